@@ -1,0 +1,42 @@
+type Final = "none" | "rieul" | "other";
+
+// How each digit ends when it is read aloud: 영 일 이 삼 사 오 육 칠 팔 구.
+const DIGIT_FINAL: readonly Final[] = [
+  "other",
+  "rieul",
+  "none",
+  "other",
+  "none",
+  "none",
+  "other",
+  "rieul",
+  "rieul",
+  "none",
+];
+
+function finalOf(word: string): Final {
+  const last = word.at(-1) ?? "";
+  if (last >= "가" && last <= "힣") {
+    const index = (last.charCodeAt(0) - 0xac00) % 28;
+    return index === 0 ? "none" : index === 8 ? "rieul" : "other";
+  }
+  if (/\d/.test(last)) return DIGIT_FINAL[Number(last)] ?? "none";
+  return /[lmnr]/i.test(last) ? "rieul" : "none";
+}
+
+const PAIRS = { 을: "를", 이: "가", 은: "는", 과: "와" } as const;
+export type Particle = "을" | "를" | "이" | "가" | "은" | "는" | "과" | "와" | "로" | "으로";
+
+/** The word with the fitting form of the particle: "업무를", "서울로", "부산으로". */
+export function 조사(word: unknown, particle: Particle): string {
+  const text = String(word ?? "").trim();
+  const final = finalOf(text);
+  if (particle === "로" || particle === "으로") return text + (final === "other" ? "으로" : "로");
+  for (const [closed, open] of Object.entries(PAIRS))
+    if (particle === closed || particle === open) return text + (final === "none" ? open : closed);
+  return text + particle;
+}
+
+/** An Enter that is meant: one that only ends the composition of a syllable is not. */
+export const imeEnter = (event: KeyboardEvent): boolean =>
+  event.key === "Enter" && !event.isComposing && event.keyCode !== 229;

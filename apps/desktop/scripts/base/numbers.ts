@@ -1,0 +1,20 @@
+const grouped = new Intl.NumberFormat("ko-KR", { maximumFractionDigits: 3 });
+const EOK = 100_000_000;
+const MAN = 10_000;
+
+export const clamp = (value: number, low: number, high: number): number =>
+  Math.max(low, Math.min(high, value));
+
+export const nf = (n: number | null | undefined): string => grouped.format(n ?? 0);
+
+/** Short amount for screens: "1.5억", "1235만", "9,999". */
+export function money(won: number | null | undefined): string {
+  const n = won ?? 0;
+  if (n >= EOK) return `${(n / EOK).toFixed(1).replace(/\.0$/, "")}억`;
+  return n >= MAN ? `${Math.round(n / MAN)}만` : nf(n);
+}
+
+/** Amount for documents: "1.0억" tells that the sum is not exactly one. */
+export function won(n: number): string {
+  return n >= EOK ? `${(n / EOK).toFixed(n % EOK ? 1 : 0)}억` : `${nf(Math.round(n / MAN))}만`;
+}
