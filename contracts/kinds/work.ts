@@ -1,0 +1,152 @@
+import { z } from "zod";
+import { codec, type Entity } from "../entity";
+import { type EnumOf, ProjectStatusSchema } from "../enums";
+import { orDefault, orNull, textOrNull } from "../values";
+import { DateOnly, IsoDateTime, managed } from "../wire";
+
+export const ProjectSchema = z.strictObject({
+  id: z.string(),
+  workspaceId: z.string(),
+  title: z.string(),
+  brand: z.string(),
+  crmId: z.string().nullable(),
+  bm: z.string().nullable(),
+  channelKey: z.string().nullable(),
+  assigneeId: z.string().nullable(),
+  pmId: z.string().nullable(),
+  status: ProjectStatusSchema,
+  startOn: DateOnly.nullable(),
+  dueOn: DateOnly.nullable(),
+  note: z.string(),
+  comments: z.array(z.unknown()),
+  fromPropId: z.string().nullable(),
+  gcalId: z.string().nullable(),
+  ...managed,
+});
+
+export const projectsEntity: Entity = {
+  name: "projects",
+  model: "Project",
+  schema: ProjectSchema,
+  softDelete: true,
+  versioned: true,
+  workspaceScoped: true,
+  sortKey: "createdAt",
+};
+
+export interface ProjectComment {
+  by: string;
+  text: string;
+  at: string;
+}
+
+export interface Project {
+  id: string;
+  title: string;
+  /** Advertiser name as shown; `crm` is the record. */
+  brand: string;
+  crm: string | null;
+  bm: string | null;
+  /** Key in the fixed list of business channels, not a `channels` record. */
+  channel: string | null;
+  assignee: string | null;
+  pm: string | null;
+  status: EnumOf<"projectStatus">;
+  start: string | null;
+  due: string | null;
+  note: string;
+  comments: ProjectComment[];
+  fromProp: string | null;
+  gcalId: string | null;
+}
+
+export const projectsCodec = codec<z.infer<typeof ProjectSchema>, Project>({
+  name: "projects",
+  toLegacy: (wire) => ({
+    id: wire.id,
+    title: wire.title,
+    brand: wire.brand,
+    crm: orNull(wire.crmId),
+    bm: orNull(wire.bm),
+    channel: orNull(wire.channelKey),
+    assignee: orNull(wire.assigneeId),
+    pm: orNull(wire.pmId),
+    status: wire.status,
+    start: orNull(wire.startOn),
+    due: orNull(wire.dueOn),
+    note: wire.note,
+    comments: orDefault(wire.comments, []) as ProjectComment[],
+    fromProp: orNull(wire.fromPropId),
+    gcalId: orNull(wire.gcalId),
+  }),
+  fromLegacy: (page) => ({
+    id: page.id,
+    title: orDefault(page.title, "제목 없음"),
+    brand: orDefault(page.brand, ""),
+    crmId: textOrNull(page.crm),
+    bm: textOrNull(page.bm),
+    channelKey: textOrNull(page.channel),
+    assigneeId: textOrNull(page.assignee),
+    pmId: textOrNull(page.pm),
+    status: orDefault(page.status, "plan"),
+    startOn: textOrNull(page.start),
+    dueOn: textOrNull(page.due),
+    note: orDefault(page.note, ""),
+    comments: orDefault(page.comments, []),
+    fromPropId: textOrNull(page.fromProp),
+    gcalId: textOrNull(page.gcalId),
+    createdById: null,
+  }),
+});
+
+export const ScheduleSchema = z.strictObject({
+  id: z.string(),
+  staffId: z.string(),
+  weekday: z.number().int().min(0).max(6),
+  startHHMM: z.string(),
+  endHHMM: z.string(),
+  weekOf: DateOnly.nullable(),
+  createdAt: IsoDateTime,
+});
+
+export const schedulesEntity: Entity = {
+  name: "schedules",
+  model: "Schedule",
+  schema: ScheduleSchema,
+  softDelete: false,
+  versioned: false,
+  workspaceScoped: false,
+  sortKey: "createdAt",
+};
+
+/** One block of working hours on one weekday. */
+export interface Schedule {
+  id: string;
+  staff: string;
+  /** 0 Monday to 6 Sunday. */
+  day: number;
+  start: string;
+  end: string;
+  /** Monday of the one week it holds for; null repeats every week. */
+  week: string | null;
+}
+
+export const schedulesCodec = codec<z.infer<typeof ScheduleSchema>, Schedule>({
+  name: "schedules",
+  toLegacy: (wire) => ({
+    id: wire.id,
+    staff: wire.staffId,
+    day: wire.weekday,
+    start: wire.startHHMM,
+    end: wire.endHHMM,
+    week: orNull(wire.weekOf),
+  }),
+  fromLegacy: (page) => ({
+    id: page.id,
+    staffId: page.staff,
+    weekday: orDefault(page.day, 0),
+    startHHMM: page.start,
+    endHHMM: page.end,
+    weekOf: textOrNull(page.week),
+  }),
+});
