@@ -1,0 +1,47 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { defineConfig, type Plugin } from "vite";
+
+const FONT_DIR = join(dirname(fileURLToPath(import.meta.url)), "node_modules/pretendard/dist/web/variable");
+const FONT_SHEET = "pretendardvariable-dynamic-subset.css";
+const GLYPHS = "woff2-dynamic-subset";
+
+/** The page's font, straight from its package: /fonts/pretendard.css and the pieces that sheet names. */
+function fonts(): Plugin {
+  const types = { css: "text/css", woff2: "font/woff2" };
+  const find = (path: string) => {
+    if (path === "pretendard.css") return { type: types.css, file: join(FONT_DIR, FONT_SHEET) };
+    const piece = /^woff2-dynamic-subset\/([\w.]+\.woff2)$/.exec(path)?.[1];
+    return piece ? { type: types.woff2, file: join(FONT_DIR, GLYPHS, piece) } : undefined;
+  };
+  return {
+    name: "fonts",
+    configureServer(server) {
+      server.middlewares.use("/fonts", (request, response, next) => {
+        const found = find((request.url ?? "").replace(/^\/|\?.*$/g, ""));
+        if (!found) return next();
+        response.setHeader("Content-Type", found.type);
+        response.setHeader("Cache-Control", "max-age=86400");
+        response.end(readFileSync(found.file));
+      });
+    },
+    generateBundle() {
+      const copy = (fileName: string, file: string) =>
+        this.emitFile({ type: "asset", fileName: `fonts/${fileName}`, source: readFileSync(file) });
+      copy("pretendard.css", join(FONT_DIR, FONT_SHEET));
+      for (const piece of readdirSync(join(FONT_DIR, GLYPHS)))
+        copy(`${GLYPHS}/${piece}`, join(FONT_DIR, GLYPHS, piece));
+    },
+  };
+}
+
+export default defineConfig({
+  root: "apps/desktop",
+  publicDir: "public",
+  plugins: [fonts()],
+  // The style sheets stand in the public folder: served and copied one by one, in their order.
+  build: { outDir: "../../dist", emptyOutDir: true, target: "chrome120", chunkSizeWarningLimit: 3000 },
+  // Colleagues' tests, servers and pictures run beside this one: nothing here claims a port.
+  server: { strictPort: false, fs: { allow: ["../.."] } },
+});
