@@ -1,6 +1,6 @@
 export type { Codec, Entity, PageRecord, WireRecord } from "./entity";
 export * from "./enums";
-export { type Campaign, CampaignSchema, campaignsEntity } from "./kinds/campaigns";
+export { type Campaign, CampaignSchema, campaignsEntity, type Shipment } from "./kinds/campaigns";
 export {
   type Contract,
   ContractSchema,
@@ -9,12 +9,18 @@ export {
   contractsEntity,
   ctTemplatesEntity,
 } from "./kinds/contracts";
-export { type Brand, CrmEntrySchema, crmEntity } from "./kinds/crm";
+export { type Brand, type BrandTags, CrmEntrySchema, crmEntity } from "./kinds/crm";
 export {
+  type BlockRow,
   type Proposal,
+  type ProposalBlock,
   ProposalSchema,
   proposalsEntity,
+  type Scene,
+  type Scenes,
   type Script,
+  type ScriptBlock,
+  type ScriptHead,
   ScriptSchema,
   scriptsEntity,
 } from "./kinds/documents";
@@ -38,9 +44,11 @@ export {
   publicLinksEntity,
 } from "./kinds/guides";
 export {
+  CONTRACT_URL_RE,
   type Influencer,
   InfluencerSchema,
   influencersEntity,
+  type PayoutData,
   type PublicInfluencer,
   PublicInfluencerSchema,
   publicInfluencersEntity,

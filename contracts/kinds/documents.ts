@@ -1,0 +1,241 @@
+import { z } from "zod";
+import { codec, type Entity } from "../entity";
+import { type EnumOf, ProposalStatusSchema } from "../enums";
+import { isTrue, orDefault, orNull, textOrNull } from "../values";
+import { DateOnly, Money, managed } from "../wire";
+
+export const ProposalSchema = z.strictObject({
+  id: z.string(),
+  crmId: z.string().nullable(),
+  status: ProposalStatusSchema,
+  brand: z.string(),
+  lead: z.string(),
+  bullets: z.array(z.unknown()),
+  blocks: z.array(z.unknown()),
+  pkgOn: z.boolean(),
+  pkgDis: Money,
+  commerce: z.array(z.string()),
+  foot: z.string(),
+  spawned: z.boolean(),
+  ownerId: z.string().nullable(),
+  onDate: DateOnly.nullable(),
+  version: managed.version,
+  createdAt: managed.createdAt,
+  updatedAt: managed.updatedAt,
+  deletedAt: managed.deletedAt,
+});
+
+export const proposalsEntity: Entity = {
+  name: "proposals",
+  model: "Proposal",
+  schema: ProposalSchema,
+  softDelete: true,
+  versioned: true,
+  workspaceScoped: false,
+  sortKey: "createdAt",
+};
+
+/** A line of a block's table: label and text. */
+export interface BlockRow {
+  k: string;
+  v: string;
+}
+
+/** One content piece that a script follows. */
+export interface ScriptBlock {
+  id: string;
+  /** Key in the product master; null for a piece made by hand. */
+  preset: string | null;
+  title: string;
+  rows: BlockRow[];
+}
+
+/** One content piece as it is offered, with its price. */
+export interface ProposalBlock extends ScriptBlock {
+  /** The advertiser may drop it. */
+  optional: boolean;
+  /** Won; 0 is agreed later. */
+  price: number;
+  priceNote: string;
+  /** Image slots, the representative cut first. */
+  shots: (string | null)[];
+  links: string[];
+  note: string;
+}
+
+export interface Proposal {
+  id: string;
+  crm: string | null;
+  status: EnumOf<"proposalStatus">;
+  brand: string;
+  lead: string;
+  bullets: string[];
+  blocks: ProposalBlock[];
+  pkgOn: boolean;
+  pkgDis: number;
+  /** Keys of commerce options, in the order chosen. */
+  commerce: string[];
+  foot: string;
+  /** Its projects and tasks have been made. */
+  spawned?: boolean;
+  owner: string | null;
+  at: string | null;
+  /** These two live in the window only. */
+  updated?: string;
+  proj?: string | null;
+}
+
+export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
+  name: "proposals",
+  toLegacy: (wire) => ({
+    id: wire.id,
+    crm: orNull(wire.crmId),
+    status: wire.status,
+    brand: wire.brand,
+    lead: wire.lead,
+    bullets: orDefault(wire.bullets, []) as string[],
+    blocks: orDefault(wire.blocks, []) as ProposalBlock[],
+    pkgOn: wire.pkgOn,
+    pkgDis: wire.pkgDis,
+    commerce: orDefault(wire.commerce, []),
+    foot: wire.foot,
+    spawned: wire.spawned,
+    owner: orNull(wire.ownerId),
+    at: orNull(wire.onDate),
+  }),
+  fromLegacy: (page) => ({
+    id: page.id,
+    crmId: textOrNull(page.crm),
+    status: orDefault(page.status, "draft"),
+    brand: orDefault(page.brand, ""),
+    lead: orDefault(page.lead, ""),
+    bullets: orDefault(page.bullets, []),
+    blocks: orDefault(page.blocks, []),
+    pkgOn: isTrue(page.pkgOn),
+    pkgDis: orDefault(page.pkgDis, 0),
+    commerce: orDefault(page.commerce, []),
+    foot: orDefault(page.foot, ""),
+    spawned: isTrue(page.spawned),
+    ownerId: textOrNull(page.owner),
+    onDate: textOrNull(page.at),
+  }),
+});
+
+export const ScriptSchema = z.strictObject({
+  id: z.string(),
+  crmId: z.string().nullable(),
+  projectId: z.string().nullable().default(null),
+  inquiryId: z.string().nullable(),
+  brand: z.string(),
+  product: z.string(),
+  blocks: z.array(z.unknown()),
+  scenes: z.unknown().nullable(),
+  raw: z.string(),
+  script: z.string(),
+  usp: z.string(),
+  note: z.string(),
+  status: z.string(),
+  ownerId: z.string().nullable(),
+  onDate: DateOnly.nullable(),
+  fromPropId: z.string().nullable(),
+  version: managed.version,
+  createdAt: managed.createdAt,
+  updatedAt: managed.updatedAt,
+  deletedAt: managed.deletedAt,
+});
+
+export const scriptsEntity: Entity = {
+  name: "scripts",
+  model: "Script",
+  schema: ScriptSchema,
+  softDelete: true,
+  versioned: true,
+  workspaceScoped: false,
+  sortKey: "createdAt",
+};
+
+export interface Scene {
+  /** Situation and directions. */
+  act?: string;
+  line?: string;
+  /** Cuts to shoot. */
+  memo?: string;
+}
+
+export interface ScriptHead {
+  format?: string;
+  cast?: string;
+  intro?: string;
+  ppl?: string;
+  /** Written by hand; empty for the assembled title. */
+  title?: string;
+  /** "1" once a person has confirmed the guessed format. */
+  fmtOk?: string;
+}
+
+/** Scenes by block id, colon and index from 0. The head has a key of its own, which no scene can take. */
+export type Scenes = { [sceneKey: `${string}:${number}`]: Scene } & { __head?: ScriptHead };
+
+export interface Script {
+  id: string;
+  crm: string | null;
+  proj?: string | null;
+  inq?: string | null;
+  brand: string;
+  product: string;
+  blocks: ScriptBlock[];
+  scenes: Scenes;
+  /** The machine's draft. Advertisers never see it. */
+  raw: string;
+  /** The scenes joined to one text. */
+  script: string;
+  usp: string;
+  note: string;
+  status: string;
+  owner: string | null;
+  at: string | null;
+  /** The proposal it was copied out of, when older data was taken over. */
+  fromProp?: string | null;
+  /** Lives in the window only. */
+  updated?: string;
+}
+
+export const scriptsCodec = codec<z.infer<typeof ScriptSchema>, Script>({
+  name: "scripts",
+  toLegacy: (wire) => ({
+    id: wire.id,
+    crm: orNull(wire.crmId),
+    proj: orNull(wire.projectId),
+    inq: orNull(wire.inquiryId),
+    brand: wire.brand,
+    product: wire.product,
+    blocks: orDefault(wire.blocks, []) as ScriptBlock[],
+    scenes: orDefault(wire.scenes, {}) as Scenes,
+    raw: wire.raw,
+    script: wire.script,
+    usp: wire.usp,
+    note: wire.note,
+    status: wire.status,
+    owner: orNull(wire.ownerId),
+    at: orNull(wire.onDate),
+    fromProp: orNull(wire.fromPropId),
+  }),
+  fromLegacy: (page) => ({
+    id: page.id,
+    crmId: textOrNull(page.crm),
+    projectId: textOrNull(page.proj),
+    inquiryId: textOrNull(page.inq),
+    brand: orDefault(page.brand, ""),
+    product: orDefault(page.product, ""),
+    blocks: orDefault(page.blocks, []),
+    scenes: orDefault(page.scenes, {}),
+    raw: orDefault(page.raw, ""),
+    script: orDefault(page.script, ""),
+    usp: orDefault(page.usp, ""),
+    note: orDefault(page.note, ""),
+    status: orDefault(page.status, "draft"),
+    ownerId: textOrNull(page.owner),
+    onDate: textOrNull(page.at),
+    fromPropId: textOrNull(page.fromProp),
+  }),
+});
