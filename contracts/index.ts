@@ -17,6 +17,7 @@ export {
   ProposalSchema,
   proposalsEntity,
   type Scene,
+  type SceneKey,
   type Scenes,
   type Script,
   type ScriptBlock,

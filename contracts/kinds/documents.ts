@@ -173,8 +173,11 @@ export interface ScriptHead {
   fmtOk?: string;
 }
 
-/** Scenes by block id, colon and index from 0. The head has a key of its own, which no scene can take. */
-export type Scenes = { [sceneKey: `${string}:${number}`]: Scene } & { __head?: ScriptHead };
+/** Block id, colon and the scene's index from 0. */
+export type SceneKey = `${string}:${number}`;
+
+/** The head has a key of its own, which no scene can take. */
+export type Scenes = { [key: SceneKey]: Scene } & { __head?: ScriptHead };
 
 export interface Script {
   id: string;
