@@ -1,0 +1,40 @@
+import type { z } from "zod";
+
+/** A record as the server stores and sends it, with the server's field names. */
+export type WireRecord = Record<string, unknown>;
+
+/** A record as the page keeps it and every screen reads it. */
+export interface PageRecord {
+  id: string;
+}
+
+/** One kind of record. */
+export interface Entity {
+  name: string;
+  model: string;
+  schema: z.ZodObject;
+  /** A delete marks the record and can be undone. */
+  softDelete: boolean;
+  /** Writers name the version they last saw; a stale one is refused. */
+  versioned: boolean;
+  workspaceScoped: boolean;
+  sortKey: "createdAt" | "updatedAt" | "at";
+  /** A rule over several fields: the Korean message when the whole record breaks it. */
+  crossField?: (record: WireRecord) => string | undefined;
+}
+
+/** Translates one kind both ways. Pure: never fails, never looks anything up, never changes its argument. */
+export interface Codec {
+  name: string;
+  toLegacy(wire: WireRecord): PageRecord;
+  fromLegacy(page: PageRecord): WireRecord;
+}
+
+/** Types a codec by its own wire and page records. The registry holds them all in the loose form. */
+export function codec<Wire, Page extends PageRecord>(own: {
+  name: string;
+  toLegacy(wire: Wire): Page;
+  fromLegacy(page: Page): { [key: string]: unknown };
+}): Codec {
+  return own as unknown as Codec;
+}

@@ -1,0 +1,22 @@
+/**
+ * The conversions of the codecs. They differ on purpose: an empty text is a value to some fields and
+ * "nothing" to others.
+ */
+
+/** A non-empty text is kept; everything else is nothing. */
+export const textOrNull = (value: unknown): string | null =>
+  typeof value === "string" && value !== "" ? value : null;
+
+/** Only null and missing take the default: "", 0 and false stand. */
+export const orDefault = <T, D>(value: T, otherwise: D): NonNullable<T> | D => value ?? otherwise;
+
+/** The value, or null when it is missing. */
+export const orNull = <T>(value: T): NonNullable<T> | null => value ?? null;
+
+export const isTrue = (value: unknown): boolean => value === true;
+
+export const numberOr = <D>(value: unknown, otherwise: D): number | D =>
+  typeof value === "number" ? value : otherwise;
+
+export const listOr = <T, D>(value: T, otherwise: D): Extract<T, readonly unknown[]> | D =>
+  Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : otherwise;
