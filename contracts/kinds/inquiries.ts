@@ -1,0 +1,349 @@
+import { z } from "zod";
+import { codec, type Entity } from "../entity";
+import {
+  BizStateSchema,
+  type EnumOf,
+  InquiryFileStateSchema,
+  InquiryModeSchema,
+  InquiryStatusSchema,
+  ScriptStateSchema,
+} from "../enums";
+import { newId } from "../ids";
+import { isTrue, listOr, orDefault, orNull, textOrNull } from "../values";
+import { DateOnly, IsoDateTime, Money } from "../wire";
+
+export const InquiryAttachmentSchema = z.strictObject({
+  id: z.string(),
+  name: z.string(),
+  kind: z.string(),
+  state: InquiryFileStateSchema,
+  objectId: z.string().nullable(),
+  failureCode: z.string().nullable(),
+  failureReason: z.string().nullable(),
+  createdAt: IsoDateTime,
+  legacyPath: z.string().nullable(),
+});
+
+export const InquirySchema = z.strictObject({
+  id: z.string(),
+  status: InquiryStatusSchema,
+  brand: z.string(),
+  contact: z.string(),
+  email: z.string(),
+  phone: z.string(),
+  signEmail: z.string(),
+  taxEmail: z.string(),
+  channels: z.array(z.unknown()),
+  dealType: z.string(),
+  product: z.string(),
+  price: Money.nullable(),
+  link: z.string(),
+  usp: z.string(),
+  wantDate: DateOnly.nullable(),
+  dateTbd: z.string(),
+  format: z.string().nullable(),
+  reuse: z.string().nullable(),
+  reuseScope: z.array(z.unknown()),
+  model: z.string().nullable(),
+  caution: z.string(),
+  note: z.string(),
+  at: IsoDateTime,
+  needsReview: z.boolean(),
+  source: z.string(),
+  via: z.string().nullable(),
+  mode: InquiryModeSchema.nullable(),
+  endDate: DateOnly.nullable(),
+  maxCreators: z.number().int().min(0).nullable(),
+  seedBudget: z.number().int().min(0).nullable(),
+  seedTier: z.string().nullable(),
+  seedCat: z.string().nullable(),
+  needShip: z.boolean(),
+  bizInfo: z.unknown().nullable(),
+  bizInfoFrom: z.string().nullable(),
+  bizState: BizStateSchema.nullable(),
+  bizInfoError: z.string().nullable(),
+  script: z.string().nullable(),
+  scriptFormat: z.string().nullable(),
+  scriptState: ScriptStateSchema.nullable(),
+  scriptError: z.string().nullable(),
+  marketing: z.unknown().nullable(),
+  marketingError: z.string().nullable(),
+  noriveId: z.string().nullable(),
+  noriveAt: IsoDateTime.nullable(),
+  noriveError: z.string().nullable(),
+  seeding: z.unknown().nullable().default(null),
+  crmId: z.string().nullable(),
+  scriptId: z.string().nullable(),
+  attachments: z.array(InquiryAttachmentSchema),
+  version: z.number().int(),
+  createdAt: IsoDateTime,
+  updatedAt: IsoDateTime,
+  deletedAt: IsoDateTime.nullable(),
+  deletedById: z.string().nullable(),
+});
+
+export const inquiriesEntity: Entity = {
+  name: "inquiries",
+  model: "Inquiry",
+  schema: InquirySchema,
+  softDelete: true,
+  versioned: true,
+  workspaceScoped: false,
+  sortKey: "at",
+};
+
+export interface InquiryFile {
+  name: string;
+  path: string;
+  kind: string;
+}
+
+export interface InquiryUploadFail {
+  name: string;
+  kind: string;
+  code: string;
+  reason: string;
+}
+
+/** What the server read from the business licence. */
+export interface BizInfo {
+  name?: string;
+  representative?: string;
+  bizNum?: string;
+  address?: string;
+}
+
+/** Notes for staff; never shown to the advertiser. */
+export interface MarketingNote {
+  target?: string;
+  insight?: string;
+  hook?: string;
+  caution?: string;
+  recommend?: { name: string; why: string }[];
+}
+
+export interface Inquiry {
+  id: string;
+  status: EnumOf<"inquiryStatus">;
+  brand: string;
+  contact: string;
+  email: string;
+  phone: string;
+  signEmail: string;
+  taxEmail: string;
+  channels: string[];
+  dealType: string;
+  product: string;
+  price: number;
+  link: string;
+  usp: string;
+  wantDate: string;
+  /** Filled when the upload day is still open. */
+  dateTbd: string;
+  format: string | null;
+  reuse: string | null;
+  reuseScope: string[];
+  model: string | null;
+  caution: string;
+  note: string;
+  files: InquiryFile[];
+  uploadFails: InquiryUploadFail[];
+  at: string;
+  needsReview: boolean;
+  source: string;
+  via: string | null;
+  mode: EnumOf<"inquiryMode">;
+  endDate: string;
+  maxCreators: number;
+  seedBudget: number;
+  seedTier: string | null;
+  seedCat: string | null;
+  needShip: boolean;
+  bizInfo: BizInfo | null;
+  bizInfoFrom: string | null;
+  /** Open text: a reading under way may carry a word of its own. */
+  bizState: string | null;
+  bizInfoError: string | null;
+  /** Draft written by the server, not a link. */
+  script: string | null;
+  scriptFormat: string | null;
+  scriptState: EnumOf<"scriptState"> | null;
+  scriptError: string | null;
+  marketing: MarketingNote | null;
+  marketingError: string | null;
+  noriveId: string | null;
+  noriveAt: string | null;
+  noriveError: string | null;
+  /** Sent back only when the record has the key. */
+  seeding?: unknown;
+  crmId: string | null;
+  scriptId: string | null;
+}
+
+type Attachment = z.infer<typeof InquiryAttachmentSchema>;
+
+const finiteOr = <D>(value: unknown, otherwise: D): number | D =>
+  typeof value === "number" && Number.isFinite(value) ? value : otherwise;
+
+const fieldsOf = (entry: unknown): Record<string, unknown> =>
+  typeof entry === "object" && entry !== null ? { ...entry } : {};
+
+const attachmentsIn = (list: unknown, state: Attachment["state"]): Partial<Attachment>[] =>
+  listOr(list as unknown[], [])
+    .map(fieldsOf)
+    .filter((entry) => entry.state === state);
+
+const attachmentsToLegacyFiles = (list: unknown): InquiryFile[] =>
+  attachmentsIn(list, "uploaded").map(({ name, legacyPath, kind }) => ({
+    name: orDefault(name, ""),
+    path: orDefault(legacyPath, ""),
+    kind: orDefault(kind, ""),
+  }));
+
+const attachmentsToLegacyUploadFails = (list: unknown): InquiryUploadFail[] =>
+  attachmentsIn(list, "failed").map(({ name, kind, failureCode, failureReason }) => ({
+    name: orDefault(name, ""),
+    kind: orDefault(kind, ""),
+    code: orDefault(failureCode, ""),
+    reason: orDefault(failureReason, ""),
+  }));
+
+/** The page keeps no identities of attachments: each conversion names them anew. */
+function legacyFileToAttachment(entry: unknown, createdAt: string, state: Attachment["state"]) {
+  const { name, kind, code, reason, path } = fieldsOf(entry);
+  const failed = state === "failed";
+  return {
+    id: newId(),
+    name: orDefault(name, ""),
+    kind: orDefault(kind, ""),
+    state,
+    objectId: null,
+    failureCode: failed ? textOrNull(code) : null,
+    failureReason: failed ? textOrNull(reason) : null,
+    createdAt,
+    legacyPath: failed ? null : textOrNull(path),
+  };
+}
+
+function attachmentsOf({ files, uploadFails, at }: Inquiry) {
+  const submitted = textOrNull(at) ?? new Date().toISOString();
+  return [
+    ...listOr(files, []).map((entry) => legacyFileToAttachment(entry, submitted, "uploaded")),
+    ...listOr(uploadFails, []).map((entry) => legacyFileToAttachment(entry, submitted, "failed")),
+  ];
+}
+
+/** Older records hold a yes or no. */
+function dateTbdText(value: unknown): string {
+  if (typeof value === "string") return value;
+  return value === true ? "true" : "";
+}
+
+export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
+  name: "inquiries",
+  toLegacy: (wire) => ({
+    id: wire.id,
+    status: wire.status,
+    brand: wire.brand,
+    contact: wire.contact,
+    email: wire.email,
+    phone: wire.phone,
+    signEmail: wire.signEmail,
+    taxEmail: wire.taxEmail,
+    channels: orDefault(wire.channels, []) as string[],
+    dealType: wire.dealType,
+    product: wire.product,
+    price: orDefault(wire.price, 0),
+    link: wire.link,
+    usp: wire.usp,
+    wantDate: orDefault(wire.wantDate, ""),
+    dateTbd: orDefault(wire.dateTbd, ""),
+    format: orNull(wire.format),
+    reuse: orNull(wire.reuse),
+    reuseScope: orDefault(wire.reuseScope, []) as string[],
+    model: orNull(wire.model),
+    caution: wire.caution,
+    note: wire.note,
+    files: attachmentsToLegacyFiles(wire.attachments),
+    uploadFails: attachmentsToLegacyUploadFails(wire.attachments),
+    at: wire.at,
+    needsReview: wire.needsReview,
+    source: wire.source,
+    via: orNull(wire.via),
+    mode: orDefault(wire.mode, "ppl"),
+    endDate: orDefault(wire.endDate, ""),
+    maxCreators: orDefault(wire.maxCreators, 0),
+    seedBudget: orDefault(wire.seedBudget, 0),
+    seedTier: orNull(wire.seedTier),
+    seedCat: orNull(wire.seedCat),
+    needShip: wire.needShip,
+    bizInfo: orNull(wire.bizInfo) as BizInfo | null,
+    bizInfoFrom: orNull(wire.bizInfoFrom),
+    bizState: orNull(wire.bizState),
+    bizInfoError: orNull(wire.bizInfoError),
+    script: orNull(wire.script),
+    scriptFormat: orNull(wire.scriptFormat),
+    scriptState: orNull(wire.scriptState),
+    scriptError: orNull(wire.scriptError),
+    marketing: orNull(wire.marketing) as MarketingNote | null,
+    marketingError: orNull(wire.marketingError),
+    noriveId: orNull(wire.noriveId),
+    noriveAt: orNull(wire.noriveAt),
+    noriveError: orNull(wire.noriveError),
+    seeding: orNull(wire.seeding),
+    crmId: orNull(wire.crmId),
+    scriptId: orNull(wire.scriptId),
+  }),
+  fromLegacy: (page) => ({
+    id: page.id,
+    status: orDefault(page.status, "new"),
+    brand: orDefault(page.brand, ""),
+    contact: orDefault(page.contact, ""),
+    email: orDefault(page.email, ""),
+    phone: orDefault(page.phone, ""),
+    signEmail: orDefault(page.signEmail, ""),
+    taxEmail: orDefault(page.taxEmail, ""),
+    channels: listOr(page.channels, []),
+    dealType: orDefault(page.dealType, ""),
+    product: orDefault(page.product, ""),
+    price: finiteOr(page.price, 0),
+    link: orDefault(page.link, ""),
+    usp: orDefault(page.usp, ""),
+    wantDate: textOrNull(page.wantDate),
+    dateTbd: dateTbdText(page.dateTbd),
+    format: textOrNull(page.format),
+    reuse: textOrNull(page.reuse),
+    reuseScope: listOr(page.reuseScope, []),
+    model: textOrNull(page.model),
+    caution: orDefault(page.caution, ""),
+    note: orDefault(page.note, ""),
+    at: page.at,
+    needsReview: isTrue(page.needsReview),
+    source: orDefault(page.source, "form"),
+    via: textOrNull(page.via),
+    mode: page.mode === "seeding" ? "seeding" : "ppl",
+    endDate: textOrNull(page.endDate),
+    maxCreators: finiteOr(page.maxCreators, null),
+    seedBudget: finiteOr(page.seedBudget, null),
+    seedTier: textOrNull(page.seedTier),
+    seedCat: textOrNull(page.seedCat),
+    needShip: isTrue(page.needShip),
+    bizInfo: orNull(page.bizInfo),
+    bizInfoFrom: textOrNull(page.bizInfoFrom),
+    bizState: textOrNull(page.bizState),
+    bizInfoError: textOrNull(page.bizInfoError),
+    script: textOrNull(page.script),
+    scriptFormat: textOrNull(page.scriptFormat),
+    scriptState: textOrNull(page.scriptState),
+    scriptError: textOrNull(page.scriptError),
+    marketing: orNull(page.marketing),
+    marketingError: textOrNull(page.marketingError),
+    noriveId: textOrNull(page.noriveId),
+    noriveAt: textOrNull(page.noriveAt),
+    noriveError: textOrNull(page.noriveError),
+    ...("seeding" in page ? { seeding: page.seeding } : {}),
+    crmId: textOrNull(page.crmId),
+    scriptId: textOrNull(page.scriptId),
+    attachments: attachmentsOf(page),
+  }),
+});

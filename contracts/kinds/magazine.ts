@@ -1,0 +1,136 @@
+import { z } from "zod";
+import { codec, type Entity } from "../entity";
+import { listOr, orDefault, orNull, textOrNull } from "../values";
+import { IsoDateTime } from "../wire";
+
+export const MagazineIssueSchema = z.strictObject({
+  id: z.string(),
+  state: z.string(),
+  publishedAt: IsoDateTime.nullable(),
+  title: z.string(),
+  sub1: z.string(),
+  sub2: z.string(),
+  series: z.string(),
+  category: z.string(),
+  ratio: z.string(),
+  orient: z.string(),
+  targets: z.array(z.string()),
+  slideSize: z.unknown().nullable(),
+  media: z.unknown().nullable(),
+  slides: z.array(z.unknown()),
+  shots: z.array(z.unknown()),
+  outro: z.unknown().nullable(),
+  items: z.array(z.unknown()),
+  deck: z.array(z.unknown()),
+  version: z.number().int(),
+  createdAt: IsoDateTime,
+  updatedAt: IsoDateTime,
+  createdById: z.string().nullable(),
+  deletedAt: IsoDateTime.nullable(),
+});
+
+export const magazineIssuesEntity: Entity = {
+  name: "magazineIssues",
+  model: "MagazineIssue",
+  schema: MagazineIssueSchema,
+  softDelete: true,
+  versioned: true,
+  workspaceScoped: false,
+  sortKey: "createdAt",
+};
+
+export interface IssueItem {
+  img: string | null;
+  logo: string | null;
+  brand: string;
+  name: string;
+  price: string;
+  desc: string;
+}
+
+/** A page of the issue. Cover and outro carry their kind alone. */
+export interface IssuePage {
+  k: string;
+  cols?: number;
+  pos?: string;
+  cap?: string;
+  q1?: string;
+  q2?: string;
+  /** Position in `shots`; -1 for the cover cut. */
+  shot?: number;
+  lay?: Record<string, unknown>;
+  fs?: number;
+  /** Positions in `items`. */
+  itemIdx?: number[];
+}
+
+export interface MagazineIssue {
+  id: string;
+  state: string;
+  publishedAt: string | null;
+  /** The publisher's name in a record made here, the publisher's id in one read from the server. */
+  by: string | null;
+  title: string;
+  sub1: string;
+  sub2: string;
+  series: string;
+  category: string;
+  ratio: string;
+  orient: string;
+  targets: string[];
+  slideSize: { w: number; h: number } | null;
+  /** Addresses of the cover's video and still, and the still's second in the video. */
+  media: { video?: string; poster?: string; posterT: number } | null;
+  slides: string[];
+  /** One address a scene; null where its upload failed. */
+  shots: (string | null)[];
+  outro: { line1: string; line2: string } | null;
+  items: IssueItem[];
+  deck: IssuePage[];
+}
+
+export const magazineIssuesCodec = codec<z.infer<typeof MagazineIssueSchema>, MagazineIssue>({
+  name: "magazineIssues",
+  toLegacy: (wire) => ({
+    id: wire.id,
+    state: wire.state,
+    publishedAt: orNull(wire.publishedAt),
+    by: orNull(wire.createdById),
+    title: wire.title,
+    sub1: wire.sub1,
+    sub2: wire.sub2,
+    series: wire.series,
+    category: wire.category,
+    ratio: wire.ratio,
+    orient: wire.orient,
+    targets: orDefault(wire.targets, []),
+    slideSize: orNull(wire.slideSize) as MagazineIssue["slideSize"],
+    media: orNull(wire.media) as MagazineIssue["media"],
+    slides: orDefault(wire.slides, []) as string[],
+    shots: orDefault(wire.shots, []) as (string | null)[],
+    outro: orNull(wire.outro) as MagazineIssue["outro"],
+    items: orDefault(wire.items, []) as IssueItem[],
+    deck: orDefault(wire.deck, []) as IssuePage[],
+  }),
+  fromLegacy: (page) => ({
+    id: page.id,
+    state: orDefault(page.state, "published"),
+    publishedAt: textOrNull(page.publishedAt),
+    createdById: null,
+    title: orDefault(page.title, ""),
+    sub1: orDefault(page.sub1, ""),
+    sub2: orDefault(page.sub2, ""),
+    series: orDefault(page.series, ""),
+    category: orDefault(page.category, ""),
+    ratio: orDefault(page.ratio, ""),
+    orient: orDefault(page.orient, ""),
+    targets: listOr(page.targets, []),
+    slideSize: orNull(page.slideSize),
+    media: orNull(page.media),
+    slides: listOr(page.slides, []),
+    shots: listOr(page.shots, []),
+    outro: orNull(page.outro),
+    items: listOr(page.items, []),
+    deck: listOr(page.deck, []),
+  }),
+});
