@@ -1,116 +1,104 @@
+export * from "./access";
+export * from "./conventions";
 export type { Codec, Entity, PageRecord, WireRecord } from "./entity";
 export * from "./enums";
-export { type Campaign, CampaignSchema, campaignsEntity, type Shipment } from "./kinds/campaigns";
+export * from "./errors";
+export * from "./ids";
+export type * from "./kinds/campaigns";
+export { CampaignSchema, campaignsEntity } from "./kinds/campaigns";
+export type * from "./kinds/contracts";
 export {
-  type Contract,
   ContractSchema,
-  type ContractTemplate,
   ContractTemplateSchema,
   contractsEntity,
   ctTemplatesEntity,
 } from "./kinds/contracts";
-export { type Brand, type BrandTags, CrmEntrySchema, crmEntity } from "./kinds/crm";
+export type * from "./kinds/crm";
+export { CrmEntrySchema, crmEntity } from "./kinds/crm";
+export type * from "./kinds/documents";
+export { ProposalSchema, proposalsEntity, ScriptSchema, scriptsEntity } from "./kinds/documents";
+export type * from "./kinds/files";
+export { FileEntrySchema, filesEntity, UploadSchema, uploadsEntity } from "./kinds/files";
+export type * from "./kinds/guides";
 export {
-  type BlockRow,
-  type Proposal,
-  type ProposalBlock,
-  ProposalSchema,
-  proposalsEntity,
-  type Scene,
-  type SceneKey,
-  type Scenes,
-  type Script,
-  type ScriptBlock,
-  type ScriptHead,
-  ScriptSchema,
-  scriptsEntity,
-} from "./kinds/documents";
-export {
-  FileEntrySchema,
-  type FileRecord,
-  filesEntity,
-  type Upload,
-  UploadSchema,
-  uploadsEntity,
-} from "./kinds/files";
-export {
-  type Channel,
   ChannelSchema,
   channelsEntity,
-  type Guide,
   GuideSchema,
+  GuideUrlSchema,
   guidesEntity,
-  type PublicLink,
+  PublicLinkPathSchema,
   PublicLinkSchema,
   publicLinksEntity,
 } from "./kinds/guides";
+export type * from "./kinds/influencers";
 export {
   CONTRACT_URL_RE,
-  type Influencer,
   InfluencerSchema,
   influencersEntity,
-  type PayoutData,
-  type PublicInfluencer,
   PublicInfluencerSchema,
   publicInfluencersEntity,
-  type Reference,
   ReferenceSchema,
   referencesEntity,
 } from "./kinds/influencers";
-export { type Inquiry, InquirySchema, inquiriesEntity } from "./kinds/inquiries";
+export type * from "./kinds/inquiries";
+export { InquiryAttachmentSchema, InquirySchema, inquiriesEntity } from "./kinds/inquiries";
+export type * from "./kinds/log";
 export {
-  type Activity,
   ActivitySchema,
   actsEntity,
-  type Notice,
+  NOTE_DESC_MAX,
+  NOTE_GO_RE,
+  NOTE_TITLE_MAX,
   NotificationSchema,
+  normalizeNoteCreate,
   notesEntity,
-  type Sketch,
   SketchSchema,
   sketchesEntity,
 } from "./kinds/log";
-export { type MagazineIssue, MagazineIssueSchema, magazineIssuesEntity } from "./kinds/magazine";
+export type * from "./kinds/magazine";
+export { MagazineIssueSchema, magazineIssuesEntity } from "./kinds/magazine";
+export type * from "./kinds/people";
 export {
-  type Leave,
   LeaveSchema,
   leavesEntity,
-  type OrgUnit,
+  OrgJobWireSchema,
   OrgUnitSchema,
   orgEntity,
-  type Presence,
   PresenceSchema,
   presenceEntity,
-  type Staff,
+  StaffPubSchema,
   StaffSchema,
   staffEntity,
 } from "./kinds/people";
+export type * from "./kinds/sending";
 export {
-  type Mail,
   MailMessageSchema,
-  type MailTemplate,
   MailTemplateSchema,
   mailsEntity,
-  type Rate,
   RateCardSchema,
   ratesEntity,
   templatesEntity,
 } from "./kinds/sending";
+export type * from "./kinds/tasks";
+export { TaskRequestSchema, TaskSchema, taskreqsEntity, tasksEntity } from "./kinds/tasks";
+export type * from "./kinds/work";
+export { ProjectSchema, projectsEntity, ScheduleSchema, schedulesEntity } from "./kinds/work";
+export * from "./mail-policy";
+export * from "./org";
+export * from "./phone";
 export {
-  type Task,
-  type TaskRequest,
-  TaskRequestSchema,
-  TaskSchema,
-  taskreqsEntity,
-  tasksEntity,
-} from "./kinds/tasks";
-export {
-  type Project,
-  ProjectSchema,
-  projectsEntity,
-  type Schedule,
-  ScheduleSchema,
-  schedulesEntity,
-} from "./kinds/work";
+  hasMenu,
+  isPM,
+  leadUp,
+  MENU_MAP,
+  POLICIES,
+  POLICY_ACTIONS,
+  POLICY_ENTITIES,
+  type Policy,
+  type Principal,
+  type Rule,
+  taskOwners,
+} from "./policy";
 export {
   businessEntities,
   CODECS,
@@ -122,6 +110,7 @@ export {
   type PageRecords,
   workEntities,
 } from "./registry";
+export * from "./sms-policy";
 export {
   DateOnly,
   deriveCreateSchema,

@@ -1,0 +1,15 @@
+/** A new record id: a UUID of version 7, so that ids sort by the time they were made. */
+export function newId(): string {
+  const time = Date.now().toString(16).padStart(12, "0");
+  return `${time.slice(0, 8)}-${time.slice(8)}-7${crypto.randomUUID().slice(15)}`;
+}
+
+export const ID_RE = /^[A-Za-z0-9_-]{1,64}$/;
+export const WORKSPACE_RE = /^[a-z0-9][a-z0-9_-]{1,39}$/;
+export const DEFAULT_WORKSPACE = "kovarin";
+export const BOARD_TOKEN_RE = /^[A-Za-z0-9_-]{6,40}$/;
+
+/** What a `kvos://` link may open: an inquiry, a task, a project, an advertiser or a file. */
+export const DEEPLINK_KINDS = ["inq", "task", "proj", "crm", "file"] as const;
+/** "task=ID"; the groups are the kind and the id. */
+export const DEEPLINK_RE = new RegExp(`^(${DEEPLINK_KINDS.join("|")})=([A-Za-z0-9_-]{1,64})$`);

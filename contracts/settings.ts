@@ -1,0 +1,7 @@
+/** Addresses and numbers of this installation. Fill them in before anything is sent to customers. */
+export const MAIL_SENDER = "marketing@kovarin.example";
+/** Gets a copy of every company mail. */
+export const MAIL_CC = "office@kovarin.example";
+export const MAIL_DOMAIN = "kovarin.example";
+/** The toll-free opt-out number: ten digits, nothing else. While it is empty no advertising SMS goes out. */
+export const SMS_UNSUB_NUMBER: string = "";
