@@ -1,0 +1,459 @@
+import type {
+  Activity,
+  Brand,
+  Campaign,
+  Contract,
+  Influencer,
+  Mail,
+  MailTemplate,
+  Presence,
+  Project,
+  Proposal,
+  Rate,
+  Script,
+  Staff,
+  Task,
+} from "../../../../contracts";
+import { addDays, nowISO, today } from "../base/dates";
+import type { Records } from "./store";
+
+/**
+ * Linked example records for working on the screens without a server. People, companies and addresses are
+ * made up; dates are relative to today.
+ */
+const day = (offset: number): string => addDays(today(), offset);
+const at = (offset: number, time = "09:00"): string => new Date(`${day(offset)}T${time}:00`).toISOString();
+const [HARIN, DOYUN, IAN] = ["100001", "100002", "100003"] as const;
+
+const person = (id: string, name: string, role: string, dept: string, color: string): Staff => ({
+  id,
+  name,
+  role,
+  dept,
+  color,
+  perm: id === HARIN ? "pm" : "member",
+  workEmail: `${id}@example.com`,
+  googleEmail: null,
+  menus: null,
+  menusFull: false,
+  folders: null,
+  emp: "full",
+  pub: null,
+  photo: "",
+  joinDate: "2024-03-04",
+  leaveAdj: 0,
+});
+
+const staff: Staff[] = [
+  person(HARIN, "윤하린", "대표", "경영", "#8e4ec6"),
+  person(DOYUN, "도윤", "매니저", "영업", "#0c7d70"),
+  person(IAN, "서이안", "매니저", "제작", "#b8470a"),
+];
+
+const present = (id: string, state: Presence["state"]): Presence => ({
+  id,
+  state,
+  at: nowISO(),
+  day: today(),
+  inAt: nowISO(),
+  outAt: null,
+  log: [{ at: nowISO(), state }],
+});
+
+const BRANDS: readonly [brand: string, stage: Brand["stage"], budget: number, contact: string][] = [
+  ["보람상점", "live", 52_000_000, "정보람"],
+  ["다솜하우스", "nego", 31_000_000, "이다솜"],
+  ["늘봄식탁", "new", 0, "최늘봄"],
+  ["하루공방", "contacted", 0, "오하루"],
+  ["온결치과", "new", 12_000_000, "한온결"],
+  ["소담제과", "lost", 0, "임소담"],
+];
+
+const crm: Brand[] = BRANDS.map(([brand, stage, budget, contact], i) => ({
+  id: `dev-c${i}`,
+  brand,
+  kind: i < 2 ? "client" : "lead",
+  stage,
+  contact,
+  email: `hello${i}@example.com`,
+  phone: `010-0000-000${i}`,
+  instagram: "",
+  site: "",
+  tier: "key",
+  budget,
+  memo: "",
+  owner: i % 2 ? DOYUN : HARIN,
+  hue: (i * 57) % 360,
+  at: day(-30 + 4 * i),
+  tags: { industry: [], target: [], channel: [], scale: [] },
+  bizName: "",
+  bizAddr: "",
+  bizNum: "",
+  bizCeo: "",
+  bizFrom: "",
+  bizOk: false,
+}));
+
+const project = (own: Partial<Project> & Pick<Project, "id" | "title" | "brand" | "crm">): Project => ({
+  bm: null,
+  channel: null,
+  assignee: null,
+  pm: HARIN,
+  status: "plan",
+  start: null,
+  due: null,
+  note: "",
+  comments: [],
+  fromProp: null,
+  gcalId: null,
+  ...own,
+});
+
+const task = (own: Partial<Task> & Pick<Task, "id" | "text" | "owner" | "created">): Task => ({
+  owners: [own.owner],
+  by: HARIN,
+  done: null,
+  prog: 0,
+  earlyDays: null,
+  shared: true,
+  private: false,
+  start: null,
+  due: null,
+  dueSetAt: at(-4),
+  pushes: 0,
+  pushDays: 0,
+  time: null,
+  kind: null,
+  prio: "normal",
+  memo: "",
+  subs: [],
+  minutes: null,
+  rx: null,
+  ry: null,
+  proj: null,
+  crm: null,
+  fromReq: null,
+  gcalId: null,
+  source: null,
+  mailTemplate: null,
+  ...own,
+});
+
+const rate = (id: string, group: string, item: string, spec: string, price: number, ord: number): Rate => ({
+  id,
+  group,
+  item,
+  spec,
+  price,
+  note: "",
+  bm: "",
+  kind: "",
+  parent: null,
+  ord,
+});
+
+const performer = (
+  index: number,
+  name: string,
+  instagram: string,
+  followers: string,
+  price: string,
+  own: Partial<Influencer> = {},
+): Influencer => ({
+  id: `dev-i${index}`,
+  manager: index % 2 ? DOYUN : HARIN,
+  gender: index % 3 ? "여" : "남",
+  name,
+  instagram,
+  followers,
+  price,
+  phone: "",
+  address: "",
+  contacted: index % 2 === 0,
+  contactedAt: "",
+  progress: "",
+  mailing: true,
+  note: "",
+  added: day(-40 + index),
+  ...own,
+});
+
+const payout = (own: Partial<Influencer>): Partial<Influencer> => ({
+  rrnMask: "900101-1******",
+  bankMask: "***-***-1234",
+  bankName: "가온은행",
+  payeeType: "person",
+  bizNum: "",
+  bizName: "",
+  proposalOk: true,
+  contractUrl: "",
+  payoutDoneAt: null,
+  payoutDoneFor: null,
+  ...own,
+});
+
+const influencers: Influencer[] = [
+  performer(1, "홍하루", "hong.daily", "12.4만", "150만", {
+    ...payout({ payoutAt: at(-3, "11:20"), payoutDoneAt: at(-1), payoutDoneFor: at(-3, "11:20") }),
+    contractUrl: "https://example.com/contract/1",
+  }),
+  performer(2, "김새봄", "saebom", "3.1만", "", {
+    ...payout({ payeeType: "business", bizNum: "000-00-00000", bizName: "새봄스튜디오", rrnMask: "" }),
+    payoutAt: new Date(Date.now() - 7_200_000).toISOString(),
+  }),
+  performer(3, "박노을", "noeul.film", "132만", "900만", payout({ payoutAt: at(-26), proposalOk: false })),
+  performer(4, "이든솔", "deunsol", "4,200", ""),
+  performer(5, "최바다", "bada.trip", "58만", "420만"),
+  performer(6, "정아람", "aram.cook", "9,800", "40만"),
+  performer(7, "한솔비", "solbi.home", "21.7만", "180만"),
+  performer(8, "오가람", "garam.run", "7.5만", ""),
+  performer(9, "서다온", "daon.beauty", "84만", "650만"),
+  performer(10, "문초롱", "chorong", "1.6만", "60만"),
+];
+
+const proposal: Proposal = {
+  id: "dev-pr1",
+  crm: "dev-c0",
+  status: "won",
+  brand: "보람상점",
+  lead: "보람상점의 여름 신제품을 자연스럽게 보여주는 제안입니다.",
+  bullets: ["출연자가 직접 쓰는 장면", "본편과 짧은 영상 함께"],
+  blocks: [],
+  pkgOn: false,
+  pkgDis: 0,
+  commerce: [],
+  foot: "",
+  spawned: true,
+  owner: DOYUN,
+  at: day(-20),
+};
+
+const script: Script = {
+  id: "dev-s1",
+  crm: "dev-c0",
+  proj: "dev-p1",
+  brand: "보람상점",
+  product: "여름 파우치",
+  blocks: [
+    {
+      id: "dev-b1",
+      preset: "pocketlook",
+      title: "포켓룩",
+      rows: [
+        { k: "제품", v: "여름 파우치" },
+        { k: "콘텐츠 구조", v: "· INTRO\n· PPL장면\n· 벤타" },
+      ],
+    },
+  ],
+  scenes: {
+    "dev-b1:0": { line: "오늘 가방 안에 뭐 들었어요?" },
+    "dev-b1:1": { line: "요즘 매일 들고 다니는 파우치예요." },
+    "dev-b1:2": { line: "다음 주에도 만나요!" },
+    __head: {
+      format: "여름 파우치",
+      cast: "홍하루",
+      intro: "길에서 만난 사람의 가방을 열어 봅니다.",
+      ppl: "가방에서 파우치를 꺼내는 장면",
+    },
+  } as Script["scenes"],
+  raw: "",
+  script: "",
+  usp: "가볍고 물에 젖지 않는다",
+  note: "",
+  status: "draft",
+  owner: IAN,
+  at: day(-9),
+};
+
+const contract: Contract = {
+  id: "dev-ct1",
+  crm: "dev-c0",
+  proj: "dev-p1",
+  status: "draft",
+  tpl: null,
+  prop: "dev-pr1",
+  company: "보람상점 주식회사",
+  address: "서울시 예시구 보기로 1",
+  bizNum: "000-00-00001",
+  ceo: "정보람",
+  bizFrom: "hand",
+  program: "포켓룩 메인 콘텐츠",
+  amount: 4_000_000,
+  product: "여름 파우치",
+  usp: "가볍고 물에 젖지 않는다",
+  channels: "벤타 뷰티",
+  guide: "",
+  shootDate: day(-2),
+  signDate: day(-8),
+  len: "30초 내외",
+  fmt: "숏폼 세로형",
+  revisions: 2,
+  keepMonths: 6,
+  termMonths: 6,
+  by: HARIN,
+  at: day(-8),
+};
+
+const round = (own: Partial<Campaign> & Pick<Campaign, "id" | "round">): Campaign => ({
+  crm: "dev-c0",
+  proj: "dev-p1",
+  channel: "벤타 뷰티",
+  brand: "보람상점",
+  product: "여름 파우치",
+  planSent: "",
+  upload: "",
+  status: "ready",
+  gotProduct: false,
+  gotAt: "",
+  note: "",
+  shareProp: false,
+  shareScript: false,
+  prop: null,
+  script: null,
+  at: day(-3),
+  by: HARIN,
+  ...own,
+});
+
+const mail: Mail = {
+  id: "dev-m1",
+  to: "hello0@example.com",
+  brand: "보람상점",
+  subject: "보람상점 여름 캠페인 제안드립니다",
+  body: "안녕하세요. 지난번 말씀 나눈 여름 캠페인 제안서를 보내드립니다.",
+  at: at(-7, "10:12"),
+  sender: "윤하린",
+  cc: "",
+  template: "t-cold",
+  followUpAt: null,
+  att: ["회사소개서"],
+  by: HARIN,
+};
+
+const template = (id: string, name: string, when: string, prices: boolean, body: string): MailTemplate => ({
+  id,
+  name,
+  when,
+  subject: `{{brand}} ${name}`,
+  body: `${body}\n\n{{programs}}\n\n{{signature}}`,
+  prices,
+  followUpDays: 3,
+  att: [],
+});
+
+const call: Activity = {
+  id: "dev-a1",
+  at: at(-2, "14:00"),
+  type: "call",
+  by: DOYUN,
+  crm: "dev-c0",
+  proj: null,
+  title: "전화 통화",
+  desc: "촬영 일정 협의",
+};
+
+export const exampleRecords = (): Partial<Records> => ({
+  staff,
+  presence: [present(HARIN, "in"), present(DOYUN, "field")],
+  crm,
+  projects: [
+    project({
+      id: "dev-p1",
+      title: "보람상점 8월 캠페인",
+      brand: "보람상점",
+      crm: "dev-c0",
+      assignee: DOYUN,
+      start: day(-10),
+      due: day(12),
+    }),
+    project({
+      id: "dev-p2",
+      title: "다솜하우스 브랜드 영상",
+      brand: "다솜하우스",
+      crm: "dev-c1",
+      assignee: IAN,
+      start: day(-3),
+      due: day(21),
+    }),
+  ],
+  tasks: [
+    task({
+      id: "dev-t1",
+      text: "릴스 3편 1차 편집본 넘기기",
+      owner: DOYUN,
+      created: day(-4),
+      start: day(-1),
+      due: day(1),
+      prog: 60,
+      prio: "high",
+      proj: "dev-p1",
+    }),
+    task({
+      id: "dev-t2",
+      text: "다솜하우스 제안서 금액 다시 맞추기",
+      owner: HARIN,
+      created: day(-2),
+      start: day(0),
+      due: day(3),
+      prog: 20,
+      proj: "dev-p2",
+    }),
+    task({
+      id: "dev-t3",
+      text: "매거진 9호 표지 후보 세 장 고르기",
+      owner: IAN,
+      created: day(-6),
+      start: day(-3),
+      due: day(-1),
+      prog: 80,
+    }),
+  ],
+  mails: [mail],
+  acts: [call],
+  rates: [
+    rate("dev-r1", "광고 기본", "자율 선정형", "인플루언서 3인", 4_000_000, 0),
+    rate("dev-r2", "광고 기본", "단독 콘텐츠 1편", "벤타 오피셜", 3_000_000, 1),
+    rate("dev-r3", "영상", "릴스 제작", "30초 1편", 1_500_000, 2),
+  ],
+  channels: (
+    [
+      ["벤타 오피셜", "youtube"],
+      ["벤타 뷰티", "youtube"],
+      ["모렌토 코리아", "tiktok"],
+      ["V·MAGAZINE", "instagram"],
+    ] as const
+  ).map(([name, plat], i) => ({
+    id: `dev-ch${i}`,
+    name,
+    plat,
+    url: "",
+    group: "",
+    kind: "own",
+    crm: null,
+  })),
+  influencers,
+  proposals: [proposal],
+  scripts: [script],
+  contracts: [contract],
+  campaigns: [
+    round({ id: "dev-k2", round: "2차" }),
+    round({
+      id: "dev-k1",
+      round: "1차",
+      cast: "dev-i1",
+      planSent: day(-14),
+      upload: day(6),
+      status: "shoot",
+      gotProduct: true,
+      gotAt: day(-10),
+      shareProp: true,
+      prop: "dev-pr1",
+      script: "dev-s1",
+      at: day(-16),
+    }),
+  ],
+  templates: [
+    template("t-cold", "첫 제안", "답변 이력이 없는 곳", false, "안녕하세요, {{brand}} 담당자님."),
+    template("t-warm", "후속 제안", "대화가 오간 곳", true, "말씀 나눈 내용으로 제안드립니다."),
+  ],
+});
