@@ -1,0 +1,55 @@
+import { $ } from "../base/dom";
+import { onEscape } from "./escape";
+
+const LOOK_MS = 5000;
+const LONGEST_MS = 60_000;
+
+const overlay = (): HTMLElement | null => $("#busy");
+const showing = (): boolean => overlay()?.hidden === false;
+
+function show(shown: boolean): void {
+  const element = overlay();
+  if (element) element.hidden = !shown;
+}
+
+function write(id: string, text: string): void {
+  const element = $(id);
+  if (element) element.textContent = text;
+}
+
+function fillBar(percent: number | null): void {
+  $("#busy-bar")?.classList.toggle("flow", percent === null);
+  const bar = $("#busy-fill");
+  if (bar) bar.style.width = `${percent ?? 0}%`;
+}
+
+/** The cover for work that takes seconds. */
+export const busy = {
+  on(title = "", sub = ""): void {
+    write("#busy-t", title || "처리 중…");
+    write("#busy-s", sub);
+    fillBar(null);
+    show(true);
+  },
+  step(sub?: string | null, done = 0, total = 0): void {
+    if (!showing()) return;
+    if (sub) write("#busy-s", sub);
+    if (total > 0) fillBar(Math.round((done / total) * 100));
+  },
+  off(): void {
+    show(false);
+  },
+};
+
+onEscape(busy.off);
+
+// Work that never reports its end must not lock the window for good.
+let since = 0;
+setInterval(() => {
+  if (!showing()) since = 0;
+  else if (!since) since = Date.now();
+  else if (Date.now() - since > LONGEST_MS) {
+    busy.off();
+    since = 0;
+  }
+}, LOOK_MS);

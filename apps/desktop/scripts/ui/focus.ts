@@ -1,0 +1,45 @@
+import { $, $$ } from "../base/dom";
+
+const REACHABLE =
+  "a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex], [contenteditable=true]";
+
+/** What Tab reaches within an element, in order. */
+export const reachable = (root: ParentNode): HTMLElement[] =>
+  $$(REACHABLE, root).filter((element) => element.tabIndex >= 0 && element.checkVisibility?.() !== false);
+
+const holders: HTMLElement[] = [];
+
+/**
+ * Keeps Tab inside a dialog; of several open ones the newest has it. The answer lets go and puts the focus back
+ * where it was, unless it has moved on to something else meanwhile.
+ */
+export function holdFocus(box: HTMLElement): () => void {
+  const before = document.activeElement;
+  holders.push(box);
+  return () => {
+    holders.splice(holders.indexOf(box), 1);
+    const now = document.activeElement;
+    const free = !now || now === document.body || box.contains(now);
+    if (free && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+  };
+}
+
+document.addEventListener("keydown", (event) => {
+  const box = holders.at(-1);
+  if (!box || event.key !== "Tab") return;
+  const all = reachable(box);
+  const [edge, next] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]];
+  const now = document.activeElement;
+  const leaves = now === edge || now === document.body || (now === box && event.shiftKey);
+  if (!leaves) return;
+  event.preventDefault();
+  next?.focus();
+});
+
+/** Tells assistive software that this is a dialog, and its name from the title it shows. */
+export function nameDialog(box: HTMLElement, role: "dialog" | "alertdialog" = "dialog"): void {
+  box.tabIndex = -1;
+  box.setAttribute("role", role);
+  box.setAttribute("aria-modal", "true");
+  box.setAttribute("aria-label", $(".mdl-t", box)?.textContent?.trim() ?? "");
+}

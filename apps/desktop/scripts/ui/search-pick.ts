@@ -1,0 +1,99 @@
+import { $, $$, fill } from "../base/dom";
+import { html, type Markup, nothing } from "../base/html";
+import { imeEnter } from "../base/korean";
+import { clamp } from "../base/numbers";
+import { askLayer } from "./ask";
+import { searchFor, searchKey } from "./search-key";
+
+export interface Entry<T> {
+  value: T;
+  label: string;
+  /** A second, quieter line; searched too. */
+  note?: string;
+  /** Drawn before the label: an avatar, a mark. */
+  lead?: Markup;
+  /** Further words that find the entry. */
+  words?: string;
+}
+
+const SLICE = 80;
+
+/** Finds one of many by typing; thousands are fine. Nothing when cancelled. */
+export function searchPick<T>(
+  title: string,
+  entries: readonly Entry<T>[],
+  options: { desc?: string; ph?: string; empty?: string } = {},
+): Promise<T | null> {
+  const { desc, ph = "찾기", empty = "맞는 것이 없어요" } = options;
+  const keys = entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`));
+  const content = html`<h2 class="mdl-t">${title}</h2>${desc && html`<p class="mdl-s">${desc}</p>`}
+    <input class="field" placeholder="${ph}" aria-label="${title}" role="combobox" aria-expanded="true" aria-controls="find-list" autocomplete="off" spellcheck="false">
+    <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>
+    <div class="mdl-f"><button type="button" class="btn quiet" data-no>취소</button></div>`;
+
+  return askLayer<T>(content, (box, close) => {
+    const input = $<HTMLInputElement>(".field", box);
+    const list = $(".find-l", box);
+    if (!input || !list) return;
+    let found: number[] = [];
+    let shown = 0;
+    let active = 0;
+
+    const row = (index: number, at: number): Markup => {
+      const entry = entries[index];
+      if (!entry) return nothing;
+      return html`<div class="it" id="find-${at}" role="option" data-at="${at}">${entry.lead}
+        <span class="grow"><span class="it-t">${entry.label}</span>${entry.note && html`<span class="it-s">${entry.note}</span>`}</span></div>`;
+    };
+    const more = (): void => {
+      const next = found.slice(shown, shown + SLICE).map((index, at) => row(index, shown + at));
+      list.insertAdjacentHTML("beforeend", html`${next}`.text);
+      shown += next.length;
+    };
+    const mark = (at: number): void => {
+      active = clamp(at, 0, Math.max(0, found.length - 1));
+      if (active >= shown) more();
+      for (const option of $$(".it", list)) {
+        const on = option.dataset.at === String(active);
+        option.classList.toggle("on", on);
+        option.setAttribute("aria-selected", String(on));
+        if (on) option.scrollIntoView({ block: "nearest" });
+      }
+      input.setAttribute("aria-activedescendant", found.length ? `find-${active}` : "");
+    };
+    const search = (): void => {
+      const fits = searchFor(input.value);
+      found = keys.flatMap((key, index) => (fits(key) ? [index] : []));
+      shown = 0;
+      fill(list, found.length ? nothing : html`<p class="empty">${empty}</p>`);
+      more();
+      mark(0);
+    };
+    const pick = (at: number): void => {
+      const entry = entries[found[at] ?? -1];
+      if (entry) close(entry.value);
+    };
+
+    input.addEventListener("input", search);
+    input.addEventListener("keydown", (event) => {
+      const by = { ArrowDown: 1, ArrowUp: -1, PageDown: 8, PageUp: -8 }[event.key];
+      if (by && !event.isComposing) {
+        event.preventDefault();
+        mark(active + by);
+      } else if (imeEnter(event)) {
+        event.preventDefault();
+        pick(active);
+      }
+    });
+    list.addEventListener("scroll", () => {
+      if (list.scrollTop + list.clientHeight > list.scrollHeight - 200) more();
+    });
+    list.addEventListener("click", (event) => {
+      const option = (event.target as Element).closest<HTMLElement>(".it");
+      if (option) pick(Number(option.dataset.at));
+    });
+    $("[data-no]", box)?.addEventListener("click", () => close(null));
+    search();
+    setTimeout(() => input.focus(), 60);
+  });
+}

@@ -1,0 +1,55 @@
+import { $, $$ } from "../base/dom";
+import { html, type Markup } from "../base/html";
+
+export interface Segment {
+  /** Key. */
+  k: string;
+  /** Label. */
+  n: string;
+}
+
+/** A strip of buttons of which one is on. */
+export const seg = (id: string, items: readonly Segment[], current: string): Markup => html`
+  <div class="seg" id="${id}" role="group"><span class="seg-th"></span>${items.map(
+    ({ k, n }) =>
+      html`<button type="button" class="seg-b ${k === current && "on"}" data-k="${k}" aria-pressed="${String(k === current)}">${n}</button>`,
+  )}</div>`;
+
+// Where each thumb last stood: a choice usually redraws the screen, and the new thumb slides on from there.
+const places = new Map<string, { left: number; width: number }>();
+
+export function wireSeg(id: string, onPick: (key: string) => void): void {
+  const control = document.getElementById(id);
+  const thumb = control && $(".seg-th", control);
+  if (!control || !thumb) return;
+
+  const stand = ({ left, width }: { left: number; width: number }): void => {
+    thumb.style.width = `${width}px`;
+    thumb.style.transform = `translateX(${left}px)`;
+  };
+  const place = (): void => {
+    const active = $(".seg-b.on", control);
+    if (!active?.offsetWidth) return;
+    const to = { left: active.offsetLeft, width: active.offsetWidth };
+    if (!thumb.style.width) {
+      thumb.style.transition = "none";
+      stand(places.get(id) ?? to);
+      thumb.getBoundingClientRect();
+      thumb.style.transition = "";
+    }
+    stand(to);
+    places.set(id, to);
+  };
+  // Reports once at the start, then whenever fonts, window or a fold change the size; ends with the control.
+  new ResizeObserver(place).observe(control);
+
+  for (const button of $$(".seg-b", control))
+    button.addEventListener("click", () => {
+      for (const other of $$(".seg-b", control)) {
+        other.classList.toggle("on", other === button);
+        other.setAttribute("aria-pressed", String(other === button));
+      }
+      onPick(button.dataset.k ?? "");
+      place();
+    });
+}

@@ -1,0 +1,94 @@
+import { $, fill, reduceMo } from "../base/dom";
+import type { Markup } from "../base/html";
+import { escapeTaken, onEscape } from "./escape";
+import { holdFocus, nameDialog } from "./focus";
+
+/** The page's one sheet. Opening it again replaces its content whole. */
+const SINK_MS = 260;
+
+const backdrop = (): HTMLElement | null => $("#modal");
+
+/** The sheet itself, to wire what was just put into it. */
+export function mdl(): HTMLElement {
+  const sheet = $("#modal-in");
+  if (!sheet) throw new Error("The page has no sheet.");
+  return sheet;
+}
+
+let closing = 0;
+let focusing = 0;
+let watcher: ResizeObserver | undefined;
+let letGo: (() => void) | undefined;
+const closeHooks: (() => void)[] = [];
+
+/** For what must not outlive the dialog it was meant for. */
+export const onCloseModal = (run: () => void): void => void closeHooks.push(run);
+
+export const modalOpen = (): boolean => {
+  const states = backdrop()?.classList;
+  return !!states?.contains("on") && !states.contains("closing");
+};
+
+function watchOverflow(sheet: HTMLElement): void {
+  // On the next frame: a class changed while sizes are being reported makes the browser complain of a loop.
+  const measure = () =>
+    requestAnimationFrame(() =>
+      sheet.classList.toggle("scrolls", sheet.scrollHeight > sheet.clientHeight + 4),
+    );
+  watcher?.disconnect();
+  measure();
+  if (typeof ResizeObserver !== "function") {
+    setTimeout(measure, 200);
+    return;
+  }
+  watcher = new ResizeObserver(measure);
+  // The sheet stops growing at its greatest height; its parts go on telling when the content changes.
+  for (const element of [sheet, ...sheet.children]) watcher.observe(element);
+}
+
+export function openModal(markup: Markup, wide = false): void {
+  const sheet = mdl();
+  clearTimeout(closing);
+  clearTimeout(focusing);
+  letGo ??= holdFocus(sheet);
+  sheet.className = wide ? "mdl wide" : "mdl";
+  fill(sheet, markup);
+  sheet.scrollTop = 0;
+  nameDialog(sheet);
+  backdrop()?.classList.remove("closing");
+  backdrop()?.classList.add("on");
+  watchOverflow(sheet);
+  focusing = window.setTimeout(() => {
+    if (escapeTaken()) return;
+    const first = $("[data-focus]", sheet);
+    if (first || !sheet.contains(document.activeElement)) (first ?? sheet).focus({ preventScroll: !first });
+  }, 80);
+}
+
+export function closeModal(): void {
+  for (const run of closeHooks) run();
+  const states = backdrop()?.classList;
+  const sinks = modalOpen() && !reduceMo;
+  clearTimeout(closing);
+  clearTimeout(focusing);
+  letGo?.();
+  letGo = undefined;
+  if (!sinks) {
+    states?.remove("on", "closing");
+    return;
+  }
+  states?.add("closing");
+  closing = window.setTimeout(() => states?.remove("on", "closing"), SINK_MS);
+}
+
+onEscape(closeModal);
+
+// A press that began in the sheet (text marked with the mouse) and ends outside it is no wish to close.
+let pressed: EventTarget | null = null;
+document.addEventListener("pointerdown", (event) => {
+  pressed = event.target;
+});
+document.addEventListener("click", (event) => {
+  const outside = backdrop();
+  if (outside && event.target === outside && pressed === outside) closeModal();
+});
