@@ -1,0 +1,111 @@
+import { describe, expect, test } from "vitest";
+import { merge, same } from "./merge";
+
+const join = (base: object, mine: object, theirs: object) => {
+  const { record, clashes } = merge({ id: "a", ...base }, { id: "a", ...mine }, { id: "a", ...theirs });
+  const { id, ...rest } = record as unknown as Record<string, unknown>;
+  expect(id).toBe("a");
+  return { ...rest, clashes };
+};
+
+describe("joining two people's work", () => {
+  test.each([
+    ["different fields both survive", { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 2 }, { a: 2, b: 2 }, []],
+    ["the same change is no clash", { a: 1 }, { a: 2 }, { a: 2 }, { a: 2 }, []],
+    ["in the same field mine stands", { a: "" }, { a: "나" }, { a: "너" }, { a: "나" }, ["a"]],
+    ["false withdraws a consent", { ok: null }, { ok: false }, { ok: null }, { ok: false }, []],
+    [
+      "nested values by key",
+      { scenes: { x: "1", y: "1" } },
+      { scenes: { x: "2", y: "1" } },
+      { scenes: { x: "1", y: "2", z: "3" } },
+      { scenes: { x: "2", y: "2", z: "3" } },
+      [],
+    ],
+    [
+      "a checklist by its wording",
+      {
+        subs: [
+          { t: "촬영", done: false },
+          { t: "편집", done: false },
+        ],
+      },
+      {
+        subs: [
+          { t: "촬영", done: true },
+          { t: "편집", done: false },
+        ],
+      },
+      {
+        subs: [
+          { t: "촬영", done: false },
+          { t: "편집", done: true },
+          { t: "발행", done: false },
+        ],
+      },
+      {
+        subs: [
+          { t: "촬영", done: true },
+          { t: "편집", done: true },
+          { t: "발행", done: false },
+        ],
+      },
+      [],
+    ],
+    [
+      "blocks by id: one removed here, one written there, one added on each side",
+      {
+        blocks: [
+          { id: 1, n: "a" },
+          { id: 2, n: "b" },
+        ],
+      },
+      {
+        blocks: [
+          { id: 2, n: "b" },
+          { id: 3, n: "c" },
+        ],
+      },
+      {
+        blocks: [
+          { id: 1, n: "a" },
+          { id: 2, n: "B" },
+          { id: 4, n: "d" },
+        ],
+      },
+      {
+        blocks: [
+          { id: 2, n: "B" },
+          { id: 3, n: "c" },
+          { id: 4, n: "d" },
+        ],
+      },
+      [],
+    ],
+    [
+      "an order that I changed stays",
+      { blocks: [{ id: 1 }, { id: 2 }] },
+      { blocks: [{ id: 2 }, { id: 1 }] },
+      { blocks: [{ id: 1 }, { id: 2 }, { id: 3 }] },
+      { blocks: [{ id: 2 }, { id: 3 }, { id: 1 }] },
+      [],
+    ],
+    [
+      "lists without keys stand whole",
+      { l: ["a"] },
+      { l: ["a", "b"] },
+      { l: ["c"] },
+      { l: ["a", "b"] },
+      ["l"],
+    ],
+  ])("%s", (_name, base, mine, theirs, record, clashes) => {
+    expect(join(base, mine, theirs)).toEqual({ ...record, clashes });
+  });
+});
+
+test("values that look alike are not the same", () => {
+  const values = [null, false, 0, "", [], {}];
+  for (const a of values) for (const b of values) expect(same(a, b)).toBe(a === b);
+  expect(same({ a: 1, b: undefined }, { a: 1 })).toBe(true);
+  expect(same({ a: 1, b: 2 }, { b: 2, a: 1 })).toBe(true);
+});

@@ -1,0 +1,93 @@
+import type { PageRecord } from "../../../contracts/entity";
+
+type Fields = Record<string, unknown>;
+
+const isFields = (value: unknown): value is Fields =>
+  !!value && typeof value === "object" && !Array.isArray(value);
+
+/** Equal content, whatever the order of keys. A missing key equals undefined; null, false, 0 and "" all differ. */
+export function same(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (Array.isArray(a) && Array.isArray(b))
+    return a.length === b.length && a.every((item, at) => same(item, b[at]));
+  if (!isFields(a) || !isFields(b)) return false;
+  for (const key in a) if (!same(a[key], b[key])) return false;
+  for (const key in b) if (b[key] !== undefined && !(key in a)) return false;
+  return true;
+}
+
+/** What tells the items of a list apart: their id, or the wording of a checklist's item. */
+const keyOf = (item: unknown): unknown => (isFields(item) ? (item.id ?? item.t) : undefined);
+
+/** The items by their key, when each has one of its own. */
+function byKey(list: unknown): Map<unknown, unknown> | undefined {
+  if (list === undefined || list === null) return new Map();
+  if (!Array.isArray(list)) return undefined;
+  const items = new Map(list.map((item) => [keyOf(item), item]));
+  return items.size === list.length && !items.has(undefined) ? items : undefined;
+}
+
+/** Takes the order of the first list; what only the second has stands behind the same neighbour as there. */
+function joinOrder(first: readonly unknown[], second: readonly unknown[]): unknown[] {
+  const order = [...first];
+  second.forEach((key, at) => {
+    if (!order.includes(key)) order.splice(at ? order.indexOf(second[at - 1]) + 1 : 0, 0, key);
+  });
+  return order;
+}
+
+function mergeLists(base: unknown, mine: unknown, theirs: unknown, clash: () => void): unknown {
+  const [was, own, other] = [byKey(base), byKey(mine), byKey(theirs)];
+  if (!was || !own || !other) {
+    clash();
+    return mine;
+  }
+  const reordered = !same(
+    [...was.keys()].filter((key) => own.has(key)),
+    [...own.keys()].filter((key) => was.has(key)),
+  );
+  const orders = reordered ? ([own, other] as const) : ([other, own] as const);
+  return joinOrder([...orders[0].keys()], [...orders[1].keys()])
+    .map((key) => mergeValue(was.get(key), own.get(key), other.get(key), clash))
+    .filter((item) => item !== undefined);
+}
+
+function mergeValue(base: unknown, mine: unknown, theirs: unknown, clash: () => void): unknown {
+  if (same(base, mine)) return theirs;
+  if (same(base, theirs) || same(mine, theirs)) return mine;
+  if (Array.isArray(mine) && Array.isArray(theirs)) return mergeLists(base, mine, theirs, clash);
+  if (!isFields(mine) || !isFields(theirs)) {
+    clash();
+    return mine;
+  }
+  const before = isFields(base) ? base : {};
+  const merged: Fields = {};
+  for (const key of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
+    const value = mergeValue(before[key], mine[key], theirs[key], clash);
+    if (value !== undefined) merged[key] = value;
+  }
+  return merged;
+}
+
+export interface Merged {
+  record: PageRecord;
+  /** Fields that both sides changed differently. Mine stands in the record. */
+  clashes: string[];
+}
+
+/**
+ * Joins two people's work on one record. What I have not changed since `base` takes the other's value, what I
+ * changed stays; nested values are joined key by key, lists of things with an id or a wording item by item.
+ */
+export function merge(base: PageRecord | undefined, mine: PageRecord, theirs: PageRecord): Merged {
+  const clashes: string[] = [];
+  const [was, own, other] = [(base ?? {}) as Fields, mine as unknown as Fields, theirs as unknown as Fields];
+  const record: Fields = {};
+  for (const key of new Set([...Object.keys(other), ...Object.keys(own)])) {
+    const value = mergeValue(was[key], own[key], other[key], () => {
+      if (!clashes.includes(key)) clashes.push(key);
+    });
+    if (value !== undefined) record[key] = value;
+  }
+  return { record: record as unknown as PageRecord, clashes };
+}

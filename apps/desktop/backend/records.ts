@@ -1,0 +1,105 @@
+import { etagOf, LIST_MAX_LIMIT } from "../../../contracts/conventions";
+import type { WireRecord } from "../../../contracts/entity";
+import type { ApiBackend } from "./api-adapter";
+import { BACKEND_ERROR, BackendError, isNotFound } from "./errors";
+
+/** The records of the company server, one request at a time, in the server's own form. */
+export interface RecordServer {
+  /** A whole collection. */
+  listRecords(name: string): Promise<WireRecord[]>;
+  /** One record, or null when it is gone or not for this person. */
+  fetchRecord(name: string, id: string): Promise<WireRecord | null>;
+  createRecord(name: string, id: string, body: WireRecord): Promise<WireRecord>;
+  /** Names the version that the change was made on, so that a colleague's newer one is never overwritten. */
+  updateRecord(name: string, id: string, body: WireRecord, version: number | null): Promise<WireRecord>;
+  deleteRecord(name: string, id: string, version: number | null): Promise<void>;
+  /** Brings a deleted record back as it was; null when there is nothing to bring back. */
+  restoreRecord(name: string, id: string): Promise<WireRecord | null>;
+}
+
+const wireId = (name: string, record: WireRecord): unknown =>
+  name === "presence" ? record.staffId : record.id;
+
+export function recordServer(api: ApiBackend): RecordServer {
+  const path = (name: string, id: string, more = "") =>
+    api.wsPath(`/records/${name}/${encodeURIComponent(id)}${more}`);
+
+  /** A write counts only when the server shows the record: a sign-in page of a guest network also says 200. */
+  function shown(name: string, id: string, payload: unknown, operation: string): WireRecord {
+    const record = payload as WireRecord | null;
+    if (record && typeof record === "object" && wireId(name, record) === id) return record;
+    throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
+  }
+
+  const missingIsNull = (error: unknown): null => {
+    if (isNotFound(error)) return null;
+    throw error;
+  };
+
+  return {
+    async listRecords(name) {
+      const operation = `collection.read:${name}`;
+      const records: WireRecord[] = [];
+      let cursor = "";
+      do {
+        const more = cursor && `&cursor=${encodeURIComponent(cursor)}`;
+        const { payload } = await api.request(api.wsPath(`/records/${name}?limit=${LIST_MAX_LIMIT}${more}`), {
+          operation,
+        });
+        const page = payload as { items?: unknown; nextCursor?: unknown } | null;
+        if (!Array.isArray(page?.items))
+          throw new BackendError(BACKEND_ERROR.INTERNAL, {
+            message: "서버 컬렉션 응답에 items 배열이 없습니다.",
+            operation,
+            provider: "api",
+          });
+        for (const record of page.items) records.push(record);
+        cursor = typeof page.nextCursor === "string" ? page.nextCursor : "";
+      } while (cursor);
+      return records;
+    },
+
+    async fetchRecord(name, id) {
+      const operation = `collection.read:${name}/${id}`;
+      const reply = await api.request(path(name, id), { operation }).catch(missingIsNull);
+      return reply && shown(name, id, reply.payload, operation);
+    },
+
+    async createRecord(name, id, body) {
+      const operation = `collection.write:${name}`;
+      const { payload } = await api.request(api.wsPath(`/records/${name}`), {
+        method: "POST",
+        body,
+        operation,
+        // The same key each time: a create whose reply was lost is recognised, not made twice.
+        idempotencyKey: `rec:${name}:${id}`,
+      });
+      return shown(name, id, payload, operation);
+    },
+
+    async updateRecord(name, id, body, version) {
+      const operation = `collection.write:${name}`;
+      const ifMatch = version === null ? undefined : etagOf(version);
+      const { payload } = await api.request(path(name, id), { method: "PATCH", body, operation, ifMatch });
+      return shown(name, id, payload, operation);
+    },
+
+    async deleteRecord(name, id, version) {
+      const operation = `collection.write:${name}`;
+      const ifMatch = version === null ? undefined : etagOf(version);
+      const { payload, response } = await api
+        .request(path(name, id), { method: "DELETE", operation, ifMatch })
+        .catch((error) => missingIsNull(error) ?? { payload: null, response: null });
+      if (payload && !response?.headers.get("content-type")?.includes("application/json"))
+        throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
+    },
+
+    async restoreRecord(name, id) {
+      const operation = `collection.restore:${name}`;
+      const reply = await api
+        .request(path(name, id, "/restore"), { method: "POST", operation })
+        .catch(missingIsNull);
+      return reply && shown(name, id, reply.payload, operation);
+    },
+  };
+}
