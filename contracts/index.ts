@@ -99,6 +99,7 @@ export {
   type Rule,
   taskOwners,
 } from "./policy";
+export * from "./programs";
 export {
   businessEntities,
   CODECS,

@@ -5,3 +5,9 @@ export const MAIL_CC = "office@kovarin.example";
 export const MAIL_DOMAIN = "kovarin.example";
 /** The toll-free opt-out number: ten digits, nothing else. While it is empty no advertising SMS goes out. */
 export const SMS_UNSUB_NUMBER: string = "";
+/** Example videos that proposals show for a format. */
+export const EXAMPLE_VIDEOS = {
+  pocketLook: "https://www.youtube.com/shorts/vantu-pocketlook",
+  beforeAfter: "https://www.youtube.com/shorts/vantu-before-after",
+  street: "https://www.youtube.com/shorts/vantu-street-interview",
+};

@@ -1,0 +1,49 @@
+import type { BlockRow } from "../kinds/documents";
+import { PP_PRESETS } from "./catalogue";
+import { PP_BUNDLE, PP_CHAN_FORMAT } from "./groups";
+import type { Program, ProgramKey } from "./types";
+
+/** In the order in which lists show them. */
+export const PROGRAM_KEYS = Object.keys(PP_PRESETS) as ProgramKey[];
+
+/** Records may hold any key, also one that is no longer sold. */
+export function programOf(key: string | null | undefined): Program | undefined {
+  return PROGRAM_KEYS.includes(key as ProgramKey) ? PP_PRESETS[key as ProgramKey] : undefined;
+}
+
+/** By its present name, else by a former one. */
+export function programKeyByName(name: string): ProgramKey | undefined {
+  const wanted = name.trim();
+  return (
+    PROGRAM_KEYS.find((key) => PP_PRESETS[key].n === wanted) ??
+    PROGRAM_KEYS.find((key) => PP_PRESETS[key].wasNamed?.includes(wanted))
+  );
+}
+
+/** The standard format of a channel. */
+export function programKeyByChannel(channel: string): ProgramKey | undefined {
+  const wanted = channel.trim();
+  return Object.hasOwn(PP_CHAN_FORMAT, wanted) ? PP_CHAN_FORMAT[wanted] : undefined;
+}
+
+/** Programmes that proposals offer as commerce options. */
+export const COMMERCE_PROGRAMS = PROGRAM_KEYS.filter((key) => PP_PRESETS[key].commerceKey);
+
+/** A programme's detail rows in the form that proposals and scripts keep and edit. */
+export const programRows = (key: string | null | undefined): BlockRow[] =>
+  (programOf(key)?.rows ?? []).map(([k, v]) => ({ k, v }));
+
+/** Text of the first row whose label contains the word: structure, composition or commission. */
+export const rowText = (rows: readonly BlockRow[], word: "구조" | "구성" | "커미션"): string | undefined =>
+  rows.find(({ k }) => k.includes(word))?.v;
+
+/** Scene names of the structure row; nothing without such a row. */
+export const sceneNames = (rows: readonly BlockRow[]): string[] | undefined =>
+  rowText(rows, "구조")
+    ?.split("\n")
+    .map((line) => line.replace(/^[·\-\s]+/, "").trim())
+    .filter(Boolean);
+
+/** Percent off the whole sum, by the number of different products and not of pieces. */
+export const bundlePercent = (products: number): number =>
+  PP_BUNDLE.tiers.findLast(({ count }) => count <= products)?.percent ?? 0;
