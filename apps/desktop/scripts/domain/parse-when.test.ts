@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { DB, S } from "../core/store";
+import { type ParsedLine, parseWhen } from "./parse-when";
+
+const on = (day: string) => vi.useFakeTimers({ now: new Date(`${day}T10:00:00`) });
+
+beforeEach(() => {
+  S.me = "100001";
+  DB.staff = [
+    { id: "100001", name: "윤하린" },
+    { id: "100002", name: "도윤" },
+    { id: "100003", name: "서이안" },
+    { id: "100004", name: "C++(주)" },
+  ] as typeof DB.staff;
+  DB.crm = [
+    { id: "c1", brand: "보람" },
+    { id: "c2", brand: "보람상점" },
+    { id: "c3", brand: "A$&B(" },
+  ] as typeof DB.crm;
+});
+afterEach(() => vi.useRealTimers());
+
+const WEDNESDAY = "2026-08-26";
+const none = { start: null, due: null, label: "" };
+
+test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
+  [
+    WEDNESDAY,
+    "내일까지 콘티",
+    { start: WEDNESDAY, due: "2026-08-27", text: "콘티", label: "08-26 ~ 08-27 로 배치했어요" },
+  ],
+  [
+    WEDNESDAY,
+    "내일 회의",
+    {
+      start: "2026-08-27",
+      due: "2026-08-27",
+      kind: "conf",
+      text: "회의",
+      label: "D-1 · 08-27 로 배치했어요",
+    },
+  ],
+  [WEDNESDAY, "다음주 금요일 촬영", { start: "2026-09-04", due: "2026-09-04", kind: "shoot" }],
+  [WEDNESDAY, "다음 주 금요일 촬영", { due: "2026-09-04" }],
+  [WEDNESDAY, "금요일", { due: "2026-08-28", text: "금요일" }],
+  ["2026-08-29", "금요일", { due: "2026-09-04" }],
+  [WEDNESDAY, "3일간 편집", { start: WEDNESDAY, due: "2026-08-28", text: "편집" }],
+  [WEDNESDAY, "2주 뒤 정산", { due: "2026-09-09", text: "정산" }],
+  [
+    WEDNESDAY,
+    "3시 미팅",
+    { time: "15:00", due: WEDNESDAY, kind: "meet", label: "D-DAY · 08-26 15:00 로 배치했어요" },
+  ],
+  [WEDNESDAY, "오전 12시", { time: "00:00" }],
+  [WEDNESDAY, "11시 반 통화", { time: "11:30", kind: "conf", text: "통화" }],
+  [WEDNESDAY, "3시간 회의", { time: null, text: "3시간 회의" }],
+  [WEDNESDAY, "주말까지 정리", { start: WEDNESDAY, due: "2026-08-30" }],
+  ["2026-08-30", "주말까지 정리", { due: "2026-09-04" }],
+  [WEDNESDAY, "3월 5일", { due: "2027-03-05" }],
+  [WEDNESDAY, "12/25 발행", { due: "2026-12-25", text: "발행" }],
+  [WEDNESDAY, "다음 달 초", { due: "2026-09-05" }],
+  [WEDNESDAY, "다음달", { due: "2026-09-30" }],
+  [WEDNESDAY, "월말", { due: "2026-08-31" }],
+  [WEDNESDAY, "조만간 정리", { start: WEDNESDAY, due: "2026-09-02" }],
+  [
+    WEDNESDAY,
+    "내일 11시 보람상점 미팅",
+    { due: "2026-08-27", time: "11:00", kind: "meet", crm: "c2", text: "보람상점 미팅" },
+  ],
+  [
+    "2026-08-06",
+    "내일 오후 3시 보람상점 촬영 준비",
+    { due: "2026-08-07", time: "15:00", crm: "c2", text: "보람상점 촬영 준비" },
+  ],
+  [WEDNESDAY, "내일 A$&B( 제안", { crm: "c3", text: "A$&B( 제안" }],
+  // No calendar dates, and words that only look like dates or times.
+  [WEDNESDAY, "비율 13/45 확인", { ...none, text: "비율 13/45 확인" }],
+  [WEDNESDAY, "2/30 확인", none],
+  [WEDNESDAY, "2026/08/27 자료", none],
+  [WEDNESDAY, "일주일 일정 짜기", none],
+  [WEDNESDAY, "자료 보낼 곳 찾기", { ...none, text: "자료 보낼 곳 찾기" }],
+  [WEDNESDAY, "2시안 확인", { ...none, time: null, text: "2시안 확인" }],
+  [WEDNESDAY, "오늘 중요한 보고", { start: WEDNESDAY, due: WEDNESDAY, text: "중요한 보고" }],
+  [WEDNESDAY, "8월 28일 내용 정리", { due: "2026-08-28", text: "내용 정리" }],
+])("on %s: %s", (day, line, found) => {
+  on(day);
+  expect(parseWhen(line)).toMatchObject(found);
+});
+
+test.each<[string, Partial<ParsedLine>]>([
+  ["도윤님이랑 콘티", { who: "100002", whoMode: "with", text: "콘티", textNoWho: null }],
+  ["이안님에게 콘티 부탁", { who: "100003", whoMode: "ask", text: "콘티 부탁", whoRaw: "이안님에게" }],
+  ["도윤 콘티", { who: "100002", whoMode: "unsure", text: "도윤 콘티", textNoWho: "콘티" }],
+  ["윤하린 콘티", { who: null, whoMode: null, text: "윤하린 콘티" }],
+  ["도윤네 콘티", { who: null }],
+  ["C++(주) 콘티", { who: "100004", whoMode: "unsure" }],
+])("teammates: %s", (line, found) => {
+  on(WEDNESDAY);
+  expect(parseWhen(line)).toMatchObject(found);
+});
