@@ -1,0 +1,173 @@
+import { describe, expect, it } from "vitest";
+import { canCreate, canDelete, canRead, canRestore, canUpdate, canWriteMetadata } from "./access";
+import type { WireRecord } from "./entity";
+import { POLICIES, POLICY_ENTITIES, type Principal } from "./policy";
+import { ENTITIES } from "./registry";
+
+const person = (staffId: string, perm: Principal["perm"] = "member", menus: string[] | null = null) => ({
+  staffId,
+  perm,
+  menus,
+});
+const ann = person("ann");
+const ben = person("ben");
+const lead = person("lea", "lead");
+const pm = person("pia", "pm", []);
+const noMenus = person("max", "member", []);
+
+it("has a policy for every kind of record, and refuses what it does not know", () => {
+  expect([...POLICY_ENTITIES].sort()).toEqual([...ENTITIES.map(({ name }) => name), "_meta"].sort());
+  for (const name of ["nothing", "constructor", "__proto__"]) {
+    expect([canRead(pm, name), canCreate(pm, name, {}), canDelete(pm, name, {})]).toEqual([
+      false,
+      false,
+      false,
+    ]);
+    expect(canUpdate(pm, name, {}, {})).toEqual({ allowed: false, reason: "rule" });
+  }
+});
+
+describe("who sees a record", () => {
+  const secret = { private: true, ownerId: "ann", coOwnerIds: ["ben"], createdById: "lea" };
+  it.each<[string, WireRecord, Principal, boolean]>([
+    ["tasks", secret, ann, true],
+    ["tasks", secret, ben, true],
+    ["tasks", secret, lead, false],
+    ["tasks", secret, pm, false],
+    ["tasks", { ...secret, private: false }, noMenus, true],
+    ["notes", { toId: "ben", createdById: "ann" }, ben, true],
+    ["notes", { toId: "ben", createdById: "ann" }, ann, false],
+    ["notes", { toId: "ben", createdById: "ann" }, pm, false],
+    ["sketches", { createdById: "ann" }, ann, true],
+    ["sketches", { createdById: "ann" }, pm, false],
+    ["files", { pmOnly: true, createdById: "ann" }, ann, false],
+    ["files", { pmOnly: true, createdById: "ann" }, pm, true],
+    ["files", { pmOnly: false }, ann, true],
+    ["crm", {}, noMenus, false],
+    ["crm", {}, person("max", "member", ["mail"]), true],
+    ["crm", {}, person("max", "lead", ["inf"]), false],
+  ])("%s %j by %j: %s", (entity, record, me, sees) => {
+    expect(canRead(me, entity, record)).toBe(sees);
+  });
+});
+
+describe("who creates a record", () => {
+  it.each<[string, WireRecord, Principal, boolean]>([
+    ["tasks", { private: true, ownerId: "ann", coOwnerIds: [] }, ann, true],
+    ["tasks", { private: true, ownerId: "ann", coOwnerIds: [] }, pm, false],
+    ["notes", { toId: "ben" }, ann, true],
+    ["sketches", { createdById: "ann" }, ann, true],
+    ["presence", { staffId: "ann" }, ann, true],
+    ["presence", { staffId: "ben" }, ann, false],
+    ["leaves", { staffId: "ann", status: "wait1" }, ann, true],
+    ["leaves", { staffId: "ann", status: "wait2" }, ann, true],
+    ["leaves", { staffId: "ann", status: "ok" }, ann, false],
+    ["leaves", { staffId: "ann", status: "ok" }, pm, true],
+    ["influencers", { bankMask: "", proposalOk: null }, ann, true],
+    ["influencers", { bankMask: "***-1" }, pm, false],
+    ["influencers", { proposalOk: true }, pm, false],
+    ["rates", {}, ann, false],
+    ["inquiries", {}, pm, false],
+    ["guides", { lock: "pm" }, lead, false],
+  ])("%s %j by %j: %s", (entity, record, me, may) => {
+    expect(canCreate(me, entity, record)).toBe(may);
+  });
+});
+
+describe("who changes what", () => {
+  const own = { private: true, ownerId: "ann", coOwnerIds: [] };
+  const request = { toId: "ben", createdById: "ann", status: "wait" };
+  const signed = { status: "signed" };
+  const waits1 = { staffId: "ann", status: "wait1", __approverId: "ben", __ceoId: "lea" };
+  const waits2 = { ...waits1, status: "wait2" };
+
+  it.each<[string, WireRecord, WireRecord, Principal, string]>([
+    ["tasks", own, { text: "x" }, ann, "ok"],
+    ["tasks", own, { text: "x" }, pm, "row"],
+    ["tasks", { ...own, coOwnerIds: ["ben"] }, { text: "x" }, ann, "row"],
+    ["taskreqs", request, { status: "ok" }, ben, "ok"],
+    ["taskreqs", request, { status: "ok" }, ann, "transition"],
+    ["taskreqs", request, { status: "wait", text: "x" }, ann, "ok"],
+    ["taskreqs", { ...request, status: "no" }, { status: "ok" }, ben, "transition"],
+    ["guides", { lock: "lead" }, { title: "x" }, ann, "row"],
+    ["guides", { lock: "lead" }, { title: "x" }, lead, "ok"],
+    ["guides", { lock: "pm" }, { title: "x" }, lead, "row"],
+    ["notes", { toId: "ben" }, { read: true }, ben, "ok"],
+    ["notes", { toId: "ben" }, { title: "x" }, ben, "fields"],
+    ["notes", { toId: "ben" }, { read: true }, ann, "row"],
+    ["acts", { createdById: "ann" }, { text: "x" }, ben, "rule"],
+    ["staff", { id: "ann" }, { color: "#fff" }, ann, "ok"],
+    ["staff", { id: "ann" }, { color: "#fff", name: "x" }, ann, "fields"],
+    ["staff", { id: "ann" }, { color: "#fff" }, lead, "fields"],
+    ["staff", { id: "ann" }, { perm: "pm" }, pm, "ok"],
+    ["presence", { staffId: "ann" }, { staffId: "ann", state: "in" }, ann, "ok"],
+    ["presence", { staffId: "ann" }, { staffId: "ben" }, ann, "fields"],
+    ["presence", { staffId: "ann" }, { state: "off" }, pm, "rule"],
+    ["leaves", waits1, { status: "wait2" }, ben, "ok"],
+    ["leaves", waits1, { status: "wait2" }, ann, "transition"],
+    ["leaves", waits1, { status: "ok" }, pm, "transition"],
+    ["leaves", waits1, { status: "no" }, ben, "ok"],
+    ["leaves", waits1, { status: "no" }, lead, "transition"],
+    ["leaves", waits2, { status: "no" }, ben, "transition"],
+    ["leaves", waits2, { status: "ok" }, ben, "transition"],
+    ["leaves", waits2, { status: "ok" }, lead, "ok"],
+    ["leaves", { ...waits2, __ceoId: null }, { status: "ok" }, lead, "transition"],
+    ["leaves", { ...waits2, __ceoId: null }, { status: "ok" }, pm, "ok"],
+    ["contracts", signed, { status: "void" }, pm, "ok"],
+    ["contracts", signed, { status: "void" }, ann, "transition"],
+    ["contracts", signed, { status: "void", amount: 1 }, pm, "fields"],
+    ["contracts", { status: "draft" }, { status: "signed", amount: 1 }, ann, "ok"],
+    ["contracts", { status: "draft" }, { status: "void" }, pm, "transition"],
+    ["contracts", { status: "void" }, { status: "draft" }, pm, "transition"],
+    ["contracts", { status: "draft" }, { amount: 1 }, noMenus, "row"],
+    ["influencers", {}, { phone: "010", proposalOk: null }, ann, "transition"],
+    ["influencers", { proposalOk: true }, { proposalOk: false }, ann, "ok"],
+    ["influencers", { proposalOk: null }, { proposalOk: false }, ann, "ok"],
+    ["influencers", { proposalOk: false }, { proposalOk: true }, pm, "transition"],
+    ["influencers", {}, { bankMask: "x" }, pm, "fields"],
+    ["rates", {}, { price: 1 }, ann, "rule"],
+  ])("%s %j to %j by %j: %s", (entity, stored, patch, me, reason) => {
+    expect(canUpdate(me, entity, stored, patch)).toEqual({ allowed: reason === "ok", reason });
+  });
+});
+
+describe("who deletes a record", () => {
+  const leave = { staffId: "ann", createdById: "ann", __ceoId: "lea" };
+  it.each<[string, WireRecord, Principal, boolean]>([
+    ["tasks", { ownerId: "ann", coOwnerIds: ["ben"] }, ben, true],
+    ["tasks", { ownerId: "ann" }, ben, false],
+    ["tasks", { ownerId: "ann" }, pm, true],
+    ["tasks", { private: true, ownerId: "ann" }, ann, true],
+    ["tasks", { private: true, ownerId: "ann" }, pm, false],
+    ["leaves", { ...leave, cancelStatus: "wait2" }, lead, true],
+    ["leaves", { ...leave, cancelStatus: "wait1" }, lead, false],
+    ["leaves", { ...leave, cancelStatus: "wait2" }, ben, false],
+    ["leaves", leave, ann, true],
+    ["presence", { staffId: "ann" }, ann, false],
+    ["presence", { staffId: "ann" }, pm, false],
+    ["contracts", { status: "signed" }, pm, false],
+    ["contracts", { status: "void" }, pm, true],
+    ["guides", { lock: "" }, ann, false],
+  ])("%s %j by %j: %s", (entity, record, me, may) => {
+    expect(canDelete(me, entity, record)).toBe(may);
+    expect(canRestore(me, entity, record)).toBe(may);
+  });
+});
+
+it("keeps back what a person may not read in a record they see", () => {
+  const hidden = (entity: string, record: WireRecord, me: Principal) =>
+    POLICIES[entity]?.maskFields?.(record, me);
+  expect(hidden("leaves", { staffId: "ann" }, ann)).toEqual([]);
+  expect(hidden("leaves", { staffId: "ann" }, lead)).toEqual(["note"]);
+  expect(hidden("influencers", {}, pm)).toEqual(["rrnEnc", "bankEnc"]);
+  expect(hidden("influencers", {}, ann)).toContain("phone");
+});
+
+it("leaves the company deck to PMs and other metadata to leads", () => {
+  const may = (me: Principal) => ["tenant", "deck"].map((key) => canWriteMetadata(me, key));
+  expect([may(pm), may(lead), may(ann)]).toEqual([
+    [true, true],
+    [true, false],
+    [false, false],
+  ]);
+});

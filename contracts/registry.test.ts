@@ -1,0 +1,136 @@
+import { describe, expect, it } from "vitest";
+import { z } from "zod";
+import type { WireRecord } from "./entity";
+import { codecByName, ENTITIES, entityByName } from "./registry";
+import { deriveCreateSchema, derivePatchSchema, SERVER_MANAGED_KEYS } from "./wire";
+
+/**
+ * A valid record with every field filled and no two values alike where the schema allows it, so that a field
+ * taken for its neighbour shows. An even and an odd seed turn each yes into a no.
+ */
+function sampleOf(schema: z.ZodType, seed: number): unknown {
+  let count = seed;
+
+  const make = (type: z.core.$ZodType, name: string): unknown => {
+    count += 1;
+    if (type instanceof z.ZodDefault || type instanceof z.ZodNullable || type instanceof z.ZodOptional)
+      return make(type.unwrap(), name);
+    if (type instanceof z.ZodObject)
+      return Object.fromEntries(Object.entries(type.shape).map(([key, field]) => [key, make(field, key)]));
+    if (type instanceof z.ZodArray) return [make(type.element, name)];
+    if (type instanceof z.ZodRecord) return { [name]: make(type.valueType, name) };
+    if (type instanceof z.ZodBoolean) return count % 2 === 0;
+    if (type instanceof z.ZodUnknown) return { [name]: count };
+    if (type instanceof z.ZodEnum) {
+      const values = type.options.filter((value) => value !== "");
+      return values[count % values.length];
+    }
+    const day = `2026-08-${String((count % 28) + 1).padStart(2, "0")}`;
+    const texts = [
+      `${name} ${count}`,
+      `${day}T01:00:00.000Z`,
+      day,
+      "https://docs.google.com/document/d/1",
+      "/deck",
+    ];
+    const fit = [...texts, count, count % 10].find((value) => z.safeParse(type, value).success);
+    if (fit === undefined) throw new Error(`No sample value for ${name}`);
+    return fit;
+  };
+
+  return make(schema, "record");
+}
+
+const sent = (wire: WireRecord): WireRecord =>
+  Object.fromEntries(Object.entries(wire).filter(([key]) => !SERVER_MANAGED_KEYS.includes(key as never)));
+
+/** What the page does not keep comes back as these fixed values. */
+const NOT_KEPT: Record<string, WireRecord> = {
+  mails: { crmId: null, providerMessageId: null },
+  files: { objectId: null, onAt: null, proposalId: null },
+  uploads: { onAt: null },
+  inquiries: {
+    attachments: [expect.objectContaining({ objectId: null, kind: expect.stringContaining("kind") })],
+  },
+};
+
+describe.each(ENTITIES.map((entity) => [entity.name, entity] as const))("%s", (name, { schema }) => {
+  it.each([0, 1])("comes back from the page as it went there (seed %i)", (seed) => {
+    const wire = sampleOf(schema, seed) as WireRecord;
+    // With every menu open the list of menus says nothing.
+    if (wire.menusFull) wire.menus = [];
+    const codec = codecByName.get(name);
+    const page = codec?.toLegacy(Object.freeze(wire));
+    const back = sent(codec?.fromLegacy(Object.freeze(page ?? { id: "" })) ?? {});
+
+    expect(deriveCreateSchema(schema).safeParse(back).error).toBeUndefined();
+    expect(back).toEqual({ ...sent(wire), ...NOT_KEPT[name] });
+  });
+});
+
+it("knows thirty kinds, each with its own codec, in one order", () => {
+  expect(ENTITIES).toHaveLength(30);
+  expect([...codecByName.keys()]).toEqual([...entityByName.keys()]);
+  expect(entityByName.get("constructor")).toBeUndefined();
+});
+
+describe("what a client may send", () => {
+  const accepts = (name: string, derive: typeof derivePatchSchema, body: WireRecord): boolean => {
+    const entity = entityByName.get(name);
+    return entity !== undefined && derive(entity.schema).safeParse(body).success;
+  };
+
+  it("is exactly what a patch names: no default fills itself in", () => {
+    const entity = entityByName.get("influencers");
+    expect(entity && derivePatchSchema(entity.schema).parse({ note: "x" })).toEqual({ note: "x" });
+  });
+
+  it.each<[string, WireRecord, boolean]>([
+    ["influencers", { id: "a" }, false],
+    ["influencers", { version: 2 }, false],
+    ["influencers", { payoutAt: null }, true],
+    ["campaigns", { shipTrackingNo: null }, false],
+    ["presence", { staffId: "100001" }, true],
+    ["tasks", { kind: "" }, true],
+    ["tasks", { prio: "Normal" }, false],
+    ["tasks", { dueOn: "2026-8-1" }, false],
+    ["tasks", { dueSetAt: "2026-08-11" }, true],
+    ["tasks", { dueSetAt: "2026-08-11T10:00:00+09:00" }, true],
+    ["tasks", { dueSetAt: "foo 1" }, false],
+    ["tasks", { dueSetAt: "2026-08-11T99:00:00Z" }, false],
+  ])("patch of %s with %j: %s", (name, body, accepted) => {
+    expect(accepts(name, derivePatchSchema, body)).toBe(accepted);
+  });
+
+  it("may leave out fields that came later, not those that were always there", () => {
+    const { phone, ...older } = sent(
+      sampleOf(entityByName.get("influencers")?.schema ?? z.never(), 0) as WireRecord,
+    );
+    expect(phone).toBeTypeOf("string");
+    expect(accepts("influencers", deriveCreateSchema, older)).toBe(true);
+    const { managerId, ...broken } = older;
+    expect(managerId).toBeTypeOf("string");
+    expect(accepts("influencers", deriveCreateSchema, broken)).toBe(false);
+  });
+});
+
+it.each<[string, WireRecord, string | undefined]>([
+  ["tasks", { private: true, coOwnerIds: [] }, undefined],
+  ["tasks", { private: false, coOwnerIds: ["100002"] }, undefined],
+  ["tasks", { private: true, coOwnerIds: ["100002"] }, "private task 는 공동 담당을 가질 수 없습니다"],
+  ["leaves", { fromOn: "2026-08-09", toOn: "2026-08-09" }, undefined],
+  ["leaves", { fromOn: "2026-08-10", toOn: "2026-08-09" }, "휴가 시작일이 종료일보다 늦습니다"],
+])("%s with %j as a whole: %s", (name, record, message) => {
+  expect(entityByName.get(name)?.crossField?.(record)).toBe(message);
+});
+
+it("reads a task as older screens left it", () => {
+  const page = {
+    ...{ id: "t1", text: "촬영 준비", owner: "100001", owners: ["100001", "100002", "100001"] },
+    ...{ created: "2026-08-11", due: "", kind: "", done: false, rx: "12" },
+  };
+  expect(codecByName.get("tasks")?.fromLegacy(page)).toMatchObject({
+    ...{ ownerId: "100001", coOwnerIds: ["100002"], dueOn: null, doneOn: null, kind: null, boardX: null },
+    ...{ prio: "normal", shared: true, private: false },
+  });
+});
