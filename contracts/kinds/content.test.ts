@@ -89,7 +89,7 @@ describe("inquiries", () => {
       ["failed", null, null, at],
     ]);
     expect(inquiriesCodec.toLegacy(sent)).toMatchObject({ files, uploadFails });
-    expect(attachments(inquiriesCodec.fromLegacy(record))[0]?.id).not.toBe(attachments(sent)[0]?.id);
+    expect(inquiriesCodec.fromLegacy(structuredClone(record))).toEqual(sent);
   });
 
   test("entries that are no attachments are left out", () => {

@@ -8,7 +8,6 @@ import {
   InquiryStatusSchema,
   ScriptStateSchema,
 } from "../enums";
-import { newId } from "../ids";
 import { isTrue, listOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, Money } from "../wire";
 
@@ -208,12 +207,15 @@ const attachmentsToLegacyUploadFails = (list: unknown): InquiryUploadFail[] =>
     reason: orDefault(failureReason, ""),
   }));
 
-/** The page keeps no identities of attachments: each conversion names them anew. */
-function legacyFileToAttachment(entry: unknown, createdAt: string, state: Attachment["state"]) {
+/**
+ * The page keeps no identities of attachments, so they are named by their place. A new name at each conversion
+ * would make every saved inquiry send its attachments and cut them off their stored files.
+ */
+function legacyFileToAttachment(entry: unknown, id: string, createdAt: string, state: Attachment["state"]) {
   const { name, kind, code, reason, path } = fieldsOf(entry);
   const failed = state === "failed";
   return {
-    id: newId(),
+    id,
     name: orDefault(name, ""),
     kind: orDefault(kind, ""),
     state,
@@ -225,11 +227,15 @@ function legacyFileToAttachment(entry: unknown, createdAt: string, state: Attach
   };
 }
 
-function attachmentsOf({ files, uploadFails, at }: Inquiry) {
+function attachmentsOf({ id, files, uploadFails, at }: Inquiry) {
   const submitted = textOrNull(at) ?? new Date().toISOString();
   return [
-    ...listOr(files, []).map((entry) => legacyFileToAttachment(entry, submitted, "uploaded")),
-    ...listOr(uploadFails, []).map((entry) => legacyFileToAttachment(entry, submitted, "failed")),
+    ...listOr(files, []).map((entry, i) =>
+      legacyFileToAttachment(entry, `${id}-f${i}`, submitted, "uploaded"),
+    ),
+    ...listOr(uploadFails, []).map((entry, i) =>
+      legacyFileToAttachment(entry, `${id}-x${i}`, submitted, "failed"),
+    ),
   ];
 }
 
