@@ -1,4 +1,5 @@
 export * from "./access";
+export type * from "./bridge";
 export * from "./conventions";
 export type { Codec, Entity, PageRecord, WireRecord } from "./entity";
 export * from "./enums";
