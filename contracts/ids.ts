@@ -7,6 +7,8 @@ export function newId(): string {
 export const ID_RE = /^[A-Za-z0-9_-]{1,64}$/;
 export const WORKSPACE_RE = /^[a-z0-9][a-z0-9_-]{1,39}$/;
 export const DEFAULT_WORKSPACE = "kovarin";
+/** The page is served on the first free one; sign-in comes back to no other. */
+export const LOOPBACK_PORTS = [47613, 47614, 47615, 47616, 47617] as const;
 export const BOARD_TOKEN_RE = /^[A-Za-z0-9_-]{6,40}$/;
 
 /** What a `kvos://` link may open: an inquiry, a task, a project, an advertiser or a file. */

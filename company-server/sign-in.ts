@@ -1,0 +1,157 @@
+import { createHash, randomBytes } from "node:crypto";
+import { html } from "hono/html";
+import { z } from "zod";
+import { LOOPBACK_PORTS, type WireRecord } from "../contracts";
+import type { Company } from "./company";
+import { forbidden, invalid, invalidBody } from "./errors";
+import { type App, json, originOf, readJson, tokenOf } from "./http";
+import { versionOf } from "./kinds";
+import { PAGE_HEADERS, type Part, page } from "./pages";
+
+/** The addresses to which a sign-in may return, compared exactly. */
+const REDIRECTS = LOOPBACK_PORTS.map((port) => `http://127.0.0.1:${port}/oidc/callback`);
+const LASTS = 10 * 60_000;
+
+interface Pending {
+  redirectUri: string;
+  challenge: string;
+  startedAt: number;
+  /** Set once a person has chosen an account. */
+  chosen?: { code: string; email: string };
+}
+
+const StartBody = z.strictObject({ redirectUri: z.string(), challenge: z.string().regex(/^[\w-]{43}$/) });
+const ExchangeBody = z.strictObject({
+  state: z.string(),
+  code: z.string(),
+  verifier: z.string(),
+  redirectUri: z.string(),
+});
+
+const secret = (): string => randomBytes(24).toString("base64url");
+const same = (a: unknown, b: string): boolean => typeof a === "string" && a.trim().toLowerCase() === b;
+
+/**
+ * Sign-in with an account of the company. The account page stands in for the identity provider: it lists the
+ * staff, and choosing one leads back to the application as the provider would.
+ */
+export function signInRoutes(app: App, company: Company): void {
+  const pending = new Map<string, Pending>();
+  const staff = () =>
+    company.collections
+      .of("staff")
+      .living()
+      .map(({ record }) => record);
+
+  const find = (state: unknown): Pending => {
+    const found = typeof state === "string" ? pending.get(state) : undefined;
+    if (!found || company.now() - found.startedAt > LASTS)
+      throw invalid("로그인 시간이 지났습니다. 앱에서 다시 시작해 주세요.");
+    return found;
+  };
+
+  /** Notes on the roster which account a person signs in with. */
+  const link = (staffId: string, person: WireRecord) =>
+    company.store.write(() => {
+      const version = versionOf(person) + 1;
+      company.collections.of("staff").put(staffId, { ...person, version, updatedAt: company.nowIso() });
+      company.feed.add({ entity: "staff", entityId: staffId, op: "u", version });
+    });
+
+  app.post("/v1/auth/google/start", async (c) => {
+    const body = StartBody.safeParse(await readJson(c));
+    if (!body.success) throw invalidBody(body.error);
+    const { redirectUri, challenge } = body.data;
+    if (!REDIRECTS.includes(redirectUri)) throw invalid("redirectUri: 허용된 주소가 아닙니다.");
+    for (const [state, { startedAt }] of pending)
+      if (company.now() - startedAt > LASTS) pending.delete(state);
+    const state = secret();
+    pending.set(state, { redirectUri, challenge, startedAt: company.now() });
+    return json(c, JSON.stringify({ authUrl: `${originOf(c)}/accounts?state=${state}`, state }));
+  });
+
+  app.get("/accounts", (c) => {
+    const state = c.req.query("state") ?? "";
+    find(state);
+    return c.html(accountPage(state, staff()), 200, PAGE_HEADERS);
+  });
+
+  app.post("/accounts", async (c) => {
+    const form = await c.req.parseBody();
+    const found = find(form.state);
+    const back = new URL(found.redirectUri);
+    back.searchParams.set("state", String(form.state));
+    if (typeof form.email === "string") {
+      found.chosen = { code: secret(), email: form.email.trim().toLowerCase() };
+      back.searchParams.set("code", found.chosen.code);
+    } else back.searchParams.set("error", "access_denied");
+    return c.redirect(back.href, 303);
+  });
+
+  app.post("/v1/auth/google/exchange", async (c) => {
+    const body = ExchangeBody.safeParse(await readJson(c));
+    if (!body.success) throw invalidBody(body.error);
+    const { state, code, verifier, redirectUri } = body.data;
+    const { chosen, challenge, redirectUri: started } = find(state);
+    pending.delete(state);
+    const proof = createHash("sha256").update(verifier).digest("base64url");
+    if (!chosen || chosen.code !== code || proof !== challenge || started !== redirectUri)
+      throw invalid("로그인 확인에 실패했습니다. 다시 시도해 주세요.");
+
+    const person = staff().find(({ workEmail, googleEmail }) =>
+      [workEmail, googleEmail].some((own) => same(own, chosen.email)),
+    );
+    if (!person) throw forbidden("직원 명부에 없는 계정입니다. PM에게 이메일 등록을 요청해 주세요.");
+    const staffId = String(person.id);
+    if (!person.googleEmail) link(staffId, { ...person, googleEmail: chosen.email });
+    const token = company.sessions.open(staffId);
+    return json(c, JSON.stringify({ token, staffId, email: chosen.email, perm: person.perm }));
+  });
+
+  app.delete("/v1/auth/session", (c) => {
+    const token = tokenOf(c);
+    company.sessions.require(token);
+    company.sessions.end(token ?? "");
+    return json(c, '{"ok":true}');
+  });
+
+  app.get("/v1/health", (c) => {
+    const principal = company.sessions.find(tokenOf(c));
+    if (!principal) return json(c, '{"ok":true}');
+    const { staffId, perm } = principal;
+    const email = company.collections.of("staff").get(staffId)?.record.workEmail;
+    return json(c, JSON.stringify({ ok: true, principal: { staffId, email, role: perm } }));
+  });
+
+  app.get("/v1/identity/me", (c) => {
+    const { staffId } = company.sessions.require(tokenOf(c));
+    return json(c, JSON.stringify({ staffId }));
+  });
+}
+
+const LEVELS: Record<string, string> = { pm: "PM", lead: "리드", member: "멤버" };
+
+function accountPage(state: string, staff: readonly WireRecord[]): Part {
+  const teams = [...new Set(staff.map(({ dept }) => String(dept)))];
+  const entry = (person: WireRecord) => {
+    const color = /^#[0-9a-f]{3,8}$/i.test(String(person.color)) ? String(person.color) : "#686b73";
+    return html`<button class="person" name="email" value="${String(person.workEmail)}">
+      <span class="face" style="background:${color}" aria-hidden="true">${String(person.name).slice(0, 1)}</span>
+      <span class="who"><b>${String(person.name)}</b> ${String(person.role)}<small>${String(person.workEmail)}</small></span>
+      <span class="level">${LEVELS[String(person.perm)] ?? ""}</span>
+    </button>`;
+  };
+  return page(
+    "계정 선택",
+    html`<h1>계정 선택</h1>
+      <p class="lead">예시 회사의 직원으로 로그인합니다. 비밀번호는 없습니다.</p>
+      <form method="post" action="/accounts">
+        <input type="hidden" name="state" value="${state}">
+        ${teams.map((team) => html`<h2>${team}</h2>${staff.filter(({ dept }) => dept === team).map(entry)}`)}
+        <div class="foot">
+          <button class="btn">취소</button>
+          <button class="btn" name="email" value="guest@elsewhere.example">명부에 없는 계정으로 계속</button>
+        </div>
+      </form>`,
+  );
+}
