@@ -1,8 +1,8 @@
 import { boot } from "./core/boot";
-import { installRender } from "./core/render";
+import { installFrame } from "./core/frame";
 import { fillIcons } from "./ui/icons";
 import "./screens/dash";
 
 fillIcons(document);
-installRender();
+installFrame();
 await boot();

@@ -1,7 +1,7 @@
 import { $, fill } from "../base/dom";
 import { html, safeColor, safePicture } from "../base/html";
 import { hooks } from "./hooks";
-import { render } from "./render";
+import { router } from "./navigation";
 import { find, S } from "./store";
 
 /** Shows the application for the person in `S.me`. */
@@ -18,7 +18,7 @@ export function enterApp(): void {
   if (name) name.textContent = staff?.name ?? "";
   const role = $("#me-role");
   if (role) role.textContent = `${S.me} · ${staff?.role ?? ""}`;
-  render();
+  router.start({ force: true });
   setTimeout(() => hooks.showBriefing?.(), 420);
   setTimeout(() => hooks.askNotifyOnce?.(), 2600);
 }

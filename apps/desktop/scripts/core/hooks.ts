@@ -1,3 +1,4 @@
+import type { Influencer, Proposal } from "../../../../contracts";
 import type { Markup } from "../base/html";
 
 /**
@@ -13,8 +14,15 @@ export interface Hooks {
   inqSheet(id: string): void;
   loadInquiries(): Promise<unknown>;
 
+  /** The empty document just made: deleted, left in its list, or nothing when the person goes on writing. */
+  askLeaveDoc(
+    kind: "script" | "proposal" | "contract",
+    id: string,
+  ): Promise<"del" | "keep" | null | undefined>;
+
   /** After each draw. */
   refreshBell(): void;
+  refreshMenu(): void;
   slkWireDrag(view: HTMLElement): void;
   mountGuideBtn(view: HTMLElement): void;
   /** Today's progress as a ring: percent, size in pixels, colour. */
@@ -24,6 +32,13 @@ export interface Hooks {
   exportModal(): void;
   settingsModal(): void;
   openPalette(): void;
+
+  /** The sales side: what the mail being written offers, as documents, and the public materials. */
+  mailProposalObj(): Proposal | undefined;
+  proposalHTML(proposal: Proposal, showPrices: boolean): string;
+  lineupSource(): Influencer[];
+  lineupTableHTML(lineup: readonly Influencer[]): string;
+  publishMaterials(): void;
 
   /** After entering the application. */
   showBriefing(): void;

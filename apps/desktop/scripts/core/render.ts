@@ -1,25 +1,36 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
+import { canSee } from "./access";
 import { hooks } from "./hooks";
+import { renderFring } from "./progress-ring";
 import type { Route } from "./routes";
+import { markScrollables } from "./scrolling";
 import { S } from "./store";
 
 /** A screen is a pair: what it shows, and how its events are bound. The signal ends at the next draw. */
 export const VIEWS: Partial<Record<Route, () => Markup>> = {};
 export const WIRE: Partial<Record<Route, (view: HTMLElement, signal: AbortSignal) => void>> = {};
 
+/** The one test for menus, links and the screen to fall back on: the person may see it, and it is there. */
+export const isOpen = (route: Route): boolean => canSee(route) && !!VIEWS[route];
+
 let drawn = new AbortController();
 let drawnRoute: Route | undefined;
 let composing = false;
 let waiting = false;
 
-/** What the person holds while a screen is replaced under them. */
+/**
+ * What the person holds while a screen is replaced under them. A field that belongs to one record has that
+ * record's id in its `data-keep`, or the text would turn up at the next record.
+ */
 interface Held {
-  fields: Map<string, { value: string; from: number | null; to: number | null }>;
+  kept: Map<string, { value?: string; checked?: boolean; from?: number | null; to?: number | null }>;
+  scrolled: Map<string, { top: number; left: number }>;
   focus: string | undefined;
 }
 
-type Field = HTMLInputElement | HTMLTextAreaElement;
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+const isField = (element: Element): element is Field => element.matches("input, textarea, select");
 
 /** A way back to an element after a redraw: by its name, or by its place in the row of a record. */
 function pathTo(element: Element | null, view: Element): string | undefined {
@@ -35,20 +46,30 @@ function pathTo(element: Element | null, view: Element): string | undefined {
 }
 
 function hold(view: HTMLElement): Held {
-  const fields: Held["fields"] = new Map();
-  for (const field of $$<Field>("[data-keep]", view)) {
-    const { value, selectionStart: from, selectionEnd: to } = field;
-    fields.set(field.dataset.keep ?? "", { value, from, to });
+  const kept: Held["kept"] = new Map();
+  const scrolled: Held["scrolled"] = new Map();
+  for (const element of $$("[data-keep]", view)) {
+    const name = element.dataset.keep ?? "";
+    if (!isField(element)) scrolled.set(name, { top: element.scrollTop, left: element.scrollLeft });
+    else if (element instanceof HTMLSelectElement) kept.set(name, { value: element.value });
+    else if (element.matches("[type=checkbox], [type=radio]"))
+      kept.set(name, { checked: (element as HTMLInputElement).checked });
+    else kept.set(name, { value: element.value, from: element.selectionStart, to: element.selectionEnd });
   }
-  return { fields, focus: pathTo(document.activeElement, view) };
+  return { kept, scrolled, focus: pathTo(document.activeElement, view) };
 }
 
-function giveBack(view: HTMLElement, { fields, focus }: Held): void {
-  for (const field of $$<Field>("[data-keep]", view)) {
-    const held = fields.get(field.dataset.keep ?? "");
-    if (!held) continue;
-    field.value = held.value;
-    if (held.from !== null) field.setSelectionRange(held.from, held.to);
+function giveBack(view: HTMLElement, { kept, scrolled, focus }: Held): void {
+  for (const element of $$("[data-keep]", view)) {
+    const name = element.dataset.keep ?? "";
+    const place = scrolled.get(name);
+    if (place) element.scrollTo(place);
+    const held = kept.get(name);
+    if (!held || !isField(element)) continue;
+    if (held.value !== undefined) element.value = held.value;
+    if (held.checked !== undefined) (element as HTMLInputElement).checked = held.checked;
+    if (typeof held.from === "number" && !(element instanceof HTMLSelectElement))
+      element.setSelectionRange(held.from, held.to ?? held.from);
   }
   if (focus) $(focus, view)?.focus({ preventScroll: true });
 }
@@ -64,7 +85,7 @@ export function render(): void {
     waiting = true;
     return;
   }
-  waiting = false;
+  composing = waiting = false;
   const content = draw();
   const held = moved ? undefined : hold(view);
   drawn.abort();
@@ -79,6 +100,9 @@ export function render(): void {
 
 function afterDraw(view: HTMLElement): void {
   hooks.refreshBell?.();
+  hooks.refreshMenu?.();
+  renderFring();
+  markScrollables(view);
   for (const button of $$("[data-xp]", view))
     button.addEventListener("click", () => hooks.exportSheet?.(button.dataset.xp ?? ""));
   hooks.slkWireDrag?.(view);

@@ -1,0 +1,61 @@
+import { $ } from "../base/dom";
+import { escapeTaken, onEscape } from "../ui/escape";
+import { modalOpen } from "../ui/sheet";
+import { toast } from "../ui/toast";
+import { hooks } from "./hooks";
+import { closeSide, followDeepLinks, go, goBack, router } from "./navigation";
+import { installRender, isOpen } from "./render";
+import { isRoute } from "./routes";
+import { installScrolling } from "./scrolling";
+import { hasTrail } from "./trail";
+
+const onClick = (selector: string, run: (event: MouseEvent) => void): void =>
+  $(selector)?.addEventListener("click", run);
+
+const writing = (): boolean =>
+  !!document.activeElement?.closest(
+    "input, textarea, select, [contenteditable]:not([contenteditable=false])",
+  );
+
+/** ⌘[ and ⌘← step back, unless they mean something to a field, or something lies over the screen. */
+function stepBackByKey(event: KeyboardEvent): void {
+  if (!(event.metaKey || event.ctrlKey) || !["[", "ArrowLeft"].includes(event.key)) return;
+  if (!router.started || !hasTrail() || writing() || modalOpen() || escapeTaken()) return;
+  event.preventDefault();
+  goBack();
+}
+
+/** Binds what stands around every screen: menu, logo, profile, back button and their keys. Once a page. */
+export function installFrame(): void {
+  installRender();
+  installScrolling();
+  followDeepLinks();
+
+  onClick("#nav", ({ target }) => {
+    const route = target instanceof Element && target.closest("[data-route]")?.getAttribute("data-route");
+    if (isRoute(route)) go(route);
+  });
+  onClick("#fring-slot", ({ target }) => {
+    if (target instanceof Element && target.closest("button")) go("tasks");
+  });
+  onClick("#brand-home", () => go(isOpen("dash") ? "dash" : "tasks"));
+  onClick("#me-chip", (event) => {
+    event.stopPropagation();
+    go("staff");
+  });
+
+  onClick("#nav-open", () => $("#side")?.classList.add("on"));
+  onClick("#scrim", closeSide);
+  onEscape(closeSide);
+
+  $("#export-btn")?.toggleAttribute("hidden", !hooks.exportModal);
+  onClick("#export-btn", (event) => {
+    event.stopPropagation();
+    hooks.exportModal?.();
+  });
+
+  onClick("#nav-back", () => {
+    if (!goBack()) toast("돌아갈 곳이 없어요");
+  });
+  document.addEventListener("keydown", stepBackByKey);
+}

@@ -1,0 +1,70 @@
+import { toast } from "../ui/toast";
+import { canFolder, isPM } from "./access";
+import { hooks } from "./hooks";
+import { render } from "./render";
+import type { ResourceAddress } from "./router";
+import type { ResourceKind, Route } from "./routes";
+import { OPEN_LINK_GATEWAY } from "./settings";
+import { type Collection, find, S } from "./store";
+
+/** What a link to one record leads to: the screen, and what opens there once it is on show. */
+export interface LinkedRecord {
+  route: Route;
+  open(): void;
+}
+
+/**
+ * The outside link for a record. The page's own address means nothing on a colleague's computer, so it leads
+ * through the company's gateway, which hands it to their application.
+ */
+export const osLink = (kind: ResourceKind, id: string): string =>
+  `${OPEN_LINK_GATEWAY}/open?to=${encodeURIComponent(`${kind}=${id}`)}`;
+
+const SHEETS: Record<
+  Exclude<ResourceKind, "inq">,
+  { collection: Collection; missing: string; open(id: string): void }
+> = {
+  task: {
+    collection: "tasks",
+    missing: "그 업무를 찾을 수 없어요",
+    open: (id) => hooks.taskModal?.(id),
+  },
+  proj: {
+    collection: "projects",
+    missing: "그 프로젝트를 찾을 수 없어요",
+    open: (id) => hooks.projSheet?.(id),
+  },
+  crm: {
+    collection: "crm",
+    missing: "그 광고주를 찾을 수 없어요",
+    open: (id) => hooks.crmSheet?.(id),
+  },
+  file: {
+    collection: "files",
+    missing: "그 자료를 찾을 수 없어요",
+    open: (id) => hooks.fileSheet?.(id),
+  },
+};
+
+/** A file that is kept from the person is as good as missing: a link must not tell that it exists. */
+const mayOpenFile = (id: string): boolean => (!find("files", id)?.pmOnly || isPM()) && canFolder(id);
+
+/** Inquiries come in from outside, so the list is asked for anew before one is called missing. */
+async function openInquiry(id: string): Promise<void> {
+  S.crmFilt = "inq";
+  await Promise.resolve(hooks.loadInquiries?.()).catch(() => {});
+  if (S.route !== "crm") return;
+  render();
+  if (find("inquiries", id) && hooks.inqSheet) hooks.inqSheet(id);
+  else toast("그 문의를 찾을 수 없어요 — 이미 처리했을 수 있어요");
+}
+
+/** The record an address names, or nothing (and a word about it) when the person cannot have it. */
+export function linkedRecord({ resource, id, route }: ResourceAddress): LinkedRecord | undefined {
+  if (resource === "inq") return { route, open: () => void openInquiry(id) };
+  const { collection, missing, open } = SHEETS[resource];
+  if (find(collection, id) && (resource !== "file" || mayOpenFile(id)))
+    return { route, open: () => open(id) };
+  toast(missing);
+  return undefined;
+}

@@ -1,0 +1,164 @@
+import type { Contract, Proposal, Script } from "../../../../contracts";
+import { $ } from "../base/dom";
+import { toast } from "../ui/toast";
+import { canSee } from "./access";
+import { hooks } from "./hooks";
+import { linkedRecord } from "./links";
+import { isOpen, render, VIEWS } from "./render";
+import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
+import type { Route } from "./routes";
+import { menuItems, renderNav } from "./sidebar";
+import { find, S } from "./store";
+import { stepBack, trailPush, updateBackBtn } from "./trail";
+
+/** A screen needs a moment to settle before a record's sheet opens over it. */
+const SETTLE_MS = 60;
+
+export const closeSide = (): void => $("#side")?.classList.remove("on");
+
+function screenMissing(route: Route): void {
+  console.error(`[라우터] ${route} 화면이 등록되지 않았습니다`);
+  toast("화면 모듈을 불러오지 못했습니다");
+}
+
+const fallbackRoute = (): Route =>
+  isOpen("dash") ? "dash" : (menuItems.find(({ key }) => isOpen(key))?.key ?? "tasks");
+
+function activateRoute(route: Route): void {
+  // Only when not a single screen is open. What was on show stays.
+  if (!VIEWS[route]) {
+    screenMissing(route);
+    return;
+  }
+  S.route = route;
+  renderNav();
+  closeSide();
+  updateBackBtn();
+  render();
+}
+
+export const router = createRouter({
+  canActivate: isOpen,
+  fallbackRoute,
+  onRoute: activateRoute,
+  onResource: openResourceLink,
+  onBlocked: (route) => (canSee(route) ? screenMissing(route) : toast("접근 권한이 없습니다")),
+  onUnknown: (value) => value && console.warn("[라우터] 알 수 없는 주소", value),
+});
+
+export interface OpenDocument {
+  kind: "script" | "proposal" | "contract";
+  /** Missing when the screen shows its list. */
+  record: Script | Proposal | Contract | undefined;
+}
+
+export function openDocNow(): OpenDocument | undefined {
+  if (S.route === "script") return { kind: "script", record: find("scripts", S.script) };
+  if (S.route === "prop") return { kind: "proposal", record: find("proposals", S.prop) };
+  if (S.route === "contract") return { kind: "contract", record: find("contracts", S.contract) };
+  return undefined;
+}
+
+/** The screen that came on show, which may be another than the one asked for; false when nobody moved. */
+export type Moved = Route | Promise<Route | false>;
+
+let retracing = false;
+
+function move(route: Route, options?: MoveOptions): Route {
+  if (!retracing) trailPush();
+  return router.navigate(route, options);
+}
+
+/** Moves to a screen, or draws the present one again. An empty document just made is asked about first. */
+export function go(route: Route, options?: MoveOptions): Moved {
+  const open = route === S.route ? undefined : openDocNow();
+  if (!open?.record || !hooks.askLeaveDoc) return move(route, options);
+  return hooks
+    .askLeaveDoc(open.kind, open.record.id)
+    .then((answer) => (answer ? move(route, options) : false));
+}
+
+type Next = (shown: Route) => void;
+
+/**
+ * Moves, then goes on: for whatever opens on the new screen. A refused move ends on another screen and goes on
+ * as well, so `next` tests the screen it is given.
+ */
+export function goAfter(route: Route, next: Next): Moved;
+export function goAfter(route: Route, options: MoveOptions | undefined, next: Next): Moved;
+export function goAfter(route: Route, second: Next | MoveOptions | undefined, third?: Next): Moved {
+  const [options, next] = typeof second === "function" ? [undefined, second] : [second, third];
+  const moved = go(route, options);
+  if (!(moved instanceof Promise)) {
+    next?.(moved);
+    return moved;
+  }
+  return moved.then((shown) => {
+    if (shown) next?.(shown);
+    return shown;
+  });
+}
+
+/** One step back along the trail; false when there is none. */
+export function goBack(): boolean {
+  const route = stepBack();
+  if (!route) return false;
+  const before = retracing;
+  retracing = true;
+  try {
+    router.navigate(route);
+  } finally {
+    retracing = before;
+  }
+  return true;
+}
+
+export const openByHash = (): void => void router.dispatch();
+
+let asking = "";
+
+/** Opens the record an address names. True when a move was started. */
+export function openResourceLink(address: ResourceAddress): boolean {
+  const name = `${address.resource}=${address.id}`;
+  // The browser reports a changed address twice, also while the person still answers for the open document.
+  if (asking === name) return true;
+  try {
+    const linked = linkedRecord(address);
+    if (!linked) return false;
+    const moved = goAfter(linked.route, { replace: true }, (shown) => {
+      if (shown === linked.route) setTimeout(linked.open, SETTLE_MS);
+    });
+    if (moved instanceof Promise) void answered(name, moved);
+    return true;
+  } catch (error) {
+    console.error("[바로가기]", error);
+    return false;
+  }
+}
+
+async function answered(name: string, moved: Promise<Route | false>): Promise<void> {
+  asking = name;
+  const shown = await moved.finally(() => {
+    asking = "";
+  });
+  // Who goes on writing keeps the screen, so the link must not stay in the address and open later.
+  if (!shown) router.navigate(S.route, { replace: true, force: false });
+}
+
+interface LinkBridge {
+  onOpen(open: (fragment: string) => void): void;
+}
+
+/** Links of the application's own scheme arrive from the desktop window as fragments. */
+export function followDeepLinks(): void {
+  const { kvosLink } = globalThis as { kvosLink?: LinkBridge };
+  kvosLink?.onOpen((fragment) => {
+    try {
+      location.hash = fragment.replace(/^#/, "");
+      // Before entry and behind the lock the address waits: entering starts the router, which reads it.
+      if (router.started) openByHash();
+    } catch (error) {
+      console.error("[바로가기]", error instanceof Error ? error.message : error);
+    }
+  });
+}

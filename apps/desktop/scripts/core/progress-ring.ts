@@ -1,0 +1,34 @@
+import { today } from "../base/dates";
+import { $, fill } from "../base/dom";
+import { html, nothing } from "../base/html";
+import { featureHidden } from "./access";
+import { hooks } from "./hooks";
+import { DB, S } from "./store";
+import { isMember } from "./people";
+
+const SIZE = 54;
+
+/** How far the person's day has come: open tasks count with their progress, those done today in full. */
+export function renderFring(): void {
+  const slot = $("#fring-slot");
+  if (!slot) return;
+  const now = today();
+  const mine =
+    featureHidden("progressRing") || !S.me
+      ? []
+      : DB.tasks.filter((task) => isMember(task, S.me) && (!task.done || task.done.slice(0, 10) === now));
+  if (!mine.length || !hooks.ring) {
+    if (slot.firstChild) fill(slot, nothing);
+    return;
+  }
+  const done = mine.filter((task) => task.done).length;
+  const sum = mine.reduce((total, task) => total + (task.done ? 100 : (task.prog ?? 0)), 0);
+  const percent = Math.round(sum / mine.length);
+  const color = percent >= 100 ? "var(--green)" : percent >= 50 ? "var(--accent)" : "var(--orange)";
+  fill(
+    slot,
+    html`<button id="fring" type="button" title="오늘 ${done}/${mine.length} 완료">
+      ${hooks.ring(percent, SIZE, color)}<span class="note">오늘 진행도</span>
+    </button>`,
+  );
+}

@@ -1,0 +1,39 @@
+import { $$ } from "../base/dom";
+
+const CAN_SCROLL = 6;
+const AT_END = 4;
+const REST_MS = 160;
+
+const below = (box: Element): number => box.scrollHeight - box.clientHeight - box.scrollTop;
+
+function mark(box: Element, more: boolean): void {
+  box.classList.toggle("faded", more);
+  box.closest(".scrollwrap")?.classList.toggle("can", more);
+}
+
+/** Shows at each scrolling box of a screen whether more lies below. */
+export function markScrollables(root: ParentNode = document): void {
+  requestAnimationFrame(() => {
+    // All sizes are read before any class changes, so that the page is laid out once.
+    const boxes = $$(".vscroll", root).map((box) => {
+      const scrolls = box.scrollHeight > box.clientHeight + CAN_SCROLL;
+      return { box, more: scrolls && below(box) > AT_END };
+    });
+    for (const { box, more } of boxes) mark(box, more);
+  });
+}
+
+/** Binds scrolling to the page, once: fades follow it, and endless drawings rest while it lasts. */
+export function installScrolling(): void {
+  let resting = 0;
+  document.addEventListener(
+    "scroll",
+    ({ target }) => {
+      document.body.classList.add("scrolling");
+      clearTimeout(resting);
+      resting = window.setTimeout(() => document.body.classList.remove("scrolling"), REST_MS);
+      if (target instanceof Element && target.matches(".vscroll")) mark(target, below(target) > AT_END);
+    },
+    { capture: true, passive: true },
+  );
+}

@@ -1,0 +1,6 @@
+/** Addresses and names of this installation. What page and server share stands in `contracts/settings`. */
+
+/** Public address that hands a link to a colleague's application. */
+export const OPEN_LINK_GATEWAY = "https://open.kovarin.example";
+/** The small service on the person's own computer that writes into the company calendar. */
+export const CALENDAR_BRIDGE = "http://127.0.0.1:4174";

@@ -1,0 +1,94 @@
+import { $ } from "../base/dom";
+import type { Route } from "./routes";
+import { S, type UiState } from "./store";
+
+/** Where the person has been in this window, so that one step back lands on the very record. */
+const TRAIL_MAX = 30;
+const TRAIL_KEYS = [
+  "crm",
+  "camp",
+  "script",
+  "prop",
+  "contract",
+  "proj",
+  "task",
+  "folder",
+  "issue",
+] as const satisfies readonly (keyof UiState)[];
+
+const TRAIL_NAME: Partial<Record<Route, string>> = {
+  dash: "대시보드",
+  tasks: "업무",
+  sketch: "스케치",
+  channels: "채널",
+  master: "마스터",
+  upload: "업로드",
+  crm: "광고주",
+  mail: "메일",
+  guide: "가이드",
+  files: "파일함",
+  staff: "직원",
+  prop: "제안서",
+  script: "대본",
+  contract: "계약서",
+  campaign: "진행표",
+};
+
+interface Place {
+  route: Route;
+  at: Partial<Record<(typeof TRAIL_KEYS)[number], string>>;
+  back: UiState["backTo"];
+}
+
+let walker = "";
+let places: Place[] = [];
+
+/** Another person at this window starts a trail of their own. */
+function trail(): Place[] {
+  if (walker !== S.me) {
+    walker = S.me;
+    places = [];
+  }
+  return places;
+}
+
+export function trailSnap(): Place {
+  const set = TRAIL_KEYS.filter((key) => S[key]);
+  return { route: S.route, at: Object.fromEntries(set.map((key) => [key, S[key]])), back: S.backTo };
+}
+
+const samePlace = (a: Place, b: Place): boolean =>
+  a.route === b.route && TRAIL_KEYS.every((key) => a.at[key] === b.at[key]);
+
+export function trailPush(): void {
+  const here = trailSnap();
+  const last = trail().at(-1);
+  if (!last || !samePlace(last, here)) trail().push(here);
+  if (trail().length > TRAIL_MAX) trail().shift();
+  updateBackBtn();
+}
+
+/**
+ * Puts the records of the last other place back into the window's state and tells its screen. Moves that led
+ * to where one already stood are no steps: the button would seem to do nothing.
+ */
+export function stepBack(): Route | undefined {
+  const here = trailSnap();
+  let place = trail().pop();
+  while (place && samePlace(place, here)) place = trail().pop();
+  if (place) {
+    for (const key of TRAIL_KEYS) S[key] = place.at[key];
+    S.backTo = place.back;
+  }
+  updateBackBtn();
+  return place?.route;
+}
+
+export const hasTrail = (): boolean => trail().length > 0;
+
+export function updateBackBtn(): void {
+  const last = trail().at(-1);
+  $("#nav-back")?.toggleAttribute("hidden", !last);
+  const name = $("#nav-back-t");
+  if (name && last) name.textContent = TRAIL_NAME[last.route] ?? "전 화면";
+}
