@@ -20,14 +20,13 @@ export function askLayer<T>(
 ): Promise<T | null> {
   return new Promise((resolve) => {
     const layer = document.createElement("div");
-    layer.className = "ask";
+    layer.className = "ask on";
     const box = document.createElement("div");
     box.className = "ask-b";
     fill(box, content);
     nameDialog(box);
     layer.append(box);
     document.body.append(layer);
-    requestAnimationFrame(() => layer.classList.add("on"));
 
     let done = false;
     const letGo = holdFocus(box);
@@ -36,8 +35,7 @@ export function askLayer<T>(
       done = true;
       freeEscape();
       letGo();
-      layer.classList.remove("on");
-      layer.classList.add("closing");
+      layer.className = "ask closing";
       // Fading, it still covers the window, so the rest of the press that closed it reaches nothing below.
       setTimeout(() => layer.remove(), FADE_MS);
       resolve(answer);

@@ -1,4 +1,5 @@
 import { takeEscape } from "./escape";
+import { FIELDS } from "./focus";
 
 /** Where a drag stands. `dx` and `dy` count from the press and include what was scrolled meanwhile. */
 export interface DragPoint {
@@ -17,7 +18,6 @@ export interface Drag {
 
 const SLOP = 4;
 const EDGE = 40;
-const FIELDS = "input, textarea, select, [contenteditable=true]";
 
 let running = false;
 /** True while something is being dragged: a redraw then would take it out of the person's hand. */

@@ -22,18 +22,28 @@ export function takeEscape(close: Close): () => void {
 
 export const escapeTaken = (): boolean => alone.size > 0;
 
+const run = (closers: Set<Close>): void => {
+  for (const close of [...closers]) close();
+};
+
+/** Takes everything off the screen, questions included, as the lock has to before it covers the page. */
+export function closeOverlays(): void {
+  run(alone);
+  run(overlays);
+}
+
 document.addEventListener(
   "keydown",
   (event) => {
     if (!alone.size || !isEscape(event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    for (const close of [...alone]) close();
+    run(alone);
   },
   true,
 );
 
 // Listens after the elements: a control that used the key itself, and said so, closes nothing else.
 document.addEventListener("keydown", (event) => {
-  if (isEscape(event) && !event.defaultPrevented) for (const close of overlays) close();
+  if (isEscape(event) && !event.defaultPrevented) run(overlays);
 });

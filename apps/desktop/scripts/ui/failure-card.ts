@@ -25,5 +25,5 @@ export function saveFailureNotice({ message, why, action }: Failure): void {
       ${action && html`<div class="fail-do"><b>이렇게 해보세요</b><br>${action}</div>`}`,
   );
   $(".fail-x", shown)?.addEventListener("click", () => shown.classList.remove("on"));
-  requestAnimationFrame(() => shown.classList.add("on"));
+  shown.classList.add("on");
 }

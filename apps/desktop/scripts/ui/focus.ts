@@ -1,11 +1,12 @@
 import { $, $$ } from "../base/dom";
 
-const REACHABLE =
-  "a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex], [contenteditable=true]";
+/** Where people write or choose: keys and drags there belong to the field. */
+export const FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+const REACHABLE = `:is(a[href], button, ${FIELDS}, [tabindex]):not(:disabled, [tabindex="-1"])`;
 
 /** What Tab reaches within an element, in order. */
 export const reachable = (root: ParentNode): HTMLElement[] =>
-  $$(REACHABLE, root).filter((element) => element.tabIndex >= 0 && element.checkVisibility?.() !== false);
+  $$(REACHABLE, root).filter((element) => element.checkVisibility());
 
 const holders: HTMLElement[] = [];
 

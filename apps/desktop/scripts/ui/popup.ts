@@ -2,14 +2,13 @@ import { fill } from "../base/dom";
 import type { Markup } from "../base/html";
 import { clamp } from "../base/numbers";
 import { onEscape, takeEscape } from "./escape";
-import { reachable } from "./focus";
+import { FIELDS, reachable } from "./focus";
 
 /**
  * A panel beside its opener. One is open at a time; a press outside closes it. The opener's own press is left to
  * the opener, whose click then closes what it opened.
  */
 const GAP = 8;
-const FIELDS = "input, textarea, select, [contenteditable=true]";
 
 let current: { opener: Element; panel: HTMLElement; close: () => void } | undefined;
 
@@ -34,7 +33,7 @@ function place(opener: Element, panel: HTMLElement): void {
 function step(panel: HTMLElement, event: KeyboardEvent): void {
   const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
   const target = event.target as Element;
-  if (!by || event.isComposing || target.matches("textarea, select, [contenteditable=true]")) return;
+  if (!by || event.isComposing || target.matches(`:is(${FIELDS}):not(input)`)) return;
   const all = reachable(panel);
   const at = all.indexOf(document.activeElement as HTMLElement);
   event.preventDefault();
