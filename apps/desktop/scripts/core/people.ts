@@ -20,14 +20,16 @@ const nobody = (): Staff => ({
   leaveAdj: 0,
 });
 
-/** The person of a staff id. Somebody who has left, or an empty id, is shown as "—" and may do what a member may. */
+/** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? nobody();
 
+type Owned = Pick<Task, "owner" | "owners">;
+
 /** Everybody who works on a task. */
-export function taskMembers(task: Pick<Task, "owner" | "owners"> | undefined): string[] {
+export function taskMembers(task: Owned | undefined): string[] {
   if (task?.owners?.length) return task.owners;
   return task?.owner ? [task.owner] : [];
 }
 
-export const isMember = (task: Pick<Task, "owner" | "owners"> | undefined, staffId: string): boolean =>
+export const isMember = (task: Owned | undefined, staffId: string): boolean =>
   taskMembers(task).includes(staffId);

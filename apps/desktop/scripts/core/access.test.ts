@@ -1,0 +1,137 @@
+import { beforeEach, describe, expect, it } from "vitest";
+import type { OrgUnit, Staff } from "../../../../contracts";
+import {
+  canAssign,
+  canDelete,
+  canFolder,
+  canMoney,
+  canSee,
+  featureHidden,
+  isLead,
+  isPM,
+  MENU_LABEL,
+  MODULES,
+  PICKABLE_MENUS,
+  permOf,
+  pubOn,
+  setCompanyModules,
+} from "./access";
+import { staffOf } from "./people";
+import { ROUTE_LIST } from "./routes";
+import { DB, S } from "./store";
+
+const person = (id: string, fields: Partial<Staff> = {}): Staff => ({ ...staffOf(""), id, ...fields });
+const unit = (fields: Partial<OrgUnit>): OrgUnit => ({
+  id: "u",
+  parent: null,
+  n: "",
+  perm: "member",
+  jobs: [{ id: "j", n: "", who: ["member"], pm: null }],
+  ranks: {},
+  ...fields,
+});
+
+beforeEach(() => {
+  DB.staff = [person("pm", { perm: "pm" }), person("lead", { perm: "lead" }), person("member")];
+  DB.org = [];
+  DB.files = [];
+  S.me = "member";
+  setCompanyModules(undefined);
+});
+
+describe("which screens open", () => {
+  it.each([
+    ["a member, an open screen", "member", {}, "crm", true],
+    ["a member, a lead's screen", "member", {}, "capacity", false],
+    ["a lead, a lead's screen", "lead", {}, "capacity", true],
+    ["a lead, a PM's screen", "lead", {}, "master", false],
+    ["contracts never open by level", "lead", {}, "contract", false],
+    ["contracts open person by person", "member", { menus: ["contract"] }, "contract", true],
+    ["an older list lacks newer screens", "member", { menus: ["crm"] }, "campaign", true],
+    ["a complete list means what it says", "member", { menus: ["crm"], menusFull: true }, "campaign", false],
+    ["nobody loses the task list", "member", { menus: [], menusFull: true }, "tasks", true],
+    ["a PM's own list never locks the PM out", "pm", { menus: [], menusFull: true }, "master", true],
+    ["somebody who is not on the roster", "gone", {}, "crm", true],
+    ["no screen at all", "pm", {}, "nowhere", false],
+  ])("%s", (_, who, fields, route, opens) => {
+    Object.assign(staffOf(who), fields);
+    expect(canSee(route, who)).toBe(opens);
+  });
+
+  it("follows the company's modules, a PM included, and never loses the core", () => {
+    setCompanyModules(["core"]);
+    expect(canSee("crm", "pm")).toBe(false);
+    setCompanyModules(["sales"]);
+    expect([canSee("crm", "pm"), canSee("channels", "pm"), canSee("mag", "pm")]).toEqual([true, true, false]);
+    setCompanyModules([]);
+    expect(canSee("mag", "pm")).toBe(true);
+  });
+
+  it("has each screen in exactly one module", () => {
+    const listed = Object.values(MODULES).flatMap(({ routes }) => routes);
+    expect([...listed].sort()).toEqual(ROUTE_LIST.map(({ key }) => key).sort());
+  });
+
+  it("lets people pick every menu but those that stay", () => {
+    expect(PICKABLE_MENUS).toHaveLength(17);
+    expect(MENU_LABEL.prop).toBe("서류");
+  });
+});
+
+describe("posts in the org chart", () => {
+  it.each([
+    ["a leading rank", { ranks: { member: "lead" as const } }, "lead"],
+    ["the unit's own level", { perm: "lead" as const }, "lead"],
+    ["a unit of PMs makes no PM", { perm: "pm" as const }, "member"],
+    ["a rank without a job", { ranks: { member: "head" as const }, jobs: [] }, "member"],
+  ])("%s", (_, fields, perm) => {
+    DB.org = [unit(fields)];
+    expect(permOf("member")).toBe(perm);
+  });
+
+  it("opens screens to a raised member, not figures that the server would keep back", () => {
+    DB.org = [unit({ ranks: { member: "lead" } })];
+    expect([isLead(), canSee("capacity")]).toEqual([true, true]);
+    expect([isPM(), canMoney(), canAssign()]).toEqual([false, false, false]);
+  });
+});
+
+it("lets people delete what is theirs", () => {
+  expect(canDelete(undefined)).toBe(false);
+  expect(canDelete({ createdById: "member" })).toBe(true);
+  expect(canDelete({ owner: "lead", assignee: "member" })).toBe(false);
+  expect(canDelete({ owner: "lead", assignee: "member" }, "assignee", "pm")).toBe(true);
+  S.me = "";
+  expect(canDelete({ owner: "" })).toBe(false);
+  S.me = "pm";
+  expect(canDelete({ owner: "lead" })).toBe(true);
+});
+
+it("opens a folder when one that holds it is open, also where folders hold each other", () => {
+  const folder = (id: string, parent: string | null) => ({ id, parent, type: "folder" }) as never;
+  DB.files = [
+    folder("top", null),
+    folder("in", "top"),
+    folder("deep", "in"),
+    folder("a", "b"),
+    folder("b", "a"),
+  ];
+  Object.assign(staffOf("member"), { folders: ["top"] });
+  expect(["deep", "a", "gone", ""].map((id) => canFolder(id))).toEqual([true, false, false, true]);
+  Object.assign(staffOf("member"), { folders: [] });
+  expect(canFolder("top")).toBe(false);
+  expect(canFolder("deep", "pm")).toBe(true);
+});
+
+it("publishes by the server's rule", () => {
+  const may = (fields: Partial<Staff>) => pubOn(person("x", fields), "company");
+  expect([may({ perm: "pm", pub: {} }), may({ perm: "lead" }), may({})]).toEqual([true, true, false]);
+  expect([may({ perm: "lead", pub: {} }), may({ pub: { company: true } })]).toEqual([false, true]);
+});
+
+it("shows hidden features again at the switch of support", () => {
+  expect([featureHidden("sketch"), featureHidden("slackDock")]).toEqual([true, false]);
+  Reflect.set(globalThis, "__KVOS_SHOW_HIDDEN__", true);
+  expect(featureHidden("sketch")).toBe(false);
+  Reflect.deleteProperty(globalThis, "__KVOS_SHOW_HIDDEN__");
+});

@@ -1,0 +1,46 @@
+import type { Activity } from "../../../../contracts";
+import { newId } from "../../../../contracts/ids";
+import { nowISO } from "../base/dates";
+import { add, type Outcome } from "./save";
+import { DB, S } from "./store";
+
+export interface ActFields {
+  crm?: string | null;
+  proj?: string | null;
+  title: string;
+  desc?: string;
+}
+
+/** An entry of the business log, for a step that adds it together with what it tells of. */
+export const newAct = (type: Activity["type"], { crm, proj, title, desc }: ActFields): Activity => ({
+  id: newId(),
+  at: nowISO(),
+  by: S.me,
+  type,
+  crm: crm || null,
+  proj: proj || null,
+  title,
+  desc: desc ?? "",
+});
+
+/** Writes what happened into the log of an advertiser or a project. Nobody has to wait for it. */
+export const logAct = (type: Activity["type"], fields: ActFields): Promise<Outcome> =>
+  add("acts", newAct(type, fields));
+
+const newerFirst = (a: Activity, b: Activity): number => (a.at < b.at ? 1 : a.at > b.at ? -1 : 0);
+
+/** An advertiser's log, newest first. */
+export const actsOf = (crmId: string): Activity[] =>
+  DB.acts.filter(({ crm }) => crm === crmId).sort(newerFirst);
+
+export function lastAct(crmId: string): Activity | undefined {
+  let last: Activity | undefined;
+  for (const act of DB.acts) if (act.crm === crmId && (!last || act.at > last.at)) last = act;
+  return last;
+}
+
+/** Whole days since anything happened with an advertiser. */
+export function daysSince(crmId: string): number | undefined {
+  const last = lastAct(crmId);
+  return last && Math.floor((Date.now() - Date.parse(last.at)) / 86_400_000);
+}

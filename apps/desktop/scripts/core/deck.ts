@@ -1,0 +1,150 @@
+import { nowISO } from "../base/dates";
+import { device } from "../base/device";
+import { html } from "../base/html";
+import { hooks } from "./hooks";
+import { server } from "./server";
+import { S } from "./store";
+
+/** What the company introduction says: figures, channel rates and texts, section by section. */
+export interface Deck {
+  /** A record without it is no deck. */
+  brand: Record<string, string>;
+  stats: { lead: string; items: { lab: string; num: string; unit: string }[] };
+  channelRates: {
+    title: string;
+    subtitle: string;
+    columns: string[];
+    rows: { name: string; followers: string; ratio: string; price: string; thumb: string }[];
+    note?: string;
+  };
+  updatedAt?: string;
+  [section: string]: unknown;
+}
+
+/** The deck, the template it is shown in and the template's pictures. Loaded after the sign-in screen is ready. */
+export let DECK: Deck | undefined;
+export let DECK_TPL: string | undefined;
+export let DECK_ASSET_JS: string | undefined;
+
+export function setDeck(deck: Deck | undefined, template?: string, pictures?: string): void {
+  DECK = deck;
+  DECK_TPL = template;
+  DECK_ASSET_JS = pictures;
+}
+
+/** The record itself: whoever edits it changes it in place and calls `saveDeck`. */
+export const getDeck = (): Deck | undefined => DECK;
+export const deckReady = (): boolean => !!DECK && !!DECK_TPL;
+
+/** Served with the application, relative to the page. */
+export const DECK_TPL_URL = "assets/templates/회사소개서";
+export const DECK_ASSETS_URL = "assets/deck/deck-assets.js";
+export const SALES_PLAN_URL = "assets/sales-plan";
+
+/** Where the deck lives: on the server, and a copy on this device. */
+export const DECK_KEY = "deck";
+export const DECK_ON_DEVICE = "kovi8:deck";
+
+let sending: Promise<unknown> = Promise.resolve();
+
+/** Writes the deck whole. One write at a time, so that an older one never arrives last. */
+async function sendDeck(): Promise<boolean> {
+  const { client } = server;
+  if (!client) return true;
+  const sent = sending.then(() => client.setMeta(DECK_KEY, DECK));
+  sending = sent.catch(() => {});
+  return sent.then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Saves the deck and has the published sales materials follow it. True when the server took it. */
+export async function saveDeck(): Promise<boolean> {
+  if (!DECK) return false;
+  DECK.updatedAt = nowISO();
+  device.write(DECK_ON_DEVICE, DECK);
+  const taken = await sendDeck();
+  hooks.publishMaterials?.();
+  return taken;
+}
+
+export const deckMsg = (taken: boolean, success: string): string =>
+  taken ? success : "서버가 받지 않았어요 — 다른 사람 화면에는 아직 안 보입니다";
+
+/** The template's data block. Goes by the element, since comments around it use the same words. */
+export const DECK_DATA_RE = /<script id="data">\s*(const DATA[\s\S]*?)<\/script>/;
+
+const TOKEN = /\s+|\/\/.*|\/\*[\s\S]*?\*\/|("(?:[^"\\\n]|\\.)*")|([A-Za-z_$][\w$]*)|(-?[\d.]+)|([{}[\]:,])/y;
+const VALUES = new Set(["true", "false", "null"]);
+
+/** Reads an object literal of a script as data, up to its end: nothing of the script is ever run. */
+function literal(script: string): unknown {
+  const parts: string[] = [];
+  let depth = 0;
+  TOKEN.lastIndex = 0;
+  do {
+    const at = TOKEN.lastIndex;
+    const token = TOKEN.exec(script);
+    if (!token) throw new SyntaxError(`${at}: ${script.slice(at, at + 20)}`);
+    const [, text, name, number, sign] = token;
+    if (name) parts.push(VALUES.has(name) ? name : `"${name}"`);
+    else if (text ?? number) parts.push(text ?? number ?? "");
+    else if (sign) {
+      const closes = sign === "}" || sign === "]";
+      if (closes && parts.at(-1) === ",") parts.pop();
+      depth += closes ? -1 : sign === "{" || sign === "[" ? 1 : 0;
+      parts.push(sign);
+    }
+  } while (depth || !parts.length);
+  return JSON.parse(parts.join(""));
+}
+
+/** The deck as the template came with it. */
+export function deckDataFrom(template: string | undefined): Deck | undefined {
+  const block = template && DECK_DATA_RE.exec(template)?.[1];
+  if (!block) return undefined;
+  try {
+    return literal(block.replace(/^const DATA\s*=/, "")) as Deck;
+  } catch (error) {
+    console.error("[deck] 시드 파싱 실패", error);
+    return undefined;
+  }
+}
+
+/** Tells whether a document has changed since it was published. Looks at few places: documents are large. */
+export function _fingerprint(text: string | undefined): string {
+  const content = text ?? "";
+  let hash = 0;
+  for (let at = 0; at < content.length; at += 997) hash = (Math.imul(hash, 31) + content.charCodeAt(at)) | 0;
+  return `${content.length}:${hash}`;
+}
+
+const chooseFirst = html`<!doctype html><html lang="ko"><head><meta charset="utf-8"></head><body style="color:#888"><p>메일에서 <b>제안 프로그램</b>을 먼저 선택하거나,<br>아래 <b>기존 제안서 끌어오기</b>로 불러오세요.</p></body></html>`;
+
+export interface MailAsset {
+  n: string;
+  d: string;
+  ext: string;
+  /** A whole document, made for the mail as it stands at this moment. */
+  build(): string;
+}
+
+/** Documents that are made for each recipient and stand in the mail as links. */
+export const MAIL_ASSETS: Readonly<Record<"proposal" | "lineup", MailAsset>> = {
+  proposal: {
+    n: "제안서 · 견적서",
+    d: "선택한 제안 프로그램으로 만든 디자인 제안서 — 본문에 링크로 들어갑니다 · 단가 표시는 아래 설정을 따릅니다",
+    ext: "html",
+    build() {
+      const proposal = hooks.mailProposalObj?.();
+      return proposal ? (hooks.proposalHTML?.(proposal, !!S.prodPrice) ?? "") : chooseFirst.text;
+    },
+  },
+  lineup: {
+    n: "인플루언서 라인업",
+    d: "선택한 인플루언서 전체를 표로 정리 — 본문에 링크로 들어갑니다 · 인플루언서형 메일 기본",
+    ext: "html",
+    build: () => hooks.lineupTableHTML?.(hooks.lineupSource?.() ?? []) ?? "",
+  },
+};

@@ -1,0 +1,33 @@
+import type { FileRecord } from "../../../../contracts";
+import { isPM } from "./access";
+import { DB, find } from "./store";
+
+export interface FileLinks {
+  proj?: string | null;
+  task?: string | null;
+}
+
+/**
+ * Links a file to a project or a task; a link that is not named stays. Edits the record it is given: call it
+ * inside `change("files", id, (file) => …)`.
+ */
+export function linkFile(file: FileRecord, links: FileLinks): void {
+  if ("task" in links) file.task = links.task || null;
+  if ("proj" in links) file.proj = links.proj || null;
+  // Where the task belongs says more than what was picked beside it, and the advertiser follows the project.
+  file.proj = find("tasks", file.task)?.proj || file.proj;
+  file.crm = find("projects", file.proj)?.crm || null;
+}
+
+/** The files (no folders) that the present person may see, for a project, a task or an advertiser. */
+export function filesOf({ proj, task, crm }: FileLinks & { crm?: string | null } = {}): FileRecord[] {
+  const all = isPM();
+  return DB.files.filter(
+    (file) =>
+      file.type !== "folder" &&
+      (all || !file.pmOnly) &&
+      (!proj || file.proj === proj) &&
+      (!task || file.task === task) &&
+      (!crm || file.crm === crm),
+  );
+}

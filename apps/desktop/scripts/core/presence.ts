@@ -1,0 +1,77 @@
+import type { EnumOf, Presence } from "../../../../contracts";
+import { dayOf, nowISO, timeOf, today } from "../base/dates";
+import { changeAll, type Outcome, readAnew } from "./save";
+import { find, S } from "./store";
+
+export type PresenceState = EnumOf<"presenceState">;
+
+/** How people tell each other where they are. The emoji carries it too, for whom the colours look alike. */
+export const PRES: Record<PresenceState, { n: string; e: string; c: string }> = {
+  in: { n: "일하는 중", e: "💻", c: "var(--green)" },
+  away: { n: "잠깐 자리비움", e: "💤", c: "var(--orange)" },
+  field: { n: "외근 중", e: "🚗", c: "var(--purple)" },
+  off: { n: "퇴근", e: "🌙", c: "var(--ink-3)" },
+};
+
+const LOG_KEPT = 12;
+
+/** Whoever never said anything is not at work. */
+export const presOf = (staffId: string): Pick<Presence, "state"> & Partial<Presence> =>
+  find("presence", staffId) ?? { id: staffId, state: "off" };
+
+/** The person has not chosen a state today. */
+export const presStale = (staffId: string): boolean => dayOf(presOf(staffId).at ?? "") !== today();
+
+/** An instant as local time, "09:05". */
+export const hhmm = timeOf;
+
+/** Enters a change of state. The first start of work of a day holds, whatever comes after it. */
+function enter(record: Presence, state: PresenceState): void {
+  const at = nowISO();
+  if (record.day !== today()) Object.assign(record, { day: today(), inAt: null, outAt: null, log: [] });
+  record.state = state;
+  record.at = at;
+  if (state === "in") record.inAt ||= at;
+  record.outAt = state === "off" && record.inAt ? at : null;
+  record.log = [...(record.log ?? []), { at, state }].slice(-LOG_KEPT);
+}
+
+/** A slow connection may not keep anybody from saying that they are here. */
+const READ_PATIENCE_MS = 2000;
+
+/** Another window, or the same person at another computer, may have begun the day already. */
+const learnToday = (): Promise<unknown> =>
+  Promise.race([
+    readAnew("presence").catch(() => {}),
+    new Promise((done) => setTimeout(done, READ_PATIENCE_MS)),
+  ]);
+
+export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
+  await learnToday();
+  return changeAll((step) => {
+    if (find("presence", who)) return step.change("presence", who, (record) => enter(record, state));
+    const record: Presence = { id: who, state, at: "", day: "", inAt: null, outAt: null, log: [] };
+    enter(record, state);
+    step.add("presence", record);
+  });
+}
+
+export interface Attendance {
+  inAt: string;
+  outAt: string | null;
+  /** Minutes worked so far. */
+  mins: number;
+  /** The same as "8시간 5분". */
+  txt: string;
+  log: Presence["log"];
+}
+
+/** The person's working day, once it has begun. */
+export function attendOf(staffId: string): Attendance | undefined {
+  const record = find("presence", staffId);
+  if (!record?.inAt || record.day !== today()) return undefined;
+  const { inAt, outAt, log } = record;
+  const until = outAt ? Date.parse(outAt) : Date.now();
+  const mins = Math.max(0, Math.floor((until - Date.parse(inAt)) / 60_000));
+  return { inAt, outAt, mins, txt: `${Math.floor(mins / 60)}시간 ${mins % 60}분`, log: log ?? [] };
+}
