@@ -1,0 +1,45 @@
+import type { BridgeEvents, EventName, RequestFailure } from "../../contracts/bridge";
+import type { Menu } from "./menu";
+
+/** A message with labelled buttons. Closing it answers like its last button. */
+export interface Question {
+  kind: "info" | "warning";
+  title: string;
+  message: string;
+  detail?: string;
+  buttons: readonly [string, ...string[]];
+}
+
+/** The one window that shows the page, whoever hosts it. */
+export interface ShellWindow {
+  readonly open: boolean;
+  readonly closed: Promise<void>;
+  /** Dropped when the window is gone. */
+  send<N extends EventName>(name: N, value: BridgeEvents[N]): void;
+  /** Called after each complete load of the page. */
+  onLoad(listener: () => void): void;
+  evaluate(expression: string): Promise<unknown>;
+  /** Restored if minimised, and in front. */
+  show(): Promise<void>;
+  /** Resolves with the index of the button. */
+  ask(question: Question): Promise<number>;
+  /** A small window for the identity provider's pages, without the bridge. */
+  openSignIn(address: string): Promise<void>;
+  /** Closes without asking about unsent work. */
+  close(): Promise<void>;
+}
+
+/** What the shell decides for its window. */
+export interface WindowPlan {
+  /** Where the page is; empty when it could not be served. */
+  address: string;
+  profile: string;
+  menu: Menu;
+  /** Answers a request of a page whose origin is `sender`. */
+  answer(name: string, values: readonly unknown[], sender: string): Promise<unknown>;
+  /** What becomes of an address that the page, a link or a drop wants to open. */
+  leave(address: string, how: "new window" | "navigation"): "stay" | "sign-in" | "handled";
+  requestFailed(failure: Pick<RequestFailure, "error" | "method" | "url">): void;
+}
+
+export type WindowHost = (plan: WindowPlan) => Promise<ShellWindow>;
