@@ -1,0 +1,162 @@
+import { randomBytes } from "node:crypto";
+import { html } from "hono/html";
+import { z } from "zod";
+import { canRead, DateOnly, kstDay, type Principal, type WireRecord } from "../contracts";
+import type { Company } from "./company";
+import { conflict, forbidden, invalid, invalidBody, notFound } from "./errors";
+import { type App, answerOnce, type Call, json, originOf, parseJson, readText } from "./http";
+import { PAGE_HEADERS, page } from "./pages";
+
+const RowBody = z.looseObject({
+  campaignId: z.string(),
+  round: z.string().default(""),
+  product: z.string().default(""),
+  channel: z.string().default(""),
+  upload: z.string().nullish(),
+  propUrl: z.string().optional(),
+  scriptUrl: z.string().optional(),
+});
+const BoardBody = z.strictObject({ brand: z.string(), contact: z.string(), rows: z.array(RowBody).max(500) });
+
+interface Board extends z.infer<typeof BoardBody> {
+  crmId: string;
+  token: string;
+  issuedAt: string;
+}
+
+/**
+ * The progress boards that advertisers see at an address of their own. One board is open per advertiser; a
+ * closed one never opens again at the same address.
+ */
+export function boardRoutes(workspace: App, open: App, company: Company): void {
+  const boards = company.store.space<Board>("boards");
+  const campaigns = company.collections.of("campaigns");
+
+  const told = (c: Call, { token, issuedAt }: Board) => ({
+    token,
+    url: `${originOf(c)}/board/${token}`,
+    issuedAt,
+  });
+  const rounds = (crmId: string): WireRecord[] =>
+    campaigns.living().flatMap(({ record }) => (record.crmId === crmId ? [record] : []));
+  const reply = (c: Call, crmId: string) => {
+    const board = boards.get(crmId);
+    return {
+      board: board ? told(c, board) : null,
+      shipments: rounds(crmId).map((round) => ({ campaignId: round.id, ship: shipmentOf(round) })),
+    };
+  };
+  const check = (principal: Principal, crmId: string) => {
+    const brand = company.collections.of("crm").get(crmId)?.record;
+    if (!brand || !canRead(principal, "crm", brand)) throw notFound("그런 광고주가 없습니다.");
+    if (!canRead(principal, "campaigns")) throw forbidden("캠페인을 다룰 권한이 없습니다.");
+  };
+
+  workspace.get("/campaign-boards", (c) => {
+    if (!canRead(c.get("principal"), "campaigns")) throw forbidden("캠페인을 볼 권한이 없습니다.");
+    const rows = [...boards.values()].map((board) => ({ crmId: board.crmId, ...told(c, board) }));
+    return json(c, JSON.stringify({ rows }));
+  });
+
+  workspace.get("/crm/:crmId/board", (c) => {
+    const crmId = c.req.param("crmId");
+    check(c.get("principal"), crmId);
+    return json(c, JSON.stringify(reply(c, crmId)));
+  });
+
+  workspace.put("/crm/:crmId/board", async (c) => {
+    const crmId = c.req.param("crmId");
+    check(c.get("principal"), crmId);
+    const text = await readText(c);
+    const body = BoardBody.safeParse(parseJson(text));
+    if (!body.success) throw invalidBody(body.error);
+    const own = new Set(rounds(crmId).map(({ id }) => id));
+    const foreign = body.data.rows.find(({ campaignId }) => !own.has(campaignId));
+    if (foreign) throw invalid(`rows: 이 광고주의 회차가 아닙니다 (${foreign.campaignId}).`);
+    return answerOnce(c, company, text, () => {
+      const issued = boards.get(crmId) ?? {
+        token: randomBytes(12).toString("base64url"),
+        issuedAt: kstDay(company.now()),
+      };
+      boards.put(crmId, { ...body.data, crmId, token: issued.token, issuedAt: issued.issuedAt });
+      return reply(c, crmId);
+    });
+  });
+
+  workspace.delete("/crm/:crmId/board", (c) => {
+    const crmId = c.req.param("crmId");
+    check(c.get("principal"), crmId);
+    boards.remove(crmId);
+    return json(c, JSON.stringify(reply(c, crmId)));
+  });
+
+  workspace.post("/campaigns/:id/board", () => {
+    throw conflict("회차별 진행표는 더 만들지 않습니다. 광고주 진행표를 써 주세요.");
+  });
+
+  const find = (token: string): Board => {
+    const board = [...boards.values()].find((one) => one.token === token);
+    if (!board) throw notFound("닫힌 진행표입니다.");
+    return board;
+  };
+
+  open.get("/board/:token", (c) =>
+    c.html(
+      boardPage(
+        find(c.req.param("token")),
+        campaigns.living().map(({ record }) => record),
+      ),
+      200,
+      PAGE_HEADERS,
+    ),
+  );
+
+  /** The advertiser's own entry. It changes nothing else of the round and raises no version. */
+  open.post("/board/:token", async (c) => {
+    const board = find(c.req.param("token"));
+    const form = await c.req.parseBody();
+    const id = String(form.campaignId ?? "");
+    const round = campaigns.get(id)?.record;
+    if (!round || !board.rows.some(({ campaignId }) => campaignId === id)) throw notFound();
+    const entered = (key: string, length: number) =>
+      String(form[key] ?? "")
+        .trim()
+        .slice(0, length) || null;
+    const sentOn = entered("at", 10);
+    if (sentOn && !DateOnly.safeParse(sentOn).success) throw invalid("at: 날짜가 올바르지 않습니다.");
+    campaigns.put(id, {
+      ...round,
+      shipCarrier: entered("co", 40),
+      shipTrackingNo: entered("no", 40)?.replace(/[^\d-]/g, "") || null,
+      shipSentOn: sentOn,
+    });
+    return c.redirect(`/board/${board.token}`, 303);
+  });
+}
+
+function shipmentOf({ shipCarrier, shipTrackingNo, shipSentOn }: WireRecord) {
+  if (!shipCarrier && !shipTrackingNo && !shipSentOn) return null;
+  return { co: shipCarrier ?? "", no: shipTrackingNo ?? "", at: shipSentOn ?? "" };
+}
+
+const boardPage = (board: Board, campaigns: readonly WireRecord[]) =>
+  page(
+    `${board.brand} 진행표`,
+    html`<h1>${board.brand} 진행표</h1>
+      <p class="lead">제품을 보내셨다면 회차마다 송장을 적어 주세요.</p>
+      ${board.rows.map((row) => {
+        const ship = shipmentOf(campaigns.find(({ id }) => id === row.campaignId) ?? {});
+        return html`<article>
+          <b>${row.round} · ${row.product || "제품 미기재"}</b>
+          <p>${row.channel}${row.upload ? ` · 업로드 ${row.upload}` : ""}</p>
+          <form method="post" class="row">
+            <input type="hidden" name="campaignId" value="${row.campaignId}">
+            <input name="co" value="${String(ship?.co ?? "")}" placeholder="택배사" aria-label="택배사">
+            <input name="no" value="${String(ship?.no ?? "")}" placeholder="송장 번호" aria-label="송장 번호" inputmode="numeric">
+            <input name="at" value="${String(ship?.at ?? "")}" type="date" aria-label="보낸 날">
+            <button class="btn">저장</button>
+          </form>
+        </article>`;
+      })}`,
+    "wide",
+  );

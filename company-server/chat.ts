@@ -1,0 +1,175 @@
+import { html } from "hono/html";
+import { z } from "zod";
+import { newId, type Principal } from "../contracts";
+import type { Company } from "./company";
+import { forbidden, invalidBody, notFound } from "./errors";
+import { type App, answerOnce, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
+import { PAGE_HEADERS, page } from "./pages";
+import type { ChatChannel, ChatMessage } from "./spaces";
+
+const Channel = z.string().min(1);
+const SendBody = z.strictObject({
+  channel: Channel,
+  text: z.string().min(1).max(40_000),
+  thread: z.string().nullish(),
+  mentions: z.array(z.strictObject({ id: z.string(), name: z.string() })).default([]),
+});
+const CardBody = z.looseObject({
+  channel: Channel,
+  title: z.string(),
+  rows: z.array(z.looseObject({ k: z.string(), v: z.unknown() })).default([]),
+  note: z.string().nullish(),
+  link: z.string().nullish(),
+});
+const UploadBody = z.strictObject({ channel: Channel, filename: z.string().min(1), dataBase64: z.base64() });
+
+const read = <T>(schema: z.ZodType<T>, text: string): T => {
+  const body = schema.safeParse(parseJson(text));
+  if (!body.success) throw invalidBody(body.error);
+  return body.data;
+};
+
+/** The company's chat workspace, as each person's own connection shows it. */
+export function chatRoutes(workspace: App, open: App, company: Company): void {
+  const { store } = company;
+  const { channels, messages, connected } = company.spaces;
+  /** Addresses of the allow page that have not been used yet. */
+  const tickets = new Map<string, string>();
+
+  const staff = (id: string) => company.collections.of("staff").get(id)?.record;
+  const personOf = (id: string) => ({
+    user: `U${id}`,
+    name: String(staff(id)?.name ?? "나간 사람"),
+    avatar: String(staff(id)?.photo ?? ""),
+    bot: false,
+  });
+
+  const enter = ({ staffId }: Principal, id: string): ChatChannel => {
+    if (!connected.get(staffId)) throw forbidden("not_connected");
+    const channel = channels.get(id);
+    if (!channel) throw notFound("그런 채널이 없습니다.");
+    if (!channel.members.includes(staffId)) throw forbidden("이 채널에 참여하고 있지 않습니다.");
+    return channel;
+  };
+
+  const say = (
+    principal: Principal,
+    channel: string,
+    content: Pick<ChatMessage, "text"> & Partial<ChatMessage>,
+  ) => {
+    enter(principal, channel);
+    // The time stamp is the message's id: it has to grow even within one moment.
+    const last = Number([...messages.values()].at(-1)?.ts ?? 0);
+    const ts = Math.max(company.now() / 1000, last + 0.000001).toFixed(6);
+    const at = company.nowIso();
+    const message = {
+      ts,
+      thread: ts,
+      staffId: principal.staffId,
+      at,
+      reactions: [],
+      files: [],
+      ...content,
+      channel,
+    };
+    messages.put(`${channel} ${ts}`, message);
+    return { ok: true, ts };
+  };
+
+  workspace.get("/slack/status", (c) =>
+    json(c, JSON.stringify({ connected: connected.get(c.get("principal").staffId) === true, missing: [] })),
+  );
+
+  workspace.post("/slack/connect-url", (c) => {
+    const ticket = newId();
+    tickets.set(ticket, c.get("principal").staffId);
+    return json(c, JSON.stringify({ url: `${originOf(c)}/chat/allow/${ticket}` }));
+  });
+
+  open.on(["GET", "POST"], "/chat/allow/:ticket", (c) => {
+    const ticket = c.req.param("ticket");
+    const staffId = tickets.get(ticket);
+    if (!staffId) throw notFound("이미 쓴 주소입니다.");
+    const isAllowed = c.req.method === "POST";
+    if (isAllowed) {
+      tickets.delete(ticket);
+      connected.put(staffId, true);
+    }
+    const body = isAllowed
+      ? html`<h1>연결했습니다</h1><p class="lead">이 창을 닫으면 앱에서 대화가 열립니다.</p>`
+      : html`<h1>대화 연결</h1>
+          <p class="lead">${personOf(staffId).name} 님이 속한 채널을 앱에서 보고 쓸 수 있게 합니다.</p>
+          <form method="post"><button class="btn main" autofocus>허용</button></form>`;
+    return c.html(page("대화 연결", body), 200, PAGE_HEADERS);
+  });
+
+  workspace.delete("/slack/connection", (c) => {
+    connected.remove(c.get("principal").staffId);
+    return json(c, '{"ok":true}');
+  });
+
+  workspace.get("/slack/channels", (c) => {
+    const { staffId } = c.get("principal");
+    if (!connected.get(staffId)) throw forbidden("not_connected");
+    const own = [...channels.values()].filter(({ members }) => members.includes(staffId));
+    return json(
+      c,
+      JSON.stringify({ channels: own.map((channel) => ({ ...channel, members: channel.members.length })) }),
+    );
+  });
+
+  workspace.get("/slack/members", (c) => {
+    const { members } = enter(c.get("principal"), c.req.query("channel") ?? "");
+    const list = members.flatMap((id) => {
+      const person = staff(id);
+      if (!person) return [];
+      const account = String(person.workEmail).split("@")[0];
+      return {
+        id: `U${id}`,
+        name: person.name,
+        alts: [account],
+        avatar: person.photo ?? "",
+        title: person.role,
+      };
+    });
+    return json(c, JSON.stringify({ members: list }));
+  });
+
+  workspace.get("/slack/channels/:channel/messages", (c) => {
+    const { id } = enter(c.get("principal"), c.req.param("channel"));
+    const thread = c.req.query("thread");
+    const here = [...messages.values()].filter(({ channel }) => channel === id);
+    const shown = here.filter((message) => message.thread === (thread || message.ts));
+    const list = shown
+      .slice(-Number(c.req.query("limit") ?? 40))
+      .map(({ staffId, channel: _, thread: __, ...message }) => ({
+        ...message,
+        ...personOf(staffId),
+        replies: here.filter(({ thread: parent, ts }) => parent === message.ts && ts !== parent).length,
+      }));
+    return json(c, JSON.stringify({ messages: list }));
+  });
+
+  workspace.post("/slack/send", async (c) => {
+    const body = await readText(c);
+    const { channel, text, thread } = read(SendBody, body);
+    return answerOnce(c, company, body, () =>
+      say(c.get("principal"), channel, thread ? { text, thread } : { text }),
+    );
+  });
+
+  workspace.post("/slack/share-card", async (c) => {
+    const body = await readText(c);
+    const { channel, title, rows, note, link } = read(CardBody, body);
+    const lines = [title, ...rows.map(({ k, v }) => `${k}: ${v}`), note, link];
+    return answerOnce(c, company, body, () =>
+      say(c.get("principal"), channel, { text: lines.filter(Boolean).join("\n") }),
+    );
+  });
+
+  workspace.post("/slack/upload", async (c) => {
+    const { channel, filename } = read(UploadBody, await readText(c, FILES_LIMIT));
+    const files = [{ name: filename, url: "" }];
+    return json(c, JSON.stringify(store.write(() => say(c.get("principal"), channel, { text: "", files }))));
+  });
+}

@@ -1,0 +1,403 @@
+import {
+  formatPhone,
+  MAIL_CC,
+  MAIL_SENDER,
+  PP_BM,
+  PP_PRESETS,
+  PROGRAM_KEYS,
+  type ProgramKey,
+  programRows,
+  sceneNames,
+} from "../../contracts";
+import type { Company } from "../company";
+import { type Seed, seed } from "../seed";
+import { type Brand, personName, phoneOf } from "./brands";
+import { at, type Days, dice, numbered } from "./days";
+import { MAKERS, SCOUTS, SELLERS } from "./people";
+
+const TEMPLATES: Seed<"templates">[] = [
+  {
+    ...{
+      id: "t-cold",
+      name: "첫 제안",
+      when: "답변 이력이 없는 곳",
+      prices: false,
+      followUpDays: 7,
+      att: ["proposal"],
+    },
+    subject: "{{brand}} 담당자님께 — 코바리 콘텐츠 제안",
+    body: "안녕하세요, {{brand}} 담당자님.\n콘텐츠 마케팅 회사 코바리입니다.\n\n{{brand}}에 어울리는 구성을 골라 보았습니다.\n\n{{programs}}\n\n{{links}}\n\n{{signature}}",
+  },
+  {
+    ...{
+      id: "t-warm",
+      name: "회신 온 곳 제안",
+      when: "한 번이라도 답이 온 곳",
+      prices: true,
+      followUpDays: 5,
+      att: ["proposal"],
+    },
+    subject: "{{brand}} 콘텐츠 제안서와 견적을 보내드립니다",
+    body: "안녕하세요, {{brand}} 담당자님.\n말씀 나눈 방향으로 {{month}} 기준 견적을 정리했습니다.\n\n{{programs}}\n\n{{links}}\n\n{{signature}}",
+  },
+  {
+    ...{
+      id: "t-followup",
+      name: "후속 안내",
+      when: "제안 뒤 일주일이 지난 곳",
+      prices: false,
+      followUpDays: 7,
+      att: [],
+    },
+    subject: "{{brand}} 담당자님, 지난번 제안 다시 전합니다",
+    body: "안녕하세요, {{brand}} 담당자님.\n지난번에 보내드린 제안을 살펴보셨는지 여쭙습니다.\n\n{{links}}\n\n{{signature}}",
+  },
+  {
+    ...{
+      id: "t-processA-inf",
+      name: "인플루언서 라인업",
+      when: "출연자를 함께 제안할 때",
+      prices: false,
+      followUpDays: 7,
+      att: ["lineup"],
+    },
+    subject: "{{brand}}에 어울리는 인플루언서를 골랐습니다",
+    body: "안녕하세요, {{brand}} 담당자님.\n이번 제품과 결이 맞는 분들을 추렸습니다.\n\n{{lineup}}\n\n{{programs}}\n\n{{signature}}",
+  },
+];
+
+const rates = (): Seed<"rates">[] =>
+  PROGRAM_KEYS.map((key, index) => {
+    const { n, d, price, priceNote, bm, kind, parent } = PP_PRESETS[key];
+    return {
+      ...{
+        id: `rate-${key}`,
+        group: PP_BM[bm].n,
+        item: n,
+        spec: d,
+        price,
+        note: priceNote ?? "",
+        kind,
+        ord: index + 1,
+      },
+      ...{ bm: key === "cardnews" ? "cardnews" : bm === "seeding" ? "seeding" : "channel" },
+      parent: parent ? `rate-${parent}` : null,
+    };
+  });
+
+const NICKS = ["소담", "유리온", "해미르", "다솜빛", "이루", "노아린", "봄날결", "하루온", "여울", "미소담"];
+
+function influencersOf({ day, time }: Days): Seed<"influencers">[] {
+  const roll = dice(33);
+  const STATES = ["미컨택", "촬영한적있음", "컨택중", "회신대기", "진행중", "완료", "보류"];
+  return Array.from({ length: 48 }, (_, index) => {
+    const progress = at(STATES, index);
+    const isPaid = progress === "완료" || progress === "진행중";
+    const submitted = time(-index - 3, "20:15");
+    return {
+      ...{
+        id: numbered("inf", index),
+        name: at(NICKS, index) + at(["", " 스튜디오", "의 하루", " 로그"], Math.floor(index / 10)),
+      },
+      ...{
+        manager: at(SCOUTS, index),
+        gender: index % 3 ? "여" : "남",
+        instagram: `@nick.${String(index + 1).padStart(2, "0")}`,
+      },
+      ...{
+        followers: at(["3.2만", "12만", "5만~", "28만", "8,400", "1.1만", "54만"], index),
+        price: String((3 + roll(15)) * 100_000),
+      },
+      ...{
+        phone: phoneOf(index + 300).replaceAll("-", ""),
+        address: `서울특별시 예시구 모델로 ${index + 3}`,
+        progress,
+      },
+      ...{
+        contacted: index % 7 !== 0,
+        contactedAt: index % 7 ? day(-index) : "",
+        mailing: index % 4 === 0,
+        added: day(-index * 3 - 5),
+      },
+      note: index % 5 ? "" : "오전 촬영 선호",
+      ...(isPaid
+        ? {
+            ...{
+              rrnMask: "950101-2******",
+              bankMask: "110-***-****45",
+              bankName: "예시은행",
+              payeeType: "person",
+            },
+            ...{ payoutAt: submitted, proposalOk: index % 2 === 0 ? true : null },
+            ...(progress === "완료" ? { payoutDoneAt: time(-1, "11:00"), payoutDoneFor: submitted } : {}),
+          }
+        : {}),
+    };
+  });
+}
+
+const blockOf = (key: ProgramKey, id: string) => {
+  const { n, optional, price, priceNote, shots, links, note } = PP_PRESETS[key];
+  return {
+    ...{ id, preset: key, title: n, optional: optional === true, price, priceNote: priceNote ?? "" },
+    ...{
+      shots: Array.from({ length: shots || 4 }, () => null),
+      rows: programRows(key),
+      links: [...links],
+      note: note ?? "",
+    },
+  };
+};
+
+function proposalsOf(brands: readonly Brand[], { day }: Days): Seed<"proposals">[] {
+  const asked = brands.filter(({ stage }) => stage === "nego" || stage === "live");
+  return Array.from({ length: 16 }, (_, index) => {
+    const brand = at(asked, index * 2);
+    const id = numbered("prop", index);
+    const keys: ProgramKey[] = at(
+      [["pklook"], ["pklook", "beforeafter"], ["street", "magazine"], ["morent"]],
+      index,
+    );
+    return {
+      ...{ id, crm: brand.id, brand: brand.brand, owner: at(SELLERS, index), at: day(-index * 4) },
+      status:
+        brand.stage === "live" ? "won" : at(["draft", "sent", "review", "sent", "lost"] as const, index),
+      lead: `${brand.product}을 일상 장면에서 자연스럽게 만나는 캠페인입니다.\n메인 콘텐츠 1편으로 반응을 보고 넓혀 갑니다.`,
+      ...{
+        bullets: ["1편 테스트 후 확장 가능", "또는 3편 패키지로 효율 극대화 가능"],
+        blocks: keys.map((key, n) => blockOf(key, `${id}-${n + 1}`)),
+      },
+      ...{
+        pkgOn: keys.length > 1,
+        pkgDis: keys.length > 1 ? 500_000 : 0,
+        commerce: index % 5 ? [] : ["basic"],
+      },
+      ...{ foot: `벤타(VANTU) · 광고 문의 ${MAIL_SENDER}`, spawned: brand.stage === "live" },
+    };
+  });
+}
+
+function scriptsOf(
+  projects: readonly Seed<"projects">[],
+  brands: readonly Brand[],
+  { day }: Days,
+): Seed<"scripts">[] {
+  return projects.slice(8, 20).map((project, index) => {
+    const product = brands.find(({ id }) => id === project.crm)?.product ?? "제품";
+    const key: ProgramKey = index % 2 ? "street" : "pklook";
+    const { id: block, preset, title, rows } = blockOf(key, `${numbered("script", index)}-1`);
+    const written = index % 3 === 0 ? 3 : index % 3 === 1 ? 1 : 0;
+    const LINES = [
+      `오늘 가방에 뭐 들었어요? 어, ${product}!`,
+      "이거 없으면 하루가 불안해요. 제일 먼저 꺼내거든요.",
+      "여러분 가방엔 뭐가 있나요? 댓글로 알려 주세요!",
+    ];
+    const names = (sceneNames(rows) ?? []).slice(0, written);
+    const scenes = names.map((_, n) => [
+      `${block}:${n}`,
+      { act: "자연광, 걸어가며 대화", line: at(LINES, n), memo: n === 1 ? "제품 클로즈업" : "" },
+    ]);
+    return {
+      ...{
+        id: numbered("script", index),
+        crm: project.crm ?? null,
+        proj: project.id,
+        brand: project.brand ?? "",
+        product,
+      },
+      ...{
+        blocks: [{ id: block, preset, title, rows }],
+        scenes: Object.fromEntries(scenes),
+        status: "draft",
+      },
+      ...{
+        script: names.map((name, n) => `[${name}]\n${at(LINES, n)}`).join("\n\n"),
+        raw: "",
+        usp: "하루 종일 촉촉 · 무향 · 가방에 쏙",
+      },
+      ...{ owner: at(MAKERS, index), at: day(-20 + index), note: index % 4 ? "" : "로고는 마지막 컷에만" },
+    };
+  });
+}
+
+function campaignsOf(
+  scripts: readonly Seed<"scripts">[],
+  proposals: readonly Seed<"proposals">[],
+  { workday, day }: Days,
+): Seed<"campaigns">[] {
+  const STATES = ["live", "review", "edit", "shoot", "plan", "product", "ready", "hold"] as const;
+  return Array.from({ length: 28 }, (_, index) => {
+    const script = at(scripts, index);
+    const status = at(STATES, index);
+    const upload = -10 + at([0, 12, 18, 26, 34, 40, 48, 60], index) + Math.floor(index / 8);
+    const started = status !== "ready" && status !== "hold";
+    return {
+      ...{
+        id: numbered("camp", index),
+        crm: script.crm ?? null,
+        proj: script.proj ?? null,
+        round: `${1 + Math.floor(index / scripts.length)}차`,
+      },
+      ...{
+        channel: at(["벤타 뷰티/포켓룩", "벤타 오피셜/길거리 인터뷰"], index),
+        brand: script.brand ?? "",
+        product: script.product ?? "",
+      },
+      ...{
+        planSent: started ? workday(upload - 30) : "",
+        upload: workday(upload),
+        status,
+        gotProduct: started && status !== "product",
+      },
+      ...{
+        gotAt: started && status !== "product" ? day(upload - 32) : "",
+        note: index % 6 ? "" : "야외 컷은 비 오면 하루 미룸",
+      },
+      ...{
+        shareScript: index % 2 === 0,
+        script: script.id,
+        prop: proposals.find(({ crm }) => crm === script.crm)?.id ?? null,
+      },
+      ...{ cast: started ? numbered("inf", index) : null, at: day(upload - 35), by: at(SELLERS, index) },
+      ship: status === "product" ? { co: "예시택배", no: "0000-1234-5678", at: day(-1) } : null,
+    };
+  });
+}
+
+const CONTRACT_BODY = [
+  '<h1 class="ct-h1">콘텐츠 출연 계약서</h1>',
+  '<p class="ct-p">{{usCompany}}(이하 “갑”)과 {{company}}(이하 “을”)는 {{program}} 출연에 관하여 다음과 같이 계약한다.</p>',
+  '<p class="ct-a">제1조 [출연료]</p><p class="ct-p">출연료는 {{amount}}원으로 한다.</p>',
+  '<p class="ct-a">제2조 [촬영]</p><p class="ct-p">촬영일은 {{shootDate}}, 장소는 {{address}}로 한다.</p>',
+].join("\n");
+
+function contractsOf(
+  brands: readonly Brand[],
+  projects: readonly Seed<"projects">[],
+  { day }: Days,
+): Seed<"contracts">[] {
+  const STATES = ["signed", "draft", "confirmed", "signed", "void", "draft"] as const;
+  return projects.slice(4, 16).map((project, index) => {
+    const brand = brands.find(({ id }) => id === project.crm);
+    const status = at(STATES, index);
+    return {
+      ...{
+        id: numbered("contract", index),
+        crm: project.crm ?? null,
+        proj: project.id,
+        status,
+        tpl: null,
+        by: at(SELLERS, index),
+      },
+      ...{
+        company: brand?.bizName ?? "",
+        address: brand?.bizAddr ?? "",
+        bizNum: brand?.bizNum ?? "",
+        ceo: brand?.bizCeo ?? "",
+      },
+      ...{
+        program: PP_PRESETS.pklook.n,
+        amount: 5_000_000 + (index % 3) * 500_000,
+        product: brand?.product ?? "",
+      },
+      ...{
+        usp: "하루 종일 촉촉 · 무향",
+        channels: "유튜브, 인스타그램, 틱톡",
+        guide: "효능 단정 표현 금지",
+        shootDate: day(index * 5 - 20),
+      },
+      ...{
+        len: "60초 이내",
+        fmt: "세로형 숏폼",
+        revisions: 2,
+        keepMonths: 12,
+        termMonths: 6,
+        pdfAt: status === "signed" ? day(-15) : null,
+      },
+    };
+  });
+}
+
+function mailsOf(brands: readonly Brand[], { time, day }: Days): Seed<"mails">[] {
+  const asked = brands.filter(({ stage }) => stage !== "new");
+  return asked.slice(0, 72).map((brand, index) => {
+    const template = at(TEMPLATES, index);
+    const fill = (text = "") => text.replaceAll("{{brand}}", brand.brand).replace(/\n*\{\{\w+\}\}/g, "");
+    return {
+      ...{
+        id: numbered("mail", index),
+        to: brand.email,
+        brand: brand.brand,
+        subject: fill(template.subject),
+        body: fill(template.body),
+      },
+      ...{
+        at: time(-Math.floor(index / 2), `1${index % 8}:${10 + (index % 50)}`),
+        sender: MAIL_SENDER,
+        cc: MAIL_CC,
+        template: template.id,
+      },
+      ...{
+        followUpAt: day(7 - Math.floor(index / 2)),
+        att: index % 3 ? [] : ["제안서 · 견적서"],
+        by: at(SELLERS, index),
+      },
+    };
+  });
+}
+
+/** Prices, templates, performers, and what has been offered, written and agreed so far. */
+export function fillSales(
+  company: Company,
+  brands: readonly Brand[],
+  projects: readonly Seed<"projects">[],
+  days: Days,
+): void {
+  const madeOn = (date: string | null | undefined) =>
+    date ? `${date.slice(0, 10)}T02:00:00.000Z` : company.nowIso();
+  const proposals = proposalsOf(brands, days);
+  const scripts = scriptsOf(projects, brands, days);
+  seed(company, "rates", rates());
+  seed(company, "templates", TEMPLATES);
+  seed(company, "influencers", influencersOf(days), { at: ({ added }) => madeOn(added) });
+  seed(company, "proposals", proposals, { at: ({ at: made }) => madeOn(made) });
+  seed(company, "scripts", scripts, { at: ({ at: made }) => madeOn(made) });
+  seed(company, "campaigns", campaignsOf(scripts, proposals, days), { at: ({ at: made }) => madeOn(made) });
+  seed(company, "ctTemplates", [
+    { id: "ct-cast", name: "출연 계약서 (기본)", body: CONTRACT_BODY, status: "ready", by: "100019" },
+    {
+      id: "ct-cast-biz",
+      name: "출연 계약서 (사업자)",
+      body: CONTRACT_BODY,
+      status: "ready",
+      by: "100019",
+      from: "ct-cast",
+    },
+  ]);
+  seed(company, "contracts", contractsOf(brands, projects, days));
+  const cast: Seed<"contracts"> = {
+    ...{
+      id: "contract-cast",
+      status: "signed",
+      tpl: "ct-cast",
+      company: personName(5),
+      address: "스튜디오 A",
+      bizNum: "950101-2******",
+    },
+    ...{
+      ceo: formatPhone(phoneOf(305)),
+      program: PP_PRESETS.pklook.n,
+      amount: 700_000,
+      product: "수분 장벽 크림",
+      by: "100008",
+    },
+    ...{
+      usp: "서울특별시 예시구 모델로 8",
+      channels: "유튜브, 인스타그램",
+      guide: "예시은행 110-***-****45",
+      shootDate: days.day(-9),
+    },
+  };
+  seed(company, "contracts", [cast]);
+  seed(company, "mails", mailsOf(brands, days));
+}

@@ -1,0 +1,289 @@
+import type { Company } from "../company";
+import { type Seed, seed } from "../seed";
+import type { Brand } from "./brands";
+import { at, type Days, dice, numbered } from "./days";
+import { EDITORS, MAKERS, PEOPLE, SCOUTS, SELLERS } from "./people";
+
+const CHANNELS = ["yt-shorts", "ig-main", "yt-main", "tt-main"];
+
+const TEXTS: Record<string, readonly string[]> = {
+  sales: [
+    "제안서 초안 보내기",
+    "견적 다시 맞추기",
+    "담당자 통화",
+    "계약 조건 정리",
+    "회신 없는 곳 다시 연락",
+    "미팅 자료 준비",
+  ],
+  scouts: [
+    "출연자 후보 추리기",
+    "출연 일정 확인",
+    "제품 배송지 받기",
+    "출연 계약서 보내기",
+    "섭외 회신 정리",
+  ],
+  makers: [
+    "대본 1차 쓰기",
+    "촬영 장소 답사",
+    "소품 챙기기",
+    "1차 편집본 올리기",
+    "자막 검수",
+    "썸네일 시안 고르기",
+  ],
+  editors: ["카드 구성안 짜기", "표지 시안 만들기", "아이템 사진 보정", "발행 글 다듬기"],
+  office: ["세금계산서 발행", "출연료 지급 확인", "비품 주문", "월말 정산표 맞추기", "계약서 원본 정리"],
+};
+
+const teamOf = (id: string): string =>
+  SELLERS.includes(id)
+    ? "sales"
+    : SCOUTS.includes(id)
+      ? "scouts"
+      : MAKERS.includes(id)
+        ? "makers"
+        : EDITORS.includes(id)
+          ? "editors"
+          : "office";
+
+/** Projects of the clients, from planned to done. */
+export function projectsOf(
+  brands: readonly Brand[],
+  { workday, time }: Days,
+): (Seed<"projects"> & { title: string })[] {
+  const clients = brands.filter(({ kind }) => kind === "client");
+  return Array.from({ length: 24 }, (_, index) => {
+    const client = at(clients, index);
+    const start = index * 4 - 60;
+    const status = start + 24 < 0 ? "done" : start > 4 ? "plan" : "edit";
+    const maker = at(MAKERS, index);
+    return {
+      ...{
+        id: numbered("proj", index),
+        title: `${client.product} ${at(["숏폼 1차", "숏폼 2차", "화장 전후", "길거리 인터뷰"], index)}`,
+      },
+      ...{
+        brand: client.brand,
+        crm: client.id,
+        bm: "vantu",
+        channel: at(CHANNELS, index),
+        assignee: maker,
+        pm: at(SELLERS, index),
+      },
+      ...{
+        status,
+        start: workday(start),
+        due: workday(start + 24),
+        note: index % 3 ? "" : "브랜드 로고는 마지막 컷에만",
+      },
+      comments:
+        index % 4 === 0
+          ? [
+              {
+                by: maker,
+                text: "1차 편집본은 금요일 오전에 올릴게요",
+                at: time(Math.min(-1, start + 3), "15:20"),
+              },
+            ]
+          : [],
+    };
+  });
+}
+
+/** About eight tasks each: some late, some for today, some ahead and some done. */
+function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: Days): Seed<"tasks">[] {
+  const roll = dice(21);
+  const usual = PEOPLE.flatMap(({ id }, person) =>
+    (TEXTS[teamOf(id)] ?? [])
+      .concat("주간 회의 정리", "지난주 기록 남기기")
+      .map((text, index): Seed<"tasks"> => {
+        const due = index * 2 - 4 + (person % 3);
+        const isDone = index < 2 && roll(3) > 0;
+        const project = index % 2 === 0 ? at(projects, person * 3 + index + 8) : undefined;
+        const other = at(PEOPLE, person + 3).id;
+        return {
+          ...{
+            id: `task-${id}-${index + 1}`,
+            text: project ? `${project.brand} ${text}` : text,
+            owner: id,
+            by: id,
+          },
+          ...{
+            owners: index === 4 ? [id, other] : [id],
+            created: day(due - 6),
+            start: workday(due - 2),
+            due: workday(due),
+          },
+          ...{
+            done: isDone ? day(Math.min(0, due)) : null,
+            prog: isDone ? 100 : roll(4) * 25,
+            proj: project?.id ?? null,
+          },
+          ...{
+            crm: project?.crm ?? null,
+            prio: at(["normal", "normal", "high", "low", "urgent"] as const, roll(5)),
+          },
+          ...{ time: index === 3 ? `1${roll(8)}:00` : null, kind: index === 3 ? "meet" : null, shared: true },
+          subs:
+            index === 2
+              ? [
+                  { t: "자료 모으기", done: true },
+                  { t: "초안 쓰기", done: false },
+                  { t: "확인 받기", done: false },
+                ]
+              : [],
+          memo: index === 0 ? "지난번 의견 반영해서 한 장으로" : "",
+        };
+      }),
+  );
+  const shoot: Seed<"tasks"> = {
+    ...{
+      id: "task-shoot",
+      text: "공동 촬영: 스튜디오 A",
+      owner: "100011",
+      owners: ["100011", "100012", "100014"],
+      by: "100011",
+    },
+    ...{ created: day(-5), start: workday(1), due: workday(1), time: "13:00", kind: "shoot", prio: "high" },
+  };
+  const meeting: Seed<"tasks"> = {
+    ...{
+      id: "task-meeting",
+      text: "세일즈 주간 회의",
+      owner: "100002",
+      owners: ["100002", ...SELLERS],
+      by: "100002",
+      kind: "conf",
+    },
+    ...{ created: day(-3), start: workday(0), due: workday(0), time: "11:00" },
+    minutes: { body: "이번 주 신규 제안 12곳, 계약 2건 진행 중", by: "100004", at: time(0, "11:40") },
+  };
+  const secret = (id: string, owner: string, text: string): Seed<"tasks"> => ({
+    ...{
+      id,
+      text,
+      owner,
+      owners: [owner],
+      by: owner,
+      private: true,
+      shared: false,
+      created: day(-2),
+      start: workday(3),
+      due: workday(3),
+    },
+  });
+  return [
+    ...usual,
+    shoot,
+    meeting,
+    secret("task-private-1", "100005", "건강검진 예약"),
+    secret("task-private-2", "100001", "연봉 협의 준비"),
+  ];
+}
+
+function requestsOf({ workday, time }: Days): Seed<"taskreqs">[] {
+  const ask = (
+    index: number,
+    by: string,
+    to: string,
+    text: string,
+    more: Partial<Seed<"taskreqs">> = {},
+  ): Seed<"taskreqs"> => ({
+    ...{
+      id: numbered("req", index),
+      by,
+      to,
+      text,
+      due: workday(index + 1),
+      at: time(-index, "14:10"),
+      status: "wait",
+      ...more,
+    },
+  });
+  return [
+    ask(0, "100005", "100012", "루담 대본 초안 먼저 볼 수 있을까요", {
+      prio: "high",
+      memo: "광고주 미팅 전에 필요해요",
+    }),
+    ask(1, "100004", "100009", "20대 여성 출연자 후보 세 명", { memo: "팔로워 5만 이상" }),
+    ask(2, "100016", "100018", "다음 호 표지 시안 두 가지"),
+    ask(3, "100002", "100005", "하반기 제안 현황 표로 정리"),
+    ask(4, "100008", "100019", "출연료 지급일 확인", { status: "ok", okAt: time(-3, "16:00") }),
+    ask(5, "100011", "100014", "예비 배터리 챙겨 주세요", { status: "no", reject: "이미 창고에 있어요" }),
+  ];
+}
+
+function logOf(brands: readonly Brand[], { time }: Days): Seed<"acts">[] {
+  const WORDS = [
+    ["mail", "메일 발송", "첫 제안 메일을 보냈습니다"],
+    ["call", "통화", "예산은 다음 달에 확정된다고 합니다"],
+    ["meet", "미팅", "담당자 두 분과 제품 방향을 맞췄습니다"],
+    ["memo", "메모", "경쟁 제품과 함께 나오는 건 피해 달라고 함"],
+    ["deal", "협상", "2편 패키지로 견적을 다시 보내기로"],
+  ] as const;
+  return brands
+    .filter(({ stage }) => stage !== "new")
+    .flatMap((brand, index) =>
+      Array.from({ length: 1 + (index % 3) }, (_, step): Seed<"acts"> => {
+        const [type, title, desc] = at(WORDS, index + step);
+        const when = time(-((index * 3) % 70) - step * 4, `1${(index + step) % 8}:30`);
+        return {
+          id: `act-${brand.id}-${step + 1}`,
+          at: when,
+          type,
+          title,
+          desc,
+          crm: brand.id,
+          by: brand.owner ?? null,
+        };
+      }),
+    );
+}
+
+function noticesOf({ time }: Days): Seed<"notes">[] {
+  const WORDS = [
+    ["업무 요청이 왔어요", "오늘 안에 확인해 주세요", "tasks"],
+    ["프로젝트 마감이 사흘 남았어요", "진행률을 확인해 주세요", "sched"],
+    ["회사 공지", "금요일 오후 네 시에 전체 회의가 있습니다", "dash"],
+  ] as const;
+  return PEOPLE.flatMap(({ id }) =>
+    WORDS.map(([title, desc, go], index) => ({
+      ...{
+        id: `note-${id}-${index + 1}`,
+        to: id,
+        title,
+        desc,
+        go,
+        at: time(-index, `09:${10 + index}`),
+        read: index > 0,
+      },
+    })),
+  );
+}
+
+function sketchesOf({ time }: Days): Seed<"sketches">[] {
+  const TEXTS = [
+    "가방 속 소지품 시리즈 — 직업별로",
+    "촬영장 간식 바꾸기",
+    "광고주가 좋아한 컷 모음집",
+    "여름 특집은 물가에서",
+  ];
+  return ["100001", "100003", "100005", "100012"].flatMap((by, person) =>
+    TEXTS.map((t, index) => ({
+      ...{ id: `sketch-${by}-${index + 1}`, t, by, at: time(-index - person, "18:20") },
+      ...{ x: 80 + index * 240, y: 90 + ((index + person) % 2) * 160, r: (index % 3) - 1 },
+    })),
+  );
+}
+
+/** What people work on: projects, tasks, requests, the log of each advertiser, notices and notes. */
+export function fillWork(company: Company, brands: readonly Brand[], days: Days): Seed<"projects">[] {
+  const projects = projectsOf(brands, days);
+  const madeOn = (date: string | null | undefined) => (date ? `${date}T01:00:00.000Z` : company.nowIso());
+  seed(company, "projects", projects, { at: ({ start }) => madeOn(start), by: "100002" });
+  seed(company, "tasks", tasksOf(projects, days), { at: ({ created }) => madeOn(created) });
+  seed(company, "taskreqs", requestsOf(days));
+  seed(company, "acts", logOf(brands, days));
+  seed(company, "notes", noticesOf(days));
+  seed(company, "sketches", sketchesOf(days));
+  return projects;
+}

@@ -1,0 +1,77 @@
+import type { HttpBindings } from "@hono/node-server";
+import type { Context } from "hono";
+import { Hono } from "hono/quick";
+import { ERROR_CODES, errorEnvelope, type Principal } from "../contracts";
+import type { Company } from "./company";
+import { invalid, Refusal } from "./errors";
+
+export interface Env {
+  /** Missing when a request is answered within the process. */
+  Bindings: Partial<HttpBindings>;
+  Variables: { principal: Principal };
+}
+export type App = Hono<Env>;
+export type Call = Context<Env>;
+
+export const newApp = (): App => new Hono<Env>();
+
+const MB = 1024 * 1024;
+export const RECORD_LIMIT = 16 * MB;
+/** For commands that carry files in their JSON. */
+export const FILES_LIMIT = 40 * MB;
+/** What stands in front of the server lets nothing larger through. */
+export const UPLOAD_LIMIT = 100 * MB;
+
+export const json = (c: Call, text: string): Response =>
+  c.body(text, 200, { "Content-Type": "application/json; charset=utf-8" });
+
+export const tokenOf = (c: Call): string | undefined =>
+  /^Bearer (\S+)$/i.exec(c.req.header("Authorization") ?? "")?.[1];
+
+/** The address by which the caller reached the server. */
+export const originOf = (c: Call): string => new URL(c.req.url).origin;
+
+/** Refuses a body that is too large only after taking it in: cut off while sending, a client sees no reply. */
+export async function checkSize(c: Call, limit: number): Promise<void> {
+  const length = Number(c.req.header("Content-Length") ?? 0);
+  if (length <= limit && !c.req.header("Transfer-Encoding")) return;
+  let taken = 0;
+  for await (const part of c.req.raw.body ?? []) {
+    taken += part.length;
+    if (taken > 2 * UPLOAD_LIMIT) break;
+  }
+  throw invalid(`본문의 길이가 없거나 너무 큽니다 (최대 ${limit / MB}MB).`);
+}
+
+export async function readText(c: Call, limit = RECORD_LIMIT): Promise<string> {
+  await checkSize(c, limit);
+  return c.req.text();
+}
+
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw invalid("본문이 올바른 JSON이 아닙니다.");
+  }
+}
+
+export const readJson = async (c: Call, limit?: number): Promise<unknown> =>
+  parseJson(await readText(c, limit));
+
+/** Answers a command once per idempotency key. */
+export function answerOnce(c: Call, company: Company, body: string, work: () => unknown): Response {
+  const request = `${c.req.method} ${c.req.path} ${body}`;
+  const reply = company.once.run(c.get("principal"), c.req.header("Idempotency-Key"), request, () =>
+    JSON.stringify(work()),
+  );
+  return json(c, reply);
+}
+
+export function errorReply(c: Call, error: Error): Response {
+  const requestId = c.req.header("X-Request-Id")?.slice(0, 100);
+  if (error instanceof Refusal)
+    return c.json(errorEnvelope(error.code, error.message, requestId), error.status);
+  console.error(`${c.req.method} ${c.req.path}`, error);
+  return c.json(errorEnvelope(ERROR_CODES.INTERNAL, "서버에서 문제가 생겼습니다.", requestId), 500);
+}

@@ -1,0 +1,216 @@
+import { createHmac, randomBytes } from "node:crypto";
+import { html } from "hono/html";
+import { z } from "zod";
+import {
+  dressAdMail,
+  hasMenu,
+  MAIL_BATCH_MAX_ITEMS,
+  MAIL_BRAND_MAX,
+  MAIL_HTML_MAX,
+  MAIL_MAX_TRIES,
+  MAIL_NAME_MAX,
+  MAIL_QUEUE_PER_DAY,
+  MAIL_QUEUE_PER_TICK,
+  MAIL_RETRY_BACKOFF_MINUTES,
+  MAIL_SENDER,
+  MAIL_SUBJECT_MAX,
+  MAIL_TEXT_MAX,
+  MAIL_USER_DIRECT_PER_DAY,
+  MAIL_USER_ENQUEUE_PER_DAY,
+  MENU_MAP,
+  mailMessageIdFor,
+  newId,
+  type Principal,
+  UNSUB_SIG_HEX_LEN,
+} from "../contracts";
+import type { Company } from "./company";
+import { forbidden, invalidBody, notFound } from "./errors";
+import { type App, answerOnce, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
+import { PAGE_HEADERS, page } from "./pages";
+import { SendQueue } from "./send-queue";
+
+export interface SentMail {
+  id: string;
+  messageId: string;
+  at: string;
+  from: string;
+  to: string;
+  cc: string;
+  subject: string;
+  text: string;
+  html: string;
+  headers: Record<string, string>;
+  attachments: { filename: string; contentType: string; size: number }[];
+  brand: string;
+}
+
+const Address = z.string().regex(/^[^\s@<>,;]+@[^\s@<>,;]+\.[^\s@<>,;]+$/, "메일 주소가 올바르지 않습니다.");
+const OneLine = z.string().regex(/^[^\r\n]*$/, "줄을 바꿀 수 없습니다.");
+const Subject = OneLine.max(MAIL_SUBJECT_MAX);
+const CopyList = OneLine.refine(
+  (list) => list.split(",").every((entry) => !entry.trim() || Address.safeParse(entry.trim()).success),
+  "메일 주소가 올바르지 않습니다.",
+).default("");
+
+const SendBody = z.strictObject({
+  to: Address,
+  subject: Subject,
+  text: z.string().max(MAIL_TEXT_MAX),
+  html: z.string().max(MAIL_HTML_MAX).default(""),
+  cc: CopyList,
+  attachments: z
+    .array(z.strictObject({ filename: OneLine, content: z.base64(), contentType: OneLine }))
+    .default([]),
+});
+
+const BatchBody = z.strictObject({
+  batchId: z.string().optional(),
+  offset: z.number().int().min(0).optional(),
+  name: z.string().max(MAIL_NAME_MAX),
+  cc: CopyList,
+  ad: z.boolean(),
+  items: z
+    .array(
+      z.strictObject({
+        to: Address,
+        subject: Subject,
+        text: z.string().max(MAIL_TEXT_MAX),
+        html: z.string().max(MAIL_HTML_MAX).default(""),
+        brand: z.string().max(MAIL_BRAND_MAX).default(""),
+      }),
+    )
+    .min(1)
+    .max(MAIL_BATCH_MAX_ITEMS),
+});
+
+type Outgoing = Omit<SentMail, "id" | "messageId" | "at" | "from">;
+
+/** Mail of the company. Nothing leaves the machine: what is sent lands in the outbox. */
+export function mailRoutes(workspace: App, open: App, company: Company): { outbox(): SentMail[] } {
+  const { store } = company;
+  const outbox = store.space<SentMail>("mail/outbox");
+  const { inbox } = company.spaces;
+  const optOuts = store.space<string>("mail/opt-outs");
+  const keys = store.space<string>("keys");
+
+  /** An address whose name begins with "bounce" takes nothing, so that failed mail can be seen. */
+  const deliver = (id: string, mail: Outgoing, time: number): boolean => {
+    if (mail.to.toLowerCase().startsWith("bounce")) return false;
+    const sent = { id, messageId: mailMessageIdFor(id), at: new Date(time).toISOString(), from: MAIL_SENDER };
+    outbox.put(id, { ...sent, ...mail });
+    return true;
+  };
+
+  const queue = new SendQueue<Outgoing>(
+    company,
+    "mail",
+    {
+      perTick: MAIL_QUEUE_PER_TICK,
+      perDay: MAIL_QUEUE_PER_DAY,
+      perPerson: MAIL_USER_ENQUEUE_PER_DAY,
+      tries: MAIL_MAX_TRIES,
+      waitMinutes: MAIL_RETRY_BACKOFF_MINUTES,
+    },
+    deliver,
+  );
+
+  const signatureOf = (address: string): string => {
+    if (!keys.has("opt-out")) keys.put("opt-out", randomBytes(32).toString("hex"));
+    const key = keys.get("opt-out") ?? "";
+    return createHmac("sha256", key).update(address.toLowerCase()).digest("hex").slice(0, UNSUB_SIG_HEX_LEN);
+  };
+  const optOutLink = (origin: string, address: string): string =>
+    `${origin}/public/opt-out/${encodeURIComponent(address)}/${signatureOf(address)}`;
+
+  const mayMail = (principal: Principal) => {
+    if (!hasMenu(principal, MENU_MAP.crm ?? [])) throw forbidden("permission: 메일을 쓸 권한이 없습니다.");
+  };
+
+  workspace.post("/mail/send", async (c) => {
+    mayMail(c.get("principal"));
+    const text = await readText(c, FILES_LIMIT);
+    const body = SendBody.safeParse(parseJson(text));
+    if (!body.success) throw invalidBody(body.error);
+    const attachments = body.data.attachments.map(({ content, ...file }) => ({
+      ...file,
+      size: Buffer.byteLength(content, "base64"),
+    }));
+    return answerOnce(c, company, text, () => {
+      queue.count(`${c.get("principal").staffId} direct`, 1, MAIL_USER_DIRECT_PER_DAY);
+      const id = newId();
+      deliver(id, { ...body.data, attachments, headers: {}, brand: "" }, company.now());
+      return { id, threadId: id, to: body.data.to };
+    });
+  });
+
+  workspace.post("/mail/batches", async (c) => {
+    mayMail(c.get("principal"));
+    const text = await readText(c, FILES_LIMIT);
+    const body = BatchBody.safeParse(parseJson(text));
+    if (!body.success) throw invalidBody(body.error);
+    const { items, cc, ad, ...slice } = body.data;
+    return answerOnce(c, company, text, () => {
+      const wanted = items.filter(({ to }) => !optOuts.has(to.toLowerCase()));
+      const messages = wanted.map(({ brand, ...item }): Outgoing => {
+        const dressed = ad ? dressAdMail(item, optOutLink(originOf(c), item.to)) : { ...item, headers: {} };
+        return { ...dressed, to: item.to, cc, brand, attachments: [] };
+      });
+      const batchId = queue.enqueue(c.get("principal"), slice, messages, items.length - wanted.length);
+      return { batchId, queued: messages.length };
+    });
+  });
+
+  workspace.get("/mail/batches", (c) => json(c, JSON.stringify(queue.status())));
+  workspace.post("/mail/batches/:id/cancel", (c) => {
+    mayMail(c.get("principal"));
+    store.write(() => queue.cancel(c.req.param("id")));
+    return json(c, '{"ok":true}');
+  });
+
+  workspace.get("/mailbox/messages", (c) => {
+    mayMail(c.get("principal"));
+    queue.advance();
+    const days = Number(c.req.query("days") ?? 30);
+    const limit = Number(c.req.query("limit") ?? 50);
+    const since = new Date(company.now() - days * 86_400_000).toISOString();
+    const received = [...inbox.values()].map((mail) => ({ ...mail, out: false }));
+    const sent = [...outbox.values()].map(({ to, at, subject, text, brand, attachments }) => ({
+      ...{
+        from: to,
+        at,
+        subject,
+        snippet: text.slice(0, 200),
+        out: true,
+        name: "KOVARIN",
+        contact: "",
+        brand,
+      },
+      attachments: attachments.map(({ filename }) => ({ filename })),
+    }));
+    const items = [...received, ...sent]
+      .filter(({ at }) => at >= since)
+      .sort((a, b) => (a.at < b.at ? 1 : -1))
+      .slice(0, limit)
+      .map((mail) => ({ ...mail, domain: mail.from.split("@")[1] ?? "" }));
+    return json(c, JSON.stringify({ items }));
+  });
+
+  // Mail programs open links by themselves: only the button takes an address off the list.
+  open.on(["GET", "POST"], "/public/opt-out/:address/:signature", (c) => {
+    const address = c.req.param("address");
+    if (c.req.param("signature") !== signatureOf(address)) throw notFound();
+    if (c.req.method === "POST") optOuts.put(address.toLowerCase(), company.nowIso());
+    const body = optOuts.has(address.toLowerCase())
+      ? html`<h1>수신거부</h1><p class="lead">${address} 주소로는 광고 메일을 더 보내지 않습니다.</p>`
+      : html`<h1>수신거부</h1><p class="lead">${address} 주소로 오는 광고 메일을 그만 받으시겠어요?</p>
+          <form method="post"><button class="btn main">수신거부</button></form>`;
+    return c.html(page("수신거부", body), 200, PAGE_HEADERS);
+  });
+
+  return {
+    outbox: () => {
+      queue.advance();
+      return [...outbox.values()];
+    },
+  };
+}

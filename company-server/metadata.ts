@@ -1,0 +1,36 @@
+import { z } from "zod";
+import { canWriteMetadata, ID_RE } from "../contracts";
+import type { Company } from "./company";
+import { forbidden, invalid, invalidBody, notFound } from "./errors";
+import { type App, json, readJson } from "./http";
+
+const Body = z.strictObject({ value: z.json() });
+
+/** Single values of the workspace, read and written whole. The last write wins. */
+export function metadataRoutes(workspace: App, company: Company): void {
+  const { metadata } = company.spaces;
+
+  workspace.get("/metadata/:key", (c) => {
+    const entry = metadata.get(c.req.param("key"));
+    if (!entry) throw notFound("아직 저장된 값이 없습니다.");
+    return json(c, JSON.stringify({ value: entry.value }));
+  });
+
+  workspace.put("/metadata/:key", async (c) => {
+    const key = c.req.param("key");
+    if (!ID_RE.test(key)) throw invalid("key: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.");
+    const principal = c.get("principal");
+    if (!canWriteMetadata(principal, key)) {
+      company.audit(principal, "update", `_meta/${key}`, "rule");
+      throw forbidden("회사 설정을 바꿀 권한이 없습니다.");
+    }
+    const body = Body.safeParse(await readJson(c));
+    if (!body.success) throw invalidBody(body.error);
+    const version = (metadata.get(key)?.version ?? 0) + 1;
+    company.store.write(() => {
+      metadata.put(key, { value: body.data.value, version });
+      company.feed.add({ entity: "_meta", entityId: key, op: version === 1 ? "c" : "u", version });
+    });
+    return json(c, '{"ok":true}');
+  });
+}

@@ -1,0 +1,59 @@
+import { createHash } from "node:crypto";
+import { IDEMPOTENCY_RETENTION_DAYS, type Principal } from "../contracts";
+import { conflict } from "./errors";
+import type { Space, Store } from "./store";
+
+interface Answered {
+  request: string;
+  reply: string;
+  at: number;
+}
+
+const KEPT = IDEMPOTENCY_RETENTION_DAYS * 86_400_000;
+
+/** Answers a repeated request with the recorded reply instead of doing its work twice. */
+export class Once {
+  readonly #answered: Space<Answered>;
+
+  constructor(
+    private readonly store: Store,
+    private readonly now: () => number,
+  ) {
+    this.#answered = store.space("answered");
+  }
+
+  /**
+   * Runs the work, which gives the reply's JSON text, and records it under the person's key in the same
+   * write. `stands` tells whether a recorded reply still holds.
+   */
+  run(
+    { staffId }: Principal,
+    key: string | undefined,
+    request: string,
+    work: () => string,
+    stands: () => boolean = () => true,
+  ): string {
+    if (!key) return this.store.write(work);
+    const name = `${staffId} ${key}`;
+    const hash = createHash("sha256").update(request).digest("base64url");
+    const known = this.#answered.get(name);
+    if (known && this.now() - known.at < KEPT && stands()) {
+      if (known.request !== hash) throw conflict("같은 요청 키로 다른 내용이 왔습니다.");
+      return known.reply;
+    }
+    return this.store.write(() => {
+      const reply = work();
+      this.#forgetOld();
+      this.#answered.remove(name);
+      this.#answered.put(name, { request: hash, reply, at: this.now() });
+      return reply;
+    });
+  }
+
+  #forgetOld(): void {
+    for (const [name, { at }] of this.#answered.entries()) {
+      if (this.now() - at < KEPT) return;
+      this.#answered.remove(name);
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import { html, raw } from "hono/html";
+import type { HtmlEscapedString } from "hono/utils/html";
+
+export type Part = HtmlEscapedString | Promise<HtmlEscapedString>;
+
+const STYLE = `
+:root { color-scheme: light dark; --ground: #f3f3f5; --surface: #fff; --ink: #1b1c1f; --ink-2: #4c4f56; --ink-3: #686b73;
+  --line: rgb(16 18 24 / 12%); --hover: rgb(16 18 24 / 5%); --accent: #0071e3; }
+@media (prefers-color-scheme: dark) { :root { --ground: #0e0f12; --surface: #16181c; --ink: #eef0f4; --ink-2: #b9bdc7;
+  --ink-3: #8f949f; --line: rgb(255 255 255 / 13%); --hover: rgb(255 255 255 / 6%); --accent: #4d9fef; } }
+* { box-sizing: border-box; margin: 0; }
+body { font: 14px/1.5 Pretendard, -apple-system, "Segoe UI", "Apple SD Gothic Neo", "Malgun Gothic", "Noto Sans CJK KR", sans-serif;
+  color: var(--ink); background: var(--ground); word-break: keep-all; padding: 48px 20px; }
+main { max-width: 560px; margin: 0 auto; padding: 32px; border-radius: 16px; background: var(--surface);
+  box-shadow: 0 1px 2px rgb(16 18 24 / 6%), 0 8px 24px rgb(16 18 24 / 7%), inset 0 0 0 1px var(--line); }
+main.wide { max-width: 880px; }
+h1 { font-size: 22px; letter-spacing: -.02em; } .lead { color: var(--ink-2); margin: 4px 0 20px; }
+h2 { margin: 20px 0 6px; font-size: 12px; font-weight: 600; color: var(--ink-3); }
+button, input { font: inherit; color: inherit; }
+.person { display: flex; align-items: center; gap: 12px; width: 100%; padding: 8px 10px; border: 0; border-radius: 10px;
+  background: none; text-align: left; cursor: pointer; }
+.person:hover { background: var(--hover); }
+:focus-visible { outline: 2px solid var(--accent); outline-offset: 1px; }
+.face { display: grid; place-items: center; flex: none; width: 34px; height: 34px; border-radius: 50%; color: #fff; font-weight: 650; }
+.who { flex: 1; min-width: 0; } .who b { font-weight: 600; } .who small { display: block; color: var(--ink-3); }
+.level { padding: 2px 8px; border-radius: 99px; background: var(--hover); color: var(--ink-2); font-size: 12px; font-weight: 600; }
+.foot { display: flex; gap: 8px; margin-top: 20px; padding-top: 16px; border-top: 1px solid var(--line); }
+.btn { height: 34px; padding: 0 14px; border: 1px solid var(--line); border-radius: 9px; background: none; font-weight: 600; cursor: pointer; }
+.btn:hover { background: var(--hover); } .btn.main { border-color: var(--accent); background: var(--accent); color: #fff; }
+article { padding: 16px 0; border-top: 1px solid var(--line); } article p { color: var(--ink-2); }
+.row { display: flex; flex-wrap: wrap; gap: 8px; margin-top: 10px; }
+.row input { height: 34px; padding: 0 10px; border: 1px solid var(--line); border-radius: 9px; background: none; min-width: 0; }
+`;
+
+/** A page for a browser outside the application. */
+export const page = (title: string, body: Part, kind = ""): Part => html`<!doctype html>
+<html lang="ko">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${title}</title>
+<style>${raw(STYLE)}</style>
+<main class="${kind}">${body}</main>
+</html>`;
+
+/** Forms may lead on to the application's own loopback address, and nothing is loaded. */
+export const PAGE_HEADERS = {
+  "Content-Security-Policy":
+    "default-src 'none'; style-src 'unsafe-inline'; form-action 'self' http://127.0.0.1:*; frame-ancestors 'none'; base-uri 'none'",
+  "Referrer-Policy": "same-origin",
+  "Cache-Control": "no-store",
+};

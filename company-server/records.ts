@@ -1,0 +1,259 @@
+import {
+  approverOf,
+  canCreate,
+  canDelete,
+  canRead,
+  canRestore,
+  canUpdate,
+  ceoId,
+  codecByName,
+  decodeCursor,
+  encodeCursor,
+  ID_RE,
+  LIST_DEFAULT_LIMIT,
+  LIST_MAX_LIMIT,
+  normalizeNoteCreate,
+  type OrgUnit,
+  POLICIES,
+  type Principal,
+  versionFromEtag,
+  type WireRecord,
+} from "../contracts";
+import type { Collection, Row } from "./collections";
+import type { Company } from "./company";
+import { conflict, forbidden, invalid, invalidBody, notFound } from "./errors";
+import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
+
+/** The records plane: who may see and change what, one record at a time. Replies are JSON texts. */
+export class Records {
+  constructor(private readonly company: Company) {}
+
+  list(principal: Principal, name: string, query: { limit?: string; cursor?: string }): string {
+    const collection = this.company.collections.of(name);
+    const limit = query.limit === undefined ? LIST_DEFAULT_LIMIT : Number(query.limit);
+    if (!Number.isInteger(limit) || limit < 1 || limit > LIST_MAX_LIMIT)
+      throw invalid(`limit: 1부터 ${LIST_MAX_LIMIT}까지의 수여야 합니다.`);
+
+    const rows = collection.living();
+    const texts: string[] = [];
+    let index = query.cursor ? this.#indexAfter(collection, query.cursor) : 0;
+    let end: Row | undefined;
+    for (; index < rows.length; index++) {
+      const row = rows[index];
+      if (!row || !canRead(principal, name, row.record)) continue;
+      if (texts.length === limit) break;
+      texts.push(this.#shown(principal, name, row));
+      end = row;
+    }
+    const more = index < rows.length && end;
+    const next = more ? `,"nextCursor":"${encodeCursor(collection.positionOf(more))}"` : "";
+    return `{"items":[${texts.join(",")}]${next}}`;
+  }
+
+  read(principal: Principal, name: string, id: string): string {
+    return this.#shown(principal, name, this.#living(principal, this.company.collections.of(name), id));
+  }
+
+  create(principal: Principal, name: string, body: unknown, idempotencyKey?: string): string {
+    const collection = this.company.collections.of(name);
+    const { kind } = collection;
+    const parsed = kind.createSchema.safeParse(body);
+    if (!parsed.success) throw invalidBody(parsed.error);
+    const id = keyOf(kind, parsed.data);
+    if (!ID_RE.test(id)) throw invalid(`${kind.key}: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.`);
+
+    const work = () => {
+      const record = this.#created(principal, kind, parsed.data);
+      if (!canCreate(principal, name, record)) throw this.#refused(principal, "create", name, id, "rule");
+      if (collection.has(id)) throw conflict("같은 id의 기록이 이미 있습니다.");
+      this.#check(kind, record, kind.fields);
+      return this.#commit(principal, collection, id, record, "c");
+    };
+    // A reply for a record that was deleted since would bring it back on the page alone.
+    const stands = () => {
+      const row = collection.get(id);
+      return row !== undefined && !isDeleted(row.record);
+    };
+    return this.company.once.run(
+      principal,
+      idempotencyKey,
+      `${name} ${JSON.stringify(parsed.data)}`,
+      work,
+      stands,
+    );
+  }
+
+  patch(principal: Principal, name: string, id: string, body: unknown, ifMatch?: string): string {
+    const collection = this.company.collections.of(name);
+    const { kind } = collection;
+    const stored = this.#living(principal, collection, id).record;
+    const parsed = kind.patchSchema.safeParse(body);
+    if (!parsed.success) throw invalidBody(parsed.error);
+    const patch: WireRecord = parsed.data;
+
+    const { allowed, reason } = canUpdate(principal, name, this.#judged(name, stored), patch);
+    if (!allowed) throw this.#refused(principal, "update", name, id, reason);
+    if (kind.key in patch && keyOf(kind, patch) !== id) throw invalid(`${kind.key}: 바꿀 수 없습니다.`);
+    this.#checkVersion(kind, stored, ifMatch);
+    if (name === "files") this.#separateLink(patch);
+
+    const record = { ...stored, ...patch, ...this.#stamp(principal, kind, stored) };
+    this.#check(kind, record, Object.keys(patch));
+    return this.#commit(principal, collection, id, record, "u", stored);
+  }
+
+  delete(principal: Principal, name: string, id: string, ifMatch?: string): void {
+    const collection = this.company.collections.of(name);
+    const { kind } = collection;
+    const stored = this.#living(principal, collection, id).record;
+    if (!canDelete(principal, name, this.#judged(name, stored)))
+      throw this.#refused(principal, "delete", name, id, "rule");
+    this.#checkVersion(kind, stored, ifMatch);
+
+    if (kind.softDelete) {
+      const marks = { deletedAt: this.company.nowIso(), deletedById: principal.staffId };
+      const record = { ...stored, ...this.#stamp(principal, kind, stored), ...having(kind, marks) };
+      this.#commit(principal, collection, id, record, "d", stored);
+      return;
+    }
+    this.company.store.write(() => {
+      collection.remove(id);
+      this.company.feed.add({ entity: name, entityId: id, op: "d", version: versionOf(stored) });
+    });
+  }
+
+  /** Brings a deleted record back as it was. A living one gets a new version, so that a late delete fails. */
+  restore(principal: Principal, name: string, id: string): string {
+    const collection = this.company.collections.of(name);
+    const { kind } = collection;
+    const stored = collection.get(id)?.record;
+    if (!stored || !canRead(principal, name, stored)) throw notFound();
+    if (!canRestore(principal, name, this.#judged(name, stored)))
+      throw this.#refused(principal, "restore", name, id, "rule");
+    const marks = having(kind, { deletedAt: null, deletedById: null });
+    const record = { ...stored, ...this.#stamp(principal, kind, stored), ...marks };
+    return this.#commit(principal, collection, id, record, "r", stored);
+  }
+
+  /** A record as it enters the store, everything that only the server fills included. */
+  #created(principal: Principal, kind: Kind, fields: WireRecord): WireRecord {
+    const now = this.company.nowIso();
+    const given = { ...fields };
+    if (kind.name === "notes") normalizeNoteCreate(given, now);
+    if (kind.name === "files") this.#separateLink(given);
+    return newRecord(kind, given, { now, staffId: principal.staffId });
+  }
+
+  #living(principal: Principal, collection: Collection, id: string): Row {
+    if (!ID_RE.test(id)) throw invalid("id: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.");
+    const row = collection.get(id);
+    if (!row || isDeleted(row.record) || !canRead(principal, collection.kind.name, row.record))
+      throw notFound();
+    return row;
+  }
+
+  /** The JSON text of a record without what the person may not see of it. */
+  #shown(principal: Principal, name: string, row: Row): string {
+    const masked = POLICIES[name]?.maskFields?.(row.record, principal).filter((key) => key in row.record);
+    if (!masked?.length) return row.text;
+    return JSON.stringify(
+      Object.fromEntries(Object.entries(row.record).filter(([key]) => !masked.includes(key))),
+    );
+  }
+
+  /** The stored record with what the policy wants to know beside it. */
+  #judged(name: string, stored: WireRecord): WireRecord {
+    if (name !== "leaves") return stored;
+    const org = this.company.collections.of("org").living();
+    const units = org.map(({ record }) => codecByName.get("org")?.toLegacy(record) as OrgUnit);
+    return { ...stored, __approverId: approverOf(units, String(stored.staffId)), __ceoId: ceoId(units) };
+  }
+
+  #checkVersion(kind: Kind, stored: WireRecord, ifMatch?: string): void {
+    if (!kind.versioned || ifMatch === undefined) return;
+    const version = versionFromEtag(ifMatch);
+    if (version === undefined) throw invalid("If-Match: 버전을 읽을 수 없습니다.");
+    if (version !== stored.version) throw conflict("다른 분이 먼저 고쳤습니다.");
+  }
+
+  /** Rules over several fields, then the records that the changed fields name. */
+  #check(kind: Kind, record: WireRecord, changed: readonly string[]): void {
+    const fault = kind.crossField?.(record);
+    if (fault) throw invalid(fault);
+    for (const field of changed) {
+      const target = kind.references[field];
+      const id = record[field];
+      if (!target || id === null || id === undefined) continue;
+      const known = this.company.collections.of(target).get(String(id));
+      // A deleted record still holds its place; a notice needs somebody who can read it.
+      if (!known || (target === "staff" && isDeleted(known.record)))
+        throw invalid(`${field}: 가리키는 기록이 없습니다 (${target}).`);
+    }
+  }
+
+  /** The page has one link for scripts and proposals; which of them it names is known only here. */
+  #separateLink(fields: WireRecord): void {
+    if (!("scriptId" in fields)) return;
+    const link = fields.scriptId;
+    const { collections } = this.company;
+    const isProposal =
+      typeof link === "string" &&
+      !collections.of("scripts").has(link) &&
+      collections.of("proposals").has(link);
+    if (isProposal) Object.assign(fields, { scriptId: null, proposalId: link });
+    else fields.proposalId ??= null;
+  }
+
+  #stamp({ staffId }: Principal, kind: Kind, stored: WireRecord): WireRecord {
+    const stamp = { version: versionOf(stored) + 1, updatedAt: this.company.nowIso(), updatedById: staffId };
+    return having(kind, stamp);
+  }
+
+  #commit(
+    principal: Principal,
+    collection: Collection,
+    id: string,
+    record: WireRecord,
+    op: "c" | "u" | "d" | "r",
+    before?: WireRecord,
+  ): string {
+    const entity = collection.kind.name;
+    return this.company.store.write(() => {
+      const row = collection.put(id, record);
+      const lostBy = before ? this.#whoLost(entity, before, record) : [];
+      this.company.feed.add({ entity, entityId: id, op, version: versionOf(record) }, lostBy);
+      return this.#shown(principal, entity, row);
+    });
+  }
+
+  /** People who could read the record and cannot any more, as when a task becomes private. */
+  #whoLost(entity: string, before: WireRecord, after: WireRecord): string[] {
+    if (!POLICIES[entity]?.rowVisible) return [];
+    const lost: string[] = [];
+    for (const { record: staff } of this.company.collections.of("staff").living()) {
+      const person = this.company.sessions.principal(String(staff.id));
+      if (person && canRead(person, entity, before) && !canRead(person, entity, after))
+        lost.push(person.staffId);
+    }
+    return lost;
+  }
+
+  #refused(principal: Principal, action: string, name: string, id: string, reason: string) {
+    this.company.audit(principal, action, `${name}/${id}`, reason);
+    return forbidden(`이 작업을 할 권한이 없습니다 (${name} · ${reason}).`);
+  }
+
+  #indexAfter(collection: Collection, cursor: string): number {
+    const position = decodeCursor(cursor);
+    const isForeign =
+      position &&
+      !collection.has(position.id) &&
+      [...this.company.collections].some((other) => other.has(position.id));
+    if (!position || isForeign) throw invalid("cursor: 이 목록의 것이 아닙니다.");
+    return collection.indexAfter(position);
+  }
+}
+
+/** Those of the values that the kind has a field for. */
+const having = (kind: Kind, values: WireRecord): WireRecord =>
+  Object.fromEntries(Object.entries(values).filter(([key]) => kind.fields.includes(key)));

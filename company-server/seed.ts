@@ -1,0 +1,38 @@
+import { type CollectionName, codecByName, type PageRecords } from "../contracts";
+import type { Company } from "./company";
+import { invalidBody } from "./errors";
+import { keyOf, newRecord, versionOf } from "./kinds";
+
+/** A record as the page writes it, as far as it is given; the rest takes its defaults. */
+export type Seed<Name extends CollectionName> = Partial<PageRecords[Name]> & { id: string };
+
+/** Puts records into the store past every right and reference, but never past the form of their kind. */
+export function seed<Name extends CollectionName>(
+  company: Company,
+  name: Name,
+  records: readonly Seed<Name>[],
+  made: { at?: (record: Seed<Name>) => string; by?: string | null } = {},
+): void {
+  const collection = company.collections.of(name);
+  const codec = codecByName.get(name);
+  const now = company.nowIso();
+  company.store.write(() => {
+    for (const record of records) {
+      const given = codec?.fromLegacy(record) ?? {};
+      const creation = { now: made.at?.(record) ?? now, staffId: made.by ?? null };
+      const parsed = collection.kind.schema.safeParse(newRecord(collection.kind, given, creation));
+      if (!parsed.success) throw invalidBody(parsed.error);
+      collection.put(keyOf(collection.kind, parsed.data), parsed.data);
+    }
+  });
+}
+
+/** Tells everybody who follows the feed that these records are there. */
+export function tellOf(company: Company, entity: CollectionName, ids: readonly string[]): void {
+  company.store.write(() => {
+    for (const id of ids) {
+      const record = company.collections.of(entity).get(id)?.record ?? {};
+      company.feed.add({ entity, entityId: id, op: "c", version: versionOf(record) });
+    }
+  });
+}

@@ -1,0 +1,139 @@
+import { DEFAULT_WORKSPACE } from "../contracts";
+import { type AiAnswer, aiRoutes } from "./ai";
+import { boardRoutes } from "./boards";
+import { chatRoutes } from "./chat";
+import { Company } from "./company";
+import { Controls } from "./controls";
+import { forbidden, notFound, readOnly } from "./errors";
+import { fillExample } from "./example";
+import { fileRoutes } from "./files";
+import { type App, errorReply, json, newApp, readJson, tokenOf } from "./http";
+import { inquiryRoutes } from "./inquiries";
+import { openLedger } from "./ledger";
+import { mailRoutes } from "./mail";
+import { metadataRoutes } from "./metadata";
+import { payoutRoutes } from "./payouts";
+import { Records } from "./records";
+import { signInRoutes } from "./sign-in";
+import { smsRoutes } from "./sms";
+import { Store } from "./store";
+import { Traffic } from "./traffic";
+
+export interface ServerOptions {
+  /** Folder of the company's file. Without one everything stays in memory. */
+  data?: string | undefined;
+  /** The time in milliseconds. */
+  now?: () => number;
+  /** An empty company is filled with example data, unless this is false. */
+  example?: boolean;
+  /** Prepared answers of the assistant. */
+  ai?: readonly AiAnswer[];
+}
+
+/** Pages that everybody may open and forms that everybody may send. */
+const PUBLIC = /^\/(public|assets|board|payout|chat)\//;
+const LOOPBACK = /^http:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
+
+const CORS = {
+  "Access-Control-Allow-Methods": "GET, POST, PUT, PATCH, DELETE",
+  "Access-Control-Allow-Headers":
+    "Authorization, Content-Type, Accept, X-Request-Id, Idempotency-Key, If-Match, Last-Event-ID",
+  "Access-Control-Max-Age": "600",
+};
+
+/** A company server. `fetch` answers requests within the process; `listen` puts it on a port. */
+export function createServer({ data, now = Date.now, example = true, ai = [] }: ServerOptions = {}) {
+  const store = new Store(data ? openLedger(data) : undefined);
+  const company = new Company(store, now);
+  const answers = [...ai];
+  const app = newApp();
+  const workspace = newApp();
+
+  app.onError((error, c) => errorReply(c, error));
+  app.notFound((c) => errorReply(c, notFound("없는 주소입니다.")));
+  app.use(async (c, next) => {
+    const origin = c.req.header("Origin");
+    const isPublic = PUBLIC.test(c.req.path);
+    const allowed = isPublic || (origin !== undefined && LOOPBACK.test(origin));
+    if (origin && allowed) {
+      c.header("Access-Control-Allow-Origin", isPublic ? "*" : origin);
+      c.header("Vary", "Origin");
+    }
+    if (origin && !allowed) throw forbidden("이 주소의 페이지에서는 쓸 수 없습니다.");
+    if (c.req.method === "OPTIONS") return c.body(null, 204, CORS);
+    const isSignIn = /^\/(v1\/auth|accounts)\b/.test(c.req.path);
+    if (company.frozen && !isSignIn && c.req.method !== "GET") throw readOnly();
+    await next();
+  });
+  const traffic = new Traffic(company.sessions);
+  app.use(traffic.middleware);
+
+  workspace.use(async (c, next) => {
+    c.set("principal", company.sessions.require(tokenOf(c)));
+    if (c.req.param("workspace") !== DEFAULT_WORKSPACE) throw notFound("없는 작업 공간입니다.");
+    await next();
+  });
+
+  app.get("/healthz", (c) => json(c, '{"ok":true}'));
+  recordRoutes(workspace, company);
+  metadataRoutes(workspace, company);
+  aiRoutes(workspace, answers);
+  const mail = mailRoutes(workspace, app, company);
+  const sms = smsRoutes(workspace, company);
+  payoutRoutes(workspace, app, company);
+  chatRoutes(workspace, app, company);
+  boardRoutes(workspace, app, company);
+  fileRoutes(workspace, app, company);
+  inquiryRoutes(app, company);
+  signInRoutes(app, company);
+  app.route("/v1/workspaces/:workspace", workspace);
+
+  if (example && company.collections.of("staff").living().length === 0) fillExample(company);
+
+  const controls = new Controls(company, app, traffic, answers, { mail: mail.outbox, sms: sms.outbox });
+  return { app, company, controls, close: () => store.close() };
+}
+
+export type CompanyServer = ReturnType<typeof createServer>;
+
+function recordRoutes(workspace: App, company: Company): void {
+  const records = new Records(company);
+
+  workspace.get("/records/:name", (c) => {
+    const query = { limit: c.req.query("limit"), cursor: c.req.query("cursor") };
+    return json(c, records.list(c.get("principal"), c.req.param("name"), query));
+  });
+  workspace.post("/records/:name", async (c) => {
+    const body = await readJson(c);
+    return json(
+      c,
+      records.create(c.get("principal"), c.req.param("name"), body, c.req.header("Idempotency-Key")),
+    );
+  });
+  workspace.get("/records/:name/:id", (c) =>
+    json(c, records.read(c.get("principal"), c.req.param("name"), c.req.param("id"))),
+  );
+  workspace.patch("/records/:name/:id", async (c) => {
+    const { name, id } = c.req.param();
+    const body = await readJson(c);
+    return json(c, records.patch(c.get("principal"), name, id, body, c.req.header("If-Match")));
+  });
+  workspace.delete("/records/:name/:id", (c) => {
+    records.delete(c.get("principal"), c.req.param("name"), c.req.param("id"), c.req.header("If-Match"));
+    return json(c, '{"ok":true}');
+  });
+  workspace.post("/records/:name/:id/restore", (c) =>
+    json(c, records.restore(c.get("principal"), c.req.param("name"), c.req.param("id"))),
+  );
+
+  workspace.get("/events", (c) => {
+    const { staffId } = c.get("principal");
+    const token = tokenOf(c) ?? "";
+    const stream = company.feed.follow({
+      lastEventId: c.req.header("Last-Event-ID"),
+      reader: () => company.sessions.principal(staffId),
+      onOpen: (close) => company.sessions.hold(token, close),
+    });
+    return c.body(stream, 200, { "Content-Type": "text/event-stream", "Cache-Control": "no-store" });
+  });
+}

@@ -1,0 +1,58 @@
+import type { Store } from "./store";
+
+/** A message that the company's mailbox received. */
+export interface ReceivedMail {
+  from: string;
+  at: string;
+  subject: string;
+  snippet: string;
+  name: string;
+  contact: string;
+  brand: string;
+  attachments: { filename: string }[];
+}
+
+export interface ChatChannel {
+  id: string;
+  name: string;
+  topic: string;
+  private: boolean;
+  /** Staff ids. */
+  members: string[];
+}
+
+export interface ChatMessage {
+  ts: string;
+  channel: string;
+  /** The message whose thread it stands in, or its own. */
+  thread: string;
+  staffId: string;
+  text: string;
+  at: string;
+  reactions: { n: string; c: number }[];
+  files: { name: string; url: string }[];
+}
+
+export interface MetadataEntry {
+  value: unknown;
+  version: number;
+}
+
+export interface StoredFile {
+  id: string;
+  /** A path-like name. A public one is its address. */
+  name: string;
+  visibility: "internal" | "public";
+  type: string;
+}
+
+/** What is kept beside the records and is there from the first day. */
+export const openSpaces = (store: Store) => ({
+  inbox: store.space<ReceivedMail>("mail/inbox"),
+  channels: store.space<ChatChannel>("chat/channels"),
+  messages: store.space<ChatMessage>("chat/messages"),
+  /** Staff whose chat account is connected. */
+  connected: store.space<boolean>("chat/connected"),
+  metadata: store.space<MetadataEntry>("metadata"),
+  files: store.space<StoredFile>("files"),
+});
