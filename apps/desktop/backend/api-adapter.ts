@@ -66,7 +66,7 @@ async function readBody(response: Response): Promise<unknown> {
 }
 
 /** The page's client of the company server. It belongs to one person, from sign-in to sign-out. */
-export class ApiBackend implements RecordServer {
+export class ApiBackend {
   readonly kind = "api";
   readonly reason = null;
   readonly capabilities = Object.freeze({
@@ -85,12 +85,7 @@ export class ApiBackend implements RecordServer {
   readonly getToken: () => string | null;
   readonly fetchImpl: typeof fetch;
 
-  readonly listRecords: RecordServer["listRecords"];
-  readonly fetchRecord: RecordServer["fetchRecord"];
-  readonly createRecord: RecordServer["createRecord"];
-  readonly updateRecord: RecordServer["updateRecord"];
-  readonly deleteRecord: RecordServer["deleteRecord"];
-  readonly restoreRecord: RecordServer["restoreRecord"];
+  readonly records: RecordServer = recordServer(this);
 
   private readonly timeoutMs: number;
   private readonly onExpired: (() => void) | undefined;
@@ -111,14 +106,6 @@ export class ApiBackend implements RecordServer {
     this.fetchImpl = client;
     this.clock = clock;
     this.onExpired = onExpired;
-    ({
-      listRecords: this.listRecords,
-      fetchRecord: this.fetchRecord,
-      createRecord: this.createRecord,
-      updateRecord: this.updateRecord,
-      deleteRecord: this.deleteRecord,
-      restoreRecord: this.restoreRecord,
-    } = recordServer(this));
   }
 
   wsPath(path: string): string {
@@ -221,7 +208,7 @@ export class ApiBackend implements RecordServer {
         provider: "api",
         message: `알 수 없는 컬렉션: ${name}`,
       });
-    return (await this.listRecords(name)).map((record) => codec.toLegacy(record));
+    return (await this.records.listRecords(name)).map((record) => codec.toLegacy(record));
   }
 
   /** A setting of the company; null when it was never written. Fails when the server cannot say. */

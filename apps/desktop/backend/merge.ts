@@ -91,3 +91,11 @@ export function merge(base: PageRecord | undefined, mine: PageRecord, theirs: Pa
   }
   return { record: record as unknown as PageRecord, clashes };
 }
+
+/** Names of the fields in which two records differ. */
+export function changedFields(a: PageRecord | undefined, b: PageRecord): string[] {
+  const [one, other] = [(a ?? {}) as Fields, b as unknown as Fields];
+  return [...new Set([...Object.keys(one), ...Object.keys(other)])].filter(
+    (key) => !same(one[key], other[key]),
+  );
+}

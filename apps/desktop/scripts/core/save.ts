@@ -1,6 +1,9 @@
+import type { Unsent } from "../../backend/sync";
 import { device } from "../base/device";
 import { render } from "./render";
+import { server } from "./server";
 import { type Collection, DB, find, type RecordOf } from "./store";
+import { sync } from "./sync";
 
 /** What became of a change: the server has it, it will be sent again, or it was refused and put back. */
 export type Outcome = "taken" | "waiting" | "refused";
@@ -18,35 +21,85 @@ export interface Step {
 
 const listOf = <T>(one: T | readonly T[]): readonly T[] => (Array.isArray(one) ? one : [one as T]);
 
+/** Without a server client the page runs on its own, and this device keeps the records. */
+const alone = (): boolean => !server.client;
+
+const send = async (collection: Collection, ids?: readonly string[]): Promise<Outcome> => {
+  if (!alone()) return sync().save(collection, ids);
+  return device.write(`kovi8:${collection}`, DB[collection]) ? "taken" : "refused";
+};
+
 /** Saves a collection whose records were changed in place. True when the server took everything. */
-export async function save(collection: Collection): Promise<boolean> {
-  return device.write(`kovi8:${collection}`, DB[collection]);
+export const save = async (collection: Collection): Promise<boolean> => (await send(collection)) === "taken";
+
+/** Reads a collection anew into the store; what is unsent here stays. Fails when the server cannot say. */
+export async function readAnew(collection: Collection): Promise<void> {
+  if (!alone()) await sync().read(collection);
 }
 
-export async function changeAll(work: (step: Step) => void): Promise<Outcome> {
-  const touched = new Set<Collection>();
+/** The same for callers that go on without an answer: the list of the store, or nothing when the read failed. */
+export async function sGet<C extends Collection>(collection: C): Promise<RecordOf<C>[] | null> {
+  try {
+    await readAnew(collection);
+    return DB[collection] as RecordOf<C>[];
+  } catch (error) {
+    console.warn(`[KOVARIN] ${collection} 불러오기 실패`, error);
+    return null;
+  }
+}
+
+/** What each collection of a step came to. */
+export type Outcomes = Partial<Record<Collection, Outcome>>;
+
+function drop(collection: Collection, ids: readonly string[]): void {
+  if (!alone()) {
+    sync().remove(collection, ids);
+    return;
+  }
+  const gone = new Set(ids);
+  const list = DB[collection] as { id: string }[];
+  list.splice(0, list.length, ...list.filter(({ id }) => !gone.has(id)));
+}
+
+/** Like `changeAll`, for callers that have to name what the server has not taken. */
+export async function changeEach(work: (step: Step) => void): Promise<Outcomes> {
+  const touched = new Map<Collection, Set<string>>();
+  const touch = (collection: Collection, ids: readonly string[]) => {
+    const all = touched.get(collection) ?? new Set();
+    for (const id of ids) all.add(id);
+    touched.set(collection, all);
+  };
   work({
     change(collection, ids, edit) {
       for (const id of listOf(ids)) {
         const record = find(collection, id);
         if (record) edit(record);
       }
-      touched.add(collection);
+      touch(collection, listOf(ids));
     },
     add(collection, records) {
-      (DB[collection] as unknown[]).push(...listOf(records));
-      touched.add(collection);
+      const added = listOf(records);
+      (DB[collection] as unknown[]).push(...added);
+      touch(
+        collection,
+        added.map(({ id }) => id),
+      );
     },
     remove(collection, ids) {
-      const gone = new Set(listOf(ids));
-      const list = DB[collection] as { id: string }[];
-      list.splice(0, list.length, ...list.filter(({ id }) => !gone.has(id)));
-      touched.add(collection);
+      drop(collection, listOf(ids));
+      touch(collection, listOf(ids));
     },
   });
   render();
-  const results = await Promise.all([...touched].map(save));
-  return results.every(Boolean) ? "taken" : "waiting";
+  const outcomes = await Promise.all(
+    [...touched].map(async ([collection, ids]) => [collection, await send(collection, [...ids])] as const),
+  );
+  return Object.fromEntries(outcomes);
+}
+
+export async function changeAll(work: (step: Step) => void): Promise<Outcome> {
+  const outcomes = Object.values(await changeEach(work));
+  return outcomes.find((one) => one === "refused") ?? outcomes.find((one) => one === "waiting") ?? "taken";
 }
 
 /** The one way a screen alters records: looked up by id, edited, drawn, saved. */
@@ -65,9 +118,32 @@ export const add = <C extends Collection>(
 export const remove = (collection: Collection, ids: string | readonly string[]): Promise<Outcome> =>
   changeAll((step) => step.remove(collection, ids));
 
-export const saveMsg = (ok: boolean, success: string): string =>
-  ok ? success : "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
+/** Collections that the server lacks something of after a failed attempt, oldest first. */
+export const unsent = (): Unsent[] => sync().unsent();
+
+/** Sends at once what waits, and settles when nothing more can go now. */
+export const flushUnsent = (): Promise<void> => sync().flush();
+
+/** Closing, signing out or reloading now would lose work. */
+export const hasUnsaved = (): boolean => !alone() && sync().isBusy();
+
+const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
+
+/** Speaks of sending again only while something really waits for it; a refusal has told its reason on the card. */
+export function saveMsg(ok: boolean, success: string): string {
+  if (ok) return success;
+  return unsent().length ? RESENDING : "저장하지 못했어요";
+}
 
 /** What to tell the person. A refusal has its own card, so nothing more is said of it here. */
 export const saveText = (outcome: Outcome, success: string): string =>
-  outcome === "refused" ? "" : saveMsg(outcome === "taken", success);
+  ({ taken: success, waiting: RESENDING, refused: "" })[outcome];
+
+/** The same for deletes, by the collections that were not taken. */
+export function delMsg(failed: readonly string[], success: string): string {
+  if (!failed.length) return success;
+  const waiting = unsent().filter(({ collection }) => failed.includes(collection)).length;
+  return waiting
+    ? `${waiting}가지를 서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요`
+    : "삭제하지 못한 것이 있어요";
+}

@@ -1,0 +1,222 @@
+import { POLL_FALLBACK_SECONDS, SSE_RESET_EVENT } from "../../../contracts/conventions";
+import { type ApiBackend, segment } from "./api-adapter";
+import { BACKEND_ERROR, BackendError, backendErrorFromHttp, toBackendError } from "./errors";
+
+/** A burst of changes leads to one read. */
+const GATHER_MS = 200;
+/** The server lets itself be heard every 25 seconds; a stream this quiet is dead. */
+const STALL_MS = 90_000;
+const RECONNECT_MS = 1_000;
+const RECONNECT_WHILE_POLLING_MS = 300_000;
+const POLL_MS = POLL_FALLBACK_SECONDS * 1_000;
+const FIRST_READ_WAITS = [5_000, 10_000, 20_000, 40_000, 60_000];
+
+export interface DeliveryMeta {
+  /** The first state after subscribing. */
+  initial: boolean;
+}
+
+export interface FeedTrouble {
+  /** It will be tried again after so many milliseconds; null when not. */
+  retryIn?: number | null;
+  gaveUp?: boolean;
+}
+
+export type OnValue = (meta: DeliveryMeta) => void;
+export type OnTrouble = (error: BackendError, trouble: FeedTrouble) => void;
+
+interface Subscription {
+  name: string;
+  onValue: OnValue;
+  onError: OnTrouble | undefined;
+  active: boolean;
+  initial: boolean;
+  cancelReload?: () => void;
+  cancelPoll?: () => void;
+  cancelRetry?: () => void;
+}
+
+interface Stream {
+  active: boolean;
+  failures: number;
+  lastEventId: string;
+  abort: AbortController;
+  wakeUp?: () => void;
+}
+
+export type Feed = ReturnType<typeof createFeed>;
+
+/**
+ * Tells when colleagues changed something. The server's events only name what changed; `read` takes the
+ * collection in anew and says whether the page's records changed by it. One stream serves all subscriptions.
+ */
+export function createFeed(api: ApiBackend, read: (name: string) => Promise<boolean>) {
+  const { clock } = api;
+  const subscriptions = new Set<Subscription>();
+  let stream: Stream | undefined;
+  let polling = false;
+
+  const aboutEvents = { operation: "events", provider: "api", fallbackCode: BACKEND_ERROR.UNAVAILABLE };
+
+  async function readFirst(one: Subscription, attempt = 0): Promise<void> {
+    try {
+      await read(one.name);
+      if (!one.active) return;
+      one.initial = false;
+      if (polling) poll(one);
+      one.onValue({ initial: true });
+    } catch (failure) {
+      if (!one.active) return;
+      const error = toBackendError(failure, {
+        operation: `collection.subscribe:${one.name}`,
+        provider: "api",
+      });
+      const retryIn = FIRST_READ_WAITS[attempt];
+      if (retryIn !== undefined)
+        one.cancelRetry = clock.after(retryIn, () => void readFirst(one, attempt + 1));
+      one.onError?.(error, retryIn === undefined ? { retryIn: null, gaveUp: true } : { retryIn });
+    }
+  }
+
+  async function reload(one: Subscription): Promise<void> {
+    try {
+      if ((await read(one.name)) && one.active) one.onValue({ initial: false });
+    } catch (failure) {
+      const error = toBackendError(failure, { operation: `collection.poll:${one.name}`, provider: "api" });
+      if (one.active) one.onError?.(error, {});
+    }
+  }
+
+  /** The first read brings the newest state anyway. */
+  function reloadSoon(one: Subscription): void {
+    if (one.initial) return;
+    one.cancelReload?.();
+    one.cancelReload = clock.after(GATHER_MS, () => void reload(one));
+  }
+
+  function poll(one: Subscription): void {
+    one.cancelPoll = clock.after(POLL_MS, async () => {
+      await reload(one);
+      if (one.active && polling) poll(one);
+    });
+  }
+
+  function setPolling(on: boolean): void {
+    polling = on;
+    for (const one of subscriptions) {
+      one.cancelPoll?.();
+      if (on && !one.initial) poll(one);
+    }
+  }
+
+  function handle(event: string, of: Stream): void {
+    let type = "message";
+    const data: string[] = [];
+    for (const line of event.split("\n")) {
+      if (!line || line.startsWith(":")) continue;
+      const [, field = "", value = ""] = /^([^:]*)(?:: ?(.*))?$/s.exec(line) ?? [];
+      if (field === "id") of.lastEventId = value;
+      else if (field === "event") type = value;
+      else if (field === "data") data.push(value);
+    }
+    if (type === SSE_RESET_EVENT) for (const one of subscriptions) reloadSoon(one);
+    if (type !== "change") return;
+    try {
+      const { entity } = JSON.parse(data.join("\n"));
+      for (const one of subscriptions) if (one.name === entity) reloadSoon(one);
+    } catch {
+      // An event that cannot be read names nothing to read.
+    }
+  }
+
+  async function listen(own: Stream): Promise<void> {
+    const token = api.getToken();
+    if (!token)
+      throw api.surfaceAuthRequired(new BackendError(BACKEND_ERROR.AUTH_REQUIRED, aboutEvents), token);
+    own.abort = new AbortController();
+    const response = await api.fetchImpl(`${api.baseUrl}${api.wsPath("/events")}`, {
+      headers: {
+        Accept: "text/event-stream",
+        Authorization: `Bearer ${token}`,
+        ...(own.lastEventId && { "Last-Event-ID": own.lastEventId }),
+      },
+      credentials: "omit",
+      cache: "no-store",
+      signal: own.abort.signal,
+    });
+    if (!response.ok || !response.body) {
+      const payload = await response.json().catch(() => null);
+      throw api.surfaceAuthRequired(backendErrorFromHttp(response.status, payload, "events"), token);
+    }
+    own.failures = 0;
+    setPolling(false);
+    const reader = response.body.getReader();
+    const decoder = new TextDecoder();
+    let buffer = "";
+    for (;;) {
+      const calm = clock.after(STALL_MS, () => own.abort.abort());
+      const { done, value } = await reader.read().finally(calm);
+      if (done) return;
+      const events = (buffer + decoder.decode(value, { stream: true })).split("\n\n");
+      buffer = events.pop() ?? "";
+      for (const event of events) handle(event, own);
+    }
+  }
+
+  async function follow(own: Stream): Promise<void> {
+    while (own.active) {
+      try {
+        await listen(own);
+        throw new BackendError(BACKEND_ERROR.UNAVAILABLE, {
+          ...aboutEvents,
+          message: "이벤트 스트림이 끊겼습니다.",
+        });
+      } catch (failure) {
+        if (!own.active) return;
+        own.failures++;
+        if (own.failures === 2) {
+          setPolling(true);
+          const error = toBackendError(failure, aboutEvents);
+          for (const one of subscriptions) if (!one.initial) one.onError?.(error, { retryIn: POLL_MS });
+        }
+      }
+      await new Promise<void>((resume) => {
+        const wait = own.failures > 1 ? RECONNECT_WHILE_POLLING_MS : RECONNECT_MS;
+        const cancel = clock.after(wait, resume);
+        own.wakeUp = () => {
+          cancel();
+          resume();
+        };
+      });
+    }
+  }
+
+  function stop(): void {
+    if (!stream) return;
+    stream.active = false;
+    stream.abort.abort();
+    stream.wakeUp?.();
+    stream = undefined;
+    polling = false;
+  }
+
+  /** Follows a collection from now on. Gives the operation that ends it. */
+  function subscribeCollection(name: string, onValue: OnValue, onError?: OnTrouble): () => void {
+    segment(name, "collection");
+    const one: Subscription = { name, onValue, onError, active: true, initial: true };
+    subscriptions.add(one);
+    void readFirst(one);
+    if (!stream) {
+      stream = { active: true, failures: 0, lastEventId: "", abort: new AbortController() };
+      void follow(stream);
+    }
+    return () => {
+      one.active = false;
+      for (const cancel of [one.cancelReload, one.cancelPoll, one.cancelRetry]) cancel?.();
+      subscriptions.delete(one);
+      if (!subscriptions.size) stop();
+    };
+  }
+
+  return { subscribeCollection };
+}

@@ -1,0 +1,484 @@
+import type { PageRecord } from "../../../contracts/entity";
+import { entityByName } from "../../../contracts/registry";
+import { type Clock, wallClock } from "./clock";
+import { type Delivery, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
+import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
+import { type Job, Ledger } from "./ledger";
+import type { RecordServer } from "./records";
+
+/** Changes that follow each other this closely go out together. */
+const GATHER_MS = 200;
+/** Waits before the quiet attempts of one run. */
+const TRIES = [1_000, 4_000];
+/** Afterwards what is unsent is tried again this often, and so is a collection that could not be read. */
+const RESEND_MS = 20_000;
+
+/** Records that point at others on the server: a child is refused while its parent is not there. */
+export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
+  tasks: ["projects"],
+  taskreqs: ["projects", "tasks"],
+  proposals: ["crm"],
+  campaigns: ["crm", "projects", "proposals", "scripts", "influencers"],
+  contracts: ["crm", "projects", "proposals", "ctTemplates"],
+  files: ["crm", "scripts", "proposals", "projects", "tasks", "files"],
+  mails: ["crm"],
+  scripts: ["crm", "projects", "proposals"],
+};
+
+export interface SyncEvents {
+  /** The store changed by itself: draw anew. */
+  changed(name: string): void;
+  /** A run failed or a record was refused: the error says it in the person's words. */
+  failed(error: BackendError, name: string): void;
+  /** Work that left the screen; it belongs into the trash. */
+  lost(loss: Loss): void;
+  /** What waits, runs or is unsent may have changed. */
+  progress(): void;
+  /** A screen dropped records from a list instead of removing them. They are back. */
+  dropped(name: string, ids: readonly string[]): void;
+}
+
+export interface SyncOptions {
+  /** The store: a list of living records for each collection. Other keys of it are no collections. */
+  records: Readonly<Record<string, PageRecord[]>>;
+  /** The client of the person signed in. It may be replaced by a new one of the same person. */
+  server: () => RecordServer | null;
+  on: SyncEvents;
+  clock?: Clock;
+  /** Records that this page must not show, though the server sent them. */
+  allow?: (name: string, record: PageRecord) => boolean;
+}
+
+/** A collection that the server lacks something of. */
+export interface Unsent {
+  collection: string;
+  /** When the first run failed. */
+  at: number;
+  /** Runs and resends that failed. */
+  tries: number;
+  /** Code of the last error. */
+  why: string;
+}
+
+interface Call {
+  ids: readonly string[] | undefined;
+  done(outcome: Outcome): void;
+}
+
+/** Waits for the outcome of what differed when somebody asked to save. */
+interface Watcher {
+  since: number;
+  open: Set<string>;
+  worst: Outcome;
+  done(outcome: Outcome): void;
+}
+
+/** The road of one collection to the server: one request at a time. */
+interface Lane {
+  ledger: Ledger;
+  due: number;
+  tries: number;
+  why: string;
+  failedAt: number;
+  calls: Call[];
+  watchers: Watcher[];
+  running: Promise<void> | undefined;
+  loaded: boolean;
+  cancelGather?: () => void;
+  cancelWake?: () => void;
+  cancelReread?: () => void;
+}
+
+const RANK: Record<Outcome, number> = { taken: 0, waiting: 1, refused: 2 };
+const worse = (a: Outcome, b: Outcome): Outcome => (RANK[a] > RANK[b] ? a : b);
+
+const isHeld = (job: Job): boolean => job.malformed !== undefined && job.malformed === job.text;
+
+export type Sync = ReturnType<typeof createSync>;
+
+/**
+ * Keeps the store and the company server in step for one person: reads collections, sends what the person
+ * changed, and takes colleagues' work in without touching what is still being written.
+ */
+export function createSync({ records, server, on, clock = wallClock, allow = () => true }: SyncOptions) {
+  const time = { tick: 0 };
+  const tick = () => ++time.tick;
+  const lanes = new Map<string, Lane>();
+  let ended = false;
+
+  for (const name of Object.keys(records).filter((key) => entityByName.has(key)))
+    lanes.set(name, {
+      ledger: new Ledger(name, records, time, allow),
+      due: 0,
+      tries: 0,
+      why: "",
+      failedAt: 0,
+      calls: [],
+      watchers: [],
+      running: undefined,
+      loaded: false,
+    });
+
+  function laneOf(name: string): Lane {
+    const lane = lanes.get(name);
+    if (lane) return lane;
+    throw new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, {
+      provider: "api",
+      message: `알 수 없는 컬렉션: ${name}`,
+    });
+  }
+
+  function connected(): RecordServer {
+    const client = ended ? null : server();
+    if (client) return client;
+    throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
+  }
+
+  const parentsOf = (name: string): Lane[] =>
+    (WRITE_DEPENDS[name] ?? []).flatMap((parent) => lanes.get(parent) ?? []);
+  const childrenOf = (name: string): Lane[] =>
+    [...lanes.values()].filter(({ ledger }) => WRITE_DEPENDS[ledger.name]?.includes(name));
+
+  const pointsAt = (record: PageRecord, id: string): boolean =>
+    record.id !== id && Object.values(record).flat().includes(id);
+
+  /** The unsettled record that this one has to wait for: a parent not yet created, or a child not yet deleted. */
+  function awaited({ ledger }: Lane, job: Job): { lane: Lane; job: Job } | undefined {
+    if (job.removed) {
+      for (const lane of childrenOf(ledger.name))
+        for (const other of lane.ledger.jobs.values())
+          if (other.removed && pointsAt(other.removed, job.id)) return { lane, job: other };
+      return undefined;
+    }
+    const parents = parentsOf(ledger.name);
+    const record = parents.length ? ledger.find(job.id) : undefined;
+    for (const value of record ? Object.values(record).flat() : []) {
+      if (typeof value !== "string" || value === job.id) continue;
+      for (const lane of parents) {
+        const other = lane.ledger.jobs.get(value);
+        if (other && !other.removed && !lane.ledger.shadows.has(value)) return { lane, job: other };
+      }
+    }
+    return undefined;
+  }
+
+  /** Deletes, then creates, then updates; a person's few changes before the many of an import. */
+  function nextJob(lane: Lane): Job | undefined {
+    const now = clock.now();
+    if (ended || lane.due > now) return undefined;
+    let best: Job | undefined;
+    let bestRank = Number.POSITIVE_INFINITY;
+    for (const job of lane.ledger.jobs.values()) {
+      const kind = job.removed ? 0 : lane.ledger.shadows.has(job.id) ? 2 : 1;
+      const rank = (job.bulk ? 3 : 0) + kind;
+      if (rank >= bestRank || job.due > now || isHeld(job) || awaited(lane, job)) continue;
+      best = job;
+      bestRank = rank;
+      if (!rank) break;
+    }
+    return best;
+  }
+
+  function deliveryOf({ ledger }: Lane): Delivery {
+    return {
+      ledger,
+      server: connected(),
+      tick,
+      lost: on.lost,
+      tell: (error) => on.failed(error, ledger.name),
+      unlink: (id) => unlink(ledger.name, id),
+    };
+  }
+
+  /** A record that never reached the server: what points at it loses the link and can be sent. */
+  function unlink(name: string, id: string): void {
+    for (const lane of childrenOf(name)) {
+      const cut = lane.ledger.list.filter((record) => pointsAt(record, id));
+      for (const record of cut as unknown as Record<string, unknown>[])
+        for (const [key, value] of Object.entries(record)) {
+          if (value === id) record[key] = null;
+          else if (Array.isArray(value)) record[key] = value.filter((item) => item !== id);
+        }
+      if (cut.length) lane.ledger.lineUp(cut.map((record) => record.id));
+    }
+  }
+
+  function settle(lane: Lane, id: string, outcome: Outcome, sentAt: number): void {
+    const clean = !lane.ledger.jobs.has(id);
+    for (const watcher of [...lane.watchers]) {
+      // A request that left before the person's last change says nothing about that change.
+      if (outcome === "taken" && !clean && sentAt < watcher.since) continue;
+      if (!watcher.open.delete(id)) continue;
+      watcher.worst = worse(watcher.worst, outcome);
+      if (!watcher.open.size) finish(lane, watcher);
+    }
+  }
+
+  function finish(lane: Lane, watcher: Watcher): void {
+    lane.watchers.splice(lane.watchers.indexOf(watcher), 1);
+    watcher.done(watcher.worst);
+  }
+
+  function watch(lane: Lane, { ids, done }: Call): void {
+    const watcher: Watcher = { since: tick(), open: new Set(), worst: "taken", done };
+    for (const id of ids ?? lane.ledger.jobs.keys()) {
+      const job = lane.ledger.jobs.get(id);
+      if (!job) continue;
+      if (isHeld(job)) watcher.worst = "refused";
+      else if (job.tries > TRIES.length) watcher.worst = worse(watcher.worst, "waiting");
+      else watcher.open.add(id);
+    }
+    lane.watchers.push(watcher);
+    if (!watcher.open.size) finish(lane, watcher);
+  }
+
+  /** Plans the next attempt; says so once a run has failed. True when the person's change now counts as waiting. */
+  function backOff(lane: Lane, what: { tries: number; due: number }, error: BackendError): boolean {
+    const signedOut = error.code === BACKEND_ERROR.AUTH_REQUIRED;
+    const hopeless = signedOut || error.code === BACKEND_ERROR.READ_ONLY;
+    const first = what.tries <= TRIES.length;
+    what.tries = hopeless && first ? TRIES.length + 1 : what.tries + 1;
+    what.due = clock.now() + (TRIES[what.tries - 1] ?? RESEND_MS);
+    lane.why = error.code;
+    if (what.tries <= TRIES.length) return false;
+    lane.failedAt ||= clock.now();
+    // The lock screen speaks for itself.
+    if (first && !signedOut) on.failed(error, lane.ledger.name);
+    return true;
+  }
+
+  async function send(lane: Lane, job: Job): Promise<void> {
+    const sentAt = tick();
+    const { ledger } = lane;
+    try {
+      const outcome = await deliver(deliveryOf(lane), job);
+      job.flying = undefined;
+      lane.tries = 0;
+      await settled(lane, job, outcome, sentAt);
+    } catch (failure) {
+      const error = toBackendError(failure, { fallbackCode: BACKEND_ERROR.INTERNAL, provider: "api" });
+      if (ended) return;
+      const result = await settleFailure(deliveryOf(lane), job, error);
+      if (result === "wait") {
+        if (backOff(lane, lane, error))
+          for (const id of ledger.jobs.keys()) settle(lane, id, "waiting", sentAt);
+      } else if (result === "later") {
+        if (backOff(lane, job, error)) settle(lane, job.id, "waiting", sentAt);
+      } else await settled(lane, job, result, sentAt);
+    }
+    redraw(lane);
+  }
+
+  function redraw({ ledger }: Lane): boolean {
+    const { touched, name } = ledger;
+    ledger.touched = false;
+    if (touched) on.changed(name);
+    return touched;
+  }
+
+  async function settled(lane: Lane, job: Job, outcome: Outcome, sentAt: number): Promise<void> {
+    const { ledger } = lane;
+    await lookAgain(lane, job);
+    if (!isHeld(job)) {
+      if (ledger.jobs.get(job.id) === job && !job.removed) {
+        Object.assign(job, { tries: 0, due: 0 });
+        if (ledger.find(job.id)) ledger.lineUp([job.id]);
+        else ledger.jobs.delete(job.id);
+      } else if (outcome === "refused") ledger.lineUp([job.id]);
+    }
+    settle(lane, job.id, outcome, sentAt);
+  }
+
+  /** A read that came while the record was under way may have brought a colleague's change. */
+  async function lookAgain({ ledger }: Lane, job: Job): Promise<void> {
+    const { missed } = job;
+    job.missed = undefined;
+    const known = ledger.shadows.get(job.id);
+    if (!missed || !known) return;
+    if (known.version !== null && Number(missed.version) <= known.version) return;
+    try {
+      const wire = await connected().fetchRecord(ledger.name, job.id);
+      if (wire) ledger.take(wire, tick());
+    } catch {
+      readLater(ledger.name);
+    }
+  }
+
+  function work(lane: Lane): Promise<void> {
+    lane.running ??= run(lane).finally(() => {
+      lane.running = undefined;
+      rest(lane);
+    });
+    return lane.running;
+  }
+
+  async function run(lane: Lane): Promise<void> {
+    let sent = false;
+    for (let job = nextJob(lane); job; job = nextJob(lane)) {
+      sent = true;
+      await send(lane, job);
+    }
+    if (!sent) return;
+    const { name } = lane.ledger;
+    for (const other of new Set([...parentsOf(name), ...childrenOf(name)]))
+      if (other !== lane) void work(other);
+  }
+
+  /** Nothing can go now: answer those who wait in vain, and come back when something is due. */
+  function rest(lane: Lane): void {
+    lane.cancelWake?.();
+    let due = Number.POSITIVE_INFINITY;
+    for (const job of lane.ledger.jobs.values()) {
+      if (isHeld(job)) continue;
+      const other = awaited(lane, job);
+      if (!other) due = Math.min(due, job.due);
+      else if (isHeld(other.job) || Math.max(other.job.tries, other.lane.tries) > TRIES.length)
+        settle(lane, job.id, "waiting", time.tick);
+    }
+    if (!isUnsent(lane)) lane.failedAt = 0;
+    if (!ended && due < Number.POSITIVE_INFINITY)
+      lane.cancelWake = clock.after(Math.max(due, lane.due) - clock.now(), () => void work(lane));
+    on.progress();
+  }
+
+  /** Lines up what was changed since, and starts sending. */
+  function begin(lane: Lane): void {
+    lane.cancelGather?.();
+    const calls = lane.calls.splice(0);
+    const named = calls.flatMap(({ ids }) => ids ?? []);
+    const dropped = lane.ledger.lineUp(calls.every(({ ids }) => ids) ? new Set(named) : undefined);
+    if (dropped.length) on.dropped(lane.ledger.name, dropped);
+    if (lane.tries > TRIES.length) Object.assign(lane, { tries: 0, due: 0 });
+    for (const call of calls) watch(lane, call);
+    void work(lane);
+  }
+
+  /**
+   * Sends what was changed, shortly after the last call. Settles when everything that differs by then, or the
+   * records named, has its outcome.
+   */
+  function save(name: string, ids?: readonly string[]): Promise<Outcome> {
+    const lane = laneOf(name);
+    return new Promise((done) => {
+      lane.calls.push({ ids, done });
+      lane.cancelGather?.();
+      lane.cancelGather = clock.after(GATHER_MS, () => begin(lane));
+      on.progress();
+    });
+  }
+
+  /** Takes records out of the list and off the server. Tell `save` their ids to learn the outcome. */
+  function remove(name: string, ids: readonly string[]): void {
+    const { ledger } = laneOf(name);
+    const fresh = ids.filter((id) => !ledger.shadows.has(id));
+    ledger.remove(ids);
+    ledger.touched = false;
+    for (const id of fresh) if (!ledger.jobs.has(id)) unlink(name, id);
+  }
+
+  function readLater(name: string): void {
+    const lane = laneOf(name);
+    lane.cancelReread?.();
+    if (!ended) lane.cancelReread = clock.after(RESEND_MS, () => void read(name).catch(() => {}));
+  }
+
+  /**
+   * Reads a collection anew; gives whether the page's records changed by it. When that fails it is tried again
+   * by itself, and the caller learns why.
+   */
+  async function read(name: string): Promise<boolean> {
+    const lane = laneOf(name);
+    const asOf = tick();
+    lane.cancelReread?.();
+    try {
+      const wires = await connected().listRecords(name);
+      if (ended) return false;
+      lane.loaded = true;
+      lane.ledger.takeList(wires, asOf);
+      return redraw(lane);
+    } catch (error) {
+      readLater(name);
+      throw toBackendError(error, { fallbackCode: BACKEND_ERROR.UNAVAILABLE, provider: "api" });
+    }
+  }
+
+  /**
+   * Brings a deleted record back into the list, as it was when it was deleted. One that a colleague has brought
+   * back already is shown as it is now; "missing" means that the server has nothing to bring back.
+   */
+  async function restore(name: string, id: string): Promise<"restored" | "alive" | "missing"> {
+    const lane = laneOf(name);
+    const { ledger } = lane;
+    const job = ledger.jobs.get(id);
+    if (job?.removed) {
+      if (job.flying === undefined && job.unsure === undefined) {
+        ledger.putBack(job);
+        redraw(lane);
+        return "restored";
+      }
+      await save(name, [id]);
+    }
+    const asOf = tick();
+    const alive = await connected().fetchRecord(name, id);
+    const wire = alive ?? (await connected().restoreRecord(name, id));
+    if (!wire) return "missing";
+    const left = ledger.jobs.get(id);
+    if (left?.removed) ledger.putBack(left);
+    ledger.take(wire, asOf);
+    redraw(lane);
+    return alive ? "alive" : "restored";
+  }
+
+  const isUnsent = ({ ledger, tries }: Lane): boolean =>
+    ledger.jobs.size > 0 &&
+    (tries > TRIES.length ||
+      [...ledger.jobs.values()].some((job) => job.tries > TRIES.length || isHeld(job)));
+
+  /** Collections that the server lacks something of after a failed run, oldest first. */
+  function unsent(): Unsent[] {
+    return [...lanes.values()]
+      .filter(isUnsent)
+      .map(({ ledger, tries, why, failedAt }) => {
+        const jobs = [...ledger.jobs.values()];
+        const most = jobs.reduce((all, job) => Math.max(all, job.tries), tries);
+        return {
+          collection: ledger.name,
+          at: failedAt,
+          tries: Math.max(1, most - TRIES.length),
+          why: jobs.find(isHeld)?.why || why,
+        };
+      })
+      .sort((a, b) => a.at - b.at);
+  }
+
+  /** Sends everything that waits at once, and settles when nothing more can go now. */
+  async function flush(): Promise<void> {
+    for (const lane of lanes.values()) {
+      if (lane.calls.length) begin(lane);
+      lane.due = 0;
+      for (const job of lane.ledger.jobs.values()) job.due = 0;
+    }
+    const busy = () => [...lanes.values()].filter((lane) => lane.running || nextJob(lane));
+    for (let open = busy(); open.length; open = busy()) await Promise.all(open.map(work));
+  }
+
+  return {
+    save,
+    remove,
+    read,
+    restore,
+    unsent,
+    flush,
+    /** The collection was read whole at least once. */
+    isLoaded: (name: string): boolean => laneOf(name).loaded,
+    /** Anything waits, runs or is unsent: closing now would lose it. */
+    isBusy: (): boolean =>
+      [...lanes.values()].some(({ calls, running, ledger }) => calls.length || running || ledger.jobs.size),
+    /** Nothing is sent or read any more. What is unsent is lost with it. */
+    end(): void {
+      ended = true;
+      for (const { cancelGather, cancelWake, cancelReread } of lanes.values())
+        for (const cancel of [cancelGather, cancelWake, cancelReread]) cancel?.();
+    },
+  };
+}

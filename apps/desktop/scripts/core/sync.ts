@@ -1,0 +1,118 @@
+import type { PageRecord } from "../../../../contracts/entity";
+import type { Loss } from "../../backend/deliver";
+import type { BackendError } from "../../backend/errors";
+import { createSync, type Sync } from "../../backend/sync";
+import { saveFailureNotice } from "../ui/failure-card";
+import { toast } from "../ui/toast";
+import { render } from "./render";
+import { server } from "./server";
+import { DB, S } from "./store";
+import { keepWriting } from "./trash-list";
+
+/** Kept for people at support. Never a value of a record, never an address. */
+interface SaveFailure {
+  at: string;
+  collection: string;
+  code: string;
+  kind: string;
+  id: string;
+  message: string;
+  why: string;
+  action: string;
+}
+
+declare global {
+  var __lastSaveFailure: SaveFailure | undefined;
+}
+
+/** Says on the card what the server did not take, in the words of the desktop shell where it knows more. */
+async function tellFailure(error: BackendError, collection: string): Promise<void> {
+  console.error(`[KOVARIN] ${collection} 저장 실패`, error.code, error.message);
+  const { code, userMessage: message, whyMessage: why, action } = error;
+  const texts = { message, why, action };
+  const about = { kind: "", id: "" };
+  try {
+    const diagnosis = await globalThis.kvosDesktop?.reportSaveFailure({
+      collection,
+      operation: "setCollection",
+      error: { code, message: error.message },
+    });
+    about.kind = diagnosis?.kind ?? "";
+    about.id = diagnosis?.id ?? "";
+    if (diagnosis?.message)
+      Object.assign(texts, {
+        message: diagnosis.message,
+        why: diagnosis.why || why,
+        action: diagnosis.action || action,
+      });
+  } catch (failure) {
+    console.warn("[KOVARIN] 저장 진단 실패", failure);
+  }
+  globalThis.__lastSaveFailure = {
+    at: new Date().toISOString(),
+    collection,
+    code: code.slice(0, 80),
+    ...about,
+    ...texts,
+  };
+  saveFailureNotice(texts);
+}
+
+function keep(loss: Loss): void {
+  keepWriting(loss);
+  if (loss.why === "replaced") toast("동료도 같은 칸을 고쳤어요 — 동료가 쓴 내용은 휴지통에 넣어 두었어요");
+}
+
+/** Private tasks of others stay out of the page, should the server ever send one. */
+function mayShow(name: string, record: PageRecord): boolean {
+  const task = record as { private?: boolean; owner?: string; owners?: string[] };
+  if (name !== "tasks" || !task.private || !S.me) return true;
+  return task.owners?.length ? task.owners.includes(S.me) : task.owner === S.me;
+}
+
+/** What looks on: the live screen draws when records changed by themselves, the sync dot shows how saving goes. */
+export const onlookers = {
+  changed: (_collection: string): void => render(),
+  progress: (): void => {},
+};
+
+let owner = "";
+
+const open = (): Sync =>
+  createSync({
+    records: DB as unknown as Record<string, PageRecord[]>,
+    server() {
+      const { client } = server;
+      const person = client?.identity?.staffId ?? "";
+      owner ||= person;
+      // What one person wrote is never sent in the name of another.
+      return (!person || person === owner) && client?.records ? client.records : null;
+    },
+    allow: mayShow,
+    on: {
+      changed: (name) => onlookers.changed(name),
+      failed: (error, name) => void tellFailure(error, name),
+      lost: keep,
+      progress: () => onlookers.progress(),
+      dropped(name, ids) {
+        console.error(
+          `[KOVARIN] ${name}: ${ids.length}건이 목록에서 빠져 되돌렸습니다. 삭제는 remove 로만 합니다.`,
+        );
+      },
+    },
+  });
+
+let current = open();
+
+/** The road between this page's store and the company server. Replaced when another person signs in. */
+export const sync = (): Sync => current;
+
+/**
+ * Another person sits down: nothing of the one before is sent any more, and the next read starts from nothing.
+ * Send what waits first (`flushUnsent`) and ask about the rest (`hasUnsaved`).
+ */
+export function startAfresh(): void {
+  current.end();
+  owner = "";
+  current = open();
+}

@@ -1,0 +1,134 @@
+import { newId } from "../../../../contracts/ids";
+import type { Loss } from "../../backend/deliver";
+import { device } from "../base/device";
+import { isPM } from "./access";
+import { type Collection, S } from "./store";
+
+/** A copy of what was deleted, or of writing that did not reach the server. It never leaves this device. */
+export interface TrashEntry {
+  id: string;
+  /** The caller's word for it. It only labels the entry. */
+  kind: string;
+  label: string;
+  at: number;
+  by: string | null;
+  payload: Record<string, unknown>;
+  /** Writing that stands beside a record, not a deleted one: only these fields are brought back. */
+  fields?: string[];
+}
+
+const TRASH_KEY = "kvos_trash_v1";
+const TRASH_MAX = 20;
+const TRASH_DAYS = 30;
+
+/** Collections by the keys of a payload: stored entries use one and many. */
+export const TRASH_MAP: Readonly<Record<string, Collection>> = {
+  project: "projects",
+  projects: "projects",
+  task: "tasks",
+  tasks: "tasks",
+  sketch: "sketches",
+  sketches: "sketches",
+  script: "scripts",
+  scripts: "scripts",
+  contract: "contracts",
+  contracts: "contracts",
+  proposal: "proposals",
+  proposals: "proposals",
+  campaign: "campaigns",
+  campaigns: "campaigns",
+  crm: "crm",
+  upload: "uploads",
+  uploads: "uploads",
+  file: "files",
+  files: "files",
+  influencer: "influencers",
+  influencers: "influencers",
+  rate: "rates",
+  rates: "rates",
+  channel: "channels",
+  channels: "channels",
+};
+
+function stored(): TrashEntry[] {
+  const list = device.read(TRASH_KEY);
+  return Array.isArray(list) ? (list as TrashEntry[]) : [];
+}
+
+/** The present person's entries, newest first. A PM sees everybody's. */
+export const trashList = (): TrashEntry[] => stored().filter(({ by }) => isPM() || (by ?? "") === S.me);
+
+/** Unsent writing and deleted records are counted apart, so that neither pushes the other out. */
+function store(entry: TrashEntry, others: readonly TrashEntry[]): boolean {
+  const youngest = Date.now() - TRASH_DAYS * 86_400_000;
+  const all = [entry, ...others.filter(({ at }) => at > youngest)];
+  const kept = [true, false].flatMap((writing) =>
+    all.filter(({ fields }) => !!fields === writing).slice(0, TRASH_MAX),
+  );
+  const done = device.write(
+    TRASH_KEY,
+    all.filter((one) => kept.includes(one)),
+  );
+  if (!done) console.warn("[휴지통] 백업 실패");
+  return done;
+}
+
+const entryOf = (kind: string, label: string, payload: Record<string, unknown>): TrashEntry => ({
+  id: newId(),
+  kind,
+  label,
+  at: Date.now(),
+  by: S.me || null,
+  payload,
+});
+
+/** Keeps a copy of what is about to be deleted. False when this device could not store it. */
+export const trashPush = (kind: string, label: string, payload: Record<string, unknown>): boolean =>
+  store(entryOf(kind, label, payload), stored());
+
+/** Whether a copy of this would find room. Ask before a delete promises that it can be undone. */
+export function trashHasRoom(payload: Record<string, unknown>): boolean {
+  const probe = `${TRASH_KEY}_probe`;
+  const fits = device.write(probe, payload);
+  device.remove(probe);
+  return fits;
+}
+
+/** To stand in a delete question when the copy cannot be kept; empty when it can. */
+export const trashWarning = (payload: Record<string, unknown>): string =>
+  trashHasRoom(payload)
+    ? ""
+    : "이 컴퓨터의 저장 공간이 모자라 휴지통에 넣지 못해요 — 지우면 되살릴 수 없습니다.";
+
+export const trashDrop = (id: string): boolean =>
+  device.write(
+    TRASH_KEY,
+    stored().filter((entry) => entry.id !== id),
+  );
+
+const NAMES = ["title", "name", "text", "brand", "label", "subject"] as const;
+const ABOUT: Record<Loss["why"], string> = {
+  refused: "저장되지 않은 내용",
+  deleted: "동료가 삭제한 항목에 쓰던 내용",
+  replaced: "동료가 쓴 내용",
+};
+
+/** Keeps writing that left the screen: one entry a record, in which later writing joins the earlier. */
+export function keepWriting({ why, name, record, fields }: Loss): void {
+  const fresh = record as unknown as Record<string, unknown>;
+  const others = stored();
+  const same = others.find(
+    ({ kind, by, payload }) =>
+      kind === why && (by ?? "") === S.me && (payload[name] as { id?: string } | undefined)?.id === record.id,
+  );
+  const earlier = why === "replaced" ? undefined : same;
+  const before = (earlier?.payload[name] ?? {}) as Record<string, unknown>;
+  const older = (earlier?.fields ?? []).filter((field) => !fields.includes(field));
+  const joined = { ...fresh, ...Object.fromEntries(older.map((field) => [field, before[field]])) };
+  const title =
+    NAMES.map((key) => joined[key]).find((text) => typeof text === "string" && text) ?? "(제목 없음)";
+  store(
+    { ...entryOf(why, `${title} · ${ABOUT[why]}`, { [name]: joined }), fields: [...fields, ...older] },
+    others.filter((entry) => entry !== earlier),
+  );
+}
