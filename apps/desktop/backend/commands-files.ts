@@ -1,0 +1,182 @@
+import { type ApiBackend, requestId } from "./api-adapter";
+import { publicAddress } from "./commands-public";
+import { BACKEND_ERROR, BackendError, backendErrorFromHttp } from "./errors";
+
+/** An upload may take long, but not stand still. */
+const STALL_MS = 60_000;
+/** The server's own limit, a little below what stands in front of it lets through. */
+const MAGAZINE_MAX = 95 * 1024 * 1024;
+const MAGAZINE_TYPES = /^(?:video\/|image\/(?:jpeg|png|webp|gif|avif)\b)/i;
+
+export type OnProgress = (share: number) => void;
+
+interface StoredObject {
+  id: string;
+  url?: string;
+}
+
+const clean = (value: unknown, otherwise: string, length: number, kept = /[^A-Za-z0-9._-]/g): string =>
+  String(value || otherwise)
+    .replace(kept, "_")
+    .slice(0, length);
+
+const invalid = (operation: string, message: string): BackendError =>
+  new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, { operation, message, provider: "api" });
+
+const parse = (text: string): unknown => {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text ? { message: text.slice(0, 500) } : null;
+  }
+};
+
+/** Sends a form the older way, the only one that tells how far it has got. */
+function send(api: ApiBackend, form: FormData, operation: string, onProgress?: OnProgress): Promise<unknown> {
+  const token = api.getToken();
+  if (!token)
+    throw api.surfaceAuthRequired(
+      new BackendError(BACKEND_ERROR.AUTH_REQUIRED, { operation, provider: "api" }),
+    );
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    let calm = () => {};
+    const alive = () => {
+      calm();
+      calm = api.clock.after(STALL_MS, () => request.abort());
+    };
+    const lost = () => reject(new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" }));
+    request.upload.onprogress = ({ loaded, total }) => {
+      alive();
+      if (total) onProgress?.(loaded / total);
+    };
+    request.onprogress = alive;
+    request.onerror = request.onabort = lost;
+    request.onload = () => {
+      const payload = parse(request.responseText);
+      if (request.status >= 200 && request.status < 300) resolve(payload);
+      else reject(api.surfaceAuthRequired(backendErrorFromHttp(request.status, payload, operation), token));
+    };
+    request.onloadend = () => calm();
+    request.open("POST", `${api.baseUrl}${api.wsPath("/objects")}`);
+    request.setRequestHeader("Accept", "application/json");
+    request.setRequestHeader("Authorization", `Bearer ${token}`);
+    request.setRequestHeader("X-Request-Id", requestId());
+    alive();
+    request.send(form);
+  });
+}
+
+/**
+ * A stored file as it may open in a window of the page's own origin. Some come from people outside the company:
+ * scripts in them would act in the name of whoever opens them.
+ */
+export async function inert(file: Blob): Promise<Blob> {
+  const type = file.type.toLowerCase();
+  if (/^text\/html\b/.test(type)) {
+    const text = await file.text();
+    const start = /^\s*(?:<!doctype[^>]*>)?/i.exec(text)?.[0] ?? "";
+    const rule = `<meta http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'; base-uri 'none'">`;
+    return new Blob([start, rule, text.slice(start.length)], { type: "text/html;charset=utf-8" });
+  }
+  if (/\b(?:xml|svg|xhtml|javascript)\b/.test(type)) return new Blob([file], { type: "text/plain" });
+  // Without a type the browser would guess one from the content.
+  return type ? file : new Blob([file], { type: "application/octet-stream" });
+}
+
+/** Files of the company: documents that only colleagues open, and the magazine's public media. */
+export function fileCommands(api: ApiBackend) {
+  const opened = new Map<string, Promise<string>>();
+
+  async function upload(
+    file: { visibility: "internal" | "public"; name: string; data: Blob | BlobPart; type?: string },
+    operation: string,
+    onProgress?: OnProgress,
+  ): Promise<StoredObject> {
+    const { visibility, name, data, type = "application/octet-stream" } = file;
+    const form = new FormData();
+    form.append("visibility", visibility);
+    form.append("name", name);
+    form.append(
+      "file",
+      data instanceof Blob ? data : new Blob([data], { type }),
+      name.split("/").at(-1) || "file",
+    );
+    const reply = (await send(api, form, operation, onProgress)) as Partial<StoredObject> | null;
+    if (!reply?.id)
+      throw new BackendError(BACKEND_ERROR.INTERNAL, {
+        operation,
+        message: "업로드 응답에 오브젝트 id 가 없습니다.",
+        provider: "api",
+      });
+    return { ...reply, id: String(reply.id) };
+  }
+
+  async function publish(name: string, data: Blob, operation: string, onProgress?: OnProgress) {
+    const { url } = await upload({ visibility: "public", name, data }, operation, onProgress);
+    return url ? String(url) : publicAddress(api, name);
+  }
+
+  async function download(path: string): Promise<string> {
+    const { response } = await api.request(api.wsPath(`/objects/${encodeURIComponent(path)}/download`), {
+      operation: "objects.download",
+      raw: true,
+    });
+    return URL.createObjectURL(await inert(await response.blob()));
+  }
+
+  return {
+    /** Gives the id under which records keep the document and `fileURL` opens it. */
+    async internalUpload(
+      folder: string,
+      fileName: string,
+      body: Blob | string,
+      type = "text/html; charset=utf-8",
+      onProgress?: OnProgress,
+    ): Promise<string> {
+      const extension = type.startsWith("application/pdf") ? "pdf" : "html";
+      const name = `${clean(folder, "doc", 40)}/${clean(fileName, "file", 80, /[^A-Za-z0-9._\-가-힣]/g)}.${extension}`;
+      const operation = "objects.upload:internal";
+      return (await upload({ visibility: "internal", name, data: body, type }, operation, onProgress)).id;
+    },
+
+    /** An address for this window alone: the download needs the sign-in. */
+    async fileURL(path: string | null | undefined): Promise<string> {
+      const wanted = String(path ?? "");
+      if (!wanted) throw invalid("objects.download", "자료 경로가 없습니다");
+      if (wanted.includes("..")) throw invalid("objects.download", "열 수 없는 경로입니다");
+      let address = opened.get(wanted);
+      if (!address) {
+        address = download(wanted);
+        opened.set(wanted, address);
+        address.catch(() => opened.delete(wanted));
+      }
+      return address;
+    },
+
+    async magazineUpload(
+      issueId: string,
+      fileName: string,
+      data: Blob,
+      contentType?: string,
+      onProgress?: OnProgress,
+    ): Promise<string> {
+      const operation = "objects.upload:magazine";
+      const issue = clean(issueId, "", 60);
+      if (!issue) throw invalid(operation, "발행 번호가 없습니다");
+      const type = contentType || data.type;
+      if (!MAGAZINE_TYPES.test(type))
+        throw invalid(operation, "지원하는 영상·래스터 이미지 파일만 올릴 수 있어요");
+      if (data.size > MAGAZINE_MAX) throw invalid(operation, "95MB를 넘는 파일은 올릴 수 없어요");
+      const file = data.type === type ? data : new Blob([data], { type });
+      return publish(`magazine/${issue}/${clean(fileName, "file", 80)}`, file, operation, onProgress);
+    },
+
+    magazinePublishFeed: (feed: object): Promise<string> =>
+      publish(
+        "magazine/feed.json",
+        new Blob([JSON.stringify(feed)], { type: "application/json; charset=utf-8" }),
+        "objects.upload:feed",
+      ),
+  };
+}

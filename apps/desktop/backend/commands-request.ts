@@ -1,0 +1,34 @@
+import { type ApiBackend, type RequestOptions, requestId } from "./api-adapter";
+import { BACKEND_ERROR, BackendError } from "./errors";
+
+/** What a command may take when a person has to wait for it: AI, the contract reader, mail with attachments. */
+export const PATIENT_MS = 180_000;
+
+interface CommandOptions extends Pick<RequestOptions, "method" | "body" | "timeoutMs"> {
+  /** Sends a fresh key, so that the server does the work once however often the request reaches it. */
+  once?: boolean;
+}
+
+/** A command of the company server. The reply is handed back as it came; every failure reaches the caller. */
+export async function command<Reply>(
+  api: ApiBackend,
+  operation: string,
+  path: string,
+  { once, ...options }: CommandOptions = {},
+): Promise<Reply> {
+  const { payload, response } = await api.request(api.wsPath(path), {
+    ...options,
+    operation,
+    idempotencyKey: once ? requestId() : undefined,
+  });
+  // The sign-in page of a guest network says 200 as well, and nothing was done then.
+  if (payload && !response.headers.get("content-type")?.includes("application/json"))
+    throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
+  return payload as Reply;
+}
+
+/** Parameters as a query; what is missing or no plain value stays out. */
+export function queryOf(params: object = {}): string {
+  const items = Object.entries(params).filter(([, value]) => value != null && typeof value !== "object");
+  return items.length ? `?${new URLSearchParams(items.map(([key, value]) => [key, String(value)]))}` : "";
+}
