@@ -1,0 +1,82 @@
+/** Draws every screen and the page of controls in both themes and two window sizes: `npm run shots [route …]`. */
+import { mkdirSync } from "node:fs";
+import type { Browser, Page } from "playwright-core";
+import { createServer } from "vite";
+import { launchBrowser } from "./browser";
+
+const FOLDER = "shots";
+const SIZES = [
+  { width: 1440, height: 920 },
+  { width: 1080, height: 700 },
+];
+/** Beside the screens: the door of the application, and every control and layer. */
+const PLACES: Record<string, string> = { login: "/?login", controls: "/controls.html" };
+
+type Theme = "light" | "dark";
+
+/** A person who has chosen a theme and put today's greeting off, so that no sheet covers the screens. */
+async function openPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)[number]): Promise<Page> {
+  const context = await browser.newContext({ viewport, reducedMotion: "reduce", locale: "ko-KR" });
+  await context.addInitScript((chosen) => {
+    const day = new Date().toLocaleDateString("sv");
+    localStorage.setItem("kovi8-prefs", JSON.stringify({ theme: chosen, me: "100001" }));
+    localStorage.setItem(`kovi8-brief-100001-${day}`, "1");
+  }, theme);
+  const page = await context.newPage();
+  page.on("pageerror", (error) => console.error(`${page.url()}: ${error.message}`));
+  return page;
+}
+
+async function enter(page: Page, origin: string): Promise<string[]> {
+  await page.goto(origin);
+  await page.waitForSelector("#app.on .vwrap", { timeout: 60_000 });
+  const draw = "/scripts/core/render.ts";
+  return page.evaluate(async (path) => Object.keys((await import(path)).VIEWS), draw);
+}
+
+async function moveTo(page: Page, route: string): Promise<void> {
+  await page.evaluate((to) => {
+    location.hash = `#route=${to}`;
+  }, route);
+  const store = "/scripts/core/store.ts";
+  const arrived = page.waitForFunction(
+    async ([path, to]) => (await import(path ?? "")).S.route === to,
+    [store, route],
+    { timeout: 5000 },
+  );
+  await arrived.catch(() => console.error(`${route}: the page did not move there`));
+}
+
+async function drawAll(page: Page, origin: string, asked: string[], name: (of: string) => string) {
+  const routes = await enter(page, origin);
+  const wanted = asked.length ? asked : [...routes, ...Object.keys(PLACES)];
+  for (const place of wanted) {
+    const address = PLACES[place];
+    if (address) await page.goto(origin + address);
+    else await moveTo(page, place);
+    await page.waitForTimeout(250);
+    await page.evaluate(() => document.fonts.ready);
+    await page.screenshot({ path: `${FOLDER}/${name(place)}.png`, fullPage: place === "controls" });
+  }
+  return wanted.length;
+}
+
+const started = Date.now();
+mkdirSync(FOLDER, { recursive: true });
+const server = await createServer({ server: { port: 0, hmr: false }, logLevel: "error" });
+await server.listen();
+const origin = server.resolvedUrls?.local[0]?.replace(/\/$/, "") ?? "";
+const browser = await launchBrowser();
+try {
+  const pages = (["light", "dark"] as const).flatMap((theme) =>
+    SIZES.map(async (size) => {
+      const page = await openPage(browser, theme, size);
+      return drawAll(page, origin, process.argv.slice(2), (place) => `${place}-${theme}-${size.width}`);
+    }),
+  );
+  const drawn = (await Promise.all(pages)).reduce((sum, count) => sum + count, 0);
+  console.log(`${drawn} pictures in ${FOLDER}/ after ${Math.round((Date.now() - started) / 1000)} s`);
+} finally {
+  await browser.close();
+  await server.close();
+}
