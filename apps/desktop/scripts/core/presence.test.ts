@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { Presence } from "../../../../contracts";
+import { attendOf, hhmm, presOf, presStale, setPres } from "./presence";
+import { openPresPop } from "./presence-pop";
+import { DB, S } from "./store";
+
+const brought = vi.hoisted(() => ({ bring: () => {} }));
+vi.mock("./save", async (original) => ({
+  ...(await original<typeof import("./save")>()),
+  readAnew: async () => brought.bring(),
+}));
+
+const at = (hour: number, minute = 0, day = 10): Date => new Date(2026, 2, day, hour, minute);
+const own = (): Presence => DB.presence[0] as Presence;
+
+async function say(state: Parameters<typeof setPres>[0], time: Date): Promise<void> {
+  vi.setSystemTime(time);
+  await setPres(state);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: at(8) });
+  DB.presence.splice(0);
+  S.me = "111111";
+  brought.bring = () => {};
+});
+afterEach(() => void vi.useRealTimers());
+
+it("keeps the first start of a day, and reopens it after work", async () => {
+  expect([presOf("111111").state, presStale("111111")]).toEqual(["off", true]);
+  await say("in", at(9));
+  await say("away", at(12));
+  await say("in", at(13));
+  expect([hhmm(own().inAt ?? ""), own().outAt, own().log.length]).toEqual(["09:00", null, 3]);
+  expect(presStale("111111")).toBe(false);
+  await say("off", at(18));
+  expect(attendOf("111111")).toMatchObject({ mins: 540, txt: "9시간 0분" });
+  await say("in", at(19, 5));
+  expect(attendOf("111111")).toMatchObject({ outAt: null, txt: "10시간 5분" });
+});
+
+it("begins afresh on the next day; work that never began has no end", async () => {
+  await say("in", at(9));
+  await say("off", at(0, 10, 11));
+  expect(own()).toMatchObject({ day: "2026-03-11", inAt: null, outAt: null, log: [{ state: "off" }] });
+  expect(attendOf("111111")).toBeUndefined();
+});
+
+it("keeps the last twelve changes", async () => {
+  for (let hour = 1; hour <= 13; hour++) await say(hour % 2 ? "in" : "away", at(hour));
+  expect(own().log.map((entry) => hhmm(entry.at))).toEqual(
+    Array.from({ length: 12 }, (_, index) => hhmm(at(index + 2).toISOString())),
+  );
+});
+
+it("leaves the arrival that another window has entered", async () => {
+  const inAt = at(8, 30).toISOString();
+  brought.bring = () => {
+    DB.presence.splice(0, 9, {
+      id: "111111",
+      state: "in",
+      at: inAt,
+      day: "2026-03-10",
+      inAt,
+      outAt: null,
+      log: [{ at: inAt, state: "in" }],
+    });
+  };
+  await say("in", at(9));
+  expect([DB.presence.length, hhmm(own().inAt ?? ""), own().log.length]).toEqual([1, "08:30", 2]);
+});
+
+it("lets the person choose, and counts who is working", async () => {
+  document.body.innerHTML = `<button id="me-chip"></button><div id="pres-pop"></div><div id="toast"></div>`;
+  DB.staff = ["111111", "2", "3", "4", "5"].map((id) => ({ id, name: `<b>${id}` })) as never;
+  const states = { 2: "field", 3: "away", 4: "off" } as const;
+  DB.presence.push(...Object.entries(states).map(([id, state]) => ({ id, state }) as Presence));
+  vi.setSystemTime(at(9, 7));
+
+  openPresPop();
+  (document.querySelector("[data-pres=in]") as HTMLElement).click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(own() && presOf("111111").state).toBe("in");
+  expect(document.querySelector("#toast")?.textContent).toBe("출근 기록 · 09:07");
+
+  openPresPop();
+  const panel = document.querySelector("#pres-pop")?.textContent?.replace(/\s+/g, " ") ?? "";
+  expect(panel).toContain("2026.03.10 화요일");
+  expect(panel).toContain("지금 근무 중 3/5");
+  expect(panel.match(/<b>\w+/g)).toEqual(["<b>111111", "<b>2", "<b>3", "<b>4", "<b>5"]);
+});
