@@ -2,6 +2,7 @@ import { $, fill } from "../base/dom";
 import { html, safeColor, safePicture } from "../base/html";
 import { hooks } from "./hooks";
 import { router } from "./navigation";
+import { paintMyPres, paintPresBtn } from "./presence-pop";
 import { find, S } from "./store";
 
 /** Shows the application for the person in `S.me`. */
@@ -19,6 +20,8 @@ export function enterApp(): void {
   const role = $("#me-role");
   if (role) role.textContent = `${S.me} · ${staff?.role ?? ""}`;
   router.start({ force: true });
+  paintMyPres();
+  paintPresBtn();
   setTimeout(() => hooks.showBriefing?.(), 420);
   setTimeout(() => hooks.askNotifyOnce?.(), 2600);
 }

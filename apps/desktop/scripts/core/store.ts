@@ -112,6 +112,8 @@ export interface UiState {
   crmFilt?: string;
   dir?: string;
   mailProposalId?: string;
+  /** The documents of the mail being written show prices. */
+  prodPrice?: boolean;
 }
 
 const fresh = (): UiState => ({

@@ -1,0 +1,26 @@
+import type { RecordServer } from "../../backend/records";
+
+/** What the core asks of the company server. Screens reach records through `save.ts` alone. */
+export interface ServerClient {
+  /** False for the stand-in of a server out of reach: it reads nothing, refuses writes and has no commands. */
+  readonly connected: boolean;
+  /** The person it belongs to; none while the server is out of reach. */
+  readonly identity?: { readonly staffId: string } | null;
+  readonly records?: RecordServer;
+  getMeta(key: string): Promise<unknown>;
+  setMeta(key: string, value: unknown): Promise<void>;
+  /** Stores a document that only signed-in colleagues can open; gives the stored object's id. */
+  internalUpload?(
+    folder: string,
+    name: string,
+    body: Blob | string,
+    type?: string,
+    onProgress?: (share: number) => void,
+  ): Promise<string>;
+}
+
+/**
+ * The client of the person signed in. Each sign-in brings another one, and without a sign-in there is none: read
+ * it at each use and never keep it.
+ */
+export const server: { client?: ServerClient | undefined } = {};
