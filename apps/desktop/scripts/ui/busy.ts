@@ -20,7 +20,7 @@ function write(id: string, text: string): void {
 function fillBar(percent: number | null): void {
   $("#busy-bar")?.classList.toggle("flow", percent === null);
   const bar = $("#busy-fill");
-  if (bar) bar.style.width = `${percent ?? 0}%`;
+  if (bar) bar.style.width = percent === null ? "" : `${percent}%`;
 }
 
 /** The cover for work that takes seconds. */
