@@ -248,7 +248,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   async function send(lane: Lane, job: Job): Promise<void> {
-    const sentAt = tick();
+    // A repeated request says nothing about what was typed since the first.
+    const sentAt = job.unsure === undefined ? tick() : 0;
     const { ledger } = lane;
     try {
       const outcome = await deliver(deliveryOf(lane), job);
@@ -344,6 +345,9 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   /** Lines up what was changed since, and starts sending. */
   function begin(lane: Lane): void {
     lane.cancelGather?.();
+    // Parents saved in the same moment have to be known before their children leave.
+    for (const parent of parentsOf(lane.ledger.name))
+      if (parent !== lane && parent.calls.length) begin(parent);
     const calls = lane.calls.splice(0);
     const named = calls.flatMap(({ ids }) => ids ?? []);
     const dropped = lane.ledger.lineUp(calls.every(({ ids }) => ids) ? new Set(named) : undefined);

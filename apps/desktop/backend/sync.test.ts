@@ -1,0 +1,316 @@
+import { beforeEach, describe, expect, test } from "vitest";
+import { type Fate, type Fields, Office, type Page } from "../../../tests/office";
+
+const KINDS = ["crm", "projects", "tasks", "files", "staff", "schedules"];
+let office: Office;
+let mine: Page;
+let theirs: Page;
+
+beforeEach(async () => {
+  office = new Office({ "100001": "pm", "100002": "member" });
+  office.server.controls.seed("crm", [
+    { id: "b1", brand: "별빛", contact: "김", memo: "" },
+    { id: "b2", brand: "달빛" },
+  ]);
+  mine = office.open(KINDS);
+  theirs = office.open(KINDS, { person: "100002" });
+  await during(Promise.all([mine.load(), theirs.load()]));
+  for (const page of [mine, theirs]) page.writes();
+});
+
+/** Lets time pass until something is done. */
+async function during<T>(work: Promise<T>, most = 60_000): Promise<T> {
+  let done = false;
+  const end = work.finally(() => {
+    done = true;
+  });
+  end.catch(() => {});
+  for (let waited = 0; !done && waited < most; waited += 10) await office.clock.pass(10);
+  if (!done) throw new Error(`not done after ${most} ms`);
+  return end;
+}
+
+/** Changes a record as a screen does. */
+function edit(page: Page, name: string, id: string, fields: Partial<Fields>) {
+  Object.assign(page.find(name, id) ?? {}, fields);
+  return page.sync.save(name, [id]);
+}
+
+function add(page: Page, name: string, record: Fields) {
+  page.records[name]?.push(record);
+  return page.sync.save(name, [record.id]);
+}
+
+function remove(page: Page, name: string, id: string) {
+  page.sync.remove(name, [id]);
+  return page.sync.save(name, [id]);
+}
+
+/** The next requests of this method meet these fates. */
+function meet(page: Page, method: string, ...fates: Fate[]) {
+  page.options.fate = (request) => (request.method === method ? fates.shift() : undefined);
+}
+
+const refused = (status: number, code: string): Fate => ({ status, code });
+const FORBIDDEN = refused(403, "backend/forbidden");
+const BUSY = refused(503, "backend/unavailable");
+
+describe("a change", () => {
+  test("goes out alone, with its field and version, and nothing else does", async () => {
+    expect(await during(edit(mine, "crm", "b1", { memo: "안녕" }))).toBe("taken");
+    expect(mine.requests.map(({ method, path, body }) => [method, path, body])).toEqual([
+      ["PATCH", "/records/crm/b1", '{"memo":"안녕"}'],
+    ]);
+    expect(await during(mine.sync.save("crm"))).toBe("taken");
+    expect(mine.writes()).toHaveLength(1);
+  });
+
+  test("between null, false, 0 and empty text is a change", async () => {
+    await during(edit(mine, "crm", "b1", { budget: 5, bizOk: true }));
+    await during(edit(mine, "crm", "b1", { budget: 0, bizOk: false }));
+    expect(office.record("crm", "b1")).toMatchObject({ budget: 0, bizOk: false });
+  });
+
+  test("joins a colleague's in another field, and both survive the next save of the collection", async () => {
+    await during(edit(theirs, "crm", "b1", { contact: "박" }));
+    expect(await during(edit(mine, "crm", "b1", { memo: "전화함" }))).toBe("taken");
+    await during(edit(mine, "crm", "b2", { memo: "다른 곳" }));
+    expect(office.record("crm", "b1")).toMatchObject({ contact: "박", memo: "전화함" });
+    expect(mine.find("crm", "b1")).toMatchObject({ contact: "박", memo: "전화함" });
+    expect(mine.lost).toEqual([]);
+  });
+
+  test("in a colleague's own field stands, and the colleague's text is kept", async () => {
+    await during(edit(theirs, "crm", "b1", { memo: "동료가 쓴 글" }));
+    expect(await during(edit(mine, "crm", "b1", { memo: "내가 쓴 글" }))).toBe("taken");
+    expect(office.record("crm", "b1")?.memo).toBe("내가 쓴 글");
+    expect(mine.lost).toMatchObject([
+      { why: "replaced", record: { memo: "동료가 쓴 글" }, fields: ["memo"] },
+    ]);
+  });
+
+  test("typed while the one before is on its way follows it", async () => {
+    meet(mine, "PATCH", { delay: 500 });
+    const first = edit(mine, "crm", "b1", { memo: "하나" });
+    await office.clock.pass(300);
+    const second = edit(mine, "crm", "b1", { memo: "둘" });
+    expect(await during(Promise.all([first, second]))).toEqual(["taken", "taken"]);
+    expect(office.record("crm", "b1")?.memo).toBe("둘");
+  });
+
+  test("only in what lives in the window sends nothing and stays", async () => {
+    expect(await during(edit(mine, "crm", "b1", { replied: true }))).toBe("taken");
+    await during(edit(mine, "crm", "b1", { memo: "글" }));
+    expect(mine.writes()).toEqual(["PATCH crm/b1 200"]);
+    expect(mine.find("crm", "b1")?.replied).toBe(true);
+  });
+
+  test("before thousands of imported rows is not kept waiting by them", async () => {
+    for (let row = 0; row < 1000; row++) mine.records.crm?.push({ id: `row${row}`, brand: `행 ${row}` });
+    void mine.sync.save("crm");
+    await office.clock.pass(2_000);
+    const asked = office.clock.now();
+    expect(await during(edit(mine, "crm", "b1", { memo: "급함" }))).toBe("taken");
+    expect(office.clock.now() - asked).toBeLessThan(1_000);
+    expect(mine.sync.isBusy()).toBe(true);
+  });
+});
+
+describe("reading", () => {
+  test("that failed deletes nothing at the next save", async () => {
+    const late = office.open(["crm"], { fate: ({ method }) => (method === "GET" ? BUSY : undefined) });
+    await expect(during(late.load())).rejects.toThrow();
+    expect(await during(add(late, "crm", { id: "b3", brand: "새벽" }))).toBe("taken");
+    expect(await during(add(late, "crm", { id: "b4", brand: "아침" }))).toBe("taken");
+    expect(late.writes()).toEqual(["POST crm 200", "POST crm 200"]);
+    late.options.fate = undefined;
+    await office.clock.pass(21_000);
+    expect(late.records.crm).toHaveLength(4);
+  });
+
+  test("leaves what is being typed, deleted and added here alone", async () => {
+    await during(edit(theirs, "crm", "b1", { contact: "박" }));
+    Object.assign(mine.find("crm", "b1") ?? {}, { memo: "쓰는 중" });
+    mine.records.crm?.push({ id: "b3", brand: "새벽" });
+    mine.sync.remove("crm", ["b2"]);
+    await during(mine.sync.read("crm"));
+    expect(mine.records.crm?.map(({ id, memo, contact }) => [id, memo, contact])).toEqual([
+      ["b1", "쓰는 중", "박"],
+      ["b3", undefined, undefined],
+    ]);
+  });
+
+  test("that began before a delete does not bring the record back", async () => {
+    mine.options.fate = ({ method }) => (method === "GET" ? { back: 5_000 } : undefined);
+    const slow = mine.sync.read("crm");
+    await office.clock.pass(100);
+    expect(await during(remove(mine, "crm", "b2"), 2_000)).toBe("taken");
+    await during(slow);
+    expect(mine.records.crm?.map(({ id }) => id)).toEqual(["b1"]);
+  });
+
+  test("takes out what a colleague deleted", async () => {
+    await during(remove(mine, "crm", "b2"));
+    await during(theirs.sync.read("crm"));
+    expect(theirs.records.crm).toHaveLength(1);
+  });
+});
+
+test("a record that a screen dropped from its list comes back and is not deleted", async () => {
+  mine.records.crm?.splice(0, 1);
+  await during(mine.sync.save("crm"));
+  expect(mine.dropped).toEqual(["crm/b1"]);
+  expect(mine.records.crm).toHaveLength(2);
+  expect(mine.writes()).toEqual([]);
+});
+
+describe("the answer", () => {
+  test("403 puts the record back, keeps the text, and lets the others pass", async () => {
+    meet(mine, "PATCH", FORBIDDEN);
+    const both = [edit(mine, "crm", "b1", { memo: "안 됨" }), edit(mine, "crm", "b2", { memo: "됨" })];
+    expect(await during(Promise.all(both))).toEqual(["refused", "taken"]);
+    expect(mine.find("crm", "b1")?.memo).toBe("");
+    expect(mine.lost).toMatchObject([{ why: "refused", record: { memo: "안 됨" }, fields: ["memo"] }]);
+    expect(mine.cards.map(({ userMessage }) => userMessage)).toEqual([
+      "이 항목은 저장할 수 없는 계정이에요.",
+    ]);
+    await office.clock.pass(60_000);
+    expect(mine.writes()).toEqual(["PATCH crm/b1 403", "PATCH crm/b2 200"]);
+  });
+
+  test("403 on a new parent: it leaves, and its child is sent without the link", async () => {
+    mine.options.fate = ({ method, path }) =>
+      method === "POST" && path === "/records/projects" ? FORBIDDEN : undefined;
+    const task = { id: "t1", text: "촬영", proj: "p1", created: "2026-03-02" };
+    const outcomes = [add(mine, "tasks", task), add(mine, "projects", { id: "p1", title: "봄" })];
+    expect(await during(Promise.all(outcomes))).toEqual(["taken", "refused"]);
+    expect(mine.records.projects).toEqual([]);
+    expect(office.record("tasks", "t1")?.proj).toBeNull();
+  });
+
+  test("400 leaves the text standing until it is changed", async () => {
+    const bad = edit(mine, "crm", "b1", { budget: -5 });
+    expect(await during(bad)).toBe("refused");
+    await office.clock.pass(60_000);
+    expect(mine.writes()).toEqual(["PATCH crm/b1 400"]);
+    expect(mine.find("crm", "b1")?.budget).toBe(-5);
+    expect(mine.sync.isBusy()).toBe(true);
+    expect(await during(edit(mine, "crm", "b1", { budget: 5 }))).toBe("taken");
+    expect(mine.sync.isBusy()).toBe(false);
+  });
+
+  test("404 on a change: a colleague deleted it; the text is kept and nothing brings it back", async () => {
+    await during(remove(theirs, "schedules", "none"));
+    await during(remove(mine, "crm", "b1"));
+    expect(await during(edit(theirs, "crm", "b1", { memo: "늦은 글" }))).toBe("refused");
+    expect(theirs.cards[0]?.userMessage).toBe("수정하려는 항목을 다른 분이 삭제했어요.");
+    expect(theirs.lost).toMatchObject([{ why: "deleted", record: { memo: "늦은 글" } }]);
+    expect(theirs.records.crm?.map(({ id }) => id)).toEqual(["b2"]);
+    await office.clock.pass(60_000);
+    expect(office.records("crm")).toHaveLength(1);
+  });
+
+  test("409 on a delete: the colleague's work comes back and stays", async () => {
+    await during(edit(theirs, "crm", "b1", { memo: "방금 고침" }));
+    expect(await during(remove(mine, "crm", "b1"))).toBe("refused");
+    expect(mine.cards[0]?.userMessage).toBe("삭제하려는 항목을 다른 분이 방금 고쳤어요.");
+    await office.clock.pass(60_000);
+    expect(mine.find("crm", "b1")?.memo).toBe("방금 고침");
+    expect(await during(remove(mine, "crm", "b1"))).toBe("taken");
+  });
+
+  test("500 lets the others go on and is tried again", async () => {
+    meet(mine, "PATCH", refused(500, "backend/internal"));
+    const both = [edit(mine, "crm", "b1", { memo: "하나" }), edit(mine, "crm", "b2", { memo: "둘" })];
+    expect(await during(Promise.all(both))).toEqual(["taken", "taken"]);
+    expect(mine.writes()).toEqual(["PATCH crm/b1 500", "PATCH crm/b2 200", "PATCH crm/b1 200"]);
+    expect(mine.cards).toEqual([]);
+  });
+
+  test.each([
+    ["503", BUSY],
+    ["a proxy's page", { status: 404, html: true }],
+    ["no answer", { lose: "request" }],
+  ] as const)("%s: three attempts, one card, then again every 20 seconds", async (_name, fate) => {
+    mine.options.fate = ({ method }) => (method === "PATCH" ? fate : undefined);
+    const start = office.clock.now();
+    expect(await during(edit(mine, "crm", "b1", { memo: "글" }))).toBe("waiting");
+    await office.clock.pass(25_000);
+    const attempts = mine.requests.filter(({ method }) => method === "PATCH");
+    expect(attempts.map(({ at }) => Math.round((at - start) / 1000))).toEqual([0, 1, 5, 25]);
+    expect(mine.cards).toHaveLength(1);
+    expect(mine.sync.unsent()).toMatchObject([{ collection: "crm", tries: 2, why: "backend/unavailable" }]);
+    mine.options.fate = undefined;
+    await during(mine.sync.flush(), 1_000);
+    expect(mine.sync.unsent()).toEqual([]);
+    expect(office.record("crm", "b1")?.memo).toBe("글");
+  });
+
+  test("401 waits for the sign-in without a card, and the same person goes on", async () => {
+    mine.expire();
+    expect(await during(edit(mine, "crm", "b1", { memo: "글" }))).toBe("waiting");
+    expect(mine.cards).toEqual([]);
+    await during(edit(theirs, "crm", "b1", { contact: "박" }));
+    mine.signIn();
+    await during(mine.sync.flush());
+    expect(office.record("crm", "b1")).toMatchObject({ memo: "글", contact: "박" });
+  });
+});
+
+describe("an answer that got lost", () => {
+  test("of a create: the same request again, then what was typed since", async () => {
+    meet(mine, "POST", { lose: "reply" });
+    const first = add(mine, "crm", { id: "b3", brand: "새벽" });
+    await office.clock.pass(500);
+    const second = edit(mine, "crm", "b3", { memo: "더" });
+    expect(await during(Promise.all([first, second]))).toEqual(["taken", "taken"]);
+    expect(office.record("crm", "b3")).toMatchObject({ brand: "새벽", memo: "더" });
+    expect(mine.writes()).toEqual(["POST crm –", "POST crm 200", "PATCH crm/b3 200"]);
+  });
+
+  test("of a change that was taken back since: the server follows", async () => {
+    meet(mine, "PATCH", { lose: "reply" });
+    void edit(mine, "crm", "b1", { memo: "잘못" });
+    await office.clock.pass(500);
+    expect(await during(edit(mine, "crm", "b1", { memo: "" }))).toBe("taken");
+    expect(office.record("crm", "b1")?.memo).toBe("");
+  });
+
+  test("of a delete: a colleague's restore stands", async () => {
+    meet(mine, "DELETE", { lose: "reply" });
+    const gone = remove(mine, "crm", "b1");
+    await office.clock.pass(500);
+    await office.server.controls.requestAs("100001", "POST", "/records/crm/b1/restore");
+    expect(await during(gone)).toBe("refused");
+    expect(office.records("crm")).toHaveLength(2);
+    expect(mine.find("crm", "b1")).toBeDefined();
+  });
+});
+
+describe("order", () => {
+  test("a new project, its task and a file on both arrive parents first, whatever was saved first", async () => {
+    const file = (id: string, more: object) => ({ id, type: "file", name: id, at: "2026-03-02", ...more });
+    const saved = [
+      add(mine, "files", file("f1", { parent: "d2", task: "t1" })),
+      add(mine, "files", file("d2", { type: "folder", parent: "d1" })),
+      add(mine, "files", file("d1", { type: "folder" })),
+      add(mine, "tasks", { id: "t1", text: "촬영", proj: "p1", created: "2026-03-02" }),
+      add(mine, "projects", { id: "p1", title: "봄" }),
+    ];
+    expect(await during(Promise.all(saved))).toEqual(Array(5).fill("taken"));
+    expect(mine.requests.every(({ status }) => status === 200)).toBe(true);
+    for (const id of ["f1", "d1", "d2"]) mine.sync.remove("files", [id]);
+    mine.writes();
+    await during(mine.sync.save("files"));
+    expect(mine.writes()).toEqual(["f1", "d2", "d1"].map((id) => `DELETE files/${id} 200`));
+  });
+});
+
+test("restoring brings the record back as it was deleted", async () => {
+  await during(edit(mine, "crm", "b1", { memo: "소중한 글" }));
+  await during(remove(mine, "crm", "b1"));
+  expect(await during(mine.sync.restore("crm", "b1"))).toBe("restored");
+  expect(mine.find("crm", "b1")?.memo).toBe("소중한 글");
+  expect(await during(edit(mine, "crm", "b1", { memo: "새 글" }))).toBe("taken");
+  expect(await during(mine.sync.restore("crm", "없음").catch(() => "missing"))).toBe("missing");
+});

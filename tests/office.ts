@@ -1,0 +1,164 @@
+import { ApiBackend } from "../apps/desktop/backend/api-adapter";
+import type { Loss } from "../apps/desktop/backend/deliver";
+import type { BackendError } from "../apps/desktop/backend/errors";
+import { createFeed } from "../apps/desktop/backend/feed";
+import { createSync } from "../apps/desktop/backend/sync";
+import { createServer } from "../company-server/server";
+import type { PageRecord } from "../contracts/entity";
+import { codecByName } from "../contracts/registry";
+import { SimClock } from "./sim-clock";
+
+/** What happens to one request on its way. */
+export type Fate =
+  | { delay?: number; back?: number }
+  | { delay?: number; lose: "request" | "reply" }
+  | { delay?: number; status: number; code?: string; html?: boolean };
+
+export interface Sent {
+  method: string;
+  path: string;
+  body: string | undefined;
+  at: number;
+  status?: number;
+}
+
+/** A record in page form, with whatever fields a test looks at. */
+export type Fields = PageRecord & Record<string, unknown>;
+
+export type Page = ReturnType<Office["open"]>;
+
+const PM = "100001";
+
+/** A company server and the pages that work with it, in one process and in simulated time. */
+export class Office {
+  readonly clock = new SimClock();
+  readonly server = createServer({ now: this.clock.now, example: false });
+
+  constructor(people: Readonly<Record<string, "pm" | "lead" | "member">> = { [PM]: "pm" }) {
+    this.server.controls.seed(
+      "staff",
+      Object.entries(people).map(([id, perm]) => ({
+        id,
+        name: `직원 ${id}`,
+        perm,
+        menusFull: true,
+        color: "#888",
+        workEmail: `${id}@kovarin.example`,
+      })),
+    );
+  }
+
+  /** What the server has now: living records in page form. */
+  records(name: string): Fields[] {
+    const { collections } = this.server.company;
+    const codec = codecByName.get(name);
+    return collections
+      .of(name)
+      .living()
+      .map(({ record }) => codec?.toLegacy(record) as Fields);
+  }
+
+  record(name: string, id: string): Fields | undefined {
+    return this.records(name).find((record) => record.id === id);
+  }
+
+  /** Opens a page for a person. `fate` decides over each request. */
+  open(collections: readonly string[], { person = PM, fate }: PageOptions = {}) {
+    const { clock, server } = this;
+    const requests: Sent[] = [];
+    const cards: BackendError[] = [];
+    const lost: Loss[] = [];
+    const dropped: string[] = [];
+    const options = { fate };
+    let token: string | null = server.controls.openSession(person).token;
+    const records: Record<string, PageRecord[]> = Object.fromEntries(collections.map((name) => [name, []]));
+
+    const api = new ApiBackend({
+      config: { baseUrl: "http://company.example", workspace: "kovarin" },
+      getToken: () => token,
+      clock,
+      fetchImpl: (async (url: string, init: RequestInit) => {
+        const request: Sent = {
+          method: init.method ?? "GET",
+          path: url.replace(/^.*?kovarin(?=\/)/, ""),
+          body: typeof init.body === "string" ? init.body : undefined,
+          at: clock.now(),
+        };
+        requests.push(request);
+        const reply = travel(options.fate?.(request) ?? {}, clock, () => this.answer(url, init));
+        const response = await Promise.race([reply, aborted(init.signal)]);
+        request.status = response.status;
+        return response;
+      }) as typeof fetch,
+    });
+    const sync = createSync({
+      records,
+      server: () => api.records,
+      clock,
+      on: {
+        changed() {},
+        failed: (error) => cards.push(error),
+        lost: (loss) => lost.push(structuredClone(loss)),
+        progress() {},
+        dropped: (name, ids) => dropped.push(...ids.map((id) => `${name}/${id}`)),
+      },
+    });
+    const feed = createFeed(api, sync.read);
+    return {
+      person,
+      api,
+      sync,
+      feed,
+      records: records as Record<string, Fields[]>,
+      requests,
+      cards,
+      lost,
+      dropped,
+      options,
+      find: (name: string, id: string) => (records[name] as Fields[]).find((record) => record.id === id),
+      /** Reads everything, as at start. */
+      load: () => Promise.all(collections.map((name) => sync.read(name))),
+      /** Writes that were sent since the last look. */
+      writes: () =>
+        requests
+          .splice(0)
+          .filter(({ method }) => method !== "GET")
+          .map(({ method, path, status }) => `${method} ${path.replace("/records/", "")} ${status ?? "–"}`),
+      expire: () => token && server.controls.expireSession(token),
+      signIn: () => {
+        token = server.controls.openSession(person).token;
+      },
+    };
+  }
+
+  private async answer(url: string, init: RequestInit): Promise<Response> {
+    return this.server.app.fetch(new Request(url, { ...init, signal: null }));
+  }
+}
+
+export interface PageOptions {
+  person?: string;
+  fate?: (request: Sent) => Fate | undefined;
+}
+
+const aborted = (signal: AbortSignal | null | undefined): Promise<never> =>
+  new Promise((_, fail) => {
+    signal?.addEventListener("abort", () => fail(new DOMException("aborted", "AbortError")));
+  });
+
+async function travel(fate: Fate, clock: SimClock, answer: () => Promise<Response>): Promise<Response> {
+  await clock.sleep(fate.delay ?? 20);
+  const cut = () => new TypeError("fetch failed");
+  if ("status" in fate) {
+    const { status, code = "backend/internal", html } = fate;
+    if (html) return new Response("<h1>Gateway</h1>", { status, headers: { "Content-Type": "text/html" } });
+    return Response.json({ error: { code, message: "" } }, { status });
+  }
+  if (!("lose" in fate)) {
+    const response = await answer();
+    await clock.sleep(fate.back ?? 20);
+    return response;
+  }
+  if (fate.lose === "reply") await answer();
+  throw cut();
+}
