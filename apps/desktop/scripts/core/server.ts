@@ -1,7 +1,13 @@
+import type { ApiBackend } from "../../backend/api-adapter";
+import type { Commands } from "../../backend/commands";
+import type { Feed } from "../../backend/feed";
 import type { RecordServer } from "../../backend/records";
 
 /** What the core asks of the company server. Screens reach records through `save.ts` alone. */
-export interface ServerClient {
+export interface ServerClient
+  extends Partial<Commands>,
+    Partial<Feed>,
+    Partial<Pick<ApiBackend, "tenant" | "updateTenant" | "myStaffId" | "findStaffByEmail" | "linkMember">> {
   /** False for the stand-in of a server out of reach: it reads nothing, refuses writes and has no commands. */
   readonly connected: boolean;
   /** The person it belongs to; none while the server is out of reach. */
@@ -9,14 +15,6 @@ export interface ServerClient {
   readonly records?: RecordServer;
   getMeta(key: string): Promise<unknown>;
   setMeta(key: string, value: unknown): Promise<void>;
-  /** Stores a document that only signed-in colleagues can open; gives the stored object's id. */
-  internalUpload?(
-    folder: string,
-    name: string,
-    body: Blob | string,
-    type?: string,
-    onProgress?: (share: number) => void,
-  ): Promise<string>;
 }
 
 /**
