@@ -35,5 +35,7 @@ export function findChromium(): string {
 export const launchBrowser = (): Promise<Browser> =>
   chromium.launch({
     executablePath: findChromium(),
+    // The language of date fields and of the browser's own words.
+    env: { ...process.env, LANGUAGE: "ko" },
     args: ["--font-render-hinting=none", ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
   });

@@ -1,0 +1,105 @@
+import type { Browser, Page } from "playwright-core";
+import { createServer, type ViteDevServer } from "vite";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { launchBrowser } from "../tools/browser";
+
+let server: ViteDevServer;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  server = await createServer({ server: { port: 0, hmr: false }, logLevel: "error" });
+  await server.listen();
+  browser = await launchBrowser();
+  page = await browser.newPage({ viewport: { width: 1440, height: 920 }, reducedMotion: "reduce" });
+  await page.goto(`${server.resolvedUrls?.local[0]}controls.html`);
+  await page.waitForSelector(".shelf");
+  // Colours are read where they end, not on their way there.
+  await page.addStyleTag({ content: "* { transition: none !important; animation: none !important; }" });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+});
+
+/** Text that reads worse than 4.5:1 on what lies behind it, with its ratio. Faded and switched-off parts may. */
+function faintText(): string[] {
+  const canvas = document.createElement("canvas");
+  canvas.width = canvas.height = 1;
+  const context = canvas.getContext("2d", { willReadFrequently: true });
+  if (!context) return ["no canvas"];
+  const luminance = (layers: string[]): number => {
+    for (const layer of layers) {
+      context.fillStyle = layer;
+      context.fillRect(0, 0, 1, 1);
+    }
+    const [r = 0, g = 0, b = 0] = [...context.getImageData(0, 0, 1, 1).data].map((part) => {
+      const share = part / 255;
+      return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+    });
+    return 0.2126 * r + 0.7152 * g + 0.0722 * b;
+  };
+  const faint = new Set<string>();
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode.textContent?.trim() ?? "";
+    const element = texts.currentNode.parentElement;
+    if (!element || !/[\p{L}\p{N}]/u.test(text) || !element.checkVisibility({ visibilityProperty: true }))
+      continue;
+    const around: Element[] = [];
+    for (let at: Element | null = element; at; at = at.parentElement) around.unshift(at);
+    const styles = around.map((at) => getComputedStyle(at));
+    if (element.closest(":disabled, option") || styles.some(({ opacity }) => Number(opacity) < 1)) continue;
+    const grounds = ["#fff", ...styles.map(({ backgroundColor }) => backgroundColor)];
+    const behind = luminance(grounds);
+    const ink = luminance([...grounds, getComputedStyle(element).color]);
+    const ratio = (Math.max(behind, ink) + 0.05) / (Math.min(behind, ink) + 0.05);
+    if (ratio < 4.5) faint.add(`${element.className || element.tagName}: ${text} ${ratio.toFixed(2)}`);
+  }
+  return [...faint];
+}
+
+test.each(["light", "dark"])(
+  "text reads well on every ground in the %s theme, whatever the accent",
+  async (theme) => {
+    const accents = await page.$$eval("[data-accent]", (all) =>
+      all.map((at) => at.getAttribute("data-accent")),
+    );
+    expect(accents).toHaveLength(6);
+    const faint: Record<string, string[]> = {};
+    for (const accent of accents) {
+      await page.evaluate(
+        ([to, color]) => {
+          document.documentElement.dataset.theme = to ?? "";
+          document.documentElement.style.setProperty("--accent", color ?? "");
+        },
+        [theme, accent],
+      );
+      const found = await page.evaluate(faintText);
+      if (found.length) faint[accent ?? ""] = found;
+    }
+    expect(faint).toEqual({});
+  },
+);
+
+test("the style sheets may travel in documents: no addresses, and after the reset no elements and no ids", async () => {
+  const found = await page.evaluate(() => {
+    const wrong: string[] = [];
+    const read = (rules: CSSRuleList, sheet: string): void => {
+      for (const rule of rules) {
+        if (/url\(/.test(rule.cssText)) wrong.push(`${sheet}: ${rule.cssText}`);
+        const selector = rule instanceof CSSStyleRule ? rule.selectorText : "";
+        const names = selector.replace(/::?[\w-]+(\(select\))?|\[[^\]]*\]|\.[\w-]+/g, "");
+        if (/#/.test(selector) || (/[a-z]/i.test(names) && sheet !== "02-base.css"))
+          wrong.push(`${sheet}: ${selector}`);
+        if ("cssRules" in rule && !(rule instanceof CSSKeyframesRule))
+          read(rule.cssRules as CSSRuleList, sheet);
+      }
+    };
+    const sheets = [...document.styleSheets].filter(({ href }) => href?.includes("/styles/"));
+    for (const sheet of sheets) read(sheet.cssRules, sheet.href?.split("/").pop() ?? "");
+    return { wrong, count: sheets.length };
+  });
+  expect(found).toEqual({ wrong: [], count: 8 });
+});
