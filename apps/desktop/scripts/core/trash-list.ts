@@ -2,7 +2,7 @@ import { newId } from "../../../../contracts/ids";
 import type { Loss } from "../../backend/deliver";
 import { device } from "../base/device";
 import { isPM } from "./access";
-import { type Collection, S } from "./store";
+import { COLLECTIONS, type Collection, S } from "./store";
 
 /** A copy of what was deleted, or of writing that did not reach the server. It never leaves this device. */
 export interface TrashEntry {
@@ -23,31 +23,19 @@ const TRASH_DAYS = 30;
 
 /** Collections by the keys of a payload: stored entries use one and many. */
 export const TRASH_MAP: Readonly<Record<string, Collection>> = {
+  ...(Object.fromEntries(COLLECTIONS.map((name) => [name, name])) as Record<Collection, Collection>),
   project: "projects",
-  projects: "projects",
   task: "tasks",
-  tasks: "tasks",
   sketch: "sketches",
-  sketches: "sketches",
   script: "scripts",
-  scripts: "scripts",
   contract: "contracts",
-  contracts: "contracts",
   proposal: "proposals",
-  proposals: "proposals",
   campaign: "campaigns",
-  campaigns: "campaigns",
-  crm: "crm",
   upload: "uploads",
-  uploads: "uploads",
   file: "files",
-  files: "files",
   influencer: "influencers",
-  influencers: "influencers",
   rate: "rates",
-  rates: "rates",
   channel: "channels",
-  channels: "channels",
 };
 
 function stored(): TrashEntry[] {

@@ -1,0 +1,164 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { createServer } from "../../../../company-server/server";
+import { ApiBackend } from "../../backend/api-adapter";
+import { delCrm, delProject, delSketches, delTask } from "./deletes";
+import { change, type Outcome, readAnew } from "./save";
+import { server } from "./server";
+import { COLLECTIONS, DB, forgetPerson, S } from "./store";
+import { startAfresh } from "./sync";
+import { keepWriting, trashDrop, trashList, trashPush, trashRestore } from "./trash";
+
+const [PM, MEMBER] = ["100001", "100002"];
+let company: ReturnType<typeof createServer>;
+
+/** What the server has, as "collection/id". */
+const onServer = (): string[] =>
+  COLLECTIONS.filter((name) => name !== "staff").flatMap((name) =>
+    company.company.collections
+      .of(name)
+      .living()
+      .map(({ record }) => `${name}/${record.id}`),
+  );
+
+async function signIn(person = PM): Promise<void> {
+  forgetPerson();
+  startAfresh();
+  const { token } = company.controls.openSession(person);
+  const fetchImpl = (url: string, init: RequestInit) => company.app.request(url, init);
+  server.client = await new ApiBackend({
+    config: { baseUrl: "http://localhost", workspace: "kovarin" },
+    getToken: () => token,
+    fetchImpl: fetchImpl as typeof fetch,
+  }).connect();
+  S.me = person;
+  await reload();
+}
+
+const reload = () => Promise.all(COLLECTIONS.map(readAnew));
+
+beforeEach(async () => {
+  localStorage.clear();
+  company = createServer({ example: false });
+  const { controls } = company;
+  const person = (id: string, perm: "pm" | "member") => ({
+    id,
+    perm,
+    name: id,
+    color: "#888",
+    menusFull: true,
+  });
+  controls.seed("staff", [person(PM, "pm"), person(MEMBER, "member")]);
+  controls.seed("crm", [{ id: "b1", brand: "별빛" }]);
+  controls.seed("projects", [{ id: "p1", title: "봄 캠페인", crm: "b1", assignee: MEMBER }]);
+  const task = { proj: "p1", created: "2026-03-02", owner: PM };
+  controls.seed("tasks", [
+    { id: "t1", text: "촬영", subs: [{ t: "소품", done: false }], ...task },
+    { id: "t2", text: "편집", ...task },
+  ]);
+  controls.seed("sketches", [{ id: "s1", t: "소품", used: "t1", at: "2026-03-02T00:00:00Z" }], PM);
+  controls.seed("scripts", [{ id: "sc1", proj: "p1", brand: "별빛" }]);
+  controls.seed("campaigns", [
+    { id: "c1", proj: "p1" },
+    { id: "c2", proj: "p1" },
+  ] as never);
+  controls.seed("contracts", [
+    { id: "signed", proj: "p1", status: "signed" },
+    { id: "draft", proj: "p1", status: "draft" },
+  ]);
+  controls.seed("files", [{ id: "f1", type: "file", name: "콘티", proj: "p1", task: "t1" }]);
+  controls.seed("acts", [{ id: "a1", type: "memo", crm: "b1", at: "2026-03-02T00:00:00Z" }], PM);
+  await signIn();
+});
+
+describe("a project", () => {
+  test("goes with everything but the signed contract, and comes back whole, twice", async () => {
+    const before = onServer();
+    for (const round of [1, 2]) {
+      expect(await delProject(DB.projects[0])).toEqual({ n: 2, sk: 1, fail: [] });
+      expect(onServer()).toEqual(["crm/b1", "files/f1", "acts/a1", "contracts/signed"]);
+      const [entry] = trashList();
+      const restored = await trashRestore(entry?.id ?? "");
+      expect(restored.done.map(({ coll, n }) => `${coll} ${n}`)).toEqual([
+        "projects 1",
+        "tasks 2",
+        "sketches 1",
+        "scripts 1",
+        "contracts 1",
+        "campaigns 2",
+      ]);
+      expect(onServer().sort()).toEqual(before.sort());
+      await reload();
+      const outcome: Outcome = await change("tasks", "t1", (task) => {
+        task.memo = `${round}번째`;
+      });
+      expect(outcome).toBe("taken");
+    }
+    expect((await trashRestore(trashList()[0]?.id ?? "")).skipped).toBe(8);
+  });
+
+  test("stays whole when one of its collections cannot be read, or a part is not the person's to delete", async () => {
+    company.controls.disturb({ path: "/records/scripts", status: 503 });
+    expect((await delProject(DB.projects[0]))?.why).toContain("읽지 못해");
+    await signIn(MEMBER);
+    expect((await delProject(DB.projects[0]))?.why).toContain("지울 수 없는");
+    expect(onServer()).toContain("projects/p1");
+    expect(DB.tasks).toHaveLength(2);
+  });
+});
+
+test("the last task takes its project along, unless a colleague has added another", async () => {
+  expect(await delTask(DB.tasks.find(({ id }) => id === "t1"))).toEqual({ un: 1, f: 1, fail: [] });
+  company.controls.seed("tasks", [{ id: "t3", text: "추가", proj: "p1", created: "2026-03-02" }]);
+  await delTask({ id: "t2" });
+  expect(onServer()).toContain("projects/p1");
+  await delTask({ id: "t3" });
+  expect(onServer()).not.toContain("projects/p1");
+  expect(trashList().map(({ label }) => label)).toEqual(["추가", "편집", "촬영"]);
+});
+
+test("sketches leave the checklist of their task", async () => {
+  expect(await delSketches(["s1"])).toEqual({ n: 1, fail: [] });
+  expect(DB.tasks.find(({ id }) => id === "t1")?.subs).toEqual([]);
+  expect(await delSketches(["none"])).toEqual({ n: 0, fail: [] });
+});
+
+test("an advertiser leaves the activities of colleagues alone", async () => {
+  company.controls.seed("crm", [{ id: "b1", brand: "별빛", owner: MEMBER }]);
+  await signIn(MEMBER);
+  expect(await delCrm(DB.crm[0])).toMatchObject({ proj: 1, act: 0, stay: 1, fail: [] });
+  expect(DB.acts[0]?.crm).toBe("b1");
+});
+
+describe("the trash", () => {
+  test("holds 20 deletes for 30 days; unsent writing pushes none of them out", () => {
+    vi.useFakeTimers({ now: Date.parse("2026-03-01") });
+    trashPush("crm", "오래된 것", { crm: { id: "old" } });
+    vi.setSystemTime(Date.parse("2026-03-31T00:00:01Z"));
+    for (let n = 0; n < 21; n++) trashPush("crm", `${n}`, { crm: { id: `${n}` } });
+    for (let n = 0; n < 30; n++)
+      keepWriting({ why: "refused", name: "crm", record: { id: `w${n}` }, fields: ["memo"] });
+    vi.useRealTimers();
+    expect(trashList().filter(({ fields }) => !fields)).toHaveLength(20);
+    expect(trashList().some(({ label }) => label === "0" || label === "오래된 것")).toBe(false);
+    S.me = MEMBER;
+    expect(trashList()).toEqual([]);
+  });
+
+  test("gives refused writing back into the living record, one entry for all of it", async () => {
+    const write = (fields: object) =>
+      keepWriting({
+        why: "refused",
+        name: "crm",
+        record: { id: "b1", ...fields } as never,
+        fields: Object.keys(fields),
+      });
+    write({ memo: "첫 줄" });
+    write({ contact: "김" });
+    expect(trashList()).toHaveLength(1);
+    await trashRestore(trashList()[0]?.id ?? "");
+    expect(DB.crm[0]).toMatchObject({ brand: "별빛", memo: "첫 줄", contact: "김" });
+    expect(trashDrop(trashList()[0]?.id ?? "")).toBe(true);
+    expect(await trashRestore("none")).toMatchObject({ ok: false, why: "그 항목을 못 찾았어요" });
+  });
+});

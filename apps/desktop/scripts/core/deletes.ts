@@ -1,0 +1,198 @@
+import type { Brand, Project, Task } from "../../../../contracts";
+import { canDelete } from "./access";
+import { markGcalDeleted } from "./calendar";
+import { isMember } from "./people";
+import { changeEach, type Outcomes, readAnew, type Step } from "./save";
+import { type Collection, DB, find, type RecordOf, S } from "./store";
+import { trashPush } from "./trash-list";
+
+/**
+ * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be
+ * left pointing at nothing, and keeps a copy in the trash. Records are passed by the screens as they were shown;
+ * what is deleted is the record of that id.
+ */
+interface Deleted {
+  /** Collections that the server has not taken yet, for `delMsg`. */
+  fail: Collection[];
+  /** Nothing was deleted, and why. */
+  why?: string;
+}
+
+const NOT_READ = "서버에서 최신 내용을 읽지 못해 지우지 않았어요 — 잠시 뒤 다시 해 주세요";
+const NOT_ALLOWED = "지울 수 없는 항목이 함께 걸려 있어요 — 담당자나 PM에게 부탁해 주세요";
+
+const failures = (outcomes: Outcomes): Collection[] =>
+  (Object.keys(outcomes) as Collection[]).filter((name) => outcomes[name] !== "taken");
+
+const ids = (records: readonly { id: string }[]): string[] => records.map(({ id }) => id);
+
+/** A page may be from this morning: what hangs on a record is looked up as it is now. */
+async function readAll(names: readonly Collection[]): Promise<boolean> {
+  const reads = await Promise.allSettled(names.map(readAnew));
+  return reads.every(({ status }) => status === "fulfilled");
+}
+
+const mayDeleteTask = (task: Task): boolean =>
+  task.private ? isMember(task, S.me) : canDelete(task, "owner", "by") || isMember(task, S.me);
+const mayDeleteProject = (project: Project): boolean => canDelete(project, "assignee", "pm");
+
+/** Removes records, and names the collection only when there were any. */
+function removeAll(step: Step, name: Collection, records: readonly { id: string }[]): void {
+  if (records.length) step.remove(name, ids(records));
+}
+
+function unlink<C extends Collection>(
+  step: Step,
+  name: C,
+  records: readonly RecordOf<C>[],
+  key: "crm" | "proj" | "task",
+): void {
+  if (records.length) step.change(name, ids(records), (record) => void Reflect.set(record, key, null));
+}
+
+/** The calendar follows once the records are really gone; what the server refused to delete keeps its event. */
+function dropEvents(name: "tasks" | "projects", records: readonly (Task | Project)[]): void {
+  for (const { id, gcalId } of records) if (!find(name, id)) markGcalDeleted(gcalId);
+}
+
+export async function delSketches(sketchIds: readonly string[]): Promise<Deleted & { n: number }> {
+  const gone = DB.sketches.filter(({ id }) => sketchIds.includes(id));
+  if (!gone.length) return { n: 0, fail: [] };
+  const [first] = gone;
+  trashPush("sketches", gone.length > 1 ? `스케치 ${gone.length}개` : first?.t || "(내용 없음)", {
+    sketches: gone,
+  });
+  const outcomes = await changeEach((step) => {
+    for (const { used, t } of gone) {
+      if (!find("tasks", used)?.subs?.some((item) => item.t === t)) continue;
+      step.change("tasks", used ?? "", (task) => {
+        task.subs = task.subs.filter((item) => item.t !== t);
+      });
+    }
+    removeAll(step, "sketches", gone);
+  });
+  return { n: gone.length, fail: failures(outcomes) };
+}
+
+export async function delTask(
+  shown: Pick<Task, "id"> | undefined,
+): Promise<(Deleted & { un: number; f: number }) | undefined> {
+  if (!shown) return undefined;
+  const nothing = { un: 0, f: 0, fail: [] };
+  const othersOf = (task: Task) => DB.tasks.filter(({ id, proj }) => proj === task.proj && id !== task.id);
+  const before = find("tasks", shown.id);
+  if (!before) return nothing;
+  // Only a project without any other task goes along, and a colleague may have added one since.
+  const last = !!before.proj && !othersOf(before).length;
+  if (last && !(await readAll(["tasks", "projects", "sketches", "files"])))
+    return { ...nothing, why: NOT_READ };
+
+  const task = find("tasks", shown.id);
+  if (!task) return nothing;
+  if (!mayDeleteTask(task)) return { ...nothing, why: NOT_ALLOWED };
+  const found = last && !othersOf(task).length ? find("projects", task.proj) : undefined;
+  const project = found && mayDeleteProject(found) ? found : undefined;
+  const sketches = DB.sketches.filter(({ used }) => used === task.id);
+  const files = DB.files.filter((file) => file.task === task.id);
+  trashPush("task", task.text || "(제목 없음)", { ...(project && { project }), task, sketches });
+  const outcomes = await changeEach((step) => {
+    removeAll(step, "sketches", sketches);
+    unlink(step, "files", files, "task");
+    step.remove("tasks", task.id);
+    if (project) step.remove("projects", project.id);
+  });
+  dropEvents("tasks", [task]);
+  if (project) dropEvents("projects", [project]);
+  return { un: sketches.length, f: files.length, fail: failures(outcomes) };
+}
+
+export async function delProject(
+  shown: Pick<Project, "id"> | undefined,
+): Promise<(Deleted & { n: number; sk: number }) | undefined> {
+  if (!shown) return undefined;
+  const nothing = { n: 0, sk: 0, fail: [] };
+  const walked = ["projects", "tasks", "sketches", "scripts", "contracts", "campaigns", "files"] as const;
+  if (!(await readAll(walked))) return { ...nothing, why: NOT_READ };
+  const project = find("projects", shown.id);
+  if (!project) return nothing;
+
+  const ofProject = ({ proj }: { proj?: string | null }) => proj === project.id;
+  const tasks = DB.tasks.filter(ofProject);
+  const scripts = DB.scripts.filter(ofProject);
+  const campaigns = DB.campaigns.filter(ofProject);
+  // A signed contract cannot be changed, so it stays as it is and goes on naming the project.
+  const contracts = DB.contracts.filter((contract) => ofProject(contract) && contract.status !== "signed");
+  const allowed =
+    mayDeleteProject(project) &&
+    tasks.every(mayDeleteTask) &&
+    scripts.every((script) => canDelete(script, "owner")) &&
+    [...contracts, ...campaigns].every((record) => canDelete(record, "by"));
+  if (!allowed) return { ...nothing, why: NOT_ALLOWED };
+
+  const taskIds = new Set<string | null>(ids(tasks));
+  const sketches = DB.sketches.filter(({ used }) => used !== null && taskIds.has(used));
+  const payload = { project, tasks, sketches, scripts, contracts, campaigns };
+  trashPush("project", project.title || "(제목 없음)", payload);
+  const outcomes = await changeEach((step) => {
+    removeAll(step, "scripts", scripts);
+    removeAll(step, "contracts", contracts);
+    removeAll(step, "campaigns", campaigns);
+    removeAll(step, "sketches", sketches);
+    unlink(
+      step,
+      "files",
+      DB.files.filter(({ task }) => taskIds.has(task)),
+      "task",
+    );
+    unlink(step, "files", DB.files.filter(ofProject), "proj");
+    removeAll(step, "tasks", tasks);
+    step.remove("projects", project.id);
+  });
+  dropEvents("tasks", tasks);
+  dropEvents("projects", [project]);
+  return { n: tasks.length, sk: sketches.length, fail: failures(outcomes) };
+}
+
+/** The screens put the advertiser into the trash before they call this. */
+export async function delCrm(shown: Pick<Brand, "id"> | undefined): Promise<
+  | (Deleted & {
+      proj: number;
+      prop: number;
+      file: number;
+      chan: number;
+      act: number;
+      /** Activities of colleagues: only they may change them, so they go on naming the advertiser. */
+      stay: number;
+    })
+  | undefined
+> {
+  if (!shown) return undefined;
+  const { id } = shown;
+  const ofBrand = ({ crm }: { crm?: string | null }) => crm === id;
+  const projects = DB.projects.filter(ofBrand);
+  const proposals = DB.proposals.filter(ofBrand);
+  const files = DB.files.filter(ofBrand);
+  const channels = DB.channels.filter(ofBrand);
+  const acts = DB.acts.filter(ofBrand);
+  const own = acts.filter((act) => canDelete(act, "by"));
+  const counts = {
+    proj: projects.length,
+    prop: proposals.length,
+    file: files.length,
+    chan: channels.length,
+    act: own.length,
+    stay: acts.length - own.length,
+  };
+  const brand = find("crm", id);
+  if (brand && !canDelete(brand, "owner", "by"))
+    return { proj: 0, prop: 0, file: 0, chan: 0, act: 0, stay: 0, fail: [], why: NOT_ALLOWED };
+  const outcomes = await changeEach((step) => {
+    unlink(step, "projects", projects, "crm");
+    unlink(step, "proposals", proposals, "crm");
+    unlink(step, "files", files, "crm");
+    unlink(step, "channels", channels, "crm");
+    unlink(step, "acts", own, "crm");
+    step.remove("crm", id);
+  });
+  return { ...counts, fail: failures(outcomes) };
+}
