@@ -1,0 +1,187 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
+import { startCompany } from "../tests/control";
+
+const ORIGIN = "http://localhost:47613";
+const note = (id: string) => ({
+  id,
+  type: "memo",
+  at: "2026-08-11",
+  crmId: null,
+  projectId: null,
+  title: id,
+  desc: "가".repeat(2000),
+});
+
+describe("over a real connection", () => {
+  let company: Awaited<ReturnType<typeof startCompany>>;
+  let token = "";
+  beforeAll(async () => {
+    company = await startCompany();
+    ({ token } = await company.control.openSession("100005"));
+  });
+  afterAll(() => company.close());
+
+  const send = (path: string, init: RequestInit = {}) =>
+    fetch(`${company.url}/v1/workspaces/kovarin${path}`, {
+      ...init,
+      headers: { Authorization: `Bearer ${token}`, Origin: ORIGIN, ...init.headers },
+    });
+
+  it("answers nonsense with a clear error and goes on", async () => {
+    const quiet = vi.spyOn(console, "error").mockImplementation(() => {});
+    const answers = [
+      await send("/records/tasks", {
+        method: "POST",
+        body: JSON.stringify({ id: "x", memo: "가".repeat(7_000_000) }),
+      }),
+      await send("/records/tasks", { method: "POST", body: '{"id":' }),
+      await send("/records/tasks", { method: "POST", body: "null" }),
+      await send("/objects", { method: "POST", body: "no form", headers: { "Content-Type": "text/plain" } }),
+      await send("/records/tasks", { headers: { Origin: "https://elsewhere.example" } }),
+      await send("/records/tasks?cursor=%EA%B0%80"),
+      await send("/nowhere"),
+    ];
+    expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400, 403, 400, 404]);
+    for (const answer of answers) {
+      const { error } = await answer.json();
+      expect(error).toEqual({
+        code: expect.stringMatching(/^backend\//),
+        message: expect.not.stringMatching(/\.ts|node_modules/),
+      });
+    }
+    expect(quiet).not.toHaveBeenCalled();
+    expect((await send("/records/tasks")).status).toBe(200);
+  });
+
+  it("lets the application's page ask, without a token for the question itself", async () => {
+    const asked = await fetch(`${company.url}/v1/workspaces/kovarin/records/tasks`, {
+      method: "OPTIONS",
+      headers: { Origin: ORIGIN },
+    });
+    expect(asked.status).toBe(204);
+    expect(asked.headers.get("Access-Control-Allow-Headers")).toContain("Authorization");
+    const refused = await send("/records/nothing");
+    expect(refused.headers.get("Access-Control-Allow-Origin")).toBe(ORIGIN);
+  });
+
+  it("keeps a create whose reply was lost, and answers it the next time", async () => {
+    await company.control.disturb({ path: "/records/acts", method: "POST", cut: "after" });
+    const create = () =>
+      send("/records/acts", {
+        method: "POST",
+        body: JSON.stringify(note("lost")),
+        headers: { "Idempotency-Key": "rec:acts:lost" },
+      });
+    await expect(create()).rejects.toThrow();
+    expect((await create()).status).toBe(200);
+    const tries = (await company.control.requests()).filter(
+      ({ idempotencyKey }) => idempotencyKey === "rec:acts:lost",
+    );
+    expect(tries).toHaveLength(2);
+  });
+
+  it("disturbs and freezes as a test asks", async () => {
+    await company.control.disturb({
+      path: "/records/crm",
+      status: 503,
+      body: { error: { code: "backend/unavailable", message: "" } },
+    });
+    await company.control.disturb({ path: "/records/crm", html: "<h1>proxy</h1>" });
+    expect((await send("/records/crm")).status).toBe(503);
+    expect(await (await send("/records/crm")).text()).toBe("<h1>proxy</h1>");
+    await company.control.freeze(true);
+    expect((await (await send("/records/acts", { method: "POST", body: "{}" })).json()).error.code).toBe(
+      "backend/read-only",
+    );
+    await company.control.freeze(false);
+    expect((await send("/records/crm")).status).toBe(200);
+    await expect(company.control.openSession("nobody")).rejects.toThrow("nobody");
+  });
+
+  it("keeps an upload with its type, and hides what only PMs may see", async () => {
+    const form = new FormData();
+    form.set("visibility", "internal");
+    form.set("name", "doc/견적.pdf");
+    form.set("file", new File([new Uint8Array([0, 255, 10, 13])], "견적.pdf", { type: "application/pdf" }));
+    const { id } = await (await send("/objects", { method: "POST", body: form })).json();
+    const back = await send(`/objects/${encodeURIComponent(id)}/download`);
+    expect(back.headers.get("Content-Type")).toBe("application/pdf");
+    expect([...new Uint8Array(await back.arrayBuffer())]).toEqual([0, 255, 10, 13]);
+    expect((await send(`/objects/${encodeURIComponent("documents/file-001")}/download`)).status).toBe(200);
+    expect((await send(`/objects/${encodeURIComponent("documents/confidential-1")}/download`)).status).toBe(
+      404,
+    );
+  });
+});
+
+describe("killed in the middle of a burst", () => {
+  const data = mkdtempSync(join(tmpdir(), "company-"));
+  const running: ChildProcess[] = [];
+  afterAll(() => {
+    for (const child of running) child.kill("SIGKILL");
+    rmSync(data, { recursive: true, force: true });
+  });
+
+  /** Starts the server as staff would, and gives its address once it says that it is ready. */
+  async function start(): Promise<{ child: ChildProcess; url: string }> {
+    const args = [
+      "--import",
+      "tsx",
+      join(import.meta.dirname, "main.ts"),
+      "--port",
+      "0",
+      "--control",
+      "0",
+      "--data",
+      data,
+    ];
+    const child = spawn(process.execPath, args, { stdio: ["ignore", "pipe", "inherit"] });
+    running.push(child);
+    const line = await new Promise<string>((ready) =>
+      child.stdout?.once("data", (text) => ready(String(text))),
+    );
+    const [url = "", control = ""] = line.match(/http:\S+/g) ?? [];
+    const session = await fetch(`${control}/openSession`, {
+      method: "POST",
+      body: '["100005"]',
+      headers: { "Content-Type": "application/json" },
+    });
+    token = (await session.json()).result.token;
+    return { child, url };
+  }
+  let token = "";
+  const acts = (url: string, init: RequestInit = {}, path = "") =>
+    fetch(`${url}/v1/workspaces/kovarin/records/acts${path}`, {
+      ...init,
+      headers: { Authorization: `Bearer ${token}` },
+    });
+
+  it("has every write that was answered, and none by half", { timeout: 60_000 }, async () => {
+    const { child, url } = await start();
+    const answered: string[] = [];
+    const write = async (writer: number) => {
+      for (let index = 0; ; index++) {
+        const id = `burst-${writer}-${index}`;
+        const reply = await acts(url, { method: "POST", body: JSON.stringify(note(id)) });
+        if (!reply.ok) throw new Error(await reply.text());
+        answered.push(id);
+        if (answered.length === 150) child.kill("SIGKILL");
+      }
+    };
+    await Promise.allSettled([0, 1, 2, 3, 4, 5].map(write));
+    expect(answered.length).toBeGreaterThanOrEqual(150);
+
+    const again = await start();
+    const { items } = await (await acts(again.url, {}, "?limit=1000")).json();
+    const kept = new Map(items.map((item: { id: string; desc: string }) => [item.id, item.desc]));
+    for (const id of answered) expect(kept.get(id), id).toHaveLength(2000);
+    // At most the one write of each writer that was under way may be there unanswered, and then whole.
+    const burst = [...kept].filter(([id]) => String(id).startsWith("burst-"));
+    expect(burst.length - answered.length).toBeLessThanOrEqual(6);
+    for (const [, desc] of burst) expect(desc).toHaveLength(2000);
+  });
+});

@@ -1,0 +1,146 @@
+import { expect, it } from "vitest";
+import { createServer } from "./server";
+
+const HARIN = "100005";
+
+function company() {
+  const clock = { now: Date.parse("2026-08-11T14:00:30Z") };
+  const { app, controls } = createServer({ now: () => clock.now });
+  const ask = async (method: string, path: string, body?: unknown) =>
+    controls.requestAs(HARIN, method, path, body);
+  const pass = (minutes: number) => {
+    clock.now += minutes * 60_000;
+  };
+  return { app, ask, pass, controls };
+}
+
+const mail = (index: number, to = `a${index}@brand.example`) => ({
+  to,
+  subject: `제안 ${index}`,
+  text: "안녕하세요",
+  brand: "루담",
+});
+const batch = (items: object[], more = {}) => ({
+  offset: 0,
+  items,
+  name: "루담 외",
+  cc: "",
+  ad: true,
+  ...more,
+});
+
+it("sends a batch of mail five a minute, marked as advertising, and leaves out who has opted out", async () => {
+  const { app, ask, pass, controls } = company();
+  const items = [...Array.from({ length: 11 }, (_, index) => mail(index)), mail(11, "bounce@brand.example")];
+  const { batchId, queued } = (await ask("POST", "/mail/batches", batch(items))).body;
+  expect(queued).toBe(12);
+  const status = async () => (await ask("GET", "/mail/batches")).body;
+
+  pass(1);
+  expect(await status()).toMatchObject({
+    batches: [{ id: batchId, sent: 5, status: "active" }],
+    today: { sent: 5, perMinute: 5 },
+  });
+  pass(2);
+  // One address takes nothing: it is tried again after one minute and after five.
+  expect((await status()).batches[0]).toMatchObject({ sent: 11, failed: 0, status: "active" });
+  pass(6);
+  expect((await status()).batches[0]).toMatchObject({
+    sent: 11,
+    failed: 1,
+    status: "done",
+    doneAt: expect.stringMatching(/^2026-08-11T23:09.*\+09:00$/),
+  });
+
+  const [first] = controls.outbox().mail;
+  expect(first).toMatchObject({ subject: "(광고) 제안 0", to: "a0@brand.example" });
+  const link = /\S+\/public\/opt-out\/\S+\/[0-9a-f]{32}$/m.exec(first?.text ?? "")?.[0] ?? "";
+  const again = async () => (await ask("POST", "/mail/batches", batch([mail(0), mail(1)]))).body.queued;
+  // A mail program that looks at the link takes nobody off the list.
+  expect((await app.request(link)).status).toBe(200);
+  expect(await again()).toBe(2);
+  expect((await app.request(link, { method: "POST" })).status).toBe(200);
+  expect(await again()).toBe(1);
+  expect((await app.request(link.replace("a0", "a1"), { method: "POST" })).status).toBe(404);
+});
+
+it("refuses mail that is too much, and joins the slices of one batch in their order", async () => {
+  const { ask } = company();
+  const many = (count: number, from = 0) => Array.from({ length: count }, (_, index) => mail(from + index));
+  expect((await ask("POST", "/mail/batches", batch(many(201)))).status).toBe(400);
+  const { batchId } = (await ask("POST", "/mail/batches", batch(many(200)))).body;
+  expect((await ask("POST", "/mail/batches", batch(many(50, 200), { batchId, offset: 100 }))).status).toBe(
+    409,
+  );
+  expect(
+    (await ask("POST", "/mail/batches", batch(many(50, 200), { batchId, offset: 200 }))).body,
+  ).toMatchObject({ batchId });
+  for (let slice = 0; slice < 6; slice++) await ask("POST", "/mail/batches", batch(many(200)));
+  expect((await ask("POST", "/mail/batches", batch(many(200)))).body.error.code).toBe("backend/rate-limited");
+  expect(
+    (await ask("POST", "/mail/send", { to: "a@b.example\nBcc: c@d.example", subject: "", text: "" })).status,
+  ).toBe(400);
+});
+
+it("leaves what is over the day's limit for the next day, and stops when asked", async () => {
+  const { ask, pass } = company();
+  for (let slice = 0; slice < 3; slice++)
+    await ask("POST", "/mail/batches", batch(Array.from({ length: 200 }, (_, index) => mail(index))));
+  const sent = async () =>
+    (await ask("GET", "/mail/batches")).body.batches.reduce(
+      (sum: number, { sent }: { sent: number }) => sum + sent,
+      0,
+    );
+  // The Korean day ends within the hour.
+  pass(59);
+  expect(await sent()).toBe(295);
+  pass(24 * 60);
+  expect(await sent()).toBe(600);
+  const { batchId } = (await ask("POST", "/mail/batches", batch([mail(1), mail(2)]))).body;
+  await ask("POST", `/mail/batches/${batchId}/cancel`);
+  pass(5);
+  expect((await ask("GET", "/mail/batches")).body.batches[0]).toMatchObject({ status: "cancelled", sent: 0 });
+});
+
+it("fills a text message for each recipient and refuses numbers that take none", async () => {
+  const { ask, pass, controls } = company();
+  const sms = (items: object[], text = "{{brand}}님, 일정 안내드립니다") => ({
+    name: "안내",
+    ad: false,
+    text,
+    items,
+  });
+  expect((await ask("POST", "/sms/batches", sms([{ phone: "02-123-4567", name: "사무실" }]))).status).toBe(
+    400,
+  );
+  expect(
+    (await ask("POST", "/sms/batches", sms([{ phone: "01012345678", name: "루담" }], "가".repeat(1001))))
+      .status,
+  ).toBe(400);
+  expect(
+    (await ask("POST", "/sms/batches", sms([{ phone: "+82 10-1234-5678", name: "루담" }]))).body,
+  ).toMatchObject({ queued: 1, skipped: 0 });
+  pass(1);
+  expect(controls.outbox().sms).toMatchObject([
+    { phone: "01012345678", text: "루담님, 일정 안내드립니다", kind: "sms" },
+  ]);
+});
+
+it("keeps an advertiser's board at its address until it is closed", async () => {
+  const { ask } = company();
+  const { crmId, id, version } = (await ask("GET", "/records/campaigns/camp-001")).body;
+  const publish = async () =>
+    (
+      await ask("PUT", `/crm/${crmId}/board`, {
+        brand: "루담",
+        contact: "",
+        rows: [{ campaignId: id, round: "1차" }],
+      })
+    ).body.board;
+  const first = await publish();
+  expect((await publish()).token).toBe(first.token);
+  await ask("DELETE", `/crm/${crmId}/board`);
+  expect((await ask("GET", `/crm/${crmId}/board`)).body.board).toBeNull();
+  expect((await publish()).token).not.toBe(first.token);
+  expect((await ask("GET", "/records/campaigns/camp-001")).body.version).toBe(version);
+});

@@ -1,0 +1,218 @@
+import { describe, expect, it } from "vitest";
+import { KINDS } from "./kinds";
+import { createServer } from "./server";
+
+const PM = "100001";
+const [HARIN, TAERIN] = ["100005", "100006"];
+
+const task = (id: string, more = {}) => ({
+  ...{
+    id,
+    text: "제안서 쓰기",
+    ownerId: HARIN,
+    coOwnerIds: [],
+    createdOn: "2026-08-11",
+    doneOn: null,
+    prog: 0,
+  },
+  ...{
+    earlyDays: null,
+    shared: true,
+    private: false,
+    startOn: null,
+    dueOn: null,
+    dueSetAt: null,
+    pushes: 0,
+    pushDays: 0,
+  },
+  ...{
+    timeHHMM: null,
+    kind: null,
+    prio: "normal",
+    memo: "",
+    subs: [],
+    minutes: null,
+    boardX: null,
+    boardY: null,
+  },
+  ...{
+    projectId: null,
+    crmId: null,
+    fromReqId: null,
+    gcalId: null,
+    source: null,
+    mailTemplate: null,
+    ...more,
+  },
+});
+
+describe("records", () => {
+  const server = createServer();
+  const ask = server.controls.requestAs.bind(server.controls);
+
+  it("refuses the second of two changes made from the same version", async () => {
+    const { version } = (await ask(PM, "GET", "/records/tasks/task-shoot")).body;
+    const change = (staffId: string, memo: string) =>
+      ask(staffId, "PATCH", "/records/tasks/task-shoot", { memo }, { "If-Match": `"v${version}"` });
+    expect(await change(HARIN, "하나")).toMatchObject({
+      status: 200,
+      body: { memo: "하나", version: version + 1 },
+    });
+    expect(await change(TAERIN, "둘")).toMatchObject({
+      status: 409,
+      body: { error: { code: "backend/conflict" } },
+    });
+    expect((await ask(PM, "GET", "/records/tasks/task-shoot")).body.memo).toBe("하나");
+  });
+
+  it.each([
+    ["a colleague's staff record", "PATCH", "/records/staff/100006", { name: "나" }, 403, "fields"],
+    ["an unknown key", "PATCH", "/records/tasks/task-meeting", { colour: "red" }, 400, "colour"],
+    ["a key that the server writes", "POST", "/records/tasks", task("t-1", { version: 3 }), 400, "version"],
+    [
+      "an advertiser that does not exist",
+      "PATCH",
+      "/records/contracts/contract-002",
+      { crmId: "nobody" },
+      400,
+      "crmId",
+    ],
+    [
+      "a notice to nobody",
+      "POST",
+      "/records/notes",
+      { id: "n", toId: "1", at: "2026-08-11", title: "", desc: "", go: "", read: false },
+      400,
+      "toId",
+    ],
+    [
+      "a private task for two",
+      "POST",
+      "/records/tasks",
+      task("t-2", { private: true, coOwnerIds: [TAERIN] }),
+      403,
+      "rule",
+    ],
+    ["an id of 65 characters", "POST", "/records/tasks", task("x".repeat(65)), 400, "id"],
+    ["the read of such an id", "GET", `/records/tasks/${"x".repeat(65)}`, undefined, 400, "id"],
+    ["an unknown collection", "GET", "/records/secrets", undefined, 400, "secrets"],
+    ["an inquiry made by staff", "PATCH", "/records/inquiries/inq-001", { status: "lost" }, 400, "status"],
+    [
+      "approval of one's own leave",
+      "PATCH",
+      "/records/leaves/leave-001",
+      { status: "wait2" },
+      403,
+      "transition",
+    ],
+    ["the price list from a member", "PATCH", "/records/rates/rate-pklook", { price: 1 }, 403, "rule"],
+    ["an If-Match that names nothing", "DELETE", "/records/tasks/task-100005-1", undefined, 400, "If-Match"],
+  ])("refuses %s", async (_, method, path, body, status, word) => {
+    const headers: Record<string, string> = method === "DELETE" ? { "If-Match": "latest" } : {};
+    const answer = await ask(HARIN, method, path, body, headers);
+    expect(answer.status).toBe(status);
+    expect(answer.body.error.message).toContain(word);
+  });
+
+  it("lets the superior and then the head of the company approve a leave", async () => {
+    const step = (staffId: string, status: string) =>
+      ask(staffId, "PATCH", "/records/leaves/leave-001", { status });
+    expect((await step("100008", "wait2")).status).toBe(403);
+    expect((await step("100004", "wait2")).status).toBe(200);
+    expect((await step("100004", "ok")).status).toBe(403);
+    expect((await step(PM, "ok")).status).toBe(200);
+  });
+
+  it("answers a repeated create with the first reply, while the record lives", async () => {
+    const note = {
+      id: "n-1",
+      toId: TAERIN,
+      at: "2026-08-11",
+      title: "확인 부탁",
+      desc: "",
+      go: "tasks",
+      read: false,
+    };
+    const send = (body: object, key = "rec:notes:n-1") =>
+      ask(HARIN, "POST", "/records/notes", body, { "Idempotency-Key": key });
+    const first = await send(note);
+    expect(first.status).toBe(200);
+    // The sender cannot read the notice back: only the recorded reply tells that it arrived.
+    expect((await ask(HARIN, "GET", "/records/notes/n-1")).status).toBe(404);
+    expect(await send(note)).toEqual(first);
+    expect((await send({ ...note, title: "다른 글" })).status).toBe(409);
+    expect((await send(note, "another")).status).toBe(409);
+    await ask(TAERIN, "DELETE", "/records/notes/n-1");
+    expect((await send(note)).status).toBe(409);
+  });
+
+  it("brings a deleted record back as it was, and makes a late delete fail", async () => {
+    const path = "/records/tasks/t-back";
+    const made = (await ask(HARIN, "POST", "/records/tasks", task("t-back"))).body;
+    expect((await ask(HARIN, "DELETE", path, undefined, { "If-Match": '"v1"' })).status).toBe(200);
+    expect((await ask(HARIN, "GET", path)).status).toBe(404);
+    expect((await ask(HARIN, "POST", "/records/tasks", task("t-back"))).status).toBe(409);
+    expect((await ask(TAERIN, "POST", `${path}/restore`)).status).toBe(403);
+    const restored = await ask(HARIN, "POST", `${path}/restore`);
+    expect(restored.body).toEqual({ ...made, version: 3, updatedAt: restored.body.updatedAt });
+    expect((await ask(HARIN, "DELETE", path, undefined, { "If-Match": '"v1"' })).status).toBe(409);
+    expect((await ask(HARIN, "POST", "/records/tasks/never/restore")).status).toBe(404);
+  });
+
+  it("keeps masked fields out of lists, single reads and replies to changes", async () => {
+    const path = "/records/influencers/inf-001";
+    const seen = [
+      (await ask(HARIN, "GET", "/records/influencers")).body.items[0],
+      (await ask(HARIN, "GET", path)).body,
+      (await ask(HARIN, "PATCH", path, { followers: "13만" })).body,
+    ];
+    for (const record of seen) expect(record).not.toHaveProperty("phone");
+    expect((await ask(PM, "GET", path)).body).toMatchObject({
+      followers: "13만",
+      phone: expect.stringMatching(/^010/),
+    });
+  });
+
+  it("gives people without the menu an empty list, and everybody their own notices", async () => {
+    expect((await ask("100020", "GET", "/records/crm")).body.items).toEqual([]);
+    const notices = (await ask(HARIN, "GET", "/records/notes")).body.items;
+    expect(notices.length).toBeGreaterThan(0);
+    expect(new Set(notices.map(({ toId }: { toId: string }) => toId))).toEqual(new Set([HARIN]));
+  });
+
+  it("pages through a list without losing or repeating a record", async () => {
+    const ids: string[] = [];
+    let cursor = "";
+    do {
+      const { body } = await ask(PM, "GET", `/records/crm?limit=77${cursor && `&cursor=${cursor}`}`);
+      ids.push(...body.items.map(({ id }: { id: string }) => id));
+      cursor = body.nextCursor ?? "";
+      if (cursor) expect((await ask(PM, "GET", `/records/tasks?cursor=${cursor}`)).status).toBe(400);
+    } while (cursor);
+    expect(new Set(ids).size).toBe(200);
+    expect(ids).toHaveLength(200);
+  });
+
+  it("tells proposals from scripts where a file names one of them", async () => {
+    const path = "/records/files/file-001";
+    const link = async (scriptId: string | null) => (await ask(PM, "PATCH", path, { scriptId })).body;
+    expect(await link("prop-001")).toMatchObject({ scriptId: null, proposalId: "prop-001" });
+    expect(await link("script-001")).toMatchObject({ scriptId: "script-001", proposalId: null });
+    await link("prop-001");
+    expect(await link(null)).toMatchObject({ scriptId: null, proposalId: null });
+    expect((await ask(PM, "PATCH", path, { scriptId: "neither" })).status).toBe(400);
+  });
+});
+
+it("fills an empty company with records that hold to every rule of their kind", () => {
+  const { collections } = createServer().company;
+  for (const { kind, living } of [...collections].map((one) => ({ kind: one.kind, living: one.living() })))
+    for (const { record } of living) {
+      expect(kind.schema.safeParse(record).error, `${kind.name} ${record.id}`).toBeUndefined();
+      expect(kind.crossField?.(record)).toBeUndefined();
+      for (const [field, target] of Object.entries(kind.references))
+        if (record[field] !== null)
+          expect(collections.of(target).has(String(record[field])), `${kind.name} ${field}`).toBe(true);
+    }
+  expect(KINDS.size).toBe(30);
+});
