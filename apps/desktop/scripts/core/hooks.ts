@@ -23,6 +23,7 @@ export interface Hooks {
   /** After each draw. */
   refreshBell(): void;
   refreshMenu(): void;
+  refreshPresence(): void;
   slkWireDrag(view: HTMLElement): void;
   mountGuideBtn(view: HTMLElement): void;
   /** Today's progress as a ring: percent, size in pixels, colour. */
@@ -39,6 +40,18 @@ export interface Hooks {
   lineupSource(): Influencer[];
   lineupTableHTML(lineup: readonly Influencer[]): string;
   publishMaterials(): void;
+  /** Loads the company introduction: large, so nobody waits for it. */
+  loadDeck(): Promise<unknown>;
+
+  /** This device's look, before anything shows. */
+  applyTheme(): void;
+  applyRail(): void;
+  /** The company's names and addresses for mails and documents. */
+  loadBranding(): Promise<void>;
+  /** An empty document counts as just made no longer: its maker has left the screen. */
+  forgetDocJustMade(): void;
+  /** A notice to a colleague, or to the person themself. */
+  pushNote(to: string, note: { title: string; desc?: string; go?: string; kind?: string }): void;
 
   /** After entering the application. */
   showBriefing(): void;

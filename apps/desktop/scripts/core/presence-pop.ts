@@ -4,16 +4,17 @@ import { $, $$, fill } from "../base/dom";
 import { html, joined, type Markup, nothing } from "../base/html";
 import { closePop, togglePop } from "../ui/popup";
 import { toast } from "../ui/toast";
-import { canSee } from "./access";
+import { hooks } from "./hooks";
 import { go } from "./navigation";
 import { attendOf, hhmm, PRES, type PresenceState, presOf, presStale, setPres } from "./presence";
+import { isOpen } from "./render";
 import { saveText } from "./save";
 import { DB, S } from "./store";
 
 const wordsOf = (state: string) => PRES[state as PresenceState] ?? PRES.off;
 
 /** The dot on the person's own picture beside the menu. */
-export function paintMyPres(): void {
+function paintMyPres(): void {
   $("#me-pres")?.style.setProperty("background", wordsOf(presOf(S.me).state).c);
 }
 
@@ -29,7 +30,7 @@ function myDayText(): string {
 }
 
 /** The badge on the person's photo at home. It waves until today's state is chosen. */
-export function paintPresBtn(): void {
+function paintPresBtn(): void {
   if (!S.me) return;
   const badge = $("#dash-pe") ?? $(".dash-pe");
   const stale = presStale(S.me);
@@ -41,6 +42,12 @@ export function paintPresBtn(): void {
   }
   $("#dash-me")?.setAttribute("title", myDayText());
 }
+
+// Another window may have changed the state, and home draws its badge anew.
+hooks.refreshPresence = () => {
+  paintMyPres();
+  paintPresBtn();
+};
 
 const LISTED: readonly string[] = ["in", "field", "away", "off"] satisfies PresenceState[];
 const rank = (staffId: string): number => LISTED.indexOf(presOf(staffId).state);
@@ -89,7 +96,7 @@ function team(): Markup {
   const working = everybody.filter(({ id }) => presOf(id).state !== "off").length;
   return html`<div class="pop-h">
       <span class="cap grow">지금 근무 중 <b>${working}</b>/${everybody.length}</span>
-      ${canSee("capacity") && html`<button class="link" type="button" data-capacity>팀원 현황 ›</button>`}
+      ${isOpen("capacity") && html`<button class="link" type="button" data-capacity>팀원 현황 ›</button>`}
     </div>
     ${everybody.map(colleague)}`;
 }
@@ -109,8 +116,6 @@ async function choose(state: PresenceState): Promise<void> {
     off: `퇴근 기록 · ${time}`,
   };
   const outcome = await setPres(state);
-  paintMyPres();
-  paintPresBtn();
   toast(saveText(outcome, said[state] ?? `${PRES[state].n} 상태로 변경했어요`));
 }
 

@@ -101,6 +101,7 @@ export function render(): void {
 function afterDraw(view: HTMLElement): void {
   hooks.refreshBell?.();
   hooks.refreshMenu?.();
+  hooks.refreshPresence?.();
   renderFring();
   markScrollables(view);
   for (const button of $$("[data-xp]", view))
