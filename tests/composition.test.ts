@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { importInPage, type OpenPage, openPage } from "../tools/page";
+
+let opened: OpenPage;
+beforeAll(async () => {
+  opened = await openPage();
+});
+afterAll(() => opened?.close());
+
+it("keeps a half-written syllable while a colleague's change redraws the screen", async () => {
+  const { page } = opened;
+  const screen = importInPage<typeof import("./in-page/quick-entry")>(page, "tests/in-page/quick-entry.ts");
+  const draws = () => page.textContent("#draws").then(Number);
+  const entry = () => page.inputValue("#entry");
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send("Input.imeSetComposition", {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+
+  await screen.show();
+  await page.focus("#entry");
+  await page.keyboard.type("ab");
+  await page.keyboard.press("ArrowLeft");
+  await compose("ㅎ");
+  await compose("하");
+  const before = await draws();
+
+  await screen.redraw();
+  expect([await entry(), await draws()]).toEqual(["a하b", before]);
+  await compose("한");
+  expect(await entry()).toBe("a한b");
+
+  // The syllable is finished: the redraw that waited comes now, and the caret stands where it stood.
+  await keyboard.send("Input.insertText", { text: "한" });
+  await expect.poll(draws).toBe(before + 1);
+  expect(await entry()).toBe("a한b");
+  await page.keyboard.type("글");
+  expect(await entry()).toBe("a한글b");
+});

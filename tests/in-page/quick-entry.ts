@@ -1,0 +1,15 @@
+import { html } from "../../apps/desktop/scripts/base/html";
+import { render, VIEWS } from "../../apps/desktop/scripts/core/render";
+import { S } from "../../apps/desktop/scripts/core/store";
+
+let draws = 0;
+
+/** A plain screen with one field that outlives a redraw. */
+export function show(): void {
+  VIEWS.tasks = () => html`<b id="draws">${++draws}</b><input id="entry" class="field" data-keep="entry">`;
+  S.route = "tasks";
+  render();
+}
+
+/** What a colleague's change does to the screen one writes in. */
+export const redraw = (): void => render();

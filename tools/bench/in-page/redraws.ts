@@ -1,0 +1,53 @@
+import { html } from "../../../apps/desktop/scripts/base/html";
+import { render, VIEWS, WIRE } from "../../../apps/desktop/scripts/core/render";
+import { DB, S } from "../../../apps/desktop/scripts/core/store";
+
+const ROUNDS = 15;
+
+const nextFrame = () => new Promise((resume) => requestAnimationFrame(resume));
+const median = (times: number[]): number => times.sort((a, b) => a - b)[times.length >> 1] ?? 0;
+
+/** Milliseconds of a redraw, and of setting its markup alone. Both take turns, so a busy machine slows them alike. */
+export async function redraws(records: number): Promise<{ drawn: number; bare: number }> {
+  const view = document.querySelector("#view");
+  const [example] = DB.tasks;
+  if (!view || !example) throw new Error("The page holds no example data.");
+  DB.tasks = Array.from({ length: records }, (_, n) => ({ ...example, id: `t${n}`, text: `업무 <${n}>` }));
+  VIEWS.tasks = list;
+  WIRE.tasks = (screen, signal) => screen.addEventListener("click", () => {}, { signal });
+  S.route = "tasks";
+  render();
+
+  const timed = (work: () => void): number => {
+    const start = performance.now();
+    work();
+    // Asking for a size makes the browser lay the page out now.
+    void view.scrollHeight;
+    return performance.now() - start;
+  };
+  const markup = `<div class="vwrap">${list().text}</div>`;
+  const drawn: number[] = [];
+  const bare: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    drawn.push(timed(render));
+    await nextFrame();
+    bare.push(
+      timed(() => {
+        view.innerHTML = markup;
+      }),
+    );
+    await nextFrame();
+  }
+  return { drawn: median(drawn), bare: median(bare) };
+}
+
+const list = () => html`
+  <input class="field" data-keep="quick">
+  <div class="card list">${DB.tasks.map(
+    ({ id, text, due, prog }) => html`
+      <div class="trow" data-id="${id}">
+        <button class="chk" type="button" data-a="done" aria-label="완료"></button>
+        <div class="tx"><div class="tx-t">${text}</div><div class="meta"><span>${due}</span></div></div>
+        <span class="prog" style="--p:${prog}%"><span class="prog-b"></span>${prog}%</span>
+      </div>`,
+  )}</div>`;

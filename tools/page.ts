@@ -1,0 +1,54 @@
+import { resolve } from "node:path";
+import type { Page } from "playwright-core";
+import { createServer } from "vite";
+import { launchBrowser } from "./browser";
+
+export interface OpenPage {
+  page: Page;
+  close(): Promise<void>;
+}
+
+/** The development page on example data, in a browser of its own. */
+export async function openPage(): Promise<OpenPage> {
+  // Colleagues save files while this runs: the page must not follow them.
+  const server = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
+  await server.listen();
+  const browser = await launchBrowser();
+  const close = async () => {
+    await browser.close();
+    await server.close();
+  };
+  try {
+    const page = await browser.newPage({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
+    await page.goto(server.resolvedUrls?.local[0] ?? "");
+    await page.waitForSelector("#app.on .vwrap");
+    return { page, close };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}
+
+type Remote<Module> = {
+  [Name in keyof Module]: Module[Name] extends (...args: infer Args) => infer Result
+    ? (...args: Args) => Promise<Awaited<Result>>
+    : never;
+};
+
+/**
+ * The functions of a module, run inside the page: there it shares the modules of the running application.
+ * Arguments and results travel as JSON. `file` is named from the top of the repository, and stands outside the
+ * application: its own modules have other addresses there, and would be loaded a second time.
+ */
+export const importInPage = <Module>(page: Page, file: string): Remote<Module> =>
+  new Proxy({} as Remote<Module>, {
+    get:
+      (_, name) =>
+      (...args: unknown[]) => {
+        const path = JSON.stringify(`/@fs${resolve(file)}`);
+        // As text: what compiles these files writes imports in its own way, which a page does not know.
+        return page.evaluate(
+          `import(${path}).then((module) => module.${String(name)}(...${JSON.stringify(args)}))`,
+        );
+      },
+  });
