@@ -1,5 +1,7 @@
 import type { BridgeEvents, EventName, RequestFailure } from "../../contracts/bridge";
+import type { Way } from "./addresses";
 import type { Menu } from "./menu";
+import type { Answer } from "./page-server";
 
 /** A message with labelled buttons. Closing it answers like its last button. */
 export interface Question {
@@ -14,6 +16,8 @@ export interface Question {
 export interface ShellWindow {
   readonly open: boolean;
   readonly closed: Promise<void>;
+  /** Opens the page. Whoever wants to know of its first load subscribes before. */
+  load(): Promise<void>;
   /** Dropped when the window is gone. */
   send<N extends EventName>(name: N, value: BridgeEvents[N]): void;
   /** Called after each complete load of the page. */
@@ -37,8 +41,10 @@ export interface WindowPlan {
   menu: Menu;
   /** Answers a request of a page whose origin is `sender`. */
   answer(name: string, values: readonly unknown[], sender: string): Promise<unknown>;
-  /** What becomes of an address that the page, a link or a drop wants to open. */
-  leave(address: string, how: "new window" | "navigation"): "stay" | "sign-in" | "handled";
+  /** What becomes of an address that the page wants to open. What goes outside is already on its way. */
+  leave(address: string, how: "new window" | "navigation"): Way;
+  /** Adds answers to the page's own server, and a script that runs before all others of each page. */
+  serve(answers: Readonly<Record<string, Answer>>, firstScript: string): void;
   requestFailed(failure: Pick<RequestFailure, "error" | "method" | "url">): void;
 }
 

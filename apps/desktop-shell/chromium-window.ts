@@ -1,0 +1,166 @@
+import { join } from "node:path";
+import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright-core";
+import { findChromium } from "../../tools/browser";
+import { pageScript } from "./page-scripts";
+import { askInPage } from "./question";
+import { PRODUCT } from "./settings";
+import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
+
+const SIZE = { width: 1440, height: 920 };
+const SIGN_IN_SIZE = { width: 520, height: 680 };
+const QUESTION_SIZE = { width: 460, height: 300 };
+
+export interface ChromiumOptions {
+  /** For tests, which drive the page themselves. */
+  headless?: boolean;
+  onPage?(page: Page): void;
+}
+
+/** What stands in the window until the page has been painted, or when there is no page. */
+const blank = (line = ""): string =>
+  `data:text/html;charset=utf-8,${encodeURIComponent(
+    `<title>${PRODUCT}</title><body style="display:grid;place-items:center;height:100vh;margin:0;background:#0e0f12;color:#eef0f4;font:16px sans-serif">${line}`,
+  )}`;
+
+const launch = (profile: string, headless: boolean): Promise<BrowserContext> => {
+  const root = process.getuid?.() === 0;
+  return chromium.launchPersistentContext(join(profile, "window"), {
+    executablePath: findChromium(),
+    headless,
+    chromiumSandbox: !root,
+    // The window is the person's, not a test's: its size, theme and settings are theirs.
+    viewport: null,
+    colorScheme: null,
+    reducedMotion: null,
+    forcedColors: null,
+    contrast: null,
+    handleSIGINT: false,
+    handleSIGTERM: false,
+    handleSIGHUP: false,
+    ignoreDefaultArgs: ["--enable-automation"],
+    args: [
+      `--app=${blank()}`,
+      `--window-size=${SIZE.width},${SIZE.height}`,
+      "--hide-crash-restore-bubble",
+      ...(root ? ["--test-type"] : []),
+    ],
+  });
+};
+
+/** Keeps the main window on the application: documents from elsewhere never replace it. */
+async function guardNavigation(page: Page, session: CDPSession, leave: WindowPlan["leave"]): Promise<void> {
+  const { frameTree } = await session.send("Page.getFrameTree");
+  session.on("Fetch.requestPaused", ({ requestId, request, frameId }) => {
+    const stays =
+      frameId !== frameTree.frame.id ||
+      request.url === page.url() ||
+      leave(request.url, "navigation") === "stay";
+    const answer = stays
+      ? session.send("Fetch.continueRequest", { requestId })
+      : session.send("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+    answer.catch(() => {});
+  });
+  const patterns = [{ urlPattern: "*", resourceType: "Document", requestStage: "Request" } as const];
+  await session.send("Fetch.enable", { patterns });
+}
+
+/** Notices come without asking, as in any desktop application; downloads go where the person keeps them. */
+async function settle(session: CDPSession, origin: string, headless: boolean): Promise<void> {
+  await session.send("Browser.setPermission", {
+    permission: { name: "notifications" },
+    setting: "granted",
+    origin,
+  });
+  if (!headless) await session.send("Browser.setDownloadBehavior", { behavior: "default" });
+}
+
+/** The installed Chromium in application mode, driven over a pipe: no port is open to other programs. */
+export const chromiumWindow =
+  ({ headless = false, onPage }: ChromiumOptions = {}): WindowHost =>
+  async (plan) => {
+    const context = await launch(plan.profile, headless);
+    const page = context.pages()[0] ?? (await context.waitForEvent("page"));
+    const session = await context.newCDPSession(page);
+    const own = new Set<Page>([page]);
+
+    const openBeside = async (address: string, size: typeof SIGN_IN_SIZE): Promise<Page> => {
+      const opened = context.waitForEvent("page");
+      opened.then((other) => own.add(other)).catch(() => {});
+      await session.send("Target.createTarget", { url: address, newWindow: true, ...size });
+      return opened;
+    };
+    const openSignIn = async (address: string) => void (await openBeside(address, SIGN_IN_SIZE));
+
+    const leave: WindowPlan["leave"] = (address, how) => {
+      const way = plan.leave(address, how);
+      if (way === "sign-in") openSignIn(address).catch(() => {});
+      return way;
+    };
+
+    await page.exposeBinding("kvosShell", ({ frame }, name: string, values: unknown[]) => {
+      if (name === "window.open") return void leave(String(values[0]), "new window");
+      if (name === "window.leave") {
+        const address = String(values[0]);
+        if (leave(address, "navigation") === "stay") page.goto(address).catch(() => {});
+        return;
+      }
+      return plan.answer(name, values, frame.url());
+    });
+    await page.addInitScript(pageScript("window"));
+    page.on("requestfailed", (request) =>
+      plan.requestFailed({
+        error: request.failure()?.errorText ?? "",
+        method: request.method(),
+        url: request.url(),
+      }),
+    );
+    // A listener leaves the question about unsent work to the person. Without a window nobody could answer it.
+    if (!headless) page.on("dialog", () => {});
+    // Windows that came about behind the page's back, by a key or a form.
+    context.on("page", async (other) => {
+      await new Promise((resolve) => setTimeout(resolve));
+      if (own.has(other)) return;
+      leave(other.url(), "new window");
+      await other.close().catch(() => {});
+    });
+
+    const closed = new Promise<void>((resolve) => context.once("close", () => resolve()));
+    page.once("close", () => context.close().catch(() => {}));
+    onPage?.(page);
+
+    const load = async () => {
+      if (!plan.address)
+        return void (await page.goto(blank("화면을 열지 못했어요 · 앱을 껐다가 다시 켜 주세요")));
+      await Promise.all([
+        guardNavigation(page, session, plan.leave),
+        settle(session, new URL(plan.address).origin, headless),
+      ]);
+      await page.goto(plan.address, { waitUntil: "commit" });
+      // Nothing to go back to: the page is where the window begins.
+      await session.send("Page.resetNavigationHistory");
+    };
+
+    const window: ShellWindow = {
+      get open() {
+        return !page.isClosed();
+      },
+      closed,
+      load,
+      send(name, value) {
+        const call = `globalThis[Symbol.for("kvos.deliver")]?.(${JSON.stringify(name)}, ${JSON.stringify(value)})`;
+        if (!page.isClosed()) page.evaluate(call).catch(() => {});
+      },
+      onLoad: (listener) => void page.on("load", listener),
+      evaluate: (expression) => page.evaluate(expression),
+      async show() {
+        const { windowId, bounds } = await session.send("Browser.getWindowForTarget");
+        if (bounds.windowState === "minimized")
+          await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "normal" } });
+        await page.bringToFront();
+      },
+      ask: async (question) => askInPage(await openBeside("about:blank", QUESTION_SIZE), question),
+      openSignIn,
+      close: () => context.close(),
+    };
+    return window;
+  };

@@ -1,0 +1,25 @@
+import { spawn } from "node:child_process";
+
+/** An opener that is still running after this time has taken the address. */
+const ACCEPTED_AFTER = 1500;
+
+const openers: Partial<Record<NodeJS.Platform, [string, ...string[]]>> = {
+  darwin: ["open"],
+  win32: ["rundll32", "url.dll,FileProtocolHandler"],
+};
+
+/** Hands an address to the system. It is an argument of its own, so nothing in it is read as a command. */
+export function openOutside(address: string): Promise<void> {
+  const [command, ...first] = openers[process.platform] ?? ["xdg-open"];
+  return new Promise((accepted, failed) => {
+    const opener = spawn(command, [...first, new URL(address).href], { stdio: "ignore", detached: true });
+    const patience = setTimeout(accepted, ACCEPTED_AFTER);
+    opener.once("error", failed);
+    opener.once("exit", (code) => {
+      clearTimeout(patience);
+      if (code === 0) accepted();
+      else failed(new Error(`${command} ended with ${code}`));
+    });
+    opener.unref();
+  });
+}

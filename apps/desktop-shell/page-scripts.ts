@@ -1,0 +1,8 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+
+const read = (name: string) => readFileSync(join(import.meta.dirname, "page", `${name}.js`), "utf8");
+
+/** The bridge with the script that connects it, closed off from the page's own names. */
+export const pageScript = (kind: "window" | "tab"): string =>
+  `(() => {\n${read("bridge")}\n${read(kind)}\n})();`;

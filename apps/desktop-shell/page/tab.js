@@ -1,0 +1,98 @@
+// @ts-check
+// The application in a tab of an ordinary browser: the key that makes the tab its window, and the sign-in.
+
+const KEY = "kvos.key";
+const query = new URLSearchParams(location.search);
+const given = query.get("key");
+if (given) {
+  sessionStorage.setItem(KEY, given);
+  query.delete("key");
+  history.replaceState(null, "", location.pathname + (query.size ? `?${query}` : "") + location.hash);
+}
+const key = sessionStorage.getItem(KEY) ?? "";
+const tab = String(Date.now());
+
+/** Covers the page without touching it: work that is still being sent goes on below. @param {string} line */
+const cover = (line) => {
+  const show = () => {
+    const notice = document.createElement("dialog");
+    notice.textContent = line;
+    notice.style.cssText =
+      "width:100vw;height:100vh;max-width:none;max-height:none;box-sizing:border-box;margin:0;padding:40vh 24px 0;border:0;text-align:center;font:600 16px/1.6 Pretendard,sans-serif;color:var(--ink);background:var(--ground,#fff);word-break:keep-all";
+    notice.addEventListener("cancel", (event) => event.preventDefault());
+    document.body.append(notice);
+    notice.showModal();
+  };
+  if (document.body) show();
+  else addEventListener("DOMContentLoaded", show);
+};
+
+/** @type {Window | null} */
+let signInTab = null;
+
+/**
+ * A browser opens a tab only within a click, when the address of the sign-in is not known yet: the tab opens
+ * empty and is sent there, and a link stands by in case it was blocked.
+ */
+addEventListener("DOMContentLoaded", () => {
+  const error = document.querySelector("#login-err");
+  document.querySelector("#google-login-btn")?.addEventListener(
+    "click",
+    () => {
+      signInTab?.close();
+      signInTab = open("", "_blank");
+    },
+    true,
+  );
+  const closeEmpty = () => {
+    if (error?.textContent) signInTab?.close();
+  };
+  if (error) new MutationObserver(closeEmpty).observe(error, { childList: true, subtree: true });
+});
+
+/** @param {string} address */
+const openSignIn = async (address) => {
+  const link = document.createElement("a");
+  link.id = "login-link";
+  link.className = "login-h";
+  link.href = address;
+  link.target = "_blank";
+  link.rel = "noopener";
+  link.textContent = "로그인 창이 열리지 않았다면 여기를 눌러 주세요";
+  document.querySelector("#login-link")?.remove();
+  document.querySelector("#google-login-btn")?.after(link);
+  if (!signInTab || signInTab.closed) return;
+  signInTab.opener = null;
+  signInTab.location.replace(address);
+  signInTab = null;
+};
+
+if (!key) cover("이 탭은 앱과 연결되어 있지 않아요 · 앱을 켤 때 나온 주소로 열어 주세요");
+else {
+  const deliver = offerBridge(async (name, values) => {
+    if (name === "kvosOidc.open") return openSignIn(String(values[0]));
+    const response = await fetch("/bridge/request", {
+      method: "POST",
+      headers: { "X-Kvos-Key": key, "X-Kvos-Tab": tab },
+      body: JSON.stringify({ name, values }),
+    });
+    const { value, error } = await response.json();
+    if (error) throw new Error(error);
+    return value;
+  });
+
+  addEventListener("load", () => {
+    const events = new EventSource(`/bridge/events?${new URLSearchParams({ key, tab })}`);
+    events.onmessage = ({ data }) => {
+      const { name, value } = JSON.parse(data);
+      if (name === "kvosOidc.onCallback") document.querySelector("#login-link")?.remove();
+      if (name !== "tab.replaced") return deliver(name, value);
+      events.close();
+      cover("앱이 다른 탭에서 열려 있어요 · 이 탭은 닫아도 됩니다");
+    };
+    events.onerror = () => {
+      if (events.readyState === EventSource.CLOSED)
+        cover("앱이 다시 시작되었어요 · 새로 나온 주소로 열어 주세요");
+    };
+  });
+}

@@ -1,0 +1,28 @@
+import { launchBrowser } from "../../tools/browser";
+
+/** Fonts and pictures settle in this time; printed sooner, text comes out shifted. */
+const SETTLE = 700;
+
+/**
+ * Prints a document as the page's own engine lays it out, in a browser of its own that nobody sees. The
+ * document may hold a person's identity and account numbers, so it never touches the disk: the browser is
+ * given it under an address beside the page, where the page's fonts and pictures are found too.
+ */
+export async function makePdf(html: string, pageOrigin: string): Promise<string> {
+  const text = String(html ?? "");
+  if (!text) throw new Error("빈 문서입니다");
+  const browser = await launchBrowser();
+  try {
+    const page = await browser.newPage({ javaScriptEnabled: false, viewport: { width: 1000, height: 1400 } });
+    const address = new URL("/document-to-print", pageOrigin || "http://localhost").href;
+    await page.route(address, (route) =>
+      route.fulfill({ body: text, contentType: "text/html; charset=utf-8" }),
+    );
+    await page.goto(address, { waitUntil: "load" });
+    await page.waitForTimeout(SETTLE);
+    const pdf = await page.pdf({ format: "A4", printBackground: true, preferCSSPageSize: true });
+    return pdf.toString("base64");
+  } finally {
+    await browser.close();
+  }
+}

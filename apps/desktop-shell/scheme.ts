@@ -1,0 +1,44 @@
+import { execFile } from "node:child_process";
+import { mkdir, writeFile } from "node:fs/promises";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import { promisify } from "node:util";
+import { PROTOCOL } from "./links";
+import { PRODUCT } from "./settings";
+
+const run = promisify(execFile);
+
+/** A word of a desktop entry's command line: quoted, with its own marks escaped. */
+const quoted = (word: string): string =>
+  `"${word
+    .replace(/["`$\\]/g, "\\$&")
+    .replaceAll("\\", "\\\\")
+    .replaceAll("%", "%%")}"`;
+
+export const desktopEntry = (command: readonly string[]): string =>
+  [
+    "[Desktop Entry]",
+    "Type=Application",
+    `Name=${PRODUCT}`,
+    `Exec=${command.map(quoted).join(" ")} %u`,
+    "Terminal=false",
+    "NoDisplay=true",
+    `MimeType=x-scheme-handler/${PROTOCOL};`,
+    "",
+  ].join("\n");
+
+/** Makes the system start the application for its links. On macOS the application bundle says so itself. */
+export async function registerScheme(command: readonly string[]): Promise<void> {
+  if (process.platform === "linux") {
+    const folder = join(process.env.XDG_DATA_HOME || join(homedir(), ".local", "share"), "applications");
+    await mkdir(folder, { recursive: true });
+    await writeFile(join(folder, "kovarin-os.desktop"), desktopEntry(command));
+    await run("xdg-mime", ["default", "kovarin-os.desktop", `x-scheme-handler/${PROTOCOL}`]);
+  } else if (process.platform === "win32") {
+    const key = `HKCU\\Software\\Classes\\${PROTOCOL}`;
+    const line = [...command, "%1"].map((word) => `"${word}"`).join(" ");
+    await run("reg", ["add", key, "/ve", "/d", `URL:${PRODUCT}`, "/f"]);
+    await run("reg", ["add", key, "/v", "URL Protocol", "/d", "", "/f"]);
+    await run("reg", ["add", `${key}\\shell\\open\\command`, "/ve", "/d", line, "/f"]);
+  }
+}

@@ -1,0 +1,57 @@
+import { readFileSync } from "node:fs";
+import { homedir } from "node:os";
+import { join } from "node:path";
+
+export const PRODUCT = "KOVARIN OS";
+
+export interface ShellSettings {
+  version: string;
+  /** An installed application, not a development checkout. */
+  packaged: boolean;
+  /** The built page. */
+  pageFolder: string;
+  profile: string;
+  logs: string;
+  /** A development server to load the page from; empty for the page's own server. */
+  devUrl: string;
+  /** The company server. Empty leaves the page its own default. */
+  apiUrl: string;
+  /** Where a sign-in may be sent: an origin, or one page of it. */
+  signInPages: readonly string[];
+}
+
+const LOOPBACK = ["localhost", "127.0.0.1", "[::1]"];
+
+function profileFolder(env: NodeJS.ProcessEnv): string {
+  if (env.KVOS_USER_DATA_DIR) return env.KVOS_USER_DATA_DIR;
+  if (process.platform === "darwin") return join(homedir(), "Library", "Application Support", PRODUCT);
+  if (process.platform === "win32")
+    return join(env.APPDATA || join(homedir(), "AppData", "Roaming"), PRODUCT);
+  return join(env.XDG_CONFIG_HOME || join(homedir(), ".config"), "kovarin-os");
+}
+
+/** The page gets the bridge wherever it comes from, so it comes from this computer only. */
+function devAddress(text: string | undefined): string {
+  if (!text) return "";
+  const url = URL.parse(text);
+  if (url && /^https?:$/.test(url.protocol) && LOOPBACK.includes(url.hostname)) return url.href;
+  console.error(`[KVOS] KVOS_DEV_URL is not on this computer: ${text}`);
+  return "";
+}
+
+export function shellSettings(given: Partial<ShellSettings> = {}, env = process.env): ShellSettings {
+  const root = join(import.meta.dirname, "..", "..");
+  const profile = given.profile ?? profileFolder(env);
+  const macLogs = process.platform === "darwin" && !given.profile && !env.KVOS_USER_DATA_DIR;
+  return {
+    version: JSON.parse(readFileSync(join(root, "package.json"), "utf8")).version,
+    packaged: false,
+    pageFolder: join(root, "dist"),
+    profile,
+    logs: macLogs ? join(homedir(), "Library", "Logs", PRODUCT) : join(profile, "logs"),
+    devUrl: devAddress(env.KVOS_DEV_URL),
+    apiUrl: "",
+    signInPages: ["https://accounts.google.com"],
+    ...given,
+  };
+}

@@ -1,0 +1,131 @@
+import { isInternalUrl, isSignInPage, navigationWay, newWindowWay } from "./addresses";
+import { type Assistant, absentAssistant } from "./assistant";
+import { type AllHandlers, answerRequest, sessionHold } from "./bridge";
+import { DeepLinks, linkAmong } from "./links";
+import { buildMenu } from "./menu";
+import { openOutside as systemOpener } from "./opener";
+import { type Answer, type PageServer, startServer } from "./page-server";
+import { makePdf } from "./printing";
+import { registerScheme } from "./scheme";
+import type { ShellSettings } from "./settings";
+import type { ShellWindow, WindowHost } from "./window-host";
+
+export interface ShellOptions {
+  settings: ShellSettings;
+  host: WindowHost;
+  /** The arguments of this launch, which may hold a link. */
+  args?: readonly string[];
+  /** What the system runs for a link of ours; without it the scheme is left as it is. */
+  launchCommand?: readonly string[];
+  assistant?: Assistant;
+  openOutside?: (address: string) => Promise<void>;
+  diagnostics?: { recordRequestFailure(failure: { error: string; method: string; url: string }): void };
+}
+
+export interface Shell {
+  origin: string;
+  window: ShellWindow;
+  /** A second launch brings the window to the front, with its link if it has one. */
+  secondLaunch(args: readonly string[]): void;
+  quit(): Promise<void>;
+}
+
+const failed = (what: string) => (error: unknown) => {
+  console.error(`[KVOS] ${what}`, error instanceof Error ? error.message : error);
+};
+
+/** The page's settings, before any other script of it. What a page has set already wins. */
+const runtimeConfig = (apiUrl: string): string => {
+  const api = apiUrl ? { api: { baseUrl: apiUrl } } : {};
+  const settings = JSON.stringify({ dataProvider: "api", ...api });
+  return `globalThis.KVOS_BACKEND_CONFIG = { ...${settings}, ...globalThis.KVOS_BACKEND_CONFIG };\n`;
+};
+
+export async function startShell(options: ShellOptions): Promise<Shell> {
+  const { settings, args = [], assistant = absentAssistant(), openOutside = systemOpener } = options;
+  let window: ShellWindow | undefined;
+  let server: PageServer | undefined;
+  let firstScript = runtimeConfig(settings.apiUrl);
+
+  const show = () => void window?.show().catch(() => {});
+  const links = new DeepLinks((fragment) => {
+    show();
+    window?.send("kvosLink.onOpen", fragment);
+  });
+
+  const openSignIn = async (address: string): Promise<void> => {
+    if (!isSignInPage(address, settings.signInPages)) throw new Error("허용되지 않은 로그인 주소입니다.");
+    await openOutside(address)
+      .catch(() => window?.openSignIn(address))
+      .catch(() => {
+        throw new Error("로그인할 브라우저를 열지 못했어요");
+      });
+  };
+
+  const handlers: AllHandlers = {
+    ...sessionHold(),
+    "kvosOidc.open": (address) => openSignIn(String(address ?? "")),
+    "kvosPDF.make": (html) => makePdf(html, server?.origin ?? ""),
+    "kvosDesktop.info": () => ({ platform: process.platform, version: settings.version }),
+    ...assistant.handlers,
+  };
+
+  if (options.launchCommand) registerScheme(options.launchCommand).catch(failed("프로토콜 등록 실패"));
+
+  const answers: Record<string, Answer> = {
+    "/backend/runtime-config.js": (_, response) => {
+      response.writeHead(200, {
+        "Content-Type": "text/javascript; charset=utf-8",
+        "Cache-Control": "no-store",
+      });
+      response.end(firstScript);
+    },
+  };
+  if (!settings.devUrl)
+    server = await startServer({
+      root: settings.pageFolder,
+      answers,
+      onCallback(callback) {
+        window?.send("kvosOidc.onCallback", callback);
+        show();
+      },
+    }).catch((error) => void failed("로컬 서버 시작 실패")(error));
+
+  const address = settings.devUrl || server?.origin || "";
+  window = await options.host({
+    address,
+    profile: settings.profile,
+    menu: buildMenu(),
+    answer: (name, values, sender) => answerRequest(handlers, [address], name, values, sender),
+    leave(target, how) {
+      const way = how === "new window" ? newWindowWay(target) : navigationWay(target, [address]);
+      if (way === "outside") openOutside(target).catch(failed("주소를 열지 못함"));
+      return way;
+    },
+    serve(more, script) {
+      Object.assign(answers, more);
+      firstScript += script;
+    },
+    requestFailed(failure) {
+      if (isInternalUrl(failure.url, [settings.apiUrl])) options.diagnostics?.recordRequestFailure(failure);
+    },
+  });
+  window.onLoad(() => links.pageLoaded());
+  const firstLink = linkAmong(args);
+  if (firstLink) links.handle(firstLink);
+  await window.load();
+
+  return {
+    origin: address,
+    window,
+    secondLaunch(later) {
+      const link = linkAmong(later);
+      if (link) links.handle(link);
+      else show();
+    },
+    async quit() {
+      links.stop();
+      await Promise.allSettled([assistant.stop(), window.close(), server?.close()]);
+    },
+  };
+}
