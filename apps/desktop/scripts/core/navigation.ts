@@ -145,14 +145,9 @@ async function answered(name: string, moved: Promise<Route | false>): Promise<vo
   if (!shown) router.navigate(S.route, { replace: true, force: false });
 }
 
-interface LinkBridge {
-  onOpen(open: (fragment: string) => void): void;
-}
-
 /** Links of the application's own scheme arrive from the desktop window as fragments. */
 export function followDeepLinks(): void {
-  const { kvosLink } = globalThis as { kvosLink?: LinkBridge };
-  kvosLink?.onOpen((fragment) => {
+  globalThis.kvosLink?.onOpen((fragment) => {
     try {
       location.hash = fragment.replace(/^#/, "");
       // Before entry and behind the lock the address waits: entering starts the router, which reads it.

@@ -3,8 +3,8 @@ import { $, fill } from "../base/dom";
 import { html, nothing } from "../base/html";
 import { featureHidden } from "./access";
 import { hooks } from "./hooks";
-import { DB, S } from "./store";
 import { isMember } from "./people";
+import { DB, S } from "./store";
 
 const SIZE = 54;
 

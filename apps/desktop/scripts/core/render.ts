@@ -41,8 +41,8 @@ function pathTo(element: Element | null, view: Element): string | undefined {
   const row = element.closest("[data-id]");
   if (!row || !view.contains(row)) return undefined;
   const record = `[data-id="${CSS.escape(row.getAttribute("data-id") ?? "")}"]`;
-  const act = element.getAttribute("data-act");
-  return element === row ? record : act ? `${record} [data-act="${CSS.escape(act)}"]` : undefined;
+  const act = element.getAttribute("data-a");
+  return element === row ? record : act ? `${record} [data-a="${CSS.escape(act)}"]` : undefined;
 }
 
 function hold(view: HTMLElement): Held {

@@ -5,10 +5,10 @@ import { html, type Markup, nothing } from "../base/html";
 import { type IconName, icon } from "../ui/icons";
 import { featureHidden, isPM, MENU_LABEL } from "./access";
 import { hooks } from "./hooks";
+import { isMember } from "./people";
 import { isOpen } from "./render";
 import type { Route } from "./routes";
 import { DB, S, savePrefs } from "./store";
-import { isMember } from "./people";
 
 export interface MenuItem {
   key: Route;

@@ -1,0 +1,111 @@
+import { newId } from "../../../contracts/ids";
+import * as dates from "./base/dates";
+import * as dom from "./base/dom";
+import { esc } from "./base/html";
+import { imeEnter } from "./base/korean";
+import * as numbers from "./base/numbers";
+import * as access from "./core/access";
+import * as acts from "./core/acts";
+import { boot } from "./core/boot";
+import * as calendar from "./core/calendar";
+import * as deck from "./core/deck";
+import * as deletes from "./core/deletes";
+import { DRIVE } from "./core/drive";
+import * as files from "./core/files";
+import * as navigation from "./core/navigation";
+import * as people from "./core/people";
+import * as presence from "./core/presence";
+import { render } from "./core/render";
+import { RET_OPTS } from "./core/retention";
+import * as save from "./core/save";
+import * as sidebar from "./core/sidebar";
+import * as store from "./core/store";
+import * as tasks from "./core/tasks";
+import * as words from "./core/words";
+import { confetti } from "./ui/confetti";
+import * as segment from "./ui/segment";
+import * as sheet from "./ui/sheet";
+import { toast } from "./ui/toast";
+
+const from = <Module extends object, Name extends keyof Module & string>(
+  module: Module,
+  ...names: Name[]
+): Pick<Module, Name> => Object.fromEntries(names.map((name) => [name, module[name]])) as Pick<Module, Name>;
+
+/**
+ * What the desktop window, published pages and people at support reach from outside. Our own code imports the
+ * modules instead. The window takes a new version for started once `render` is here.
+ */
+const OS = {
+  ...from(dates, "pad", "fmt", "parseD", "today", "nowISO", "addDays", "dDiff", "KO_DAY", "ago"),
+  ...from(dom, "$", "$$", "reduceMo"),
+  esc,
+  imeEnter,
+  ...from(numbers, "clamp", "nf", "money"),
+  ...from(
+    access,
+    "PERMS",
+    "PUB_LABEL",
+    "pubOn",
+    "isPM",
+    "isLead",
+    "permOf",
+    "permRank",
+    "canMoney",
+    "canLeaveWhy",
+    "MASK",
+    "canAssign",
+    "canDelete",
+    "canSee",
+    "canFolder",
+    "MENU_LABEL",
+    "OPEN_ROUTES",
+    "ALWAYS_ON",
+    "PICKABLE_MENUS",
+    "NEW_ROUTES",
+    "PAGE_PERM",
+  ),
+  ...from(acts, "logAct", "actsOf", "lastAct", "daysSince"),
+  boot,
+  ...from(calendar, "GCal", "syncTaskToGCal", "syncProjectToGCal", "pullFromGCal", "markGcalDeleted"),
+  ...from(deck, "MAIL_ASSETS", "saveDeck", "deckMsg", "getDeck"),
+  ...from(deletes, "delSketches", "delTask", "delProject"),
+  DRIVE,
+  ...from(files, "filesOf", "linkFile"),
+  ...from(navigation, "go", "goAfter"),
+  ...from(people, "staffOf", "taskMembers", "isMember"),
+  ...from(presence, "PRES", "presOf", "presStale", "setPres", "attendOf", "hhmm"),
+  render,
+  RET_OPTS,
+  ...from(save, "save", "sGet", "saveMsg", "delMsg"),
+  ...from(sidebar, "renderNav", "inboxItems", "NAV"),
+  ...from(store, "DB", "S", "ACCENTS"),
+  ...from(tasks, "setTaskRange", "completeTask", "taskQuality"),
+  ...from(
+    words,
+    "BMS",
+    "STATUS",
+    "statusCols",
+    "statusOf",
+    "STAGES",
+    "CRM_SOURCE",
+    "SOURCE_DOCS",
+    "sourceKeyOf",
+    "stageForSource",
+    "TIERS",
+    "PROP_STATUS",
+    "ACT_META",
+    "CRM_TAGS",
+    "chanOf",
+    "FILE_KINDS",
+    "PLATS",
+    "AUTO_DOCS",
+  ),
+  confetti,
+  ...from(segment, "seg", "wireSeg"),
+  ...from(sheet, "openModal", "closeModal", "mdl"),
+  toast,
+  uid: newId,
+};
+
+Object.assign(globalThis, { OS });
