@@ -1,0 +1,59 @@
+import type { Notice } from "../../../../contracts";
+import { newId } from "../../../../contracts/ids";
+import { NOTE_DESC_MAX, NOTE_TITLE_MAX } from "../../../../contracts/kinds/log";
+import { nowISO } from "../base/dates";
+import { hooks } from "./hooks";
+import { onPersonChange } from "./person";
+import type { Route } from "./routes";
+import { save } from "./save";
+import { DB, find } from "./store";
+
+export type NoteKind = "req" | "task" | "mail" | "etc";
+
+export interface NoteFields {
+  title: string;
+  desc?: string;
+  /** The screen it leads to; home when none is given. */
+  go?: Route;
+  kind?: NoteKind;
+}
+
+/** Kinds of the notices written here. Records carry none, so they are gone after a reload. */
+const kinds = new Map<string, NoteKind>();
+onPersonChange(() => kinds.clear());
+
+/** Long texts are cut, never refused: the end of a title matters less than the notice. */
+const cut = (text: string | undefined, max: number): string =>
+  text && text.length > max ? `${text.slice(0, max - 1).replace(/[\uD800-\uDBFF]$/, "")}…` : (text ?? "");
+
+/** A notice to a colleague, or to the person themself. Nobody has to wait for it. */
+export function pushNote(
+  to: string | null | undefined,
+  { title, desc, go = "dash", kind }: NoteFields,
+): void {
+  if (!to || !find("staff", to)) return;
+  const note: Notice = {
+    id: newId(),
+    to,
+    at: nowISO(),
+    title: cut(title, NOTE_TITLE_MAX),
+    desc: cut(desc, NOTE_DESC_MAX),
+    go,
+    read: false,
+  };
+  if (kind) kinds.set(note.id, kind);
+  DB.notes.push(note);
+  void save("notes");
+  hooks.refreshBell?.();
+}
+
+/** Guessed from the wording, first match first. */
+const SPOKEN: readonly (readonly [words: RegExp, kind: NoteKind])[] = [
+  [/요청/, "req"],
+  [/배정|업무/, "task"],
+  [/문의|메일/, "mail"],
+];
+export const noteKind = (title: string): NoteKind =>
+  SPOKEN.find(([words]) => words.test(title))?.[1] ?? "etc";
+
+export const kindOf = ({ id, title }: Notice): NoteKind => kinds.get(id) ?? noteKind(title);
