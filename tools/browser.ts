@@ -32,10 +32,8 @@ export function findChromium(): string {
 }
 
 /** A browser of one's own, without a window. Close it when done. */
-export const launchBrowser = (): Promise<Browser> =>
+export const launchBrowser = (more: readonly string[] = []): Promise<Browser> =>
   chromium.launch({
     executablePath: findChromium(),
-    // The language of date fields and of the browser's own words.
-    env: { ...process.env, LANGUAGE: "ko" },
-    args: ["--font-render-hinting=none", ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
+    args: ["--font-render-hinting=none", ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []), ...more],
   });

@@ -198,7 +198,7 @@ import {
   ZoomOut,
 } from "lucide";
 import { $$ } from "../base/dom";
-import { type Markup, raw } from "../base/html";
+import { html, type Markup, raw } from "../base/html";
 
 /** Every drawing the page uses, by the name that markup writes in `data-icon`. */
 const ICONS = {
@@ -431,7 +431,7 @@ function drawing(name: IconName): string {
 
 /** An outline icon in the colour and size of its place. It says nothing by itself: name the button around it. */
 export const icon = (name: IconName, look = ""): Markup =>
-  raw(`<svg class="ic${look && ` ${look}`}"${attributes(FRAME)}>${drawing(name)}</svg>`);
+  html`<svg class="ic ${look}" ${raw(attributes(FRAME))}>${raw(drawing(name))}</svg>`;
 
 const isIcon = (name: string | undefined): name is IconName =>
   name !== undefined && Object.hasOwn(ICONS, name);
