@@ -3,7 +3,7 @@ import { z } from "zod";
 import { newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { forbidden, invalidBody, notFound } from "./errors";
-import { type App, answerOnce, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
+import { type App, answerOnce, countIn, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 import type { ChatChannel, ChatMessage } from "./spaces";
 
@@ -141,7 +141,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
     const here = [...messages.values()].filter(({ channel }) => channel === id);
     const shown = here.filter((message) => message.thread === (thread || message.ts));
     const list = shown
-      .slice(-Number(c.req.query("limit") ?? 40))
+      .slice(-countIn(c, "limit", 40))
       .map(({ staffId, channel: _, thread: __, ...message }) => ({
         ...message,
         ...personOf(staffId),

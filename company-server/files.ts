@@ -41,8 +41,8 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
     });
   });
 
-  open.get("/assets/*", (c) => {
-    const name = decodeURIComponent(c.req.path.slice("/assets/".length));
+  open.get("/assets/:name{.+}", (c) => {
+    const name = c.req.param("name");
     const page = assets.get(name);
     // Staff write these pages: they may not act in the server's own name.
     const headers = {

@@ -45,7 +45,17 @@ export async function checkSize(c: Call, limit: number): Promise<void> {
 
 export async function readText(c: Call, limit = RECORD_LIMIT): Promise<string> {
   await checkSize(c, limit);
-  return c.req.text();
+  return c.req.text().catch(() => {
+    throw invalid("본문을 끝까지 받지 못했습니다.");
+  });
+}
+
+/** A whole number from the query, at least 1. */
+export function countIn(c: Call, name: string, otherwise: number): number {
+  const text = c.req.query(name);
+  if (text === undefined) return otherwise;
+  if (!/^\d{1,5}$/.test(text) || Number(text) < 1) throw invalid(`${name}: 1 이상의 수여야 합니다.`);
+  return Number(text);
 }
 
 export function parseJson(text: string): unknown {

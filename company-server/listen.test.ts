@@ -43,9 +43,11 @@ describe("over a real connection", () => {
       await send("/objects", { method: "POST", body: "no form", headers: { "Content-Type": "text/plain" } }),
       await send("/records/tasks", { headers: { Origin: "https://elsewhere.example" } }),
       await send("/records/tasks?cursor=%EA%B0%80"),
+      await send("/mailbox/messages?days=soon"),
       await send("/nowhere"),
+      await fetch(`${company.url}/assets/%E0%A4%A`),
     ];
-    expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400, 403, 400, 404]);
+    expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400, 403, 400, 400, 404, 404]);
     for (const answer of answers) {
       const { error } = await answer.json();
       expect(error).toEqual({

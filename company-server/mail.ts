@@ -25,7 +25,7 @@ import {
 } from "../contracts";
 import type { Company } from "./company";
 import { forbidden, invalidBody, notFound } from "./errors";
-import { type App, answerOnce, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
+import { type App, answerOnce, countIn, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 import { SendQueue } from "./send-queue";
 
@@ -170,8 +170,8 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
   workspace.get("/mailbox/messages", (c) => {
     mayMail(c.get("principal"));
     queue.advance();
-    const days = Number(c.req.query("days") ?? 30);
-    const limit = Number(c.req.query("limit") ?? 50);
+    const days = countIn(c, "days", 30);
+    const limit = countIn(c, "limit", 50);
     const since = new Date(company.now() - days * 86_400_000).toISOString();
     const received = [...inbox.values()].map((mail) => ({ ...mail, out: false }));
     const sent = [...outbox.values()].map(({ to, at, subject, text, brand, attachments }) => ({

@@ -96,7 +96,14 @@ describe("records", () => {
     ["an id of 65 characters", "POST", "/records/tasks", task("x".repeat(65)), 400, "id"],
     ["the read of such an id", "GET", `/records/tasks/${"x".repeat(65)}`, undefined, 400, "id"],
     ["an unknown collection", "GET", "/records/secrets", undefined, 400, "secrets"],
-    ["an inquiry made by staff", "PATCH", "/records/inquiries/inq-001", { status: "lost" }, 400, "status"],
+    [
+      "a status that does not exist",
+      "PATCH",
+      "/records/inquiries/inq-001",
+      { status: "lost" },
+      400,
+      "status",
+    ],
     [
       "approval of one's own leave",
       "PATCH",
@@ -112,6 +119,35 @@ describe("records", () => {
     const answer = await ask(HARIN, method, path, body, headers);
     expect(answer.status).toBe(status);
     expect(answer.body.error.message).toContain(word);
+  });
+
+  it("takes inquiries from the public form alone", async () => {
+    const { body } = await ask(PM, "GET", "/records/inquiries/inq-001");
+    const copy = KINDS.get("inquiries")
+      ?.createSchema.strip()
+      .parse({ ...body, id: "inq-own" });
+    expect((await ask(PM, "POST", "/records/inquiries", copy)).status).toBe(403);
+    const form = {
+      mode: "ppl",
+      via: "sales-plan",
+      brand: "루담",
+      contact: "김서아",
+      phone: "010",
+      email: "a@b.example",
+    };
+    const send = (body: object) =>
+      server.app.request("/public/inquiries", {
+        method: "POST",
+        headers: { Origin: "https://plan.example", "Content-Type": "application/json" },
+        body: JSON.stringify(body),
+      });
+    const { id } = await (await send({ ...form, note: "", turnstileToken: "" })).json();
+    expect((await ask(PM, "GET", `/records/inquiries/${id}`)).body).toMatchObject({
+      ...form,
+      source: "form",
+      status: "new",
+    });
+    expect((await send({ ...form, status: "done" })).status).toBe(400);
   });
 
   it("lets the superior and then the head of the company approve a leave", async () => {

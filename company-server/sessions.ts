@@ -31,6 +31,8 @@ export class Sessions {
   }
 
   open(staffId: string): string {
+    for (const [hash, { usedAt }] of [...this.#sessions.entries()])
+      if (this.#isIdle(hash, usedAt)) this.#sessions.remove(hash);
     const token = randomBytes(32).toString("base64url");
     this.#sessions.put(hashOf(token), { staffId, usedAt: this.now() });
     return token;
@@ -43,8 +45,7 @@ export class Sessions {
     const session = this.#sessions.get(hash);
     if (!session) return undefined;
     const now = this.now();
-    const usedAt = this.#usedAt.get(hash) ?? session.usedAt;
-    if (now - usedAt >= IDLE && !this.#streams.has(hash)) {
+    if (this.#isIdle(hash, session.usedAt)) {
       this.end(token);
       return undefined;
     }
@@ -81,6 +82,10 @@ export class Sessions {
       if (streams.size === 0) this.#streams.delete(hash);
       if (this.#sessions.has(hash)) this.#usedAt.set(hash, this.now());
     };
+  }
+
+  #isIdle(hash: string, notedAt: number): boolean {
+    return this.now() - (this.#usedAt.get(hash) ?? notedAt) >= IDLE && !this.#streams.has(hash);
   }
 
   /** Rights come from the roster alone, never from the org chart. */

@@ -79,7 +79,7 @@ export class Traffic {
 
     await next();
     entry.status = c.res.status;
-    const text = await c.req.bodyCache.text;
+    const text = await Promise.resolve(c.req.bodyCache.text).catch(() => undefined);
     if (text && text.length <= BODY_LENGTH) entry.body = text;
     if (cut === "after") cutOff();
   };
