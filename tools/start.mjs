@@ -1,6 +1,5 @@
-// Opens the application. Until it has a window of its own: the development page on example data.
-import { createServer } from "vite";
+// `npm start`, and what the system runs for a kvos:// link.
+import { register } from "tsx/esm/api";
 
-const server = await createServer({ server: { open: Boolean(process.env.DISPLAY) } });
-await server.listen();
-console.log(`KVOS: ${server.resolvedUrls?.local[0]}`);
+register();
+await import("./start.ts");

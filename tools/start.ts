@@ -1,0 +1,95 @@
+/** Opens the application: the company server, unless one answers already, and the window. */
+import { join } from "node:path";
+import { browserTab } from "../apps/desktop-shell/browser-tab";
+import { chromiumWindow } from "../apps/desktop-shell/chromium-window";
+import { claimInstance } from "../apps/desktop-shell/instance";
+import { openOutside } from "../apps/desktop-shell/opener";
+import { shellSettings } from "../apps/desktop-shell/settings";
+import { type Shell, startShell } from "../apps/desktop-shell/shell";
+import type { WindowHost } from "../apps/desktop-shell/window-host";
+import { builtPage } from "./page-build";
+
+const COMPANY_PORT = 47620;
+
+interface CompanyServer {
+  url: string;
+  close(): Promise<void>;
+}
+
+/** The one that runs, or one of our own that ends with the application. */
+async function companyServer(): Promise<CompanyServer> {
+  const url = `http://127.0.0.1:${COMPANY_PORT}`;
+  const answers = await fetch(`${url}/healthz`, { signal: AbortSignal.timeout(1000) }).then(
+    (reply) => reply.ok,
+    () => false,
+  );
+  if (answers) return { url, close: async () => {} };
+  const [{ createServer }, { listen }] = await Promise.all([
+    import("../company-server/server"),
+    import("../company-server/listen"),
+  ]);
+  const server = createServer({ data: join(import.meta.dirname, "..", ".data") });
+  return listen(server, { port: COMPANY_PORT }).catch(() => listen(server, { port: 0 }));
+}
+
+const hasDisplay =
+  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+const tell = (address: string): void => console.log(`KOVARIN OS: ${address}`);
+
+/** A window of its own where one can be shown, else a tab of whatever browser opens the address. */
+const host: WindowHost = async (plan) => {
+  if (hasDisplay) {
+    try {
+      const window = await chromiumWindow()(plan);
+      tell(plan.address);
+      return window;
+    } catch (error) {
+      console.error(`No window of its own: ${String(error).split("\n")[0]}`);
+    }
+  }
+  return browserTab((address) => {
+    tell(address);
+    if (hasDisplay) openOutside(address).catch(() => {});
+  })(plan);
+};
+
+async function start(): Promise<void> {
+  const args = process.argv.slice(2);
+  const settings = shellSettings();
+  let started: (shell: Shell) => void = () => {};
+  const running = new Promise<Shell>((resolve) => {
+    started = resolve;
+  });
+  const instance = await claimInstance(settings.profile, args, async (later) =>
+    (await running).secondLaunch(later),
+  );
+  if (!instance) return console.log("KOVARIN OS runs already: see its window.");
+
+  const [company, pageFolder] = await Promise.all([companyServer(), builtPage()]);
+  const shell = await startShell({
+    settings: {
+      ...settings,
+      pageFolder,
+      apiUrl: company.url,
+      signInPages: [...settings.signInPages, `${company.url}/accounts`],
+    },
+    host,
+    args,
+    launchCommand: [process.execPath, join(import.meta.dirname, "start.mjs")],
+  });
+  started(shell);
+
+  const asked = new Promise<void>((resolve) => {
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => resolve());
+  });
+  await Promise.race([shell.window.closed, asked]);
+  await Promise.allSettled([shell.quit(), company.close()]);
+  instance.release();
+  process.exit(0);
+}
+
+start().catch((error) => {
+  console.error(`The application did not start: ${error instanceof Error ? error.message : error}`);
+  process.exit(1);
+});
