@@ -179,7 +179,13 @@ async function mirror(): Promise<void> {
   }
 }
 
-export async function signInWithGoogle(): Promise<GoogleIdentity | null> {
+/**
+ * The whole sign-in. The present session holds until `admit` has let the new person in; when it refuses, the new
+ * session ends at once and nobody's identity is given.
+ */
+export async function signInWithGoogle(
+  admit?: (user: SessionUser) => Promise<boolean>,
+): Promise<GoogleIdentity | null> {
   await initAuthOnly();
   const redirectUri = redirectAddress();
   const { verifier, challenge } = await pkcePair();
@@ -193,12 +199,17 @@ export async function signInWithGoogle(): Promise<GoogleIdentity | null> {
   const session = await post("exchange", { state, code, verifier, redirectUri }, "auth.exchange");
   if (!session?.token || !session.staffId)
     throw failure(AUTH_REQUIRED, "auth.exchange", "세션 토큰을 받지 못했습니다.");
-  token = String(session.token);
-  user = Object.freeze({
+  const next = Object.freeze({
     staffId: String(session.staffId),
     email: String(session.email ?? "").toLowerCase(),
     perm: String(session.perm || "member"),
   });
+  if (admit && !(await admit(next))) {
+    void revoke(String(session.token));
+    return null;
+  }
+  token = String(session.token);
+  user = next;
   await mirror();
   return identity();
 }
@@ -225,25 +236,26 @@ export async function restoreSession(): Promise<boolean> {
 export const getGoogleRedirectResult = async (): Promise<GoogleIdentity | null> =>
   (await restoreSession()) ? identity() : null;
 
-/** Signs out, or ends only an older session when its token is given. Being offline never keeps anybody in. */
-export async function signOutGoogle(revoked: string | null = token): Promise<void> {
-  if (!revoked || revoked === token) {
+/** Being offline never keeps anybody in, and nobody waits long: the session ends by itself after a while. */
+async function revoke(session: string): Promise<void> {
+  const { baseUrl } = BACKEND_CONFIG.api;
+  if (!baseUrl) return;
+  await fetch(`${baseUrl}/v1/auth/session`, {
+    method: "DELETE",
+    headers: { Authorization: `Bearer ${session}` },
+    credentials: "omit",
+    cache: "no-store",
+    signal: AbortSignal.timeout(REVOKE_TIMEOUT_MS),
+  }).catch(() => {});
+}
+
+/** Signs out, or ends only an older session when its token is given. */
+export async function signOutGoogle(session: string | null = token): Promise<void> {
+  if (!session || session === token) {
     token = user = null;
     await mirror();
   }
-  const { baseUrl } = BACKEND_CONFIG.api;
-  if (!revoked || !baseUrl) return;
-  try {
-    await fetch(`${baseUrl}/v1/auth/session`, {
-      method: "DELETE",
-      headers: { Authorization: `Bearer ${revoked}` },
-      credentials: "omit",
-      cache: "no-store",
-      signal: AbortSignal.timeout(REVOKE_TIMEOUT_MS),
-    });
-  } catch {
-    // The session ends by itself after a while.
-  }
+  if (session) await revoke(session);
 }
 
 export async function rememberLocked(locked: boolean): Promise<void> {

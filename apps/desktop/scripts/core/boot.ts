@@ -1,9 +1,110 @@
+import { device } from "../base/device";
 import { $ } from "../base/dom";
+import { loadDeletedEvents } from "./calendar";
+import { loadCompany } from "./company";
+import { enterApp } from "./enter";
+import { hooks } from "./hooks";
 import { devLocalMode, enterDevLocal } from "./local";
-import { applyPrefs } from "./store";
+import { setLocked } from "./lock";
+import { setLockOwner, showLogin, signedInGoogle } from "./login";
+import { pruneAll } from "./retention";
+import { server } from "./server";
+import { session, startSession } from "./session";
+import { handleGoogleIdentity } from "./sign-in";
+import { applyPrefs, find, loadPrefs, S, savePrefs } from "./store";
+import { initLoginUpdate } from "./update-banner";
 
+/** Copies of business data that earlier versions left on this device. */
+function dropOldCaches(): void {
+  try {
+    for (const key of Object.keys(localStorage))
+      if (/^(?:kvos_cache_|kovarin:data:)/.test(key)) device.remove(key);
+  } catch {
+    // A storage that cannot be read holds no copies either.
+  }
+}
+
+async function showVersion(): Promise<void> {
+  const { kvosUpdate } = globalThis;
+  const line = $("#login-ver");
+  if (!kvosUpdate || !line) return;
+  try {
+    const version = await kvosUpdate.version();
+    const built = await kvosUpdate.buildDate().catch(() => null);
+    if (version) line.textContent = `버전 ${version}${built ? ` · 마지막 업데이트 ${built}` : ""}`;
+  } catch {
+    // The line stays empty, as in a browser.
+  }
+}
+
+/** The person whom the server names. What this device remembers is a hint for texts and lets nobody in. */
+async function whoIsIt(): Promise<{ id: string; confirmed: boolean }> {
+  const { client } = server;
+  const named = client?.connected ? await client.myStaffId?.() : null;
+  if (named && find("staff", named)) return { id: named, confirmed: true };
+  return { id: String(loadPrefs().me ?? ""), confirmed: false };
+}
+
+function enterAs(id: string): void {
+  session.initial = null;
+  S.me = id;
+  savePrefs();
+  enterApp();
+}
+
+/** A screen that was locked before a reload stays locked, whatever else is known. */
+function stayLocked(id: string): void {
+  setLocked(true);
+  if (id) S.me = id;
+  showLogin({ owner: find("staff", id), why: "잠긴 화면이에요 · Google 계정으로 다시 확인해 주세요" });
+  initLoginUpdate();
+}
+
+async function tryHeldIdentity(): Promise<void> {
+  const { auth } = session;
+  const identity = session.initial ?? auth?.currentGoogleUser();
+  session.initial = null;
+  if (!auth || !identity) return;
+  try {
+    await handleGoogleIdentity(identity);
+  } catch (error) {
+    console.warn("[로그인]", error);
+  }
+}
+
+async function decide(): Promise<void> {
+  const { id, confirmed } = await whoIsIt();
+  if (session.auth?.wasLockedBeforeReload()) return stayLocked(id);
+  if (confirmed) return enterAs(id);
+  const connected = server.client?.connected === true;
+  if (devLocalMode({ connected, signedIn: signedInGoogle() })) return enterDevLocal();
+  setLockOwner(find("staff", id));
+  await tryHeldIdentity();
+  if (S.me) return;
+  showLogin({ owner: find("staff", id) });
+  initLoginUpdate();
+}
+
+const loading = (on: boolean): void => void $("#loading")?.toggleAttribute("hidden", !on);
+
+/** Restores what this device prefers, connects, reads the company's data, and lets in whom the server confirms. */
 export async function boot(): Promise<void> {
   applyPrefs();
-  if (devLocalMode({ connected: false, signedIn: false })) return enterDevLocal();
-  $("#login")?.removeAttribute("hidden");
+  hooks.applyTheme?.();
+  hooks.applyRail?.();
+  dropOldCaches();
+  try {
+    loading(true);
+    await startSession();
+    void loadDeletedEvents();
+    await loadCompany();
+    pruneAll();
+    void showVersion();
+    await decide();
+  } catch (error) {
+    console.warn("[KOVARIN] 부팅 중 오류 — 로그인 화면으로 진행합니다.", error);
+    showLogin();
+  } finally {
+    loading(false);
+  }
 }

@@ -1,15 +1,16 @@
 import { $, fill } from "../base/dom";
 import { html, safeColor, safePicture } from "../base/html";
 import { hooks } from "./hooks";
+import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";
+import { hideLogin } from "./login";
 import { router } from "./navigation";
-import { paintMyPres, paintPresBtn } from "./presence-pop";
+import "./presence-pop";
+import { REALTIME_ON } from "./realtime";
 import { find, S } from "./store";
+import { startInquiryWatch } from "./watchers";
 
-/** Shows the application for the person in `S.me`. */
-export function enterApp(): void {
+function showPerson(): void {
   const staff = find("staff", S.me);
-  $("#login")?.setAttribute("hidden", "");
-  $("#app")?.classList.add("on");
   const avatar = $("#me-av");
   const photo = safePicture(staff?.photo);
   fill(avatar, html`${photo ? "" : (staff?.name ?? "").slice(0, 1)}<span class="av-p" id="me-pres"></span>`);
@@ -19,9 +20,24 @@ export function enterApp(): void {
   if (name) name.textContent = staff?.name ?? "";
   const role = $("#me-role");
   if (role) role.textContent = `${S.me} · ${staff?.role ?? ""}`;
-  router.start({ force: true });
-  paintMyPres();
-  paintPresBtn();
-  setTimeout(() => hooks.showBriefing?.(), 420);
+}
+
+/** Shows the application for the person in `S.me`. Whoever only unlocks it finds it as they left it. */
+export function enterApp(): void {
+  setLocked(false);
+  const returns = uncoverWork();
+  hideLogin();
+  $("#app")?.classList.add("on");
+  showPerson();
+  router.start({ force: !returns });
+  if (returns) giveFocusBack();
+  else setTimeout(() => hooks.showBriefing?.(), 420);
   setTimeout(() => hooks.askNotifyOnce?.(), 2600);
+  hooks.initRail?.();
+  armIdleLock();
+  try {
+    startInquiryWatch(REALTIME_ON);
+  } catch (error) {
+    console.warn("[문의 지킴이]", error);
+  }
 }

@@ -1,0 +1,139 @@
+import { $ } from "../base/dom";
+import { busy } from "../ui/busy";
+import { hooks } from "./hooks";
+import { showLogin } from "./login";
+import { router } from "./navigation";
+import { session } from "./session";
+import { find, S } from "./store";
+
+/**
+ * Hides the work while a person is away. They stay signed in, and find everything as it was, half-typed text
+ * included, after confirming with their account.
+ */
+export const LOCK_CHOICES = [
+  { minutes: 10, label: "10분" },
+  { minutes: 30, label: "30분" },
+  { minutes: 60, label: "1시간" },
+  { minutes: 0, label: "안 함" },
+] as const;
+
+const USUAL_MINUTES = 60;
+/** Restarting the timer at every key press would be work for nothing. */
+const STEP_MS = 30_000;
+
+const REASONS = {
+  idle: "자리를 비운 사이 자동으로 잠갔어요",
+  expired: "로그인이 풀려 화면을 잠갔어요 · Google 계정으로 다시 확인해 주세요",
+  manual: "",
+} as const;
+export type LockReason = keyof typeof REASONS;
+
+/** The work is on show. Shortcuts and notices of business rest while it is not. */
+export const appShown = (): boolean => $("#app")?.classList.contains("on") === true;
+
+export function setLocked(locked: boolean): void {
+  void session.auth?.rememberLocked(locked);
+}
+
+export const lockMinutes = (): number =>
+  LOCK_CHOICES.find(({ minutes }) => minutes === S.lockMin)?.minutes ?? USUAL_MINUTES;
+
+let idle: number | undefined;
+let restartedAt = 0;
+
+export function disarmIdleLock(): void {
+  clearTimeout(idle);
+  idle = undefined;
+}
+
+export function armIdleLock(): void {
+  disarmIdleLock();
+  const minutes = lockMinutes();
+  if (minutes) idle = window.setTimeout(() => lockApp("idle"), minutes * 60_000);
+}
+
+function noticeActivity(): void {
+  if (idle === undefined || Date.now() - restartedAt < STEP_MS) return;
+  restartedAt = Date.now();
+  armIdleLock();
+}
+
+/** Everything over the work, dialogs and panels with what is typed into them, waits behind the lock. */
+let covered: HTMLElement[] = [];
+let focused: Element | null = null;
+
+const cover = (nodes: Iterable<Node>): void => {
+  for (const node of nodes) {
+    if (!(node instanceof HTMLElement) || node.matches("#login, #busy, script")) continue;
+    node.inert = true;
+    node.classList.add("behind");
+    covered.push(node);
+  }
+};
+
+// A question or a card that comes up meanwhile would stand over the lock.
+const latecomers = new MutationObserver((changes) => {
+  for (const { addedNodes } of changes) cover(addedNodes);
+});
+
+function coverWork(): void {
+  focused = document.activeElement;
+  cover(document.body.children);
+  latecomers.observe(document.body, { childList: true });
+}
+
+/** Gives the work back as it was. False when nothing was waiting. */
+export function uncoverWork(): boolean {
+  latecomers.disconnect();
+  const waiting = covered.length > 0;
+  for (const element of covered) {
+    element.inert = false;
+    element.classList.remove("behind");
+  }
+  covered = [];
+  return waiting;
+}
+
+/** Puts the person back where they were writing. */
+export function giveFocusBack(): void {
+  if (focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
+  focused = null;
+}
+
+/** Lets one question stand over the lock: what to do with the work of the person who locked it. */
+export function overLock<T>(ask: () => Promise<T>): Promise<T> {
+  latecomers.disconnect();
+  return ask().finally(() => {
+    if (covered.length) latecomers.observe(document.body, { childList: true });
+  });
+}
+
+export function lockApp(reason: LockReason): void {
+  if (!appShown()) return;
+  setLocked(true);
+  disarmIdleLock();
+  hooks.forgetDocJustMade?.();
+  router.stop();
+  busy.off();
+  coverWork();
+  $("#app")?.classList.remove("on");
+  showLogin({ owner: find("staff", S.me), why: REASONS[reason] });
+}
+
+const ACTIVITY = ["pointerdown", "keydown", "wheel", "touchstart"] as const;
+
+/** Binds the lock to the page, once. */
+export function installLock(): void {
+  globalThis.__lockApp = lockApp;
+  $("#lock-btn")?.addEventListener("click", () => lockApp("manual"));
+  for (const event of ACTIVITY) window.addEventListener(event, noticeActivity, { passive: true });
+  // Keys at the lock are for the lock: Escape would close, unseen, the very dialog that waits behind it.
+  window.addEventListener(
+    "keydown",
+    (event) => {
+      const asked = event.target instanceof Element && event.target.closest(".ask");
+      if (!appShown() && !asked) event.stopPropagation();
+    },
+    true,
+  );
+}

@@ -1,0 +1,143 @@
+import type { FileRecord, Proposal, Script } from "../../../../contracts";
+import { today } from "../base/dates";
+import { device } from "../base/device";
+import { changeAll, type Outcome, type Step } from "./save";
+import { DB, find, S } from "./store";
+
+/** The shape of data that this build expects. */
+const SCHEMA_VERSION = 4;
+const VERSION_KEY = "kvos_schema_ver";
+
+/** Fails when the server did not take everything: the step runs again at the next start. */
+function settled(outcome: Outcome): void {
+  if (outcome !== "taken") throw new Error(`저장되지 않았습니다 (${outcome})`);
+}
+
+const BIZ_FIELDS = [
+  ["name", "bizName"],
+  ["representative", "bizCeo"],
+  ["bizNum", "bizNum"],
+  ["address", "bizAddr"],
+] as const;
+
+const DOC_KINDS = [
+  { word: "사업자", glyph: "📋", doc: "license" },
+  { word: "통장", glyph: "🏦", doc: "bank" },
+  { word: "", glyph: "📎", doc: "etc" },
+] as const;
+
+/** The same id at every computer, so that two of them at once make one record. */
+const derivedId = (source: string, part: string): string => `${source.slice(0, 60 - part.length)}-${part}`;
+
+/** Business details and documents that came with inquiries belong to the advertiser. */
+async function businessDetails(): Promise<void> {
+  let brands = 0;
+  const files: FileRecord[] = [];
+  const known = new Set(DB.files.map(({ path }) => path));
+  const fill = (step: Step): void => {
+    for (const inquiry of DB.inquiries) {
+      const brand = find("crm", inquiry.crmId);
+      if (!brand) continue;
+      const missing = BIZ_FIELDS.filter(([from, to]) => inquiry.bizInfo?.[from] && !brand[to]);
+      if (missing.length) {
+        brands++;
+        step.change("crm", brand.id, (record) => {
+          for (const [from, to] of missing) record[to] = inquiry.bizInfo?.[from] ?? "";
+          if (!record.bizOk) record.bizFrom = "ocr";
+        });
+      }
+      for (const [at, { path, name, kind }] of (inquiry.files ?? []).entries()) {
+        if (!path || known.has(path)) continue;
+        known.add(path);
+        const { glyph, doc } = DOC_KINDS.find(({ word }) => kind?.includes(word)) ?? DOC_KINDS[2];
+        files.push({
+          id: derivedId(inquiry.id, `f${at}`),
+          type: "file",
+          name: name || "첨부",
+          parent: null,
+          glyph,
+          hue: null,
+          size: "",
+          at: inquiry.at?.slice(0, 10) || today(),
+          by: brand.owner || S.me || null,
+          kind: "doc",
+          doc,
+          crm: brand.id,
+          proj: null,
+          task: null,
+          contract: null,
+          script: null,
+          tags: [kind || "문의 첨부"],
+          path,
+          url: null,
+          driveId: null,
+          driveLink: null,
+          driveStub: false,
+          pmOnly: false,
+        });
+      }
+    }
+    if (files.length) step.add("files", files);
+  };
+  settled(await changeAll(fill));
+  if (brands || files.length) console.info(`[마이그레이션] 사업자 정보 ${brands}곳 · 서류 ${files.length}건`);
+}
+
+/** Proposals once held the script as well. */
+type OldProposal = Proposal & { script?: string; scenes?: Script["scenes"]; scriptNote?: string };
+
+function scriptOf(proposal: OldProposal): Script | undefined {
+  const { id, blocks = [], scenes = {}, script = "" } = proposal;
+  const hasScenes = Object.keys(scenes ?? {}).length > 0;
+  if (!hasScenes && !script?.trim()) return undefined;
+  return {
+    id: derivedId(id, "script"),
+    crm: proposal.crm || null,
+    fromProp: id,
+    brand: proposal.brand || "",
+    product: "",
+    blocks: blocks.map(({ id, preset, title, rows }) => ({ id, preset, title, rows })),
+    scenes: structuredClone(scenes ?? {}),
+    raw: hasScenes ? "" : script,
+    script: hasScenes ? script : "",
+    usp: "",
+    note: proposal.scriptNote || "",
+    status: "draft",
+    owner: proposal.owner || S.me || null,
+    at: proposal.at || today(),
+    updated: proposal.updated || today(),
+  };
+}
+
+async function scriptsOfTheirOwn(): Promise<void> {
+  const done = new Set(DB.scripts.map(({ fromProp }) => fromProp));
+  const scripts = DB.proposals.flatMap((proposal) =>
+    done.has(proposal.id) ? [] : (scriptOf(proposal as OldProposal) ?? []),
+  );
+  if (!scripts.length) return;
+  settled(await changeAll((step) => step.add("scripts", scripts)));
+  console.info(`[마이그레이션] 대본 ${scripts.length}건을 독립 문서로 옮겼습니다`);
+}
+
+/** Each step changes only what is still missing, since every computer runs it over the same data. */
+const MIGRATIONS = [
+  { to: 3, run: businessDetails },
+  { to: 4, run: scriptsOfTheirOwn },
+];
+
+/** Brings older records into the present shape. Call it on a PM's page that has read everything. */
+export async function runMigrations(): Promise<void> {
+  const version = Number.parseInt(device.text(VERSION_KEY) ?? "", 10) || 0;
+  if (version >= SCHEMA_VERSION) return;
+  for (const { to, run } of MIGRATIONS) {
+    if (to <= version) continue;
+    try {
+      await run();
+      console.info("[마이그레이션] 단계", to, "적용됨");
+    } catch (error) {
+      console.warn("[마이그레이션] 단계", to, "실패 — 중단", error instanceof Error ? error.message : error);
+      return;
+    }
+  }
+  device.setText(VERSION_KEY, String(SCHEMA_VERSION));
+}

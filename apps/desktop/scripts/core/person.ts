@@ -1,0 +1,44 @@
+import { askOk } from "../ui/ask";
+import { busy } from "../ui/busy";
+import { closeOverlays } from "../ui/escape";
+import { closeModal } from "../ui/sheet";
+import { setCompanyModules } from "./access";
+import { flushUnsent, hasUnsaved, unsent } from "./save";
+import { server } from "./server";
+import { forgetPerson, savePrefs } from "./store";
+import { startAfresh } from "./sync";
+
+/** A dead line must not keep anybody from leaving. */
+const FAREWELL_MS = 10_000;
+
+const forgetters: (() => void)[] = [];
+
+/** For whatever a module remembers beside the store: drafts, caches, what is chosen. The next person finds none. */
+export const onPersonChange = (forget: () => void): void => void forgetters.push(forget);
+
+/** Sends what waits and asks about the rest. False when the person would rather stay. */
+export async function mayLeave(): Promise<boolean> {
+  if (!hasUnsaved()) return true;
+  busy.on("저장 중", "서버에 올리고 있어요");
+  await Promise.race([flushUnsent(), new Promise((done) => setTimeout(done, FAREWELL_MS))]);
+  busy.off();
+  if (!hasUnsaved()) return true;
+  return askOk(`${unsent().length || 1}가지가 아직 서버에 안 올라갔어요`, {
+    desc: "연결되면 저절로 올라가요.\n지금 나가면 그 내용은 사라집니다.",
+    ok: "그래도 나가기",
+    no: "남아 있기",
+    danger: true,
+  });
+}
+
+/** Another person sits down, or nobody: everything of the one before goes, the device's tastes stay. */
+export function clearPerson(): void {
+  closeOverlays();
+  closeModal();
+  server.client = undefined;
+  startAfresh();
+  for (const forget of forgetters) forget();
+  setCompanyModules(undefined);
+  forgetPerson();
+  savePrefs();
+}

@@ -1,0 +1,97 @@
+import { device } from "../base/device";
+import { $ } from "../base/dom";
+import { FIELDS } from "../ui/focus";
+import { appShown } from "./lock";
+import { onPersonChange } from "./person";
+import { render } from "./render";
+import { server } from "./server";
+import { renderNav } from "./sidebar";
+import { COLLECTIONS, S } from "./store";
+import { onlookers } from "./sync";
+import { setSyncState, syncStateBySent } from "./sync-state";
+import { watchPayout } from "./watchers";
+
+/** Off unless this device asks for it: every change then costs each open page a reading of its collection. */
+export const REALTIME_ON = device.text("kvos_realtime") === "on";
+
+/** Several collections that change together are drawn once. */
+const GATHER_MS = 90;
+/** While somebody writes, drawing is tried again this often. */
+const WRITING_MS = 400;
+
+let following: (() => void)[] = [];
+let pending = false;
+let timer: number | undefined;
+
+/** A field of the screen, or a document that is typed into directly. */
+const writing = (): boolean => {
+  const focus = document.activeElement;
+  return (
+    !!$("#view")?.contains(focus) && !!focus?.closest(FIELDS)?.matches(":not([type=checkbox], [type=radio])")
+  );
+};
+
+const drawIn = (wait: number): void => {
+  clearTimeout(timer);
+  timer = window.setTimeout(flushRealtimeRender, wait);
+};
+
+/** Draws what changed without the person's doing, once they are not in the middle of a word. */
+export function queueRealtimeRender(): void {
+  pending = true;
+  drawIn(GATHER_MS);
+}
+
+export function flushRealtimeRender(): void {
+  if (!pending || !S.me || !appShown()) return;
+  if (writing()) {
+    drawIn(WRITING_MS);
+    return;
+  }
+  pending = false;
+  renderNav();
+  render();
+}
+
+function follow(): void {
+  const { client } = server;
+  for (const name of COLLECTIONS) {
+    const stop = client?.subscribeCollection?.(
+      name,
+      () => {
+        if (name === "influencers") watchPayout();
+        syncStateBySent();
+      },
+      (error, { retryIn }) => {
+        console.warn(`[KOVARIN] ${name} 실시간 동기화 실패`, error);
+        setSyncState("busy", retryIn ? "재연결 중" : "동기화 오류");
+      },
+    );
+    if (stop) following.push(stop);
+  }
+}
+
+function unfollow(): void {
+  for (const stop of following) stop();
+  following = [];
+}
+
+/** Follows colleagues' changes where this device wants it, and gives the sync dot its first state. */
+export function startRealtimeSync(): void {
+  if (!server.client?.connected) setSyncState("error");
+  else if (!REALTIME_ON) setSyncState("live", "서버 연결(수동 새로고침)");
+  else if (following.length) setSyncState("live", "서버 연결");
+  else {
+    follow();
+    setSyncState("live", "실시간 연결");
+  }
+}
+
+/** Binds drawing to changes that come by themselves. Once a page. */
+export function installRealtime(): void {
+  onlookers.changed = queueRealtimeRender;
+  onPersonChange(unfollow);
+  // Leaving a field draws at once, after the field's own handlers have had it.
+  document.addEventListener("focusout", () => setTimeout(flushRealtimeRender), true);
+  window.addEventListener("pagehide", unfollow);
+}

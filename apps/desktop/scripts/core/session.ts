@@ -1,0 +1,91 @@
+import type { GoogleIdentity } from "../../backend/oidc-auth";
+import { server } from "./server";
+import { sync } from "./sync";
+
+type Backend = typeof import("../../backend");
+
+/** Why the page has no server connection, in the words of staff. */
+export interface ConnectionError {
+  why: string;
+  code: string;
+  /** Nobody has signed in; nothing is wrong. */
+  signin?: true;
+}
+
+/** The sign-in of this window. */
+export const session: {
+  /** Missing when the installation's configuration cannot be used. */
+  auth?: Backend;
+  /** Whom a reload found signed in, until the page has made use of it. */
+  initial: GoogleIdentity | null;
+  connErr?: ConnectionError | undefined;
+} = { initial: null };
+
+declare global {
+  /** Covers the page; the server client calls it when the sign-in is over. */
+  var __lockApp: ((reason: "idle" | "manual" | "expired") => void) | undefined;
+}
+
+const SIGN_IN_REQUIRED = "auth/company-signin-required";
+
+function note(error: unknown): void {
+  const { code, message } = (error ?? {}) as { code?: string; message?: string };
+  if (code === SIGN_IN_REQUIRED) {
+    session.connErr = { why: "회사 구글 계정으로 로그인하면 서버에 연결됩니다", code, signin: true };
+    return;
+  }
+  session.connErr = { why: message || "알 수 없는 오류", code: code ?? "" };
+  console.warn("[KOVARIN] 백엔드 연결 실패 — 운영 저장은 비활성화됩니다.", error);
+}
+
+const connect = (auth: Backend) =>
+  auth.createBackend({
+    read: (name) => sync().read(name),
+    onExpired: () => globalThis.__lockApp?.("expired"),
+  });
+
+/** Finds out who is signed in and connects for them. Sign-in comes first: without it there is no connection. */
+export async function startSession(): Promise<void> {
+  try {
+    const auth = await import("../../backend");
+    await auth.initAuthOnly();
+    session.initial = (await auth.getGoogleRedirectResult()) ?? (await auth.waitForAuth());
+    session.auth = auth;
+    if (session.initial) server.client = await connect(auth);
+    else note({ code: SIGN_IN_REQUIRED, message: "Google 로그인이 필요합니다" });
+  } catch (error) {
+    note(error);
+  }
+}
+
+type Admit = Parameters<Backend["signInWithGoogle"]>[0];
+
+/**
+ * For a first sign-in, another account and the unlocking of a locked screen alike. Whoever is signed in stays so
+ * until the new sign-in has succeeded; the same person keeps the connection with everything unsent.
+ */
+export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentity | null> {
+  const before = auth.getSessionToken();
+  const identity = await auth.signInWithGoogle(admit);
+  // A session that nobody ends would live on: its open event stream keeps extending it.
+  if (identity && before && before !== auth.getSessionToken()) void auth.signOutGoogle(before);
+  if (!identity || (server.client?.connected && server.client.identity?.staffId === identity.uid))
+    return identity;
+  try {
+    const client = await connect(auth);
+    if (client.connected) server.client = client;
+    session.connErr = client.kind === "api" ? undefined : { why: client.reason, code: client.code };
+  } catch (error) {
+    console.warn("[연결] 로그인 후 재연결 실패", error instanceof Error ? error.message : error);
+    note(error);
+  }
+  return identity;
+}
+
+/** Ends the sign-in here at once; the server hears of it in its own time. */
+export function signOut(): void {
+  void session.auth?.signOutGoogle();
+  session.initial = null;
+  server.client = undefined;
+  note({ code: SIGN_IN_REQUIRED });
+}

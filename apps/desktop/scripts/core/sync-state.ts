@@ -1,0 +1,176 @@
+import { $ } from "../base/dom";
+import { html, type Markup } from "../base/html";
+import { closeModal, mdl, openModal } from "../ui/sheet";
+import { toast } from "../ui/toast";
+import { withButton } from "../ui/with-button";
+import { flushUnsent, hasUnsaved, unsent } from "./save";
+import { server } from "./server";
+import { session } from "./session";
+import type { Collection } from "./store";
+import { onlookers } from "./sync";
+
+/** The dot that tells without words whether the server has everything, and the sheet that explains a red one. */
+const COLL_KO: Partial<Record<Collection, string>> = {
+  sketches: "스케치",
+  org: "조직도",
+  staff: "직원",
+  tasks: "업무",
+  taskreqs: "업무 요청",
+  projects: "프로젝트",
+  crm: "고객관리",
+  files: "자료",
+  uploads: "발행 큐",
+  mails: "메일 이력",
+  templates: "서식",
+  acts: "활동 기록",
+  notes: "알림",
+  presence: "출근",
+  channels: "채널",
+  rates: "단가",
+  proposals: "제안서",
+  schedules: "일정",
+  leaves: "휴가",
+  guides: "가이드",
+  influencers: "출연자",
+  magazineIssues: "매거진",
+  inquiries: "문의",
+  campaigns: "진행표",
+  contracts: "계약서",
+  ctTemplates: "계약 서식",
+  scripts: "대본",
+};
+
+export const collKo = (collection: string): string => COLL_KO[collection as Collection] ?? collection;
+
+export type SyncState = "live" | "busy" | "error";
+
+/** A save that is over sooner never makes the dot blink. */
+const BUSY_MS = 400;
+
+let wanted: SyncState = "live";
+let pulse: number | undefined;
+
+/** Without a connection nothing else matters. */
+function overridden(state: SyncState, label: string): [SyncState, string] {
+  if (server.client?.connected) return [state, label];
+  return [
+    "error",
+    unsent().length ? "서버에 못 올린 게 있어요 — 지금 끄면 사라져요" : "서버에 연결되지 않았어요",
+  ];
+}
+
+function tell(dot: HTMLElement, text: string): void {
+  dot.title = text;
+  dot.setAttribute("aria-label", text);
+}
+
+export function setSyncState(asked: SyncState, given = ""): void {
+  const dot = $("#sync-state");
+  if (!dot) return;
+  const [state, label] = overridden(asked, given);
+  const goesOn = state === "busy" && wanted === "busy";
+  wanted = state;
+  if (state === "busy") {
+    tell(dot, label || "동기화 중");
+    if (!goesOn) pulse = window.setTimeout(() => dot.classList.add("busy"), BUSY_MS);
+    return;
+  }
+  clearTimeout(pulse);
+  dot.classList.remove("busy");
+  dot.classList.toggle("error", state === "error");
+  const why = session.connErr?.why;
+  tell(dot, state === "error" ? `${label}${why ? ` — ${why}` : ""} · 눌러서 자세히` : label || "서버 연결됨");
+}
+
+export function syncStateBySent(): void {
+  const { length } = unsent();
+  if (length) setSyncState("error", `${length}가지가 아직 서버에 안 올라갔어요`);
+  else setSyncState("live", "실시간 연결");
+}
+
+const pair = (name: string, value: Markup | string): Markup =>
+  html`<span class="kv-k">${name}</span><span>${value}</span>`;
+const code = (text: string): Markup => html`<span class="mono">${text}</span>`;
+
+function unsentSheet(): void {
+  const waiting = unsent();
+  const note = server.client?.connected
+    ? html`서버는 열려 있는데 이 자료를 받지 않았어요. 권한이 없거나 형식이 맞지 않는 경우입니다 — 아래 「지금 다시 보내기」를 눌러 보고, 그래도 안 되면 화면을 새로고침하기 전에 알려 주세요.`
+    : html`서버에 연결되면 자동으로 올라갑니다. <b>지금 앱을 끄면 이 자료는 사라집니다.</b>`;
+  openModal(
+    html`<h2 class="mdl-t">${waiting.length}가지가 아직 서버에 안 올라갔어요</h2>
+      <p class="mdl-s">계속 다시 보내는 중입니다. 앱을 켜 두면 연결되는 순간 저절로 올라가요.</p>
+      <div class="kv">${waiting.map(({ collection, tries, why }) =>
+        pair(
+          collKo(collection),
+          html`${tries > 1 ? `${tries}번 시도함` : "보내는 중"}${why && html` · ${code(why)}`}`,
+        ),
+      )}</div>
+      <p class="note gap">${note}</p>
+      <div class="mdl-f">
+        <button type="button" class="btn quiet" data-close>닫기</button>
+        <button type="button" class="btn pri" data-resend data-focus>지금 다시 보내기</button>
+      </div>`,
+    true,
+  );
+  const button = $<HTMLButtonElement>("[data-resend]", mdl());
+  button?.addEventListener("click", async () => {
+    await withButton(button, flushUnsent, "보내는 중…");
+    if (!button.isConnected) return;
+    if (unsent().length) return unsentSheet();
+    closeModal();
+    toast("전부 서버에 올렸어요");
+  });
+}
+
+function offlineSheet(): void {
+  const { connErr } = session;
+  openModal(
+    html`<h2 class="mdl-t">서버에 연결되지 않았어요</h2>
+      <p class="mdl-s">지금 적는 것은 화면에만 있습니다 — 연결된 뒤에 저장해 주세요.</p>
+      <div class="kv">
+        ${pair("원인", connErr?.why || "서버 모듈을 불러오지 못했어요")}
+        ${connErr?.code && pair("코드", code(connErr.code))}
+        ${pair("워크스페이스", server.client?.tenant ?? "—")}
+        ${pair("주소", code(location.origin))}
+      </div>
+      ${
+        connErr?.signin &&
+        html`<p class="note gap">로그아웃 상태예요. <b>회사 구글 계정</b>으로 다시 로그인하면 바로 연결됩니다.</p>`
+      }
+      <div class="mdl-f">
+        <button type="button" class="btn quiet" data-close>닫기</button>
+        <button type="button" class="btn" data-reload>새로고침</button>
+        ${connErr?.signin && html`<button type="button" class="btn pri" data-reload data-focus>구글로 로그인</button>`}
+      </div>`,
+    true,
+  );
+  for (const button of mdl().querySelectorAll("[data-reload]"))
+    button.addEventListener("click", () => {
+      closeModal();
+      location.reload();
+    });
+}
+
+export function syncWhyModal(): void {
+  if (unsent().length) unsentSheet();
+  else offlineSheet();
+  $("[data-close]", mdl())?.addEventListener("click", closeModal);
+}
+
+/** Binds the dot to the road of changes, and asks before a window closes on unsent work. Once a page. */
+export function installSyncState(): void {
+  onlookers.progress = () => {
+    if (hasUnsaved() && !unsent().length) setSyncState("busy", "저장 중");
+    else syncStateBySent();
+  };
+  $("#sync-state")?.addEventListener("click", () => {
+    if (wanted === "error") syncWhyModal();
+  });
+  window.addEventListener("beforeunload", (event) => {
+    if (hasUnsaved()) event.preventDefault();
+  });
+  window.addEventListener("online", () => {
+    if (unsent().length) void flushUnsent();
+  });
+}

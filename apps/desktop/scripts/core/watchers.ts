@@ -1,0 +1,105 @@
+import type { Influencer } from "../../../../contracts";
+import { toast } from "../ui/toast";
+import { canSee, isPM } from "./access";
+import { hooks } from "./hooks";
+import { appShown } from "./lock";
+import { pushNote } from "./notes";
+import { onPersonChange } from "./person";
+import { render } from "./render";
+import { server } from "./server";
+import { DB, S } from "./store";
+import { isBridgeInq } from "./words";
+
+/** Tells staff of what arrives from outside the company: inquiries, and performers' payout information. */
+function notifyHidden(title: string, body: string, tag: string): void {
+  try {
+    if (document.hidden && appShown() && Notification.permission === "granted")
+      new Notification(title, { body, tag });
+  } catch {
+    // The toast and the bell tell it all the same.
+  }
+}
+
+let stopInquiries: (() => void) | undefined;
+/** Unread inquiries that need no announcing; nothing before the first list. */
+let seenInquiries: Set<string> | undefined;
+
+function announceInquiries(): void {
+  const unread = DB.inquiries.filter(({ status }) => status === "new");
+  const fresh = seenInquiries ? unread.filter(({ id }) => !seenInquiries?.has(id)) : [];
+  seenInquiries = new Set([...(seenInquiries ?? []), ...unread.map(({ id }) => id)]);
+  if (fresh.length && appShown()) {
+    const bridge = fresh.filter(isBridgeInq).length;
+    const kind = bridge === fresh.length ? "브릿지 지원" : bridge ? "문의" : "광고 문의";
+    const brand = fresh[0]?.brand || "브랜드 미기재";
+    const many = fresh.length > 1;
+    toast(many ? `새 ${kind} ${fresh.length}건이 들어왔어요` : `새 ${kind} — ${brand}`);
+    notifyHidden(
+      kind === "광고 문의" ? "새 광고 PPL 문의" : `새 ${kind}`,
+      `${many ? `${fresh.length}건` : brand} · 확인해 주세요`,
+      "kvos-inq",
+    );
+  }
+  hooks.refreshBell?.();
+  if (S.route === "crm" && appShown()) render();
+}
+
+/** Follows the inquiry box alone: it is small and changes only when a form arrives. */
+export function startInquiryWatch(followedAnyway: boolean): void {
+  if (stopInquiries || followedAnyway || !canSee("crm") || !server.client?.connected) return;
+  stopInquiries = server.client.subscribeCollection?.("inquiries", announceInquiries, (error) =>
+    console.warn("[문의 지킴이]", error.message),
+  );
+}
+
+let seenPayouts: Set<string> | undefined;
+let seenPayees = new Set<string>();
+
+const payoutKey = ({ id, payoutAt }: Influencer): string => `${id}|${payoutAt ?? ""}`;
+
+/** Only a PM draws up the contract, and only a PM should know that the numbers are there. */
+export function watchPayout(list: unknown = DB.influencers): void {
+  if (!Array.isArray(list) || !isPM()) return;
+  const received = (list as (Influencer & { deletedAt?: string | null })[]).filter(
+    ({ payoutAt, rrnMask, bankMask, deletedAt }) => !deletedAt && (payoutAt || rrnMask || bankMask),
+  );
+  const fresh = seenPayouts ? received.filter((one) => !seenPayouts?.has(payoutKey(one))) : [];
+  const again = new Set(fresh.filter(({ id }) => seenPayees.has(id)));
+  seenPayouts = new Set([...(seenPayouts ?? []), ...received.map(payoutKey)]);
+  for (const { id } of received) seenPayees.add(id);
+  const [first] = fresh;
+  if (!first) return;
+  for (const one of fresh) {
+    const business = one.payeeType === "business";
+    pushNote(S.me, {
+      kind: "req",
+      go: "inf",
+      title: `정산 정보 ${again.has(one) ? "다시 " : ""}도착 · ${one.name || "출연자"}${business ? " (사업자)" : ""}`,
+      desc: business
+        ? "사업자예요 — 세금계산서(부가세 별도)를 받아 정산해요 · 「정산 제출」에서 계약서를 확인하고 처리해 주세요"
+        : "계약서를 확인하고 처리할 차례예요 — 계약 초안은 자동으로 만들어져 「정산 제출」의 「계약서 ↗」로 열려요",
+    });
+  }
+  const text =
+    fresh.length > 1
+      ? `정산 정보 ${fresh.length}건이 도착했어요 — 「정산 제출」에서 확인하고 처리해 주세요`
+      : `${first.name || "출연자"}님이 정산 정보를 ${again.has(first) ? "다시 " : ""}보냈어요 — 「정산 제출」에서 확인하고 처리해 주세요`;
+  if (appShown()) toast(text);
+  notifyHidden("정산 정보 도착", text, "kvos-payout");
+  hooks.refreshBell?.();
+}
+
+function forgetPayouts(): void {
+  seenPayouts = undefined;
+  seenPayees = new Set();
+}
+
+onPersonChange(() => {
+  stopInquiries?.();
+  stopInquiries = undefined;
+  seenInquiries = undefined;
+  forgetPayouts();
+});
+
+// For trying the rule for PMs by hand.
+Object.assign(globalThis, { __watchPayout: watchPayout, __payoutReset: forgetPayouts });

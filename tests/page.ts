@@ -1,0 +1,112 @@
+import type { BrowserContext, Page } from "playwright-core";
+import { createServer } from "vite";
+import type { ServerOptions } from "../company-server/server";
+import { launchBrowser } from "../tools/browser";
+import { type Control, startCompany } from "./control";
+
+/** The sign-in accepts the installed application's own ports alone; the browser takes this one for the page's. */
+const ORIGIN = "http://localhost:47613";
+
+export interface Desk {
+  page: Page;
+  context: BrowserContext;
+  /** The token of the session it was opened with. */
+  token: string;
+  /** Whose account the person at this desk chooses at the next Google sign-in. */
+  account: string;
+}
+
+export interface Workplace {
+  /** Address of the company server. */
+  url: string;
+  control: Control;
+  /** Opens the application as somebody of the staff, or signed out, and waits for it to be ready. */
+  open(staffId?: string, options?: { storage?: Record<string, string> }): Promise<Desk>;
+  close(): Promise<void>;
+}
+
+interface Shell {
+  api: string;
+  held: object | null;
+  storage: Record<string, string>;
+}
+
+/** Stands in for the desktop window: it holds the sign-in across reloads and brings sign-in codes back. */
+function standInForShell({ api, held, storage }: Shell): void {
+  const KEY = "stand-in.session";
+  const keep = (session: unknown) => sessionStorage.setItem(KEY, JSON.stringify(session));
+  if (sessionStorage.getItem(KEY) === null) {
+    keep(held);
+    for (const [key, text] of Object.entries(storage)) localStorage.setItem(key, text);
+  }
+  const read = () => JSON.parse(sessionStorage.getItem(KEY) ?? "null");
+  type Callback = { code: string; state: string; error: string };
+  const listeners: ((callback: Callback) => void)[] = [];
+  Object.assign(globalThis, {
+    KVOS_BACKEND_CONFIG: { api: { baseUrl: api } },
+    kvosSession: {
+      get: async () => read(),
+      set: async (session: object | null) => keep(session && { user: null, ...session, locked: false }),
+      setLocked: async (locked: boolean) => keep(read() && { ...read(), locked }),
+    },
+    kvosOidc: {
+      async open(address: string) {
+        const { chooseAccount } = globalThis as unknown as {
+          chooseAccount(address: string): Promise<Callback>;
+        };
+        const callback = await chooseAccount(address);
+        for (const listen of listeners) listen(callback);
+      },
+      onCallback(listen: (callback: Callback) => void) {
+        listeners.push(listen);
+        return () => {};
+      },
+    },
+  });
+}
+
+/** What the system browser does at the account page. */
+async function signInAt(address: string, email: string) {
+  const { origin, searchParams } = new URL(address);
+  const response = await fetch(`${origin}/accounts`, {
+    method: "POST",
+    body: new URLSearchParams({ state: searchParams.get("state") ?? "", email }),
+    redirect: "manual",
+  });
+  const back = new URL(response.headers.get("location") ?? "").searchParams;
+  return { code: back.get("code") ?? "", state: back.get("state") ?? "", error: back.get("error") ?? "" };
+}
+
+/** A company server and the application's page, for one file of tests. Close it in the end. */
+export async function startWorkplace(options: ServerOptions = {}): Promise<Workplace> {
+  const company = await startCompany(options);
+  // Colleagues save files while this runs: the page must not follow them.
+  const vite = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
+  await vite.listen();
+  const served = new URL(vite.resolvedUrls?.local[0] ?? "");
+  const browser = await launchBrowser([
+    `--host-resolver-rules=MAP ${new URL(ORIGIN).host} 127.0.0.1:${served.port}`,
+  ]);
+
+  return {
+    url: company.url,
+    control: company.control,
+    async open(staffId, { storage = {} } = {}) {
+      const session = staffId ? await company.control.openSession(staffId) : undefined;
+      const { token = "", email = "", perm } = session ?? {};
+      const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
+      const context = await browser.newContext({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
+      const page = await context.newPage();
+      const desk: Desk = { page, context, token, account: email };
+      await context.exposeFunction("chooseAccount", (address: string) => signInAt(address, desk.account));
+      await context.addInitScript(standInForShell, { api: company.url, held, storage });
+      await page.goto(`${ORIGIN}/${staffId ? "" : "?login"}`);
+      await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
+      return desk;
+    },
+    async close() {
+      await browser.close();
+      await Promise.all([vite.close(), company.close()]);
+    },
+  };
+}
