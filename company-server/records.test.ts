@@ -105,6 +105,14 @@ describe("records", () => {
       "status",
     ],
     [
+      "a leave that ends before it begins",
+      "PATCH",
+      "/records/leaves/leave-001",
+      { fromOn: "2099-01-01" },
+      400,
+      "휴가 시작일이",
+    ],
+    [
       "approval of one's own leave",
       "PATCH",
       "/records/leaves/leave-001",
