@@ -13,6 +13,7 @@ import * as deletes from "./core/deletes";
 import { DRIVE } from "./core/drive";
 import * as files from "./core/files";
 import * as navigation from "./core/navigation";
+import { pushNote } from "./core/notes";
 import * as people from "./core/people";
 import * as presence from "./core/presence";
 import { render } from "./core/render";
@@ -21,6 +22,7 @@ import * as save from "./core/save";
 import * as sidebar from "./core/sidebar";
 import * as store from "./core/store";
 import * as tasks from "./core/tasks";
+import { trashDrop, trashList, trashPush, trashRestore } from "./core/trash";
 import * as words from "./core/words";
 import { confetti } from "./ui/confetti";
 import * as segment from "./ui/segment";
@@ -105,7 +107,15 @@ const OS = {
   ...from(segment, "seg", "wireSeg"),
   ...from(sheet, "openModal", "closeModal", "mdl"),
   toast,
+  pushNote,
   uid: newId,
 };
 
-Object.assign(globalThis, { OS });
+Object.assign(globalThis, {
+  OS,
+  trashPush,
+  __trashList: trashList,
+  __trashRestore: trashRestore,
+  __trashDrop: trashDrop,
+  __delCrm: deletes.delCrm,
+});
