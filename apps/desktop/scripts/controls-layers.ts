@@ -118,9 +118,9 @@ export const layerSamples: Sample[] = [
     ),
   },
   {
-    names: "busy.on → busy · meter flow",
+    names: "busy.on → cover · busy-c · busy-t · busy-s · busy-h · meter flow",
     look: inWindow(
-      html`<div class="busy"><div class="busy-c"><div class="busy-t">메일 보내는 중</div><div class="busy-s">12명 중 5명</div><div class="meter"><div class="meter-f" style="width:42%"></div></div><div class="busy-h">ESC 를 누르면 닫혀요</div></div></div>`,
+      html`<div class="cover"><div class="busy-c"><div class="busy-t">메일 보내는 중</div><div class="busy-s">12명 중 5명</div><div class="meter"><div class="meter-f" style="width:42%"></div></div><div class="busy-h">ESC 를 누르면 닫혀요</div></div></div>`,
       300,
     ),
   },

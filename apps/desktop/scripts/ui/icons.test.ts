@@ -5,7 +5,10 @@ import { $$ } from "../base/dom";
 import { fillIcons } from "./icons";
 
 test("every icon that the page's frame names has a drawing", () => {
-  document.body.innerHTML = readFileSync("apps/desktop/index.html", "utf8").replace(/[\s\S]*<body>/, "");
+  document.body.innerHTML = readFileSync("apps/desktop/index.html", "utf8").replace(
+    /[\s\S]*<body>|<script[\s\S]*/g,
+    "",
+  );
   fillIcons(document);
   const icons = $$<SVGSVGElement>("svg.ic");
   expect(icons.length).toBeGreaterThan(20);
