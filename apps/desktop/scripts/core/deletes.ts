@@ -74,24 +74,31 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
   return { n: gone.length, fail: failures(outcomes) };
 }
 
+const isLast = ({ id, proj }: Task): boolean =>
+  !!proj && !DB.tasks.some((other) => other.proj === proj && other.id !== id);
+
+/** A project goes along with its last task, where the person may delete it: to be named in the question before. */
+export function leftEmptyBy(task: Task): Project | undefined {
+  const project = isLast(task) ? find("projects", task.proj) : undefined;
+  return project && mayDeleteProject(project) ? project : undefined;
+}
+
 export async function delTask(
   shown: Pick<Task, "id"> | undefined,
 ): Promise<(Deleted & { un: number; f: number }) | undefined> {
   if (!shown) return undefined;
   const nothing = { un: 0, f: 0, fail: [] };
-  const othersOf = (task: Task) => DB.tasks.filter(({ id, proj }) => proj === task.proj && id !== task.id);
   const before = find("tasks", shown.id);
   if (!before) return nothing;
   // Only a project without any other task goes along, and a colleague may have added one since.
-  const last = !!before.proj && !othersOf(before).length;
+  const last = isLast(before);
   if (last && !(await readAll(["tasks", "projects", "sketches", "files"])))
     return { ...nothing, why: NOT_READ };
 
   const task = find("tasks", shown.id);
   if (!task) return nothing;
   if (!mayDeleteTask(task)) return { ...nothing, why: NOT_ALLOWED };
-  const found = last && !othersOf(task).length ? find("projects", task.proj) : undefined;
-  const project = found && mayDeleteProject(found) ? found : undefined;
+  const project = last ? leftEmptyBy(task) : undefined;
   const sketches = DB.sketches.filter(({ used }) => used === task.id);
   const files = DB.files.filter((file) => file.task === task.id);
   trashPush("task", task.text || "(제목 없음)", { ...(project && { project }), task, sketches });

@@ -1,5 +1,41 @@
 import type { Influencer, Proposal } from "../../../../contracts";
 import type { Markup } from "../base/html";
+import type { Collection, RecordOf } from "./store";
+import type { RequestPreset, TaskPreset } from "./tasks";
+
+/** What a file can be linked to. */
+export interface FileTarget {
+  proj?: string | null;
+  task?: string | null;
+  taskreq?: string | null;
+}
+
+/** How the lines of a table become records of one collection. Cells come as text by the name of their field. */
+export interface ImportSpec<C extends Collection = Collection> {
+  key: C;
+  n: string;
+  /** The header texts under which each field is found; the first is the one shown. */
+  fields: Readonly<Record<string, readonly string[]>>;
+  required?: readonly string[];
+  keyLabel?: string;
+  /** What a line and a record are matched by. */
+  keyOf(of: Cells | RecordOf<C>): string;
+  apply(record: RecordOf<C>, cells: Cells): void;
+  make(cells: Cells): RecordOf<C>;
+  warn?(lines: readonly Cells[]): string;
+  bulkOwner?: string;
+  /** The export whose form it reads. */
+  sheet?: string;
+}
+export type Cells = Readonly<Partial<Record<string, string>>>;
+
+/** Something of the application, as it is told in the company chat. */
+export interface ShareCard {
+  kind: string;
+  title: string;
+  rows: [label: string, value: string][];
+  note?: string;
+}
 
 /**
  * Calls upward. The core and its neighbours call what is there; tools, screens and panels fill it when they
@@ -7,12 +43,22 @@ import type { Markup } from "../base/html";
  */
 export interface Hooks {
   /** Dialogs and sheets of single records, opened by links, the palette and notices. */
-  taskModal(id?: string): void;
+  taskModal(id?: string | null, preset?: TaskPreset): void;
+  /** Asks a colleague for work; with an id, changes a request of one's own. */
+  taskReqModal(preset?: RequestPreset, id?: string): void;
+  taskReqAccept(id: string): Promise<void>;
+  taskReqSheet(id: string): void;
+  taskReqAll(): void;
+  reqFilesModal(id: string): void;
   projSheet(id: string): void;
   crmSheet(id: string): void;
   fileSheet(id: string): void;
   inqSheet(id: string): void;
   loadInquiries(): Promise<unknown>;
+  /** Links files that are there already, then goes back to where the person was. */
+  attachExisting(target: FileTarget, back: () => void): void;
+  /** Takes new files in, linked from the start. */
+  classifyFor(target: FileTarget): void;
 
   /** The empty document just made: deleted, left in its list, or nothing when the person goes on writing. */
   askLeaveDoc(
@@ -25,12 +71,16 @@ export interface Hooks {
   refreshMenu(): void;
   refreshPresence(): void;
   slkWireDrag(view: HTMLElement): void;
+  slkShare(card: ShareCard): void;
+  /** The assistant's plain answer to a question, under the rules of `system`. Fails with a message for people. */
+  pxRaw(question: string, system: string): Promise<string>;
   mountGuideBtn(view: HTMLElement): void;
   /** Today's progress as a ring: percent, size in pixels, colour. */
   ring(percent: number, size: number, color: string): Markup;
 
   exportSheet(key: string): void;
   exportModal(): void;
+  importModal<C extends Collection>(spec: ImportSpec<C>): void;
   settingsModal(): void;
   openPalette(): void;
 
@@ -50,8 +100,6 @@ export interface Hooks {
   loadBranding(): Promise<void>;
   /** An empty document counts as just made no longer: its maker has left the screen. */
   forgetDocJustMade(): void;
-  /** A notice to a colleague, or to the person themself. */
-  pushNote(to: string, note: { title: string; desc?: string; go?: string; kind?: string }): void;
 
   /** After entering the application. */
   showBriefing(): void;

@@ -1,5 +1,6 @@
 import { addDays, dDiff, fmt, isDay, pad, parseD, today } from "../base/dates";
 import { DB, S } from "../core/store";
+import { mondayOf } from "./week";
 import { ddTxt, type TaskKind } from "./work";
 
 /** What one typed line tells about a task. */
@@ -126,7 +127,7 @@ function takeNumeric(line: Line, now: string): Period | undefined {
 
 /** Takes the date words out of the line. The first rule that finds some decides. */
 function takePeriod(line: Line, now: string): Period | undefined {
-  const monday = addDays(now, -((parseD(now).getDay() + 6) % 7));
+  const monday = mondayOf(now);
   const sunday = addDays(monday, 6);
   const number = (match: RegExpExecArray) => Number(match[1]);
   let match: RegExpExecArray | null;

@@ -28,6 +28,9 @@ export const KIND = {
 } as const satisfies Record<string, { label: string; tone: Tone }>;
 export type TaskKind = keyof typeof KIND;
 
+/** What is written down at a meeting goes by the name of its kind. */
+export const minutesName = (kind: Task["kind"]): string => (kind === "conf" ? "회의록" : "미팅록");
+
 export const ddCls = (days: number): "soon" | "warn" | "" => (days <= 2 ? "soon" : days <= 5 ? "warn" : "");
 export const ddTxt = (days: number): string => (days < 0 ? `D+${-days}` : days === 0 ? "D-DAY" : `D-${days}`);
 

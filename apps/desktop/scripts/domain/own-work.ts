@@ -1,0 +1,24 @@
+import type { Task } from "../../../../contracts";
+import { isMember, staffOf, taskMembers } from "../core/people";
+import { DB, find, S } from "../core/store";
+import { toast } from "../ui/toast";
+
+type Owned = Pick<Task, "owner" | "owners">;
+
+/** Only who works on a task may move, finish or change it. Every screen asks this one test first. */
+export const myTask = (task: Owned | undefined): boolean => !task || isMember(task, S.me);
+
+/** Said instead of a change that `myTask` refuses. */
+export const nudgeReq = ({ owner }: Owned): void =>
+  toast(`${staffOf(owner).name}님 업무예요 — 바꾸려면 「업무 요청」 으로 부탁하세요`);
+
+/** Who gave the work. The server notes who accepted a request as the maker of its task, so the request tells. */
+export const givenBy = (task: Pick<Task, "by" | "fromReq">): string | null =>
+  find("taskreqs", task.fromReq)?.by ?? task.by;
+
+/** Everybody in a project: who is responsible first, then the members of its tasks. */
+export function projPeople(projectId: string): string[] {
+  const assignee = find("projects", projectId)?.assignee;
+  const members = DB.tasks.filter(({ proj }) => proj === projectId).flatMap(taskMembers);
+  return [...new Set([...(assignee ? [assignee] : []), ...members])];
+}

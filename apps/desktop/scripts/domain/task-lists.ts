@@ -1,0 +1,83 @@
+import type { Project, Task } from "../../../../contracts";
+import { today } from "../base/dates";
+import { isMember } from "../core/people";
+import { DB, S } from "../core/store";
+import { coversToday, tEnd } from "./work";
+
+export type TaskSort = "manual" | "proj" | "due" | "prio";
+
+/** One's own tasks as the day has them. What was finished before today is in no list. */
+export interface TaskLists {
+  active: Task[];
+  later: Task[];
+  done: Task[];
+}
+
+export function taskLists(): TaskLists {
+  const now = today();
+  const lists: TaskLists = { active: [], later: [], done: [] };
+  for (const task of DB.tasks) {
+    if (!isMember(task, S.me)) continue;
+    if (task.done) {
+      if (task.done === now) lists.done.push(task);
+    } else if (coversToday(task)) lists.active.push(task);
+    else lists.later.push(task);
+  }
+  return lists;
+}
+
+const byText = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
+// "9999" stands after every date.
+const byEnd = (a: Task, b: Task): number => byText(tEnd(a) ?? "9999", tEnd(b) ?? "9999");
+const RANK: Record<Task["prio"], number> = { urgent: 0, high: 1, normal: 2, low: 3 };
+const rank = ({ prio }: Task): number => RANK[prio] ?? RANK.normal;
+
+/** `manual` keeps the order of the store, which is the one people drag the rows into. */
+export function sortTasks(tasks: readonly Task[], sort: TaskSort): readonly Task[] {
+  if (sort === "due") return tasks.toSorted(byEnd);
+  if (sort === "prio") return tasks.toSorted((a, b) => rank(a) - rank(b) || byEnd(a, b));
+  return tasks;
+}
+
+export interface ProjectGroup {
+  /** None for the tasks that belong to no project. */
+  project: Project | undefined;
+  tasks: Task[];
+  /** Counts everybody's tasks of the project, not only the ones listed. */
+  done: number;
+  all: number;
+}
+
+/** Tasks by project, the one due first on top, the ones without a project last. */
+export function groupByProject(tasks: readonly Task[]): ProjectGroup[] {
+  const projects = new Map(DB.projects.map((project) => [project.id, project]));
+  const groups = new Map<string, ProjectGroup>();
+  for (const task of tasks) {
+    const project = projects.get(task.proj ?? "");
+    const key = project?.id ?? "";
+    const group = groups.get(key) ?? { project, tasks: [], done: 0, all: 0 };
+    group.tasks.push(task);
+    groups.set(key, group);
+  }
+  for (const { proj, done } of DB.tasks) {
+    const group = proj ? groups.get(proj) : undefined;
+    if (!group) continue;
+    group.all++;
+    if (done) group.done++;
+  }
+  const own = groups.get("");
+  if (own) Object.assign(own, { all: own.tasks.length, done: own.tasks.filter(({ done }) => done).length });
+  groups.delete("");
+  const sorted = [...groups.values()].sort((a, b) =>
+    byText(a.project?.due || "9999", b.project?.due || "9999"),
+  );
+  return own ? [...sorted, own] : sorted;
+}
+
+/** The order of the whole collection after some of its tasks were put into a new order among themselves. */
+export function reorder(tasks: readonly Task[], ids: readonly string[]): Task[] {
+  const moved = new Set(ids);
+  const byId = new Map(tasks.filter(({ id }) => moved.has(id)).map((task) => [task.id, task]));
+  const queue = ids.flatMap((id) => byId.get(id) ?? []);
+  return tasks.map((task) => (moved.has(task.id) ? (queue.shift() ?? task) : task));
+}

@@ -1,0 +1,24 @@
+import type { FileRecord } from "../../../../contracts";
+import { html, type Markup } from "../base/html";
+import { canSee } from "../core/access";
+import { hooks } from "../core/hooks";
+import { staffOf } from "../core/people";
+import { FILE_KINDS, type FileKind } from "../core/words";
+
+/** Files are shown beside other records only to those who may link them, and once the file box is there. */
+export const filesUsable = (): boolean => canSee("files") && !!hooks.fileSheet;
+
+const kindName = (kind: string | null): string => FILE_KINDS[kind as FileKind]?.n ?? FILE_KINDS.etc.n;
+
+/** A linked file; `data-a="file"` on the row opens it. `action` stands at its end. */
+export const fileRow = (file: FileRecord, action?: Markup): Markup => html`
+  <li class="line" data-id="${file.id}">
+    <button type="button" class="it tap" data-a="file"><span class="it-i">${file.glyph || "📄"}</span><span class="grow">
+      <span class="it-t">${file.name}</span><span class="it-s">${[
+        kindName(file.kind),
+        staffOf(file.by).name,
+        file.at,
+      ]
+        .filter(Boolean)
+        .join(" · ")}</span></span></button>${action}
+  </li>`;

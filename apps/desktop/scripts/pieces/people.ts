@@ -1,0 +1,28 @@
+import { html, type Markup, nothing, safeColor, safePicture } from "../base/html";
+import { staffOf } from "../core/people";
+
+/** In pixels: 20, 26, 40, 64. */
+export type AvatarSize = "sm" | "" | "lg" | "xl";
+
+/** A person's photo, or the first letter of the name on their colour. */
+export function av(staffId: string | null | undefined, size: AvatarSize = ""): Markup {
+  const { name, color, photo } = staffOf(staffId);
+  const picture = safePicture(photo);
+  const look = picture ? `background-image:url("${picture}")` : `--c:${safeColor(color)}`;
+  return html`<span class="av ${size}" style="${look}">${picture ? "" : name.slice(0, 1)}</span>`;
+}
+
+/** Several people as a stack; whoever does not fit is counted. The title names them all. */
+export function avs(
+  staffIds: readonly (string | null | undefined)[],
+  size: AvatarSize = "sm",
+  max = 4,
+): Markup {
+  const people = [...new Set(staffIds.filter((id) => !!id))];
+  if (!people.length) return nothing;
+  const names = people.map((id) => staffOf(id).name).join(" · ");
+  const more = people.length - max;
+  return html`<span class="avs" title="${names}">${people.slice(0, max).map((id) => av(id, size))}${
+    more > 0 && html`<span class="av ${size}">+${more}</span>`
+  }</span>`;
+}

@@ -1,0 +1,35 @@
+import type { Project, Task } from "../../../../contracts";
+import { html, type Markup, nothing } from "../base/html";
+import { find } from "../core/store";
+import { STATUS } from "../core/words";
+import { KIND, PRIO, type Tone } from "../domain/work";
+
+const LOOK: Record<Tone, string> = {
+  red: "bad",
+  orange: "warn",
+  accent: "a",
+  teal: "ok",
+  purple: "pu",
+  muted: "",
+};
+
+/** Where a project stands. */
+export function stTag(status: string | null | undefined): Markup {
+  const [label, look] = STATUS[status as Project["status"]] ?? ["—", ""];
+  return html`<span class="tag ${look}">${label}</span>`;
+}
+
+/** The advertiser of a project. One that was deleted goes on under the name the project kept. */
+export function crmTag(project: Pick<Project, "crm" | "brand"> | undefined): Markup {
+  const name = project?.crm && (find("crm", project.crm)?.brand || project.brand);
+  return name ? html`<span class="tag" title="광고주 ${name}">${name}</span>` : nothing;
+}
+
+export const kindTag = (kind: Task["kind"]): Markup =>
+  kind ? html`<span class="tag ${LOOK[KIND[kind].tone]}">${KIND[kind].label}</span>` : nothing;
+
+/** The ordinary priority shows no mark. */
+export const prioTag = (prio: Task["prio"]): Markup =>
+  prio && prio !== "normal"
+    ? html`<span class="tag ${LOOK[PRIO[prio].tone]}">${PRIO[prio].label}</span>`
+    : nothing;

@@ -1,0 +1,186 @@
+import type { Task } from "../../../../../contracts";
+import { addDays } from "../../base/dates";
+import { $$ } from "../../base/dom";
+import { syncTaskToGCal } from "../../core/calendar";
+import { change, saveText } from "../../core/save";
+import { find } from "../../core/store";
+import { setTaskRange } from "../../core/tasks";
+import { myTask, nudgeReq } from "../../domain/own-work";
+import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/work";
+import { type Drag, wireDrag } from "../../ui/drag";
+import { toast } from "../../ui/toast";
+import { taskModal } from "./editor";
+import { mergeTasks } from "./merge";
+import { unschedule } from "./range-dialog";
+
+const idOf = (element: Element | null): string =>
+  element?.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
+
+/** What lies under the pointer, also below the bar that is being dragged. */
+const under = (x: number, y: number, selector: string): HTMLElement | undefined =>
+  document.elementsFromPoint(x, y).flatMap((element) => element.closest<HTMLElement>(selector) ?? [])[0];
+
+/** Moves a task as a whole to begin on another day. */
+const startOn = (task: Task, day: string): Task =>
+  setTaskRange(task, day, addDays(day, Math.max(1, tSpan(task)) - 1));
+
+type Hold = "move" | "start" | "end";
+const EDGE = 10;
+
+function holdAt(bar: HTMLElement, x: number): Hold {
+  const { left, right } = bar.getBoundingClientRect();
+  return x < left + EDGE ? "start" : x > right - EDGE ? "end" : "move";
+}
+
+/** The days a bar was pulled to, or nothing when its ends would pass each other. */
+function pulled(task: Task, hold: Hold, days: number): [start: string, end: string] | undefined {
+  const [start, end] = [tStart(task), tEnd(task)];
+  if (!start || !end) return undefined;
+  const to = [
+    hold === "end" ? start : addDays(start, days),
+    hold === "start" ? end : addDays(end, days),
+  ] as const;
+  return to[0] <= to[1] ? [...to] : undefined;
+}
+
+async function moveBar(id: string, hold: Hold, days: number): Promise<void> {
+  const task = find("tasks", id);
+  const range = task && pulled(task, hold, days);
+  if (!range) return;
+  const outcome = await change("tasks", id, (one) => setTaskRange(one, ...range));
+  const moved = find("tasks", id);
+  if (outcome === "refused" || !moved) return;
+  void syncTaskToGCal(moved);
+  const span = tSpan(moved);
+  toast(saveText(outcome, `${moved.text} · ${rangeTxt(moved)}${span > 1 ? ` (${span}일)` : ""}`));
+}
+
+/** A task of a colleague stays where it is, and the person hears how to ask for a change. */
+function mineAt(element: HTMLElement): Task | undefined {
+  const task = find("tasks", idOf(element));
+  if (task && !myTask(task)) nudgeReq(task);
+  return task && myTask(task) ? task : undefined;
+}
+
+function dragBar(bar: HTMLElement, press: PointerEvent): Drag | null {
+  const task = mineAt(bar);
+  const week = bar.closest<HTMLElement>(".week:not(.slim)");
+  if (!task || !week) return null;
+  const { id } = task;
+  const hold = holdAt(bar, press.clientX);
+  const cell = week.clientWidth / 7;
+  const from = Number(bar.style.getPropertyValue("--from"));
+  const days = Number(bar.style.getPropertyValue("--days"));
+  const picture = (at: number, long: number): void => {
+    bar.style.setProperty("--from", String(at));
+    bar.style.setProperty("--days", String(long));
+  };
+  bar.classList.add("lifted");
+  return {
+    move({ dx }) {
+      const by = Math.round(dx / cell);
+      if (hold === "move") picture(from + by, days);
+      else if (hold === "start" && days > by) picture(from + by, days - by);
+      else if (hold === "end" && days + by > 0) picture(from, days + by);
+    },
+    drop({ dx, x, y }) {
+      const by = Math.round(dx / cell);
+      const chips = hold === "move" && under(x, y, "#undated");
+      if (by || chips) picture(from + by, days);
+      else picture(from, days);
+      bar.classList.remove("lifted");
+      if (chips) void unschedule(id);
+      else if (by) void moveBar(id, hold, by);
+      else taskModal(id);
+    },
+    cancel() {
+      picture(from, days);
+      bar.classList.remove("lifted");
+    },
+  };
+}
+
+async function moveTo(id: string, day: string, said: (task: Task) => string): Promise<void> {
+  const outcome = await change("tasks", id, (task) => startOn(task, day));
+  const task = find("tasks", id);
+  if (task) toast(saveText(outcome, said(task)));
+}
+
+function dragPill(pill: HTMLElement): Drag | null {
+  const task = mineAt(pill);
+  if (!task) return null;
+  const { id } = task;
+  const putBack = (): void => {
+    pill.classList.remove("lifted");
+    pill.style.translate = "";
+  };
+  pill.classList.add("lifted");
+  return {
+    move({ dx, dy }) {
+      pill.style.translate = `${dx}px ${dy}px`;
+    },
+    drop({ x, y }) {
+      putBack();
+      const day = under(x, y, "[data-day]")?.dataset.day;
+      if (!day || day === tStart(task)) taskModal(id);
+      else void moveTo(id, day, (one) => `${rangeTxt(one)}로 이동`);
+    },
+    cancel: putBack,
+  };
+}
+
+const placed = (day: string): string =>
+  `${Number(day.slice(5, 7))}월 ${Number(day.slice(8))}일에 배치 — 양끝을 당겨 기간을 늘려보세요`;
+
+/** What a task does that was carried here from a list: the day, the place for undated ones, another task. */
+function dropOn(id: string, x: number, y: number): void {
+  const task = find("tasks", id);
+  const place = under(x, y, "[data-day], #undated, #later-list > .trow");
+  if (!task || !place) return;
+  if (place.matches(".trow")) mergeTasks(id, idOf(place));
+  else if (!myTask(task)) nudgeReq(task);
+  else if (place.dataset.day) void moveTo(id, place.dataset.day, () => placed(place.dataset.day ?? ""));
+  else void unschedule(id);
+}
+
+/** Rows and chips are carried the browser's way, so that they can be taken to the chat as well. */
+function wireCarry(view: HTMLElement, signal: AbortSignal): void {
+  let carried = "";
+  const mark = (place?: HTMLElement): void => {
+    for (const other of $$(".over", view)) if (other !== place) other.classList.remove("over");
+    place?.classList.add("over");
+  };
+  const placeAt = ({ clientX: x, clientY: y }: DragEvent): HTMLElement | undefined => {
+    const place = under(x, y, "[data-day], #undated, #later-list > .trow");
+    return place && idOf(place) !== carried ? place : undefined;
+  };
+  const on = <Type extends "dragstart" | "dragover" | "drop" | "dragend">(
+    type: Type,
+    run: (event: DragEvent) => void,
+  ) => view.addEventListener(type, run, { signal });
+  on("dragstart", (event) => {
+    carried = idOf(event.target as Element);
+    if (carried) event.dataTransfer?.setData("text/plain", carried);
+  });
+  on("dragover", (event) => {
+    const place = event.dataTransfer?.types.includes("text/plain") ? placeAt(event) : undefined;
+    mark(place);
+    if (place) event.preventDefault();
+  });
+  on("drop", (event) => {
+    mark();
+    if (!placeAt(event)) return;
+    event.preventDefault();
+    dropOn(event.dataTransfer?.getData("text/plain") ?? "", event.clientX, event.clientY);
+  });
+  on("dragend", () => {
+    carried = "";
+    mark();
+  });
+}
+
+export function wireBoard(view: HTMLElement, signal: AbortSignal): void {
+  wireDrag(view, "[data-bar]", dragBar, signal);
+  wireDrag(view, "[data-pill]", dragPill, signal);
+  wireCarry(view, signal);
+}

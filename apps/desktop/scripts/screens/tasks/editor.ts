@@ -1,0 +1,231 @@
+import type { Task } from "../../../../../contracts";
+import { addDays, ago, today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { html, type Markup, nothing } from "../../base/html";
+import { canAssign, canSee } from "../../core/access";
+import { hooks } from "../../core/hooks";
+import { staffOf, taskMembers } from "../../core/people";
+import { find, S } from "../../core/store";
+import type { TaskPreset } from "../../core/tasks";
+import { myTask } from "../../domain/own-work";
+import { KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
+import { wireActions } from "../../ui/actions";
+import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
+import { createTask, saveTask, type TaskForm } from "./editor-save";
+import { brandPick, prioChips, projectPick } from "./fields";
+import { ownersView, wireOwners } from "./owners";
+import { removeTask } from "./remove";
+import { taskReqModal } from "./request-dialog";
+import { taskViewModal } from "./task-view";
+
+type Shown = Omit<TaskForm, "subs">;
+
+/** What the fields begin with: the task or an empty one, under whatever the caller gave. */
+function begin(task: Task | undefined, preset: TaskPreset): Shown {
+  const { owner, owners = owner ? [owner] : undefined } = preset;
+  return {
+    text: task?.text ?? "",
+    start: task ? (tStart(task) ?? today()) : today(),
+    due: task ? (tEnd(task) ?? today()) : today(),
+    proj: task?.proj ?? null,
+    prio: task?.prio || "normal",
+    memo: task?.memo ?? "",
+    time: task?.time ?? null,
+    crm: task?.crm ?? null,
+    minutes: task?.minutes?.body ?? "",
+    private: task?.private ?? false,
+    ...preset,
+    kind: (preset.kind ?? task?.kind) || null,
+    owners: [...(owners ?? (task ? taskMembers(task) : [S.me]))],
+  };
+}
+
+const label = (text: string, hint = ""): Markup =>
+  html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
+
+const hasMinutes = (kind: string | null): boolean => kind === "meet" || kind === "conf";
+
+const KINDS = [
+  { value: "", label: "일반" },
+  ...Object.entries(KIND).map(([value, { label: name }]) => ({ value, label: name })),
+];
+
+function minutesPart({ kind, minutes }: Shown, task: Task | undefined): Markup {
+  const written = task?.minutes;
+  return html`<div id="tm-minutes"${!hasMinutes(kind) && html` hidden`}>
+    <label><span class="lbl"><span id="tm-minutes-n">${minutesName(kind)}</span> <span class="note">오간 얘기와 정한 것 · 광고주 카드에도 함께 남습니다</span></span>
+      <textarea class="field area" name="minutes" placeholder="예) 9월 2주 촬영으로 합의 · 제품 3종 협찬 · 단가는 다음 주까지 회신">${minutes}</textarea></label>
+    ${written && html`<p class="hint">${staffOf(written.by).name}님이 ${ago(written.at)} 적음</p>`}</div>`;
+}
+
+const privatePart = (on: boolean): Markup => html`
+  <div id="tm-private">${label("비공개")}
+    <button type="button" class="chip ${on && "on"}" id="tm-lock" aria-pressed="${String(on)}">🔒 나만 보기</button>
+    <p class="hint"><b>켜면 PM 을 포함해 누구에게도 보이지 않습니다.</b> 달력·통계에서도 빠져요. 혼자 하는 업무에만 쓸 수 있어요.</p></div>`;
+
+const editorView = (shown: Shown, task: Task | undefined): Markup => html`
+  <form id="tm" novalidate>
+    <h2 class="mdl-t">${task ? "업무 수정" : "새 업무"}</h2>
+    <p class="mdl-s">${task ? "내용과 기간, 담당자를 조정합니다" : "이름과 기간을 정하면 기간 배치에 바로 표시됩니다"}</p>
+    <label>${label("업무 이름")}<input class="field" name="text" value="${shown.text}" autocomplete="off" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
+    <div class="three">
+      <label>${label("시작일")}<input type="date" class="field" name="start" max="9999-12-31" value="${shown.start}"></label>
+      <label>${label("마감일")}<input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>
+      <label>${label("몇 시", "안 정해도 돼요")}<input type="time" class="field" name="time" value="${shown.time}"></label>
+    </div>
+    <div class="two">
+      <div>${label("성격", "선택")}${chips("kind", KINDS, shown.kind ?? "")}</div>
+      <div>${label("긴급도")}${prioChips(shown.prio)}</div>
+    </div>
+    ${canAssign() && ownersView()}
+    <div class="two">
+      <label>${label("연결 프로젝트", "선택")}${projectPick(shown.proj)}</label>
+      ${canSee("crm") && html`<label>${label("연결 광고주", "업무 이름에 업체를 적으면 자동으로 걸립니다")}${brandPick(shown.crm)}</label>`}
+    </div>
+    ${task && checklistView()}
+    ${minutesPart(shown, task)}
+    <label>${label("메모", "생각나는 대로 자유롭게")}<textarea class="field area" name="memo">${shown.memo}</textarea></label>
+    ${privatePart(shown.private)}
+    <div class="mdl-f">
+      ${task ? html`<button type="button" class="btn quiet danger" data-a="delete">삭제</button>` : nothing}
+      ${task && hooks.slkShare ? html`<button type="button" class="btn quiet" data-a="share">💬 슬랙</button>` : nothing}
+      <span class="grow"></span><button type="button" class="btn" data-a="close">취소</button>
+      <button class="btn pri">${task ? "저장" : "만들기"}</button>
+    </div>
+  </form>`;
+
+function shareTask(id: string): void {
+  const task = find("tasks", id);
+  if (!task) return;
+  const project = find("projects", task.proj);
+  hooks.slkShare?.({
+    kind: "업무",
+    title: task.text,
+    rows: [
+      ["담당", staffOf(task.owner).name],
+      ["기한", rangeTxt(task) || "미지정"],
+      ["진행", `${task.done ? 100 : task.prog || 0}%`],
+      ...(project ? [["프로젝트", project.title] as [string, string]] : []),
+    ],
+    ...(task.memo && { note: task.memo }),
+  });
+}
+
+function wireKind(form: HTMLElement): void {
+  wireOneChip(form, "kind", (kind) => {
+    $("#tm-minutes", form)?.toggleAttribute("hidden", !hasMinutes(kind));
+    const name = $("#tm-minutes-n", form);
+    if (name && hasMinutes(kind)) name.textContent = minutesName(kind as TaskKind);
+  });
+  wireOneChip(form, "prio");
+}
+
+/** The toggle for one's own eyes, which only a task with a single owner may have. */
+function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) {
+  const lock = $("#tm-lock", form);
+  let isPrivate = on;
+  const set = (next: boolean): void => {
+    isPrivate = next;
+    lock?.classList.toggle("on", next);
+    lock?.setAttribute("aria-pressed", String(next));
+  };
+  const follow = (): void => {
+    const shared = people.length > 1;
+    $("#tm-private", form)?.toggleAttribute("hidden", shared);
+    if (!shared || !isPrivate) return;
+    set(false);
+    toast("여럿이 하는 업무는 비공개로 둘 수 없어요");
+  };
+  lock?.addEventListener("click", () => set(!isPrivate));
+  follow();
+  return { follow, isPrivate: () => isPrivate };
+}
+
+/**
+ * The one dialog in which tasks are made and changed. A colleague's task opens for reading only. `made` runs once
+ * a new task is in the list.
+ */
+export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: () => void): void {
+  const task = find("tasks", id);
+  if (id && !task) {
+    toast("그 업무를 찾을 수 없어요");
+    return;
+  }
+  if (task && !myTask(task)) {
+    taskViewModal(task.id);
+    return;
+  }
+
+  const shown = begin(task, preset);
+  const before = task && structuredClone(task);
+  const people = shown.owners;
+  const subs: CheckDraft[] = draftOf(task?.subs);
+  openModal(editorView(shown, task), true);
+  const form = $<HTMLFormElement>("#tm", mdl());
+  if (!form) return;
+
+  const field = (name: string): string => String(new FormData(form).get(name) ?? "");
+  const lock = wirePrivate(form, people, shown.private);
+  wireKind(form);
+  if (task) wireChecklist(form, subs);
+  wireOwners(form, {
+    people,
+    locked: !task,
+    onChange: lock.follow,
+    onRequest() {
+      const [to] = people.filter((one) => one !== S.me);
+      const request = {
+        text: field("text").trim() || shown.text,
+        due: field("due") || null,
+        proj: field("proj") || null,
+      };
+      const prio = chosenChips(form, "prio")[0] as Task["prio"];
+      closeModal();
+      taskReqModal({ ...request, prio, ...(to && { to }) });
+    },
+  });
+  wireActions(form, {
+    close: closeModal,
+    share: () => before && shareTask(before.id),
+    async delete() {
+      if (before && (await removeTask(before.id, `「${before.text || "이 업무"}」`, "삭제했습니다")))
+        closeModal();
+    },
+  });
+
+  const read = (): TaskForm => ({
+    text: field("text").trim(),
+    start: field("start"),
+    due: field("due"),
+    time: field("time") || null,
+    proj: field("proj") || null,
+    crm: canSee("crm") ? field("crm") || null : shown.crm,
+    memo: field("memo").trim(),
+    minutes: field("minutes").trim(),
+    kind: (chosenChips(form, "kind")[0] || null) as TaskKind | null,
+    prio: (chosenChips(form, "prio")[0] || "normal") as Task["prio"],
+    private: lock.isPrivate() && people.length < 2,
+    owners: [...people],
+    subs,
+  });
+  form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    const typed = read();
+    if (!typed.text) {
+      toast("업무 이름을 입력해 주세요");
+      $("[name=text]", form)?.focus();
+      return;
+    }
+    if (before) void saveTask(before, typed);
+    else {
+      const spot = $(".pri", form)?.getBoundingClientRect();
+      void createTask(typed, preset.sketch, spot);
+      made?.();
+    }
+  });
+}
+
+export const assignTaskModal = (): void => taskModal(null, { due: addDays(today(), 2) });

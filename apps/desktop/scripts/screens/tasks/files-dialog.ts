@@ -1,0 +1,79 @@
+import type { FileRecord } from "../../../../../contracts";
+import { $ } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { filesOf } from "../../core/files";
+import { hooks } from "../../core/hooks";
+import { staffOf } from "../../core/people";
+import { find, S } from "../../core/store";
+import { reqFilesOf } from "../../domain/requests";
+import { fileRow } from "../../pieces/file-rows";
+import { wireActions } from "../../ui/actions";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { linkReqFile } from "./request-actions";
+import { openFile } from "./request-sheet";
+
+const MORE = 6;
+
+const fileList = (files: readonly FileRecord[], empty: string, action?: Markup): Markup =>
+  files.length
+    ? html`<ul>${files.map((file) => fileRow(file, action))}</ul>`
+    : html`<p class="empty">${empty}</p>`;
+
+/** The files of a task, and what else its project has. */
+export function taskFilesModal(id: string): void {
+  const task = find("tasks", id);
+  if (!task) return;
+  const project = find("projects", task.proj);
+  const others = project
+    ? filesOf({ proj: project.id })
+        .filter((file) => file.task !== id)
+        .slice(0, MORE)
+    : [];
+  openModal(html`<div id="tf">
+    <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${[task.text, project?.title].filter(Boolean).join(" · ")}</p>
+    ${fileList(filesOf({ task: id }), "연결된 자료가 없습니다")}
+    ${others.length > 0 && html`<h3 class="lbl">같은 프로젝트 자료</h3>${fileList(others, "")}`}
+    <div class="mdl-f">
+      ${hooks.attachExisting && html`<button type="button" class="btn" data-a="attach">기존 파일 연결</button>`}
+      ${hooks.classifyFor && html`<button type="button" class="btn" data-a="upload">자료 올리기</button>`}
+      <span class="grow"></span><button type="button" class="btn pri" data-a="close" data-focus>닫기</button></div>
+  </div>`);
+  wireActions($("#tf", mdl()), {
+    ...openFile,
+    close: closeModal,
+    attach: () => hooks.attachExisting?.({ task: id }, () => taskFilesModal(id)),
+    upload() {
+      closeModal();
+      hooks.classifyFor?.({ task: id, proj: task.proj });
+    },
+  });
+}
+
+/** The files that go with a request. Only its sender adds and removes them. */
+export function reqFilesModal(id: string): void {
+  const request = find("taskreqs", id);
+  if (!request) {
+    toast("그 요청을 찾을 수 없어요");
+    return;
+  }
+  const mine = request.by === S.me;
+  const who = mine ? `${staffOf(request.to).name}님에게` : `${staffOf(request.by).name}님 요청`;
+  const cut = html`<button type="button" class="btn sm quiet" data-a="unlink">연결 끊기</button>`;
+  openModal(html`<div id="rf">
+    <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${request.text} · ${who}</p>
+    ${fileList(reqFilesOf(id), "아직 걸어 둔 자료가 없어요.", mine ? cut : undefined)}
+    <div class="mdl-f">${mine && hooks.attachExisting && html`<button type="button" class="btn" data-a="attach">자료 걸기</button>`}
+      <button type="button" class="btn pri" data-a="close" data-focus>닫기</button></div>
+  </div>`);
+  wireActions($("#rf", mdl()), {
+    ...openFile,
+    close: closeModal,
+    attach: () => hooks.attachExisting?.({ taskreq: id }, () => reqFilesModal(id)),
+    async unlink(fileId) {
+      const done = await linkReqFile({ id: fileId }, null);
+      toast(done ? "연결을 끊었어요" : "서버가 받지 않아 끊지 못했어요");
+      reqFilesModal(id);
+    },
+  });
+}

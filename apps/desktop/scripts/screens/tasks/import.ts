@@ -1,0 +1,67 @@
+import type { Task } from "../../../../../contracts";
+import { isDay, nowISO } from "../../base/dates";
+import { syncTaskToGCal } from "../../core/calendar";
+import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
+import { DB, S } from "../../core/store";
+import { newTask } from "../../core/tasks";
+import { myTask } from "../../domain/own-work";
+
+/** A date as people write it in tables: 2026-08-07, 2026/8/7, 2026. 8. 7. */
+function dayIn(cell: string | undefined): string | null {
+  const [, year, month = "", day = ""] =
+    /^\s*(\d{4})[-./\s]+(\d{1,2})[-./\s]+(\d{1,2})/.exec(cell ?? "") ?? [];
+  const date = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
+  return isDay(date) ? date : null;
+}
+
+/** An import hands out no urgent work. */
+const PRIOS: Readonly<Record<string, Task["prio"]>> = { low: "low", normal: "normal", high: "high" };
+const projectNamed = (title: string | undefined): string | undefined =>
+  title ? DB.projects.find((project) => project.title === title)?.id : undefined;
+
+/** Tasks from a table. What is done and how far stays as it is: a table is older than the screen. */
+export const taskImport: ImportSpec<"tasks"> = {
+  key: "tasks",
+  n: "업무",
+  sheet: "tasks",
+  keyLabel: "업무 이름",
+  required: ["text"],
+  fields: {
+    text: ["업무", "업무명", "할 일", "제목"],
+    owner: ["담당자", "담당"],
+    start: ["시작일", "시작"],
+    due: ["마감일", "마감", "기한"],
+    prio: ["우선순위", "중요도"],
+    proj: ["프로젝트"],
+  },
+  keyOf: ({ text }) => (text ?? "").trim().toLowerCase(),
+  apply(task, { start, due, prio, proj }: Cells) {
+    if (!myTask(task)) return;
+    const [first, last] = [dayIn(start), dayIn(due)];
+    if (first) task.start = first;
+    if (last && last !== task.due) {
+      task.due = last;
+      task.dueSetAt = nowISO();
+      void syncTaskToGCal(task);
+    }
+    task.prio = PRIOS[prio ?? ""] ?? task.prio;
+    task.proj = projectNamed(proj) ?? task.proj;
+  },
+  make({ text = "", owner, start, due, prio, proj }: Cells) {
+    const person = DB.staff.find(({ id, name }) => name === owner && id !== S.me);
+    const task = newTask({
+      text,
+      owners: person ? [S.me, person.id] : [S.me],
+      start: dayIn(start),
+      due: dayIn(due),
+      dueSetAt: dayIn(due) ? nowISO() : null,
+      prio: PRIOS[prio ?? ""] ?? "normal",
+      proj: projectNamed(proj) ?? null,
+    });
+    // The import puts the task into the list after this; the calendar asks for it there.
+    if (task.due) setTimeout(() => syncTaskToGCal(task));
+    return task;
+  },
+};
+
+export const importTasks = (): void => hooks.importModal?.(taskImport);

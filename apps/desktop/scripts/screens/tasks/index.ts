@@ -1,0 +1,15 @@
+import { hooks } from "../../core/hooks";
+import { VIEWS, WIRE } from "../../core/render";
+import { taskModal } from "./editor";
+import { reqFilesModal } from "./files-dialog";
+import { taskReqAccept } from "./request-actions";
+import { taskReqModal } from "./request-dialog";
+import { taskReqAll } from "./request-list";
+import { taskReqSheet } from "./request-sheet";
+import { tasksView } from "./view";
+import { wireTasks } from "./wire";
+
+VIEWS.tasks = tasksView;
+WIRE.tasks = wireTasks;
+
+Object.assign(hooks, { taskModal, taskReqModal, taskReqAccept, taskReqSheet, taskReqAll, reqFilesModal });

@@ -1,0 +1,78 @@
+import type { Project, Task } from "../../../../../contracts";
+import { newId } from "../../../../../contracts/ids";
+import { today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { html } from "../../base/html";
+import { change, changeAll, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { myTask, nudgeReq } from "../../domain/own-work";
+import { tEnd } from "../../domain/work";
+import { wireActions } from "../../ui/actions";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { brandPick } from "./fields";
+
+const projectOf = (title: string, crm: string | null, due: string, assignee: string): Project => ({
+  id: newId(),
+  title,
+  brand: find("crm", crm)?.brand ?? "",
+  crm,
+  bm: null,
+  channel: null,
+  assignee,
+  pm: S.me,
+  status: "plan",
+  start: null,
+  due,
+  note: "",
+  comments: [],
+  fromProp: null,
+  gcalId: null,
+});
+
+async function join(ids: readonly string[], proj: string): Promise<void> {
+  const outcome = await change("tasks", ids, (task) => {
+    task.proj = proj;
+  });
+  toast(saveText(outcome, `${find("projects", proj)?.title ?? "프로젝트"}에 묶었어요`));
+}
+
+/** Two tasks that belong together become a project, or join the one that either of them is in. */
+export function mergeTasks(fromId: string, toId: string): void {
+  const [from, to] = [find("tasks", fromId), find("tasks", toId)];
+  if (!from || !to || from === to) return;
+  const theirs = [from, to].find((task) => !myTask(task));
+  if (theirs) nudgeReq(theirs);
+  else if (to.proj || from.proj) void join([from.id, to.id], to.proj || from.proj || "");
+  else askProject(from, to);
+}
+
+function askProject(from: Task, to: Task): void {
+  const guess = from.text.length < to.text.length ? from.text : to.text;
+  const due = [tEnd(from) ?? "", tEnd(to) ?? ""].sort().at(-1) || today();
+  openModal(html`<form id="merge">
+    <h2 class="mdl-t">두 업무를 묶어요</h2>
+    <p class="mdl-s">묶으면 프로젝트가 되고, 여기에 업무를 계속 추가할 수 있어요.</p>
+    <ul class="checks"><li class="line">${from.text}</li><li class="line">${to.text}</li></ul>
+    <label><span class="lbl">프로젝트 이름</span><input class="field" name="title" maxlength="200" autocomplete="off" value="${guess}" data-focus></label>
+    <label><span class="lbl">광고주</span>${brandPick(from.crm ?? to.crm)}</label>
+    <div class="mdl-f"><button type="button" class="btn" data-a="close">취소</button><button class="btn pri">프로젝트로 묶기</button></div>
+  </form>`);
+  const form = $<HTMLFormElement>("#merge", mdl());
+  wireActions(form, { close: closeModal });
+  form?.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    const fields = new FormData(form);
+    const title = String(fields.get("title")).trim() || guess;
+    const crm = String(fields.get("crm") ?? "") || null;
+    const project = projectOf(title, crm, due, to.owner || S.me);
+    closeModal();
+    const outcome = await changeAll((step) => {
+      step.add("projects", project);
+      step.change("tasks", [from.id, to.id], (task) => {
+        task.proj = project.id;
+      });
+    });
+    toast(saveText(outcome, `${title} 프로젝트를 만들었어요`));
+  });
+}

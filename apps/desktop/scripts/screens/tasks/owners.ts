@@ -1,0 +1,73 @@
+import { $, fill } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { featureHidden } from "../../core/access";
+import { staffOf } from "../../core/people";
+import { DB, S } from "../../core/store";
+import { av } from "../../pieces/people";
+import { wireActions } from "../../ui/actions";
+import { askOk } from "../../ui/ask";
+import { toast } from "../../ui/toast";
+
+export const ownersView = (): Markup => html`
+  <div class="lbl">함께 할 사람 <span class="note">여러 명 선택 가능 · 나는 항상 들어갑니다</span></div>
+  <div class="chips" id="tm-owners"></div>
+  ${
+    !featureHidden("taskRequest") &&
+    html`<p class="hint">나를 빼고 남에게만 시키려면 업무 목록의 <b>업무 요청</b> 을 쓰세요 — 상대가 수락해야 그 사람 업무가 됩니다.</p>`
+  }`;
+
+const lockedTitle = (): string =>
+  featureHidden("taskRequest")
+    ? "나는 뺄 수 없어요"
+    : "나는 뺄 수 없어요 — 남에게만 시키려면 아래 「업무 요청」 을 쓰세요";
+
+interface Owners {
+  /** Main owner first. Changed in place. */
+  people: string[];
+  /** The maker of a new task stays in it. */
+  locked: boolean;
+  onChange(): void;
+  /** The work is meant for others alone. */
+  onRequest(): void;
+}
+
+async function offerRequest({ people, onRequest }: Owners): Promise<void> {
+  if (featureHidden("taskRequest")) {
+    toast("나는 뺄 수 없어요");
+    return;
+  }
+  const others = people.filter((id) => id !== S.me).map((id) => staffOf(id).name);
+  const to = others.length ? `받을 사람 : ${others.join(" · ")}` : "받을 사람은 다음 창에서 고릅니다";
+  const yes = await askOk("남에게만 시키는 일인가요?", {
+    desc: `「업무 요청」 으로 보내드릴게요.\n상대가 수락하면 그 사람 업무가 됩니다.\n\n${to}`,
+    ok: "요청으로 보내기",
+    no: "그냥 둘게요",
+  });
+  if (yes) onRequest();
+}
+
+export function wireOwners(form: HTMLElement, owners: Owners): void {
+  const { people, locked, onChange } = owners;
+  const row = $("#tm-owners", form);
+  const paint = (): void =>
+    fill(
+      row,
+      html`${DB.staff.map(({ id, name }) => {
+        const on = people.includes(id);
+        const own = id === S.me && locked;
+        return html`<button type="button" class="chip person ${on && "on"} ${on && people[0] === id && "first"}" data-a="owner" data-id="${id}" aria-pressed="${String(on)}"${own && html` title="${lockedTitle()}"`}>${av(id, "sm")}${name}${on && people[0] === id && html`<span class="cap">담당</span>`}</button>`;
+      })}`,
+    );
+  wireActions(row, {
+    owner(id) {
+      if (id === S.me && locked) return void offerRequest(owners);
+      const at = people.indexOf(id);
+      if (at < 0) people.push(id);
+      else if (people.length > 1) people.splice(at, 1);
+      paint();
+      $(`[data-id="${CSS.escape(id)}"]`, row ?? undefined)?.focus();
+      onChange();
+    },
+  });
+  paint();
+}

@@ -1,0 +1,54 @@
+import { today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { html } from "../../base/html";
+import { change, saveText } from "../../core/save";
+import { find } from "../../core/store";
+import { setTaskRange } from "../../core/tasks";
+import { tEnd, tStart } from "../../domain/work";
+import { wireActions } from "../../ui/actions";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+
+/** Takes a task off the calendar. */
+export async function unschedule(id: string): Promise<void> {
+  const outcome = await change("tasks", id, (task) => {
+    task.start = task.due = null;
+  });
+  const refused = outcome === "refused";
+  toast(refused ? "서버가 받지 않아 해제하지 못했어요" : saveText(outcome, "기한을 해제했어요"));
+}
+
+/** Days as typed: the earlier one is the start. */
+export const inOrder = (start: string, due: string): [start: string | null, due: string | null] =>
+  start && due && start > due ? [due, start] : [start || null, due || null];
+
+export function rangeModal(id: string): void {
+  const task = find("tasks", id);
+  if (!task) return;
+  openModal(html`<form id="task-range">
+    <h2 class="mdl-t">기간 설정</h2><p class="mdl-s">${task.text}</p>
+    <div class="two">
+      <label><span class="lbl">시작일</span><input type="date" class="field" name="start" max="9999-12-31" value="${tStart(task) ?? today()}" data-focus></label>
+      <label><span class="lbl">마감일</span><input type="date" class="field" name="due" max="9999-12-31" value="${tEnd(task) ?? today()}"></label>
+    </div>
+    <p class="hint">여러 날에 걸친 업무는 주간 배치에서 양끝을 당겨 조절할 수도 있어요.</p>
+    <div class="mdl-f"><button type="button" class="btn quiet left" data-a="none">기한 해제</button>
+      <button type="button" class="btn" data-a="close">취소</button><button class="btn pri">저장</button></div>
+  </form>`);
+  const form = $<HTMLFormElement>("#task-range", mdl());
+  wireActions(form, {
+    close: closeModal,
+    none() {
+      closeModal();
+      void unschedule(id);
+    },
+  });
+  form?.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    const fields = new FormData(form);
+    const [start, due] = inOrder(String(fields.get("start")), String(fields.get("due")));
+    closeModal();
+    const outcome = await change("tasks", id, (one) => setTaskRange(one, start, due));
+    toast(saveText(outcome, ""));
+  });
+}

@@ -1,0 +1,107 @@
+import type { FileRecord, TaskRequest } from "../../../../../contracts";
+import { nowISO } from "../../base/dates";
+import { syncTaskToGCal } from "../../core/calendar";
+import { linkFile } from "../../core/files";
+import { pushNote } from "../../core/notes";
+import { staffOf } from "../../core/people";
+import { change, changeEach, delMsg, remove, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { newTask } from "../../core/tasks";
+import { reqFilesOf } from "../../domain/requests";
+import { askText } from "../../ui/ask";
+import { toast } from "../../ui/toast";
+import { tellChat } from "./request-card";
+
+const waiting = (id: string, who: "to" | "by"): TaskRequest | undefined => {
+  const request = find("taskreqs", id);
+  return request?.status === "wait" && request[who] === S.me ? request : undefined;
+};
+
+const tellAsker = ({ by }: TaskRequest, title: string, desc: string): void => {
+  if (by) pushNote(by, { title, desc, go: "tasks", kind: "req" });
+};
+
+/** The one who was asked takes the work over: the request becomes a task of theirs, files and all. */
+export async function taskReqAccept(id: string): Promise<void> {
+  const request = waiting(id, "to");
+  if (!request) return;
+  const { by, text, due, proj, prio, memo } = request;
+  const task = newTask({
+    text,
+    by,
+    start: due,
+    due,
+    dueSetAt: nowISO(),
+    proj,
+    prio: prio || "normal",
+    memo,
+    fromReq: id,
+  });
+  const files = reqFilesOf(id).map((file) => file.id);
+  const outcomes = await changeEach((step) => {
+    step.add("tasks", task);
+    step.change(
+      "taskreqs",
+      id,
+      (one) => void Object.assign(one, { status: "ok", okAt: nowISO(), taskId: task.id }),
+    );
+    if (files.length)
+      step.change("files", files, (file) => {
+        file.taskreq = null;
+        linkFile(file, { task: task.id });
+      });
+  });
+  // Taken back, or answered on another device: then there is nothing to do either.
+  if (outcomes.taskreqs === "refused") void remove("tasks", task.id);
+  if (outcomes.taskreqs === "refused" || outcomes.tasks === "refused") return;
+  void syncTaskToGCal(task);
+  const answered = find("taskreqs", id) ?? request;
+  tellAsker(answered, `요청 수락됨 · ${text}`, `${staffOf(S.me).name}님이 수락했어요`);
+  void tellChat(answered, "ok");
+  const all = Object.values(outcomes).every((outcome) => outcome === "taken");
+  toast(saveText(all ? "taken" : "waiting", "업무로 등록했어요"));
+}
+
+export async function taskReqReject(id: string): Promise<void> {
+  if (!waiting(id, "to")) return;
+  const reason = await askText("거절 이유", "", {
+    ph: "예: 이번 주는 촬영이라 어려워요",
+    ok: "거절",
+    allowEmpty: true,
+  });
+  if (reason === null || !waiting(id, "to")) return;
+  const outcome = await change(
+    "taskreqs",
+    id,
+    (one) => void Object.assign(one, { status: "no", reject: reason.trim(), okAt: nowISO() }),
+  );
+  const request = find("taskreqs", id);
+  if (outcome === "refused" || !request) return;
+  const desc = [`${staffOf(S.me).name}님`, reason].filter(Boolean).join(" · ");
+  tellAsker(request, `요청 거절됨 · ${request.text}`, desc);
+  void tellChat(request, "no");
+  toast(saveText(outcome, "거절했습니다"));
+}
+
+/** The sender takes a request back. Its files stay in the file box. */
+export async function taskReqCancel(id: string): Promise<void> {
+  if (!waiting(id, "by")) return;
+  const unlinked = await Promise.all(reqFilesOf(id).map((file) => linkReqFile(file, null)));
+  const outcome = await remove("taskreqs", id);
+  const failed = [
+    ...(unlinked.every(Boolean) ? [] : ["files"]),
+    ...(outcome === "taken" ? [] : ["taskreqs"]),
+  ];
+  toast(delMsg(failed, "요청을 거뒀어요"));
+}
+
+/** Links a file to a request, or to none. True when the server took it. */
+export const linkReqFile = async (
+  { id }: Pick<FileRecord, "id">,
+  requestId: string | null,
+): Promise<boolean> => {
+  const outcome = await change("files", id, (file) => {
+    file.taskreq = requestId;
+  });
+  return outcome === "taken";
+};

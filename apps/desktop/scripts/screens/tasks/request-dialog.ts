@@ -1,0 +1,130 @@
+import type { Task, TaskRequest } from "../../../../../contracts";
+import { nowISO } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { html } from "../../base/html";
+import { newAct } from "../../core/acts";
+import { pushNote } from "../../core/notes";
+import { staffOf } from "../../core/people";
+import { changeAll, saveText } from "../../core/save";
+import { DB, find, S } from "../../core/store";
+import type { RequestPreset } from "../../core/tasks";
+import { newRequest } from "../../domain/requests";
+import { av } from "../../pieces/people";
+import { wireActions } from "../../ui/actions";
+import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { prioChips, projectPick } from "./fields";
+import { tellChat } from "./request-card";
+
+type Asked = Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">;
+
+async function send(asked: Asked): Promise<void> {
+  const request = newRequest(asked);
+  const { to, text, due, proj } = request;
+  const name = staffOf(to).name;
+  const outcome = await changeAll((step) => {
+    step.add("taskreqs", request);
+    step.add("acts", newAct("assign", { proj, title: "업무 요청", desc: `${name} · ${text}` }));
+  });
+  if (outcome === "refused") return;
+  const until = due ? `${due} 까지 · ` : "";
+  pushNote(to, {
+    title: `업무 요청 · ${text}`,
+    desc: `${staffOf(S.me).name}님이 요청 · ${until}수락하면 내 업무가 됩니다`,
+    go: "tasks",
+    kind: "req",
+  });
+  void tellChat(request, "new");
+  toast(saveText(outcome, `${name}님에게 요청을 보냈어요`));
+}
+
+async function edit(id: string, asked: Asked): Promise<void> {
+  const desc = `${staffOf(asked.to).name} · ${asked.text}`;
+  const outcome = await changeAll((step) => {
+    step.change("taskreqs", id, (request) => void Object.assign(request, asked, { editedAt: nowISO() }));
+    step.add("acts", newAct("assign", { proj: asked.proj, title: "업무 요청 고침", desc }));
+  });
+  toast(saveText(outcome, "고쳤어요"));
+}
+
+/** Why a request may not be changed any more; nothing when it may. */
+function closedFor({ by, status }: TaskRequest): string | undefined {
+  if (by !== S.me) return "내가 보낸 요청만 고칠 수 있어요";
+  return status === "wait" ? undefined : "이미 처리된 요청은 고칠 수 없어요";
+}
+
+/** Asks a colleague for work, or changes what was asked while the colleague has not answered. */
+export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () => void): void {
+  const before = find("taskreqs", id);
+  if (id && !before) {
+    toast("그 요청을 찾을 수 없어요");
+    return;
+  }
+  const closed = before && closedFor(before);
+  if (closed) {
+    toast(closed);
+    return;
+  }
+  const colleagues = DB.staff.filter((person) => person.id !== S.me);
+  const [first] = colleagues;
+  if (!first) {
+    toast("요청할 팀원이 없어요");
+    return;
+  }
+
+  const shown = { text: "", due: null, prio: "normal" as const, proj: null, memo: "", ...before, ...preset };
+  const to = colleagues.some((person) => person.id === shown.to) ? (shown.to ?? first.id) : first.id;
+  const people = colleagues.map((person) => ({
+    value: person.id,
+    label: html`${av(person.id, "sm")}${person.name}`,
+  }));
+  openModal(html`<form id="tr" novalidate>
+    <h2 class="mdl-t">${before ? "요청 고치기" : "업무 요청하기"}</h2>
+    <p class="mdl-s">${before ? "아직 상대가 수락하기 전이라 고칠 수 있어요" : "상대가 수락하면 그 사람 업무로 등록됩니다 · 거절해도 기록은 남아요"}</p>
+    <span class="lbl">누구에게</span>${chips("to", people, to)}
+    <label><span class="lbl">무엇을</span><input class="field" name="text" maxlength="200" autocomplete="off" value="${shown.text}" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
+    <div class="two">
+      <label><span class="lbl">언제까지 <span class="note">안 정해도 돼요</span></span><input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>
+      <label><span class="lbl">연결 프로젝트</span>${projectPick(shown.proj)}</label>
+    </div>
+    <span class="lbl">긴급도</span>${prioChips(shown.prio)}
+    <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
+    <div class="mdl-f"><button type="button" class="btn" data-a="close">취소</button><button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
+  </form>`);
+  const form = $<HTMLFormElement>("#tr", mdl());
+  if (!form) return;
+  wireOneChip(form, "to");
+  wireOneChip(form, "prio");
+  wireActions(form, { close: closeModal });
+  form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    const fields = new FormData(form);
+    const field = (name: string): string => String(fields.get(name) ?? "").trim();
+    const asked: Asked = {
+      to: chosenChips(form, "to")[0] ?? to,
+      text: field("text"),
+      due: field("due") || null,
+      prio: (chosenChips(form, "prio")[0] ?? "normal") as Task["prio"],
+      proj: field("proj") || null,
+      memo: field("memo"),
+    };
+    if (!asked.text) {
+      toast("무엇을 요청할지 적어주세요");
+      $("[name=text]", form)?.focus();
+      return;
+    }
+    const now = find("taskreqs", id);
+    const late = id ? (now ? closedFor(now) : "그 요청을 찾을 수 없어요") : undefined;
+    if (late) {
+      toast(late);
+      return;
+    }
+    closeModal();
+    if (id) void edit(id, asked);
+    else {
+      void send(asked);
+      made?.();
+    }
+  });
+}

@@ -1,0 +1,116 @@
+import type { TaskRequest } from "../../../../../contracts";
+import { ago } from "../../base/dates";
+import { $, fill } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { staffOf } from "../../core/people";
+import { DB, find, S } from "../../core/store";
+import { REQ_ALL, reqFilesOf } from "../../domain/requests";
+import { fileRow, filesUsable } from "../../pieces/file-rows";
+import { avs } from "../../pieces/people";
+import { prioTag } from "../../pieces/tags";
+import { wireActions } from "../../ui/actions";
+import { chips, wireOneChip } from "../../ui/chips";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { taskModal } from "./editor";
+import { taskReqAccept, taskReqReject } from "./request-actions";
+import { isMyTurn, openFile, statusTag, untilText } from "./request-sheet";
+import "./state";
+
+const STATUSES = [
+  { value: "all", label: "전부" },
+  { value: "wait", label: "대기" },
+  { value: "ok", label: "수락" },
+  { value: "no", label: "거절" },
+];
+
+function fits({ by, to, status }: TaskRequest): boolean {
+  const { reqWho = "all", reqStatus = "all" } = S;
+  const person = reqWho === "me" ? S.me : reqWho;
+  return (
+    (reqWho === "all" || by === person || to === person) && (reqStatus === "all" || status === reqStatus)
+  );
+}
+
+function details(request: TaskRequest): Markup {
+  const { id, memo, reject, prio, proj, taskId } = request;
+  const project = find("projects", proj);
+  const files = filesUsable() ? reqFilesOf(id) : [];
+  return html`<div class="request-m">
+    ${!!memo && html`<p class="lines">${memo}</p>`}${!!reject && html`<p class="lines">거절 이유 · ${reject}</p>`}
+    <div class="meta">${untilText(request)}${prioTag(prio)}${project && html`<span class="tag">${project.title}</span>`}</div>
+    ${files.length > 0 && html`<ul>${files.map((file) => fileRow(file))}</ul>`}
+    <div class="row">${taskId && html`<button type="button" class="btn sm" data-a="task" data-id="${taskId}">그 업무 열기</button>`}${
+      isMyTurn(request) &&
+      html`<button type="button" class="btn sm" data-a="no">거절</button><button type="button" class="btn sm pri" data-a="ok">수락</button>`
+    }</div></div>`;
+}
+
+function row(request: TaskRequest, open: boolean): Markup {
+  const { id, by, to, at, text, due, status } = request;
+  const about = `${staffOf(by).name} → ${staffOf(to).name} · ${ago(at)} · ${due ? `${due} 까지` : "기한 없음"}`;
+  return html`<li class="request" data-id="${id}">
+    <button type="button" class="it tap" data-a="open" aria-expanded="${String(open)}">${avs([by, to])}
+      <span class="grow"><span class="it-t">${text}</span><span class="it-s">${about}</span></span>
+      ${isMyTurn(request) ? html`<span class="tag a">내 차례</span>` : statusTag(status)}</button>
+    ${open && details(request)}</li>`;
+}
+
+/** Everything the team has asked of each other. */
+export function taskReqAll(): void {
+  const all = REQ_ALL();
+  const waiting = all.filter(({ status }) => status === "wait").length;
+  const people = [
+    { value: "all", label: "전체" },
+    { value: "me", label: "내가 낀 것" },
+    ...DB.staff.map(({ id, name }) => ({ value: id, label: name })),
+  ];
+  openModal(
+    html`<div id="ra"><h2 class="mdl-t">업무 요청 ${all.length}</h2>
+      <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
+      <div class="col">${chips("who", people, S.reqWho ?? "all")}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
+      <ul id="ra-list" class="requests"></ul>
+      <div class="mdl-f"><button type="button" class="btn" data-a="close">닫기</button></div></div>`,
+    true,
+  );
+  const sheet = $("#ra", mdl());
+  if (!sheet) return;
+  let opened = "";
+  const paint = (): void => {
+    const rows = REQ_ALL().filter(fits);
+    fill(
+      $("#ra-list", sheet),
+      rows.length
+        ? html`${rows.map((request) => row(request, request.id === opened))}`
+        : html`<li class="empty">해당하는 요청이 없어요</li>`,
+    );
+  };
+  wireOneChip(sheet, "who", (who) => {
+    S.reqWho = who;
+    paint();
+  });
+  wireOneChip(sheet, "status", (status) => {
+    S.reqStatus = status as NonNullable<typeof S.reqStatus>;
+    paint();
+  });
+  const answer = (work: (id: string) => Promise<void>) => async (id: string) => {
+    await work(id);
+    paint();
+  };
+  wireActions(sheet, {
+    ...openFile,
+    close: closeModal,
+    open(id) {
+      opened = opened === id ? "" : id;
+      paint();
+      $(`[data-id="${CSS.escape(id)}"] > button`, sheet)?.focus();
+    },
+    ok: answer(taskReqAccept),
+    no: answer(taskReqReject),
+    task(id) {
+      if (find("tasks", id)) taskModal(id);
+      else toast("그 업무는 지워졌어요");
+    },
+  });
+  paint();
+}

@@ -1,0 +1,134 @@
+import { $, $$ } from "../../base/dom";
+import { clamp } from "../../base/numbers";
+import { render } from "../../core/render";
+import { change, saveText } from "../../core/save";
+import { DB, find } from "../../core/store";
+import { completeTask } from "../../core/tasks";
+import { myTask, nudgeReq } from "../../domain/own-work";
+import { reorder } from "../../domain/task-lists";
+import { confetti } from "../../ui/confetti";
+import { wireDrag } from "../../ui/drag";
+import { toast } from "../../ui/toast";
+
+const idOf = (element: Element): string => element.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
+
+async function setProgress(meter: HTMLElement, part: number): Promise<void> {
+  const id = idOf(meter);
+  const spot = meter.getBoundingClientRect();
+  const outcome = await change("tasks", id, (task) => {
+    if (part < 100) Object.assign(task, { prog: part, done: null, earlyDays: null });
+    else if (!task.done) completeTask(task);
+  });
+  toast(saveText(outcome, ""));
+  if (part === 100 && outcome === "taken") confetti(spot, 13, 62);
+}
+
+/** Five percent a step, wherever on the bar the pointer stands. */
+function partAt(meter: HTMLElement, x: number): number {
+  const { left, width } = ($(".prog-b", meter) ?? meter).getBoundingClientRect();
+  return clamp(Math.round(((x - left) / width) * 20) * 5, 0, 100);
+}
+
+/** A press on the bar without pulling. */
+export const pressProgress = (meter: HTMLElement, x: number): void =>
+  void setProgress(meter, partAt(meter, x));
+
+function show(meter: HTMLElement, part: number): void {
+  meter.style.setProperty("--p", `${part}%`);
+  const number = $(".prog-n", meter);
+  if (number) number.textContent = `${part}%`;
+}
+
+function wireProgress(view: HTMLElement, signal: AbortSignal): void {
+  const refused = (meter: HTMLElement): boolean => {
+    const task = find("tasks", idOf(meter));
+    if (task && !myTask(task)) nudgeReq(task);
+    return !task || !myTask(task);
+  };
+  wireDrag(
+    view,
+    ".prog[data-p]",
+    (meter) => {
+      if (refused(meter)) return null;
+      const before = Number(meter.dataset.p);
+      return {
+        move: ({ x }) => show(meter, partAt(meter, x)),
+        drop: ({ x }) => void setProgress(meter, partAt(meter, x)),
+        cancel: () => show(meter, before),
+      };
+    },
+    signal,
+  );
+  view.addEventListener(
+    "keydown",
+    (event) => {
+      const meter = event.target as HTMLElement;
+      const by = { ArrowRight: 5, ArrowUp: 5, ArrowLeft: -5, ArrowDown: -5, Home: -100, End: 100 }[event.key];
+      if (!by || !meter.matches(".prog[data-p]")) return;
+      event.preventDefault();
+      if (!refused(meter)) void setProgress(meter, clamp(Number(meter.dataset.p) + by, 0, 100));
+    },
+    { signal },
+  );
+}
+
+/** The order lasts as long as the page: the server keeps none. */
+function place(ids: string[], from: number, to: number): void {
+  const [moved] = ids.splice(from, 1);
+  if (moved) ids.splice(to, 0, moved);
+  DB.tasks.splice(0, DB.tasks.length, ...reorder(DB.tasks, ids));
+  render();
+}
+
+function wireOrder(view: HTMLElement, signal: AbortSignal): void {
+  const todaysRows = (): HTMLElement[] => $$("#open-list > .trow", view);
+  const idsOf = (rows: readonly HTMLElement[]): string[] => rows.map(({ dataset }) => dataset.id ?? "");
+  wireDrag(
+    view,
+    ".grip",
+    (grip) => {
+      const rows = todaysRows();
+      const row = grip.closest<HTMLElement>(".trow");
+      const from = row ? rows.indexOf(row) : -1;
+      if (!row || from < 0) return null;
+      const middles = rows.map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight / 2);
+      let to = from;
+      row.classList.add("lifted");
+      return {
+        move({ dy }) {
+          const middle = (middles[from] ?? 0) + dy;
+          to = middles.filter((other, at) => at !== from && other < middle).length;
+          rows.forEach((other, at) => {
+            const aside = at > from && at <= to ? -1 : at < from && at >= to ? 1 : 0;
+            other.style.translate = `0 ${other === row ? dy : aside * row.offsetHeight}px`;
+          });
+        },
+        drop: () => place(idsOf(rows), from, to),
+        cancel() {
+          row.classList.remove("lifted");
+          for (const other of rows) other.style.translate = "";
+        },
+      };
+    },
+    signal,
+  );
+  view.addEventListener(
+    "keydown",
+    (event) => {
+      const by = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+      const grip = event.target as HTMLElement;
+      if (!by || !grip.matches(".grip")) return;
+      event.preventDefault();
+      const rows = todaysRows();
+      const from = rows.findIndex((row) => row.contains(grip));
+      place(idsOf(rows), from, clamp(from + by, 0, rows.length - 1));
+    },
+    { signal },
+  );
+}
+
+/** What is done to a row by pulling: its progress and its place in today's list. Arrow keys do the same. */
+export function wireRowDrags(view: HTMLElement, signal: AbortSignal): void {
+  wireProgress(view, signal);
+  wireOrder(view, signal);
+}

@@ -1,0 +1,28 @@
+import type { TaskRequest } from "../../../../../contracts";
+import { today } from "../../base/dates";
+import { S } from "../../core/store";
+import type { TaskSort } from "../../domain/task-lists";
+import { mondayOf } from "../../domain/week";
+
+/** What this screen keeps in `S` across its redraws. */
+declare module "../../core/store" {
+  interface UiState {
+    taskSort?: TaskSort;
+    /** The board below the lists. */
+    wsMode?: "week" | "month";
+    wsWho?: "mine" | "team";
+    /** Monday of the week shown, and the month shown ("2026-08"). */
+    wsMon?: string;
+    wsMonth?: string;
+    /** Filters of the list of all requests: everybody, those I am part of, or one person. */
+    reqWho?: "all" | "me" | (string & {});
+    reqStatus?: TaskRequest["status"] | "all";
+  }
+}
+
+export const board = () => ({
+  month: S.wsMode === "month",
+  team: S.wsWho === "team",
+  monday: S.wsMon ?? mondayOf(today()),
+  monthShown: S.wsMonth ?? today().slice(0, 7),
+});

@@ -1,0 +1,71 @@
+import type { Task } from "../../../../../contracts";
+import { ago } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { html, type Markup, nothing } from "../../base/html";
+import { featureHidden } from "../../core/access";
+import { staffOf, taskMembers } from "../../core/people";
+import { find } from "../../core/store";
+import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/work";
+import { av } from "../../pieces/people";
+import { wireActions } from "../../ui/actions";
+import { icon } from "../../ui/icons";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { taskReqModal } from "./request-dialog";
+
+const pair = (name: string, value: Markup | string | undefined): Markup =>
+  value ? html`<dt class="kv-k">${name}</dt><dd>${value}</dd>` : nothing;
+
+function facts(task: Task): Markup {
+  const others = taskMembers(task).slice(1);
+  return html`<dl class="kv">
+    ${pair("맡은 사람", html`<span class="who">${av(task.owner, "sm")}${staffOf(task.owner).name}</span>`)}
+    ${pair("함께", others.map((id) => staffOf(id).name).join(" · "))}
+    ${pair("기간", rangeTxt(task) || "미지정")}
+    ${pair("몇 시", timeTxt(task))}
+    ${pair("성격", task.kind ? KIND[task.kind].label : "")}
+    ${pair("긴급도", PRIO[task.prio]?.label)}
+    ${pair("프로젝트", find("projects", task.proj)?.title)}
+    ${pair("진행", `${task.done ? 100 : task.prog || 0}%`)}
+  </dl>`;
+}
+
+const checklist = ({ subs }: Task): Markup =>
+  html`<h3 class="lbl">체크리스트</h3><ul class="checks">${subs.map(
+    ({ t, done }) =>
+      html`<li class="check ${done && "done"}"><span class="chk ${done && "on"}">${icon("check")}</span><span class="tx-t">${t}</span></li>`,
+  )}</ul>`;
+
+/** A colleague's task: everything can be read, and the way to a change is a request. */
+export function taskViewModal(id: string): void {
+  const task = find("tasks", id);
+  if (!task) return;
+  const owner = staffOf(task.owner).name;
+  const { minutes, memo } = task;
+  const requests = !featureHidden("taskRequest");
+  openModal(html`<div id="tv">
+    <h2 class="mdl-t">${task.text}</h2><p class="mdl-s">${owner}님 업무예요 — 보기만 됩니다</p>
+    ${facts(task)}
+    ${!!task.subs?.length && checklist(task)}
+    ${
+      !!minutes?.body &&
+      html`<h3 class="lbl">${minutesName(task.kind)} <span class="note">${staffOf(minutes.by).name}님이 ${ago(minutes.at)} 적음</span></h3><p class="lines">${minutes.body}</p>`
+    }
+    ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
+    ${requests && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${owner}님이 수락하면 그분 업무로 등록됩니다.</p>`}
+    <div class="mdl-f"><button type="button" class="btn" data-a="close">닫기</button>
+      ${requests && html`<button type="button" class="btn pri" id="tv-req" data-a="ask" data-focus>업무 요청으로 부탁하기</button>`}</div>
+  </div>`);
+  wireActions($("#tv", mdl()), {
+    close: closeModal,
+    ask() {
+      closeModal();
+      taskReqModal({
+        to: task.owner,
+        text: task.text,
+        due: tEnd(task),
+        prio: task.prio || "normal",
+        proj: task.proj,
+      });
+    },
+  });
+}

@@ -1,0 +1,90 @@
+import { addDays, today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { hooks } from "../../core/hooks";
+import { goAfter } from "../../core/navigation";
+import { render } from "../../core/render";
+import { find, S } from "../../core/store";
+import type { TaskSort } from "../../domain/task-lists";
+import { addMonths } from "../../domain/week";
+import { type Actions, wireActions } from "../../ui/actions";
+import { wireSeg } from "../../ui/segment";
+import { wireBoard } from "./board-drag";
+import { assignTaskModal, taskModal } from "./editor";
+import { reqFilesModal } from "./files-dialog";
+import { importTasks } from "./import";
+import { wireQuickEntry } from "./quick-entry";
+import { taskReqAccept, taskReqCancel, taskReqReject } from "./request-actions";
+import { taskReqModal } from "./request-dialog";
+import { taskReqSheet } from "./request-sheet";
+import { rowActions } from "./row-actions";
+import { wireRowDrags } from "./row-drags";
+import { board } from "./state";
+
+const requestActions: Actions = {
+  "req-open": taskReqSheet,
+  "req-ok": taskReqAccept,
+  "req-no": taskReqReject,
+  "req-edit": (id) => taskReqModal({}, id),
+  "req-cancel": taskReqCancel,
+  "req-files": reqFilesModal,
+};
+
+/** The project screen draws itself first; its sheet then opens over it. */
+const SETTLE_MS = 80;
+
+const projectActions: Actions = {
+  goproj(id) {
+    S.proj = id;
+    goAfter("sched", () => setTimeout(() => hooks.projSheet?.(id), SETTLE_MS));
+  },
+  addto(id) {
+    const project = find("projects", id);
+    taskModal(null, { proj: id, owner: project?.assignee || S.me, due: project?.due || today() });
+  },
+};
+
+const boardActions: Actions = {
+  "board-step"(_, button) {
+    const by = Number(button.dataset.by);
+    const { month, monday, monthShown } = board();
+    if (month) S.wsMonth = addMonths(monthShown, by);
+    else S.wsMon = addDays(monday, 7 * by);
+    render();
+  },
+  "board-now"() {
+    delete S.wsMon;
+    delete S.wsMonth;
+    render();
+  },
+};
+
+const choose = (id: string, take: (key: string) => void): void =>
+  wireSeg(id, (key) => {
+    take(key);
+    render();
+  });
+
+export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
+  const typed = (): string => $<HTMLInputElement>("#qa", view)?.value.trim() ?? "";
+  const onClick = (selector: string, run: () => void): void =>
+    $(selector, view)?.addEventListener("click", run, { signal });
+
+  wireQuickEntry(view, signal);
+  onClick("#qa-more", () => taskModal(null, { text: typed() }));
+  onClick("#assign-t", assignTaskModal);
+  onClick("#task-import", importTasks);
+  onClick("#req-t", () => taskReqModal({ text: typed() }));
+  wireActions(view, { ...rowActions, ...requestActions, ...projectActions, ...boardActions }, signal);
+  wireRowDrags(view, signal);
+  wireBoard(view, signal);
+
+  choose("task-sort", (key) => {
+    S.taskSort = key as TaskSort;
+  });
+  choose("ws-who", (key) => {
+    S.wsWho = key === "team" ? "team" : "mine";
+  });
+  choose("ws-mode", (key) => {
+    S.wsMode = key === "month" ? "month" : "week";
+  });
+}
