@@ -1,3 +1,5 @@
+import { existsSync } from "node:fs";
+import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright-core";
 import { findChromium } from "../../tools/browser";
@@ -22,12 +24,28 @@ const blank = (line = ""): string =>
     `<title>${PRODUCT}</title><body style="display:grid;place-items:center;height:100vh;margin:0;background:#0e0f12;color:#eef0f4;font:16px sans-serif">${line}`,
   )}`;
 
-const launch = (profile: string, headless: boolean): Promise<BrowserContext> => {
+/** What people type is never kept as form history, and the browser offers nothing of its own over the page. */
+const PREFERENCES = {
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  browser: { enable_spellchecking: false },
+  credentials_enable_service: false,
+  translate: { enabled: false },
+};
+
+async function prepareProfile(folder: string): Promise<void> {
+  await mkdir(join(folder, "Default"), { recursive: true });
+  const file = join(folder, "Default", "Preferences");
+  if (!existsSync(file)) await writeFile(file, JSON.stringify(PREFERENCES));
+}
+
+const launch = (folder: string, headless: boolean): Promise<BrowserContext> => {
   const root = process.getuid?.() === 0;
-  return chromium.launchPersistentContext(join(profile, "window"), {
+  return chromium.launchPersistentContext(folder, {
     executablePath: findChromium(),
     headless,
     chromiumSandbox: !root,
+    // The browser's own questions are asked in the application's language.
+    env: { ...process.env, LANGUAGE: "ko" },
     // The window is the person's, not a test's: its size, theme and settings are theirs.
     viewport: null,
     colorScheme: null,
@@ -41,6 +59,7 @@ const launch = (profile: string, headless: boolean): Promise<BrowserContext> => 
     args: [
       `--app=${blank()}`,
       `--window-size=${SIZE.width},${SIZE.height}`,
+      "--lang=ko",
       "--hide-crash-restore-bubble",
       ...(root ? ["--test-type"] : []),
     ],
@@ -78,7 +97,9 @@ async function settle(session: CDPSession, origin: string, headless: boolean): P
 export const chromiumWindow =
   ({ headless = false, onPage }: ChromiumOptions = {}): WindowHost =>
   async (plan) => {
-    const context = await launch(plan.profile, headless);
+    const folder = join(plan.profile, "window");
+    await prepareProfile(folder);
+    const context = await launch(folder, headless);
     const page = context.pages()[0] ?? (await context.waitForEvent("page"));
     const session = await context.newCDPSession(page);
     const own = new Set<Page>([page]);
@@ -135,9 +156,9 @@ export const chromiumWindow =
         guardNavigation(page, session, plan.leave),
         settle(session, new URL(plan.address).origin, headless),
       ]);
-      await page.goto(plan.address, { waitUntil: "commit" });
       // Nothing to go back to: the page is where the window begins.
-      await session.send("Page.resetNavigationHistory");
+      page.once("load", () => session.send("Page.resetNavigationHistory").catch(() => {}));
+      await page.goto(plan.address, { waitUntil: "commit" });
     };
 
     const window: ShellWindow = {

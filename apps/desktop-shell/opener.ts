@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 
-/** An opener that is still running after this time has taken the address. */
-const ACCEPTED_AFTER = 1500;
+/** Some openers run as long as the browser does: one that has not failed by then has taken the address. */
+const ACCEPTED_AFTER = 8000;
 
 const openers: Partial<Record<NodeJS.Platform, [string, ...string[]]>> = {
   darwin: ["open"],
@@ -13,7 +13,7 @@ export function openOutside(address: string): Promise<void> {
   const [command, ...first] = openers[process.platform] ?? ["xdg-open"];
   return new Promise((accepted, failed) => {
     const opener = spawn(command, [...first, new URL(address).href], { stdio: "ignore", detached: true });
-    const patience = setTimeout(accepted, ACCEPTED_AFTER);
+    const patience = setTimeout(accepted, ACCEPTED_AFTER).unref();
     opener.once("error", failed);
     opener.once("exit", (code) => {
       clearTimeout(patience);

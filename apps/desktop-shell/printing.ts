@@ -2,6 +2,8 @@ import { launchBrowser } from "../../tools/browser";
 
 /** Fonts and pictures settle in this time; printed sooner, text comes out shifted. */
 const SETTLE = 700;
+/** In whole pixels, as the engine itself measures a page rule that asks for A4. */
+const A4 = { width: 793, height: 1122 };
 
 /**
  * Prints a document as the page's own engine lays it out, in a browser of its own that nobody sees. The
@@ -20,7 +22,7 @@ export async function makePdf(html: string, pageOrigin: string): Promise<string>
     );
     await page.goto(address, { waitUntil: "load" });
     await page.waitForTimeout(SETTLE);
-    const pdf = await page.pdf({ format: "A4", printBackground: true, preferCSSPageSize: true });
+    const pdf = await page.pdf({ ...A4, printBackground: true, preferCSSPageSize: true });
     return pdf.toString("base64");
   } finally {
     await browser.close();

@@ -8,7 +8,7 @@ import { type Answer, type PageServer, startServer } from "./page-server";
 import { makePdf } from "./printing";
 import { registerScheme } from "./scheme";
 import type { ShellSettings } from "./settings";
-import type { ShellWindow, WindowHost } from "./window-host";
+import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
 
 export interface ShellOptions {
   settings: ShellSettings;
@@ -92,7 +92,11 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     }).catch((error) => void failed("로컬 서버 시작 실패")(error));
 
   const address = settings.devUrl || server?.origin || "";
-  window = await options.host({
+  const quit = async () => {
+    links.stop();
+    await Promise.allSettled([assistant.stop(), window?.close(), server?.close()]);
+  };
+  const plan: WindowPlan = {
     address,
     profile: settings.profile,
     menu: buildMenu(),
@@ -109,11 +113,17 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     requestFailed(failure) {
       if (isInternalUrl(failure.url, [settings.apiUrl])) options.diagnostics?.recordRequestFailure(failure);
     },
-  });
-  window.onLoad(() => links.pageLoaded());
-  const firstLink = linkAmong(args);
-  if (firstLink) links.handle(firstLink);
-  await window.load();
+  };
+  try {
+    window = await options.host(plan);
+    window.onLoad(() => links.pageLoaded());
+    const firstLink = linkAmong(args);
+    if (firstLink) links.handle(firstLink);
+    await window.load();
+  } catch (error) {
+    await quit();
+    throw error;
+  }
 
   return {
     origin: address,
@@ -123,9 +133,6 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       if (link) links.handle(link);
       else show();
     },
-    async quit() {
-      links.stop();
-      await Promise.allSettled([assistant.stop(), window.close(), server?.close()]);
-    },
+    quit,
   };
 }

@@ -55,6 +55,7 @@ const openSignIn = async (address) => {
   const link = document.createElement("a");
   link.id = "login-link";
   link.className = "login-h";
+  link.style.color = "var(--accent)";
   link.href = address;
   link.target = "_blank";
   link.rel = "noopener";

@@ -1,0 +1,233 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { inflateSync } from "node:zlib";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { browserTab } from "../apps/desktop-shell/browser-tab";
+import { chromiumWindow } from "../apps/desktop-shell/chromium-window";
+import { makePdf } from "../apps/desktop-shell/printing";
+import { shellSettings } from "../apps/desktop-shell/settings";
+import { type ShellOptions, startShell } from "../apps/desktop-shell/shell";
+import { launchBrowser } from "../tools/browser";
+import { builtPage } from "../tools/page-build";
+import { startCompany } from "./control";
+
+let company: Awaited<ReturnType<typeof startCompany>>;
+let pageFolder: string;
+const PRIVATE = "살아 있는 업무의 글은 어디에도 남지 않는다";
+const profile = mkdtempSync(join(tmpdir(), "kvos-shell-"));
+
+beforeAll(async () => {
+  [company, pageFolder] = await Promise.all([startCompany(), builtPage()]);
+  await company.control.seed("tasks", [
+    { id: "t-private", text: PRIVATE, owner: "100001", created: "2026-03-02" },
+  ]);
+});
+afterAll(async () => {
+  await company?.close();
+  rmSync(profile, { recursive: true, force: true });
+});
+
+const settings = () =>
+  shellSettings({ profile, pageFolder, apiUrl: company.url, signInPages: [`${company.url}/accounts`] });
+
+/** The application in its window, with the system browser replaced by a list of what it was asked to open. */
+async function openWindow(options: Partial<ShellOptions> = {}) {
+  const opened: string[] = [];
+  let page: Page | undefined;
+  const host = chromiumWindow({
+    headless: true,
+    onPage: (own) => {
+      page = own;
+    },
+  });
+  const shell = await startShell({
+    settings: settings(),
+    host,
+    openOutside: async (address) => void opened.push(address),
+    ...options,
+  });
+  if (!page) throw new Error("no window");
+  return { shell, page, opened };
+}
+
+/** What the person does in the browser that the sign-in opened. */
+async function chooseAccount(address: string): Promise<string> {
+  const page = await (await fetch(address)).text();
+  const email = /name="email" value="([^"]+)"/.exec(page)?.[1] ?? "";
+  const state = new URL(address).searchParams.get("state") ?? "";
+  const answer = await fetch(new URL("/accounts", address), {
+    method: "POST",
+    body: new URLSearchParams({ state, email }),
+    redirect: "manual",
+  });
+  return answer.headers.get("location") ?? "";
+}
+
+const filesBelow = (folder: string): string[] =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name));
+
+it("signs in through the system browser, opens the waiting link, and forgets everything with the window", async () => {
+  const { shell, page, opened } = await openWindow({ args: ["kvos://task=missing-task"] });
+  await page.click("#google-login-btn");
+  await expect.poll(() => opened.length).toBe(1);
+  const back = await chooseAccount(opened[0] ?? "");
+
+  const foreign = new URL(back);
+  foreign.searchParams.set("state", "of-another-sign-in");
+  expect((await fetch(foreign)).status).toBe(200);
+  expect(await page.isVisible("#login")).toBe(true);
+
+  expect(await (await fetch(back)).text()).toContain("로그인 완료 — 앱으로 돌아가세요.");
+  await page.waitForSelector("#app.on");
+  await page.getByText("그 업무를 찾을 수 없어요").waitFor();
+
+  await page.reload();
+  await page.waitForSelector("#app.on");
+  const held = await page.evaluate(() => globalThis.kvosSession?.get());
+  const token = held?.token ?? "";
+  expect(token.length).toBeGreaterThan(20);
+  await shell.quit();
+  const secrets = [token, PRIVATE].flatMap((text) => [Buffer.from(text), Buffer.from(text, "utf16le")]);
+  const telling = filesBelow(profile).filter((file) => {
+    const bytes = readFileSync(file);
+    return secrets.some((secret) => bytes.includes(secret));
+  });
+  expect(telling).toEqual([]);
+
+  const again = await openWindow();
+  await again.page.waitForSelector("#login:not([hidden])");
+  expect(await again.page.evaluate(() => globalThis.kvosSession?.get())).toBeNull();
+  await again.shell.quit();
+});
+
+it("lets nothing but the application into its window", async () => {
+  const { shell, page, opened } = await openWindow();
+  await page.waitForSelector("#login:not([hidden])");
+  const results = await page.evaluate(async () => {
+    const refusal = await globalThis.kvosOidc
+      ?.open?.("http://accounts.google.com/")
+      .catch((error) => error.message);
+    const windows = ["https://outside.example/", "", "javascript:alert(1)", "blob:x"].map((address) =>
+      open(address),
+    );
+    location.href = "https://elsewhere.example/page";
+    location.href = "mailto:someone@kovarin.example";
+    location.href = "file:///etc/passwd";
+    location.href = URL.createObjectURL(new Blob(["<h1>…</h1>"], { type: "text/html" }));
+    return {
+      refusal,
+      windows,
+      frozen: Object.isFrozen(globalThis.kvosSession),
+      shell: "kvosShell" in globalThis,
+    };
+  });
+  expect(results).toEqual({
+    refusal: "허용되지 않은 로그인 주소입니다.",
+    windows: [null, null, null, null],
+    frozen: true,
+    shell: false,
+  });
+  await expect.poll(() => opened.length).toBe(3);
+  expect(opened).toEqual([
+    "https://outside.example/",
+    "https://elsewhere.example/page",
+    "mailto:someone@kovarin.example",
+  ]);
+  expect(page.url()).toBe(`${shell.origin}/`);
+
+  // A frame of a stranger's document reaches neither the bridge nor what lies behind it.
+  const frame = await page.evaluate(
+    () =>
+      new Promise((answer) => {
+        addEventListener("message", ({ data }) => answer(data), { once: true });
+        const stranger = document.createElement("iframe");
+        stranger.sandbox.add("allow-scripts");
+        stranger.srcdoc = `<script>
+          const shell = globalThis.kvosShell ?? (() => Promise.reject(new Error("absent")));
+          shell("kvosSession.get", []).then(() => "answered", (error) => error.message)
+            .then((answer) => parent.postMessage([typeof kvosSession, answer], "*"));
+        </script>`;
+        document.body.append(stranger);
+      }),
+  );
+  expect(frame).toEqual(["undefined", expect.stringMatching(/허용되지 않은 화면의 요청입니다\.|absent/)]);
+  await shell.quit();
+});
+
+it("works the same way in the newest browser tab that has the key", async () => {
+  let address = "";
+  const shell = await startShell({
+    settings: settings(),
+    host: browserTab((told) => {
+      address = told;
+    }),
+  });
+  const browser = await launchBrowser();
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  await page.goto(address);
+  const [accounts] = await Promise.all([context.waitForEvent("page"), page.click("#google-login-btn")]);
+  await accounts.click(".person");
+  await accounts.getByText("로그인 완료").waitFor();
+  await page.waitForSelector("#app.on");
+  expect(page.url()).not.toContain("key=");
+  await page.reload();
+  await page.waitForSelector("#app.on");
+
+  const stranger = await context.newPage();
+  await stranger.goto(shell.origin);
+  await stranger.getByText("이 탭은 앱과 연결되어 있지 않아요").waitFor();
+  expect(await stranger.evaluate(() => typeof globalThis.kvosSession)).toBe("undefined");
+
+  const newer = await context.newPage();
+  await newer.goto(address);
+  await newer.waitForSelector("#app.on");
+  await page.getByText("앱이 다른 탭에서 열려 있어요").waitFor();
+  const refused = await page.evaluate(() => globalThis.kvosSession?.get().catch((error) => error.message));
+  expect(refused).toBe("허용되지 않은 화면의 요청입니다.");
+  await browser.close();
+  await shell.quit();
+});
+
+/** What a PDF says of its page size and of the characters behind its glyphs. */
+function readPdf(base64: string) {
+  const bytes = Buffer.from(base64, "base64");
+  const text = bytes.toString("latin1");
+  const streams = [...text.matchAll(/stream\r?\n/g)].map((found) => {
+    const start = (found.index ?? 0) + found[0].length;
+    try {
+      return inflateSync(bytes.subarray(start, text.indexOf("endstream", start))).toString("latin1");
+    } catch {
+      return "";
+    }
+  });
+  const box = /\/MediaBox\s*\[([^\]]+)\]/.exec(text)?.[1] ?? "";
+  const size = box
+    .trim()
+    .split(/\s+/)
+    .slice(2)
+    .map((side) => Math.round(Number(side)));
+  const hex = (character: string) => character.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0");
+  const maps = streams.filter((stream) => stream.includes("begincmap")).join("\n");
+  return {
+    size,
+    selects: (words: string) => [...words].every((character) => maps.includes(`<${hex(character)}>`)),
+  };
+}
+
+it("prints a document as its markup lays it out, with text that can be selected", async () => {
+  await expect(makePdf("", "")).rejects.toThrow("빈 문서입니다");
+  const script = "<script>document.body.textContent = '뷁'</script>";
+  const [plain, own] = await Promise.all([
+    makePdf(`<p>계약서</p>${script}`, ""),
+    makePdf("<style>@page { size: A5 }</style><p>대본</p>", ""),
+  ]);
+  const contract = readPdf(plain);
+  expect(contract.size).toEqual([595, 842]);
+  expect([contract.selects("계약서"), contract.selects("뷁")]).toEqual([true, false]);
+  expect(readPdf(own).size).toEqual([420, 595]);
+});
