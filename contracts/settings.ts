@@ -11,3 +11,5 @@ export const EXAMPLE_VIDEOS = {
   beforeAfter: "https://www.youtube.com/shorts/vantu-before-after",
   street: "https://www.youtube.com/shorts/vantu-street-interview",
 };
+/** Where the company server is unless the installation says otherwise. */
+export const COMPANY_API = "https://api.kovarin.example";

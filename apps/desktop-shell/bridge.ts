@@ -10,7 +10,7 @@ export type Handlers<G extends string> = {
   [N in RequestName as N extends `${G}.${string}` ? N : never]: Handler<N>;
 };
 
-export type AllHandlers = { [N in RequestName]?: Handler<N> };
+export type AllHandlers = { [N in RequestName]: Handler<N> };
 
 /** Answers a request, once it is clear that it comes from the application's own page. */
 export async function answerRequest(

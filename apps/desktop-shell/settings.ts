@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { COMPANY_API } from "../../contracts/settings";
 
 export const PRODUCT = "KOVARIN OS";
 
@@ -14,8 +15,10 @@ export interface ShellSettings {
   logs: string;
   /** A development server to load the page from; empty for the page's own server. */
   devUrl: string;
-  /** The company server. Empty leaves the page its own default. */
+  /** The company server. */
   apiUrl: string;
+  /** Where new versions are published: `https://` and the release host, nothing else. */
+  releaseBase: string;
   /** Where a sign-in may be sent: an origin, or one page of it. */
   signInPages: readonly string[];
 }
@@ -50,7 +53,8 @@ export function shellSettings(given: Partial<ShellSettings> = {}, env = process.
     profile,
     logs: macLogs ? join(homedir(), "Library", "Logs", PRODUCT) : join(profile, "logs"),
     devUrl: devAddress(env.KVOS_DEV_URL),
-    apiUrl: "",
+    apiUrl: COMPANY_API,
+    releaseBase: "https://releases.kovarin.example",
     signInPages: ["https://accounts.google.com"],
     ...given,
   };

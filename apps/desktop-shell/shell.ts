@@ -1,6 +1,7 @@
 import { isInternalUrl, isSignInPage, navigationWay, newWindowWay } from "./addresses";
 import { type Assistant, absentAssistant } from "./assistant";
 import { type AllHandlers, answerRequest, sessionHold } from "./bridge";
+import { SaveDiagnostics } from "./diagnostics/save-diagnostics";
 import { DeepLinks, linkAmong } from "./links";
 import { buildMenu } from "./menu";
 import { openOutside as systemOpener } from "./opener";
@@ -8,6 +9,8 @@ import { type Answer, type PageServer, startServer } from "./page-server";
 import { makePdf } from "./printing";
 import { registerScheme } from "./scheme";
 import type { ShellSettings } from "./settings";
+import { installationOf } from "./updates/installation";
+import { updateControl } from "./updates/update-control";
 import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
 
 export interface ShellOptions {
@@ -19,7 +22,6 @@ export interface ShellOptions {
   launchCommand?: readonly string[];
   assistant?: Assistant;
   openOutside?: (address: string) => Promise<void>;
-  diagnostics?: { recordRequestFailure(failure: { error: string; method: string; url: string }): void };
 }
 
 export interface Shell {
@@ -36,8 +38,7 @@ const failed = (what: string) => (error: unknown) => {
 
 /** The page's settings, before any other script of it. What a page has set already wins. */
 const runtimeConfig = (apiUrl: string): string => {
-  const api = apiUrl ? { api: { baseUrl: apiUrl } } : {};
-  const settings = JSON.stringify({ dataProvider: "api", ...api });
+  const settings = JSON.stringify({ dataProvider: "api", api: { baseUrl: apiUrl } });
   return `globalThis.KVOS_BACKEND_CONFIG = { ...${settings}, ...globalThis.KVOS_BACKEND_CONFIG };\n`;
 };
 
@@ -47,11 +48,25 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   let server: PageServer | undefined;
   let firstScript = runtimeConfig(settings.apiUrl);
 
+  const { apiUrl, version, logs } = settings;
+  const diagnostics = new SaveDiagnostics({ fetch, apiUrl, version, logs });
+  const updates = updateControl({
+    place: installationOf(settings),
+    pageFolder: settings.pageFolder,
+    openOutside,
+    quit: () => void quit(),
+  });
+
   const show = () => void window?.show().catch(() => {});
   const links = new DeepLinks((fragment) => {
     show();
     window?.send("kvosLink.onOpen", fragment);
   });
+
+  const quit = async () => {
+    links.stop();
+    await Promise.allSettled([assistant.stop(), window?.close(), server?.close()]);
+  };
 
   const openSignIn = async (address: string): Promise<void> => {
     if (!isSignInPage(address, settings.signInPages)) throw new Error("허용되지 않은 로그인 주소입니다.");
@@ -67,6 +82,8 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     "kvosOidc.open": (address) => openSignIn(String(address ?? "")),
     "kvosPDF.make": (html) => makePdf(html, server?.origin ?? ""),
     "kvosDesktop.info": () => ({ platform: process.platform, version: settings.version }),
+    ...diagnostics.handlers,
+    ...updates.handlers,
     ...assistant.handlers,
   };
 
@@ -92,10 +109,6 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     }).catch((error) => void failed("로컬 서버 시작 실패")(error));
 
   const address = settings.devUrl || server?.origin || "";
-  const quit = async () => {
-    links.stop();
-    await Promise.allSettled([assistant.stop(), window?.close(), server?.close()]);
-  };
   const plan: WindowPlan = {
     address,
     profile: settings.profile,
@@ -111,15 +124,17 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       firstScript += script;
     },
     requestFailed(failure) {
-      if (isInternalUrl(failure.url, [settings.apiUrl])) options.diagnostics?.recordRequestFailure(failure);
+      if (isInternalUrl(failure.url, [settings.apiUrl])) diagnostics.recordRequestFailure(failure);
     },
   };
   try {
     window = await options.host(plan);
+    updates.attach(window);
     window.onLoad(() => links.pageLoaded());
     const firstLink = linkAmong(args);
     if (firstLink) links.handle(firstLink);
     await window.load();
+    updates.initAutoUpdate();
   } catch (error) {
     await quit();
     throw error;

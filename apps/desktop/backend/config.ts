@@ -1,7 +1,5 @@
 import { DEFAULT_WORKSPACE, WORKSPACE_RE } from "../../../contracts/ids";
-
-/** Where the company server is unless the installation says otherwise. */
-const COMPANY_API = "https://api.kovarin.example";
+import { COMPANY_API } from "../../../contracts/settings";
 
 export interface BackendConfig {
   schemaVersion: 2;
