@@ -1,0 +1,66 @@
+import { $, $$, fill } from "../base/dom";
+import { html, type Markup } from "../base/html";
+import { hooks } from "../core/hooks";
+import { go } from "../core/navigation";
+import { change } from "../core/save";
+import { S, savePrefs } from "../core/store";
+import { closePop, togglePop } from "../ui/popup";
+import { type BellEntry, notifs, unreadNotes } from "./notices";
+import { raiseNewNotes } from "./notify";
+import { openBrand, openInquiries, openProposal } from "./open-record";
+
+/** Marks the bell while something is unread, or more stands there than when it was last opened. */
+export function refreshBell(): void {
+  const news = unreadNotes().length > 0 || notifs().length > S.seen;
+  $("#bell-nib")?.toggleAttribute("hidden", !news);
+  raiseNewNotes();
+}
+hooks.refreshBell = refreshBell;
+
+const entryLine = ({ icon, color, title, sub }: BellEntry): Markup => html`
+  <button class="it tap" type="button">
+    <span class="it-i" style="--k:var(${color})">${icon}</span>
+    <span class="grow"><span class="it-t">${title}</span><span class="it-s one">${sub}</span></span>
+  </button>`;
+
+const list = (entries: readonly BellEntry[]): Markup => html`
+  <div class="pop-h">알림 <span class="sec-n">${entries.length}</span></div>
+  ${entries.length ? entries.map(entryLine) : html`<p class="empty">새 알림이 없습니다 ✨</p>`}`;
+
+function choose({ go: route, id, inq }: BellEntry): void {
+  closePop();
+  if (inq) openInquiries(inq);
+  else if (!id) go(route);
+  else if (route === "prop") openProposal(id);
+  else openBrand(id);
+}
+
+/** Only what was on show counts as read. */
+function markRead(entries: readonly BellEntry[]): void {
+  const unread = new Set(unreadNotes().map(({ id }) => id));
+  const shown = entries.flatMap(({ note }) => (note && unread.has(note) ? [note] : []));
+  if (shown.length)
+    void change("notes", shown, (note) => {
+      note.read = true;
+    });
+}
+
+/** Pressed again, the bell shows what has come since instead of closing. */
+function openBell(): void {
+  const [bell, panel] = [$("#bell-btn"), $("#bell-pop")];
+  if (!bell || !panel) return;
+  const entries = notifs();
+  closePop();
+  fill(panel, list(entries));
+  togglePop(bell, panel);
+  $$(".it", panel).forEach((line, at) => {
+    const entry = entries[at];
+    if (entry) line.addEventListener("click", () => choose(entry));
+  });
+  S.seen = entries.length;
+  savePrefs();
+  markRead(entries);
+  refreshBell();
+}
+
+$("#bell-btn")?.addEventListener("click", openBell);

@@ -1,0 +1,116 @@
+import { $, $$ } from "../base/dom";
+import { html, type Markup, nothing } from "../base/html";
+import { hooks } from "../core/hooks";
+import { appShown } from "../core/lock";
+import { go } from "../core/navigation";
+import { staffOf } from "../core/people";
+import type { Route } from "../core/routes";
+import { S } from "../core/store";
+import { wireActions } from "../ui/actions";
+import { escapeTaken } from "../ui/escape";
+import { icon } from "../ui/icons";
+import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
+import { toast } from "../ui/toast";
+import { type Briefing, briefing, briefingDay, briefingSections, type Card, type Section } from "./briefing";
+import { briefMarkSeen, isPutOff, putOffToday } from "./briefing-marks";
+import { openInquiries } from "./open-record";
+
+const SHOWN = 5;
+const LOOK_AGAIN_MS = 500;
+
+const card = ({ id, title, line, go: route }: Card): Markup => html`
+  <div class="row" data-item data-id="${id}">
+    <button class="it tap grow" type="button" data-a="open" data-route="${route}">
+      <span class="dot"></span>
+      <span class="grow one"><span class="it-t one">${title}</span><span class="it-s one">${line}</span></span>
+      ${icon("chevron-right", "s quiet-t")}
+    </button>
+    <button class="btn sm quiet" type="button" data-a="fold" title="이 항목만 접습니다 · 나머지는 그대로 남아요">확인함</button>
+  </div>`;
+
+const section = ({ title, color, cards }: Section): Markup => html`
+  <section class="part" style="--k:var(${color})">
+    <h3 class="part-t"><span class="dot"></span>${title}<span class="sec-n">${cards.length}</span></h3>
+    ${cards.slice(0, SHOWN).map(card)}
+    ${cards.length > SHOWN ? html`<p class="it it-s">외 ${cards.length - SHOWN}건</p>` : nothing}
+  </section>`;
+
+const allClear = html`
+  <div class="empty">
+    <div class="empty-i">✓</div><div class="empty-t">모두 정리된 상태예요</div>기한 초과도, 오늘 마감도 없습니다
+  </div>`;
+
+function sheet(today: Briefing): Markup {
+  const { name } = staffOf(S.me);
+  const heading = today.total
+    ? `${name}님, 오늘 확인할 항목이 ${today.total}건 있어요`
+    : `${name}님, 오늘 급한 항목은 없어요`;
+  return html`<div class="brief">
+    <div class="row">
+      <span class="it-i" style="--k:var(${today.total ? "--orange" : "--green"})">${icon(today.total ? "triangle-alert" : "check")}</span>
+      <h2 class="mdl-t grow">${heading}</h2>
+    </div>
+    <p class="mdl-s">${briefingDay()}</p>
+    ${today.total ? briefingSections(today).map(section) : allClear}
+    <div class="mdl-f">
+      <label class="ck left"><input type="checkbox" class="ck-i" data-put-off>오늘 다시 보지 않기</label>
+      <button type="button" class="btn pri" data-a="done">확인했습니다</button>
+    </div>
+  </div>`;
+}
+
+function finish(): void {
+  if ($<HTMLInputElement>("[data-put-off]", mdl())?.checked) putOffToday();
+  closeModal();
+}
+
+function open(id: string, route: Route): void {
+  finish();
+  if (id.startsWith("inq:")) openInquiries();
+  else go(route);
+}
+
+function fold(id: string, button: HTMLElement): void {
+  briefMarkSeen(id);
+  const part = button.closest(".part");
+  button.closest("[data-item]")?.remove();
+  if (part && !$("[data-item]", part)) part.remove();
+  const left = $$("[data-item]", mdl()).length;
+  if (!left) {
+    closeModal();
+    toast("오늘 확인할 항목을 모두 접었어요");
+    return;
+  }
+  const title = $(".mdl-t", mdl());
+  if (title) title.textContent = `${staffOf(S.me).name}님, 오늘 확인할 항목이 ${left}건 남았어요`;
+}
+
+function show(today: Briefing): void {
+  openModal(sheet(today));
+  wireActions($(".brief", mdl()), {
+    open: (id, button) => open(id, button.dataset.route as Route),
+    fold,
+    done: finish,
+  });
+}
+
+let waiting: number | undefined;
+
+/** The briefing on entering. What a link has just opened stays: the briefing comes once nothing lies open. */
+function showWhenFree(who: string): void {
+  clearTimeout(waiting);
+  if (S.me !== who || !appShown()) return;
+  if (modalOpen() || escapeTaken()) {
+    waiting = window.setTimeout(() => showWhenFree(who), LOOK_AGAIN_MS);
+    return;
+  }
+  const today = briefing();
+  if (today.total && !isPutOff()) show(today);
+}
+
+/** With `force` it comes in any case, also to say that nothing is left to do. */
+export function showBriefing(force = false): void {
+  if (force) show(briefing());
+  else showWhenFree(S.me);
+}
+hooks.showBriefing = () => showBriefing();

@@ -1,0 +1,157 @@
+import type { Inquiry, Notice, Project, Task } from "../../../../contracts";
+import { ago, dDiff, KO_DAY, today } from "../base/dates";
+import { isPM } from "../core/access";
+import { isMember, staffOf } from "../core/people";
+import type { Route } from "../core/routes";
+import { DB, S } from "../core/store";
+import { isBridgeInq } from "../core/words";
+import { type QuietBrand, quietBrands } from "../domain/quiet-brands";
+import { briefIsSeen, briefSeenAll } from "./briefing-marks";
+import { newerFirst, newInquiries, unreadNotes } from "./notices";
+
+/** What wants the person's attention today, less what they put aside. */
+export interface Briefing {
+  overdue: Task[];
+  dueNow: Task[];
+  projs: Project[];
+  follow: QuietBrand[];
+  newNotes: Notice[];
+  newInq: Inquiry[];
+  total: number;
+}
+
+const dateOf = ({ due, start }: Task): string => due || start || "";
+const daysTo = (day: string | null): number => (day ? dDiff(today(), day) : Number.NaN);
+
+const itemId = {
+  task: ({ id }: Task) => `task:${id}`,
+  proj: ({ id }: Project) => `proj:${id}`,
+  crm: ({ brand }: QuietBrand) => `crm:${brand.id}`,
+  note: ({ id, title }: Notice) => `note:${id || title}`,
+  inq: ({ id }: Inquiry) => `inq:${id}`,
+};
+
+export function briefing(): Briefing {
+  const marks = briefSeenAll();
+  const open = <Item>(items: readonly Item[], id: (item: Item) => string): Item[] =>
+    items.filter((item) => !briefIsSeen(id(item), marks));
+  const everything = isPM();
+  const mine = (who: string | null): boolean => everything || who === S.me;
+
+  const tasks = DB.tasks
+    .filter((task) => !task.done && dateOf(task) && isMember(task, S.me))
+    .sort((a, b) => (dateOf(a) < dateOf(b) ? -1 : 1));
+  const projects = DB.projects
+    .filter(({ status, assignee, due }) => status !== "done" && mine(assignee) && daysTo(due) <= 2)
+    .sort((a, b) => daysTo(a.due) - daysTo(b.due));
+  const brands = DB.crm.filter(({ stage, owner }) => stage !== "lost" && mine(owner));
+
+  const lists = {
+    overdue: open(
+      tasks.filter((task) => dateOf(task) < today()),
+      itemId.task,
+    ),
+    dueNow: open(
+      tasks.filter((task) => [0, 1].includes(daysTo(dateOf(task)))),
+      itemId.task,
+    ),
+    projs: open(projects, itemId.proj),
+    follow: open(quietBrands(brands), itemId.crm),
+    newNotes: open(unreadNotes().sort(newerFirst), itemId.note),
+    newInq: open(newInquiries().sort(newerFirst), itemId.inq),
+  };
+  return { ...lists, total: Object.values(lists).reduce((total, list) => total + list.length, 0) };
+}
+
+export interface Card {
+  id: string;
+  title: string;
+  line: string;
+  go: Route;
+}
+
+export interface Section {
+  title: string;
+  color: string;
+  cards: Card[];
+}
+
+const inquiryCard = (inquiry: Inquiry): Card => {
+  const { brand, email, phone, contact, product, at } = inquiry;
+  const day = at.slice(0, 10);
+  const told = isBridgeInq(inquiry)
+    ? { title: `브릿지 지원 · ${brand || "이름 미기재"}`, parts: [email || phone || "연락처 미기재", day] }
+    : { title: brand || "브랜드 미기재", parts: [contact || "담당자 미기재", product, day] };
+  return {
+    id: itemId.inq(inquiry),
+    title: told.title,
+    line: told.parts.filter(Boolean).join(" · "),
+    go: "crm",
+  };
+};
+
+const overdueCard = (task: Task): Card => {
+  const day = dateOf(task);
+  const late = `${day} 마감 · D+${-daysTo(day)}`;
+  return {
+    id: itemId.task(task),
+    title: task.text,
+    line: task.pushes ? `${late} · ${task.pushes}회 연기` : late,
+    go: "tasks",
+  };
+};
+
+const dueCard =
+  (when: string) =>
+  (task: Task): Card => ({
+    id: itemId.task(task),
+    title: task.text,
+    line: `${when} · 진행 ${task.prog || 0}%`,
+    go: "tasks",
+  });
+
+const projectCard = (project: Project): Card => {
+  const { title, brand, due } = project;
+  const days = daysTo(due);
+  const left = days < 0 ? `D+${-days}` : days ? `D-${days}` : "D-DAY";
+  return { id: itemId.proj(project), title, line: `${brand} · ${due} · ${left}`, go: "sched" };
+};
+
+const quietCard = (quiet: QuietBrand): Card => ({
+  id: itemId.crm(quiet),
+  title: quiet.brand.brand,
+  line:
+    quiet.days === undefined
+      ? "접촉 기록 없음"
+      : `${quiet.days}일째 무접촉 · 담당 ${staffOf(quiet.brand.owner).name}`,
+  go: "crm",
+});
+
+const noteCard = (note: Notice): Card => ({
+  id: itemId.note(note),
+  title: note.title,
+  line: [note.desc, ago(note.at)].filter(Boolean).join(" · "),
+  go: (note.go || "tasks") as Route,
+});
+
+export function briefingSections({ newInq, overdue, dueNow, projs, follow, newNotes }: Briefing): Section[] {
+  const dueToday = dueNow.filter((task) => dateOf(task) === today());
+  const dueTomorrow = dueNow.filter((task) => dateOf(task) !== today());
+  const sections: Section[] = [
+    {
+      title: newInq.some(isBridgeInq) ? "새 문의" : "새 광고 문의",
+      color: "--green",
+      cards: newInq.map(inquiryCard),
+    },
+    { title: "기한 초과", color: "--red", cards: overdue.map(overdueCard) },
+    { title: "오늘 마감", color: "--orange", cards: dueToday.map(dueCard("오늘 마감")) },
+    { title: "내일 마감", color: "--orange", cards: dueTomorrow.map(dueCard("내일 마감")) },
+    { title: "임박한 프로젝트", color: "--purple", cards: projs.map(projectCard) },
+    { title: "팔로업 필요 광고주", color: "--teal", cards: follow.map(quietCard) },
+    { title: "새 알림", color: "--accent-text", cards: newNotes.map(noteCard) },
+  ];
+  return sections.filter(({ cards }) => cards.length);
+}
+
+export const briefingDay = (): string =>
+  `${today().replaceAll("-", ".")} ${KO_DAY[new Date().getDay()]}요일 브리핑`;

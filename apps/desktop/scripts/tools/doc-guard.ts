@@ -1,0 +1,146 @@
+import type { Contract, Proposal, Script } from "../../../../contracts";
+import { codecByName } from "../../../../contracts/registry";
+import { device } from "../base/device";
+import { 조사 } from "../base/korean";
+import { canAssign, isPM } from "../core/access";
+import { logAct } from "../core/acts";
+import { hooks } from "../core/hooks";
+import { openDocNow } from "../core/navigation";
+import { remove, saveText } from "../core/save";
+import { find, S } from "../core/store";
+import { trashPush } from "../core/trash-list";
+import { askPick } from "../ui/ask";
+import { toast } from "../ui/toast";
+
+/**
+ * Making a document stores it at once. Whoever leaves it without a word written is asked whether it should stay,
+ * so that the lists do not fill with empty ones.
+ */
+interface Docs {
+  script: Script;
+  proposal: Proposal;
+  contract: Contract;
+}
+export type DocKind = keyof Docs;
+export type Leaving = "del" | "keep" | null;
+
+interface Doc<Kind extends DocKind> {
+  name: string;
+  collection: "scripts" | "proposals" | "contracts";
+  /** What the entry in the trash is filed under. */
+  trash: string;
+  label(doc: Docs[Kind]): string;
+  /** Entered into the advertiser's log. */
+  log?: string;
+  mayDelete(doc: Docs[Kind]): boolean;
+}
+
+const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
+  script: {
+    name: "대본",
+    collection: "scripts",
+    trash: "scripts",
+    label: ({ scenes, brand }) => scenes?.__head?.title || `${brand || "브랜드 미정"} 촬영 대본`,
+    log: "대본 문서 삭제",
+    mayDelete: () => true,
+  },
+  proposal: {
+    name: "제안서",
+    collection: "proposals",
+    trash: "proposal",
+    label: ({ brand }) => brand || "(브랜드 없음)",
+    mayDelete: ({ owner }) => owner === S.me || canAssign(),
+  },
+  contract: {
+    name: "계약서",
+    collection: "contracts",
+    trash: "contract",
+    label: ({ company }) => `${company || "상호 미정"} PPL 광고 계약서`,
+    log: "계약서 문서 삭제",
+    mayDelete: ({ status, by }) => status !== "signed" && (by === S.me || isPM()),
+  },
+};
+
+/**
+ * What a document says, without what is entered by itself: dates, its maker, and the joined text of a script. In
+ * the server's form, because the page's own changes a little once the record has been read back.
+ */
+export function docLeaveFingerprint<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): string {
+  const fields = codecByName.get(DOCS[kind].collection)?.fromLegacy(doc);
+  return JSON.stringify({ ...fields, proj: doc.proj ?? null, createdById: null, script: null });
+}
+
+export function markDocJustMade<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): void {
+  S.docJustMade = doc.id;
+  S.docJustMadeKind = kind;
+  S.docJustMadeBy = S.me;
+  S.docJustMadeBase = docLeaveFingerprint(kind, doc);
+}
+
+export function forgetDocJustMade(): void {
+  S.docJustMade = S.docJustMadeKind = S.docJustMadeBy = S.docJustMadeBase = undefined;
+}
+
+export const emptyDocGuardKey = (): string => `kvos-empty-doc-guard-${S.me || "guest"}`;
+export const emptyDocGuardOff = (): boolean => !!device.text(emptyDocGuardKey());
+
+/** The document, as long as it is as empty as the present person has made it. */
+function untouched<Kind extends DocKind>(kind: Kind, id: string): Docs[Kind] | undefined {
+  const doc = find(DOCS[kind].collection, id) as Docs[Kind] | undefined;
+  const isMarked = S.docJustMade === id && S.docJustMadeKind === kind && S.docJustMadeBy === S.me;
+  if (!doc || !isMarked || !DOCS[kind].mayDelete(doc)) return undefined;
+  return docLeaveFingerprint(kind, doc) === S.docJustMadeBase ? doc : undefined;
+}
+
+async function deleteEmpty<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): Promise<void> {
+  const { collection, trash, name, label, log } = DOCS[kind];
+  const title = label(doc);
+  trashPush(trash, title, { [kind]: doc });
+  if (S.mailProposalId === doc.id) S.mailProposalId = undefined;
+  const outcome = await remove(collection, doc.id);
+  if (log && doc.crm && outcome !== "refused") void logAct("memo", { crm: doc.crm, title: log, desc: title });
+  toast(saveText(outcome, `${조사(name, "을")} 지웠어요`));
+}
+
+/** Before a document is left: deleted, left in its list, or nothing when the person goes on writing. */
+export async function askLeaveDoc(kind: DocKind, id: string): Promise<Leaving> {
+  if (!untouched(kind, id) || emptyDocGuardOff()) {
+    forgetDocJustMade();
+    return "keep";
+  }
+  const answer = await askPick(
+    `빈 ${조사(DOCS[kind].name, "을")} 두고 나갈까요?`,
+    [
+      {
+        value: "del",
+        label: "지우고 나가기",
+        desc: "휴지통에 보관한 뒤 목록에서 지웁니다.",
+        danger: true,
+      },
+      { value: "keep", label: "그냥 두기", desc: "빈 문서를 목록에 그대로 둡니다." },
+      {
+        value: "keep-never",
+        label: "그냥 두고 다시 묻지 않기",
+        desc: "앞으로 빈 문서를 자동으로 남깁니다.",
+      },
+    ],
+    { no: "계속 쓰기" },
+  );
+  // A colleague may have begun to write in it meanwhile.
+  const empty = untouched(kind, id);
+  forgetDocJustMade();
+  if (answer === null) return null;
+  if (answer === "keep-never") device.setText(emptyDocGuardKey(), "1");
+  if (answer !== "del" || !empty) return "keep";
+  await deleteEmpty(kind, empty);
+  return "del";
+}
+
+/** Asked before the next document is made, whose mark would take the place of this one's. False: stay here. */
+export async function leaveDocFirst(): Promise<boolean> {
+  const open = openDocNow();
+  return !open?.record || (await askLeaveDoc(open.kind, open.record.id)) !== null;
+}
+
+hooks.askLeaveDoc = askLeaveDoc;
+hooks.forgetDocJustMade = forgetDocJustMade;

@@ -1,0 +1,164 @@
+import type { Activity, Proposal, Scenes } from "../../../../../contracts";
+import { dayOf, timeOf } from "../../base/dates";
+import { canMoney, isPM } from "../../core/access";
+import { DB } from "../../core/store";
+import { ACT_META, PROP_STATUS, STAGES } from "../../core/words";
+import { countBy, sheet, stName } from "./sheet";
+
+const DAY_MS = 86_400_000;
+
+const crm = sheet(
+  "광고주 · 고객관리",
+  "단계 · 접촉 이력 · 집행 규모",
+  () => DB.crm,
+  () => {
+    const money = canMoney();
+    const contacts = countBy(DB.acts, (act) => act.crm);
+    const projects = countBy(DB.projects, (project) => project.crm);
+    const last = new Map<string, string>();
+    for (const act of DB.acts) if (act.crm && act.at > (last.get(act.crm) ?? "")) last.set(act.crm, act.at);
+    const quietDays = (id: string): number | undefined => {
+      const at = last.get(id);
+      return at ? Math.floor((Date.now() - Date.parse(at)) / DAY_MS) : undefined;
+    };
+    return {
+      브랜드: ({ brand }) => brand,
+      담당자명: ({ contact }) => contact,
+      이메일: ({ email }) => email,
+      구분: ({ kind }) => (kind === "client" ? "계약" : "리드"),
+      "진행 단계": ({ stage }) => STAGES[stage]?.[0],
+      "내부 담당": ({ owner }) => stName(owner),
+      등급: ({ tier }) => (money ? tier : ""),
+      "집행 규모": ({ budget }) => (money ? budget : ""),
+      "접촉 횟수": ({ id }) => contacts(id),
+      "최근 접촉일": ({ id }) => dayOf(last.get(id) ?? ""),
+      "무접촉 일수": ({ id }) => quietDays(id),
+      "연결 프로젝트": ({ id }) => projects(id),
+    };
+  },
+);
+
+const olderFirst = (a: Activity, b: Activity): number => {
+  const [first = "", second = ""] = [a.at, b.at];
+  return first < second ? -1 : first > second ? 1 : 0;
+};
+
+const acts = {
+  ...sheet(
+    "고객관리 활동 기록",
+    "전화 · 메일 · 미팅 타임라인",
+    () => [...DB.acts].sort(olderFirst),
+    ({ crmName }) => ({
+      일시: ({ at }) => `${dayOf(at ?? "")} ${timeOf(at)}`.trim(),
+      유형: ({ type }) => ACT_META[type]?.[1] ?? type,
+      광고주: (act) => crmName(act.crm),
+      내용: ({ title }) => title,
+      상세: ({ desc }) => desc,
+      기록자: ({ by }) => stName(by),
+    }),
+  ),
+  count: () => DB.acts.length,
+};
+
+const rates = sheet(
+  "단가표",
+  "채널 그룹 · 상품 · 금액",
+  () => DB.rates,
+  () => ({
+    그룹: ({ group }) => group,
+    상품: ({ item }) => item,
+    사양: ({ spec }) => spec,
+    금액: ({ price }) => price,
+    비고: ({ note }) => note,
+  }),
+);
+
+const content = ({ blocks }: Proposal): number =>
+  (blocks ?? []).reduce((sum, { price }) => sum + (price || 0), 0);
+const discount = ({ pkgOn, pkgDis }: Proposal): number => (pkgOn ? pkgDis || 0 : 0);
+/** What commerce options cost is agreed apart from the offer. */
+const supply = (proposal: Proposal): number => content(proposal) - discount(proposal);
+const titles = (blocks: readonly { title: string }[] | undefined): string | undefined =>
+  blocks?.map(({ title }) => title).join(" / ");
+
+const proposals = sheet(
+  "제안서",
+  "광고주 · 콘텐츠 구성 · 금액",
+  () => DB.proposals,
+  ({ crmName }) => ({
+    업체명: ({ brand }) => brand,
+    "광고주(고객관리)": (proposal) => crmName(proposal.crm),
+    담당자: ({ owner }) => stName(owner),
+    상태: ({ status }) => PROP_STATUS[status]?.[0],
+    작성일: ({ at }) => at,
+    수정일: ({ updated }) => updated,
+    콘텐츠: ({ blocks }) => titles(blocks),
+    편수: ({ blocks }) => blocks?.length ?? 0,
+    "콘텐츠 금액": content,
+    "커머스 옵션": ({ commerce }) => commerce?.join(" "),
+    "패키지 할인": discount,
+    공급가액: supply,
+    // In tenths first: 1.1 has no exact form, and a sum ending in half a won would round down.
+    "합계(VAT 포함)": (proposal) => Math.round((supply(proposal) * 11) / 10),
+  }),
+);
+
+const linesIn = (scenes: Scenes | undefined): number =>
+  Object.values(scenes ?? {}).filter((scene) => "line" in scene && scene.line?.trim()).length;
+
+const scripts = sheet(
+  "대본",
+  "광고주 · 프로그램 · 씬 진행도",
+  () => DB.scripts,
+  ({ crmName }) => ({
+    브랜드: ({ brand }) => brand,
+    "광고주(고객관리)": (script) => crmName(script.crm),
+    제품: ({ product }) => product,
+    프로그램: ({ blocks }) => titles(blocks),
+    "채운 씬": ({ scenes }) => linesIn(scenes),
+    담당: ({ owner }) => stName(owner),
+    작성일: ({ at }) => at,
+    수정일: ({ updated }) => updated,
+  }),
+);
+
+const mails = sheet(
+  "메일 발송 이력",
+  "수신 브랜드 · 제목 · 첨부 · 발송자",
+  () => DB.mails,
+  () => ({
+    발송일: ({ at }) => dayOf(at ?? ""),
+    브랜드: ({ brand }) => brand,
+    "받는 사람": ({ to }) => to,
+    제목: ({ subject }) => subject,
+    첨부: ({ att }) => att?.join(" / "),
+    발송자: ({ by }) => stName(by),
+  }),
+);
+
+const influencers = sheet(
+  "인플루언서",
+  "팔로워 · 단가 · 진행 · 담당",
+  () => DB.influencers,
+  () => {
+    // The columns stay for everybody, so that nothing shifts when the table comes back.
+    const all = isPM();
+    return {
+      이름: ({ name }) => name,
+      인스타: ({ instagram }) => instagram,
+      팔로워: ({ followers }) => followers,
+      단가: ({ price }) => price,
+      담당자: ({ manager }) => stName(manager),
+      진행: ({ progress }) => progress,
+      성별: ({ gender }) => gender,
+      연락처: ({ phone }) => (all ? phone : ""),
+      주소: ({ address }) => (all ? address : ""),
+      컨택: ({ contacted, contactedAt }) => (contacted ? dayOf(contactedAt ?? "") || "Y" : ""),
+      "메일 대상": ({ mailing }) => (mailing ? "Y" : ""),
+      비고: ({ note }) => note,
+      등록일: ({ added }) => added,
+    };
+  },
+);
+
+export const businessSheets = { crm, acts, rates, proposals, scripts, mails, influencers };

@@ -1,0 +1,69 @@
+import { today } from "../../base/dates";
+import { $$ } from "../../base/dom";
+import { download as handOver } from "../../base/download";
+import { html, type Markup } from "../../base/html";
+import { nf } from "../../base/numbers";
+import { toCSV } from "../../base/table";
+import { isPM } from "../../core/access";
+import { hooks } from "../../core/hooks";
+import { icon } from "../../ui/icons";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { businessSheets } from "./business-sheets";
+import { peopleSheets } from "./people-sheets";
+import type { Sheet } from "./sheet";
+import { workSheets } from "./work-sheets";
+
+const { tasks, projects, files, channels, uploads } = workSheets;
+const { crm, acts, rates, proposals, scripts, mails, influencers } = businessSheets;
+const { attend, capacity, staff } = peopleSheets;
+
+/** Every table that can be taken out, in the order in which they are offered. */
+export const SHEETS: Readonly<Record<string, Sheet>> = {
+  ...{ tasks, projects, crm, acts, attend, capacity, rates, proposals },
+  ...{ scripts, mails, files, channels, influencers, uploads, staff },
+};
+const FOR_PMS: readonly Sheet[] = [attend, capacity, staff];
+
+/** The mark at the start tells spreadsheets that the text is no local encoding. */
+export function download(name: string, text: string): boolean {
+  try {
+    handOver(name, `\uFEFF${text}`, "text/csv;charset=utf-8;");
+    return true;
+  } catch (error) {
+    console.error("[내보내기]", error instanceof Error ? error.message : error);
+    toast("내보내기에 실패했어요");
+    return false;
+  }
+}
+
+export function exportSheet(key: string): void {
+  if (!Object.hasOwn(SHEETS, key)) return;
+  const sheet = SHEETS[key] as Sheet;
+  const { h, r } = sheet.build();
+  if (!r.length) {
+    toast("내보낼 자료가 없습니다");
+    return;
+  }
+  const name = `코바리_${sheet.n}_${today().replaceAll("-", "")}.csv`;
+  if (download(name, toCSV(h, r))) toast(`${sheet.n} ${r.length}행을 내보냈어요`);
+}
+
+const entry = ([key, { n, d, count }]: [string, Sheet]): Markup => html`
+  <button type="button" class="it tap" data-sheet="${key}">
+    <span class="grow"><span class="it-t">${n}</span><span class="it-s">${d}</span></span>
+    <span class="note num">${nf(count())}행</span>${icon("download")}
+  </button>`;
+
+export function exportModal(): void {
+  const offered = Object.entries(SHEETS).filter(([, sheet]) => isPM() || !FOR_PMS.includes(sheet));
+  openModal(html`<h2 class="mdl-t">데이터 내보내기</h2>
+    <p class="mdl-s">CSV 파일로 저장됩니다 — 엑셀 · 구글 시트에서 바로 열려요</p>
+    <div>${offered.map(entry)}</div>
+    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`);
+  for (const button of $$("[data-sheet]", mdl()))
+    button.addEventListener("click", () => exportSheet(button.dataset.sheet ?? ""));
+  for (const button of $$("[data-close]", mdl())) button.addEventListener("click", closeModal);
+}
+
+Object.assign(hooks, { exportSheet, exportModal });

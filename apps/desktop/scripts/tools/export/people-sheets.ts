@@ -1,0 +1,104 @@
+import type { Task } from "../../../../../contracts";
+import { dDiff, today } from "../../base/dates";
+import { MENU_LABEL, PERMS } from "../../core/access";
+import { attendOf, hhmm, PRES } from "../../core/presence";
+import { DB, find } from "../../core/store";
+import { type TaskQuality, taskQuality } from "../../core/tasks";
+import { countBy, sheet } from "./sheet";
+
+const attend = sheet(
+  "근태 기록",
+  "출근 · 퇴근 · 근무 시간",
+  () => DB.staff.map(({ id, name }) => ({ id, name, pres: find("presence", id) })),
+  () => ({
+    이름: ({ name }) => name,
+    날짜: ({ pres }) => pres?.day,
+    "현재 상태": ({ pres }) => pres && PRES[pres.state]?.n,
+    출근: ({ pres }) => hhmm(pres?.inAt ?? ""),
+    퇴근: ({ pres }) => hhmm(pres?.outAt ?? ""),
+    "근무 시간(분)": ({ id }) => attendOf(id)?.mins,
+    "상태 변경 이력": ({ pres }) =>
+      pres?.log?.map(({ at, state }) => `${hhmm(at)} ${PRES[state]?.n ?? state}`).join(" / "),
+  }),
+);
+
+interface Load {
+  name: string;
+  dept: string;
+  open: Task[];
+  late: number;
+  recent: number;
+  kept: TaskQuality;
+  projects: number;
+  brands: number;
+}
+
+const RECENT_DAYS = 7;
+
+function loads(): Load[] {
+  const now = today();
+  const projects = countBy(
+    DB.projects.filter(({ status }) => status !== "done"),
+    ({ assignee }) => assignee,
+  );
+  const brands = countBy(
+    DB.crm.filter(({ stage }) => stage !== "lost"),
+    ({ owner }) => owner,
+  );
+  return DB.staff.map(({ id, name, dept }) => {
+    const own = DB.tasks.filter(({ owner }) => owner === id);
+    const open = own.filter(({ done }) => !done);
+    const isLate = ({ due, start }: Task) => (due || start || now) < now;
+    const isRecent = ({ done }: Task) => !!done && dDiff(done, now) <= RECENT_DAYS;
+    return {
+      ...{ name, dept, open, kept: taskQuality(id), projects: projects(id), brands: brands(id) },
+      late: open.filter(isLate).length,
+      recent: own.filter(isRecent).length,
+    };
+  });
+}
+
+function meanProgress(open: readonly Task[]): string {
+  const sum = open.reduce((total, { prog }) => total + (prog || 0), 0);
+  return open.length ? `${Math.round(sum / open.length)}%` : "";
+}
+
+const capacity = {
+  ...sheet("팀원 업무 현황", "업무량 · 달성률 · 지연 성향", loads, () => ({
+    이름: ({ name }) => name,
+    부서: ({ dept }) => dept,
+    "진행 중": ({ open }) => open.length,
+    "기한 초과": ({ late }) => late,
+    "최근 7일 완료": ({ recent }) => recent,
+    "평균 진행률": ({ open }) => meanProgress(open),
+    "조기 완료": ({ kept }) => kept.early.length,
+    "정시 완료": ({ kept }) => kept.onTime.length,
+    "지연 완료": ({ kept }) => kept.late.length,
+    "조기 완료율": ({ kept }) => `${kept.earlyRate}%`,
+    "지연 완료율": ({ kept }) => `${kept.lateRate}%`,
+    "기한 연기 횟수": ({ kept }) => kept.pushTotal,
+    "연기 총일수": ({ kept }) => kept.pushDays,
+    "담당 프로젝트": ({ projects }) => projects,
+    "담당 광고주": ({ brands }) => brands,
+  })),
+  count: () => DB.staff.length,
+};
+
+const menuLabel = (key: string): string => MENU_LABEL[key as keyof typeof MENU_LABEL] ?? key;
+
+const staff = sheet(
+  "팀 · 권한",
+  "역할 · 접근 권한",
+  () => DB.staff,
+  () => ({
+    사번: ({ id }) => id,
+    이름: ({ name }) => name,
+    부서: ({ dept }) => dept,
+    역할: ({ role }) => role,
+    권한: ({ perm }) => PERMS[perm] ?? perm,
+    "접근 메뉴": ({ menus }) => menus?.map(menuLabel).join(" "),
+    "접근 폴더": ({ folders }) => folders?.join(" "),
+  }),
+);
+
+export const peopleSheets = { attend, capacity, staff };

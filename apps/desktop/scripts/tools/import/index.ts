@@ -1,0 +1,101 @@
+import { $ } from "../../base/dom";
+import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
+import { saveText } from "../../core/save";
+import { type Collection, DB } from "../../core/store";
+import { trashPush } from "../../core/trash-list";
+import { askOk } from "../../ui/ask";
+import { confetti } from "../../ui/confetti";
+import { closeModal, mdl, modalOpen, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
+import { exportSheet } from "../export";
+import { importSheet, preview } from "./dialog";
+import { pickTableFile } from "./pick-file";
+import type { Line, Plan } from "./plan";
+import { takeIn } from "./take-in";
+
+/** A long table is read once the person pauses; a short one at every key. */
+const LONG_TEXT = 50_000;
+const PAUSE_MS = 160;
+
+/** Lines without an owner of their own get the one chosen for the range. */
+function giveOwner(lines: readonly Line[], ownerField: string): Line[] {
+  const read = (id: string): string => $<HTMLInputElement | HTMLSelectElement>(id, mdl())?.value ?? "";
+  const owner = read("#im-own");
+  const first = Math.max(1, Number(read("#im-from")) || 1);
+  const last = Number(read("#im-to")) || Number.POSITIVE_INFINITY;
+  const gets = ({ __row, [ownerField]: own }: Cells): boolean =>
+    !!owner && !own?.trim() && Number(__row) >= first && Number(__row) <= last;
+  return lines.map((line) =>
+    gets(line.cells) ? { ...line, cells: { ...line.cells, __ownerId: owner } } : line,
+  );
+}
+
+/** Keeps the collection as it is now. Where this computer has no room for that, the person decides. */
+async function keepCopy<C extends Collection>({ key, n }: ImportSpec<C>): Promise<boolean> {
+  if (trashPush(key, `${n} 대량 올리기 직전`, { [key]: DB[key] })) return true;
+  return askOk("되돌릴 사본 없이 올릴까요?", {
+    desc: "이 컴퓨터의 저장 공간이 모자라 지금 자료를 휴지통에 남기지 못했어요.",
+    ok: "그래도 올리기",
+  });
+}
+
+async function bringIn<C extends Collection>(
+  spec: ImportSpec<C>,
+  { add, upd }: Plan,
+  button: HTMLElement,
+): Promise<void> {
+  const planned = [...upd, ...add];
+  const lines = spec.bulkOwner ? giveOwner(planned, spec.bulkOwner) : planned;
+  const { outcome, added, changed, unfit } = await takeIn(spec, lines);
+  // The sheet may show something else by now.
+  if (button.isConnected && modalOpen()) {
+    if (outcome === "taken") confetti(button.getBoundingClientRect(), 16);
+    closeModal();
+  }
+  const left = unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "";
+  toast(saveText(outcome, `${spec.n} — 새로 ${added}개 · ${changed}개 고쳤어요${left}`));
+}
+
+/** Takes a table into a collection. Nothing is deleted, and records that the table does not name stay as they are. */
+export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
+  openModal(importSheet(spec), true);
+  const sheet = mdl();
+  const text = $<HTMLTextAreaElement>("#im-text", sheet);
+  const ok = $<HTMLButtonElement>("#im-ok", sheet);
+  const area = $("#im-plan", sheet);
+  if (!text || !ok) return;
+  let plan: Plan | undefined;
+  let pause = 0;
+
+  const look = (): void => {
+    plan = text.isConnected ? preview(spec, text.value, area) : undefined;
+    ok.disabled = !plan;
+  };
+  text.addEventListener("input", () => {
+    plan = undefined;
+    ok.disabled = true;
+    clearTimeout(pause);
+    if (text.value.length > LONG_TEXT) pause = window.setTimeout(look, PAUSE_MS);
+    else look();
+  });
+  $("#im-file", sheet)?.addEventListener("click", async () => {
+    const file = await pickTableFile();
+    if (!file) return;
+    text.value = file.text;
+    look();
+    if (!plan) toast("파일을 읽었지만 넣을 줄을 못 찾았어요 — 아래 안내를 봐 주세요");
+  });
+  $("#im-now", sheet)?.addEventListener("click", () => exportSheet(spec.sheet ?? ""));
+  $("#im-no", sheet)?.addEventListener("click", closeModal);
+  ok.addEventListener("click", () =>
+    withButton(ok, async () => {
+      const now = plan;
+      if (!now || !(await keepCopy(spec))) return;
+      plan = undefined;
+      await bringIn(spec, now, ok);
+    }),
+  );
+}
+
+hooks.importModal = importModal;

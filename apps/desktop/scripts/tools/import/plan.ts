@@ -1,0 +1,66 @@
+import { headerIndex } from "../../base/table";
+import type { Cells, ImportSpec } from "../../core/hooks";
+import { type Collection, DB, type RecordOf } from "../../core/store";
+
+/** A line of the table that will be taken in, under the key by which its record is found. */
+export interface Line {
+  key: string;
+  cells: Cells;
+}
+
+export interface Plan {
+  add: Line[];
+  upd: Line[];
+  skip: Cells[];
+}
+
+/** The present records by their keys. Of several with the same key the first one counts. */
+export function recordsByKey<C extends Collection>({ key, keyOf }: ImportSpec<C>): Map<string, RecordOf<C>> {
+  const found = new Map<string, RecordOf<C>>();
+  for (const record of DB[key] as RecordOf<C>[]) {
+    const name = keyOf(record);
+    if (name && !found.has(name)) found.set(name, record);
+  }
+  return found;
+}
+
+/** The fields that have to be there and have no column, by the names people know them by. */
+export function missingFields<C extends Collection>(
+  spec: ImportSpec<C>,
+  columns: Map<string, number>,
+): string[] {
+  const required = spec.required ?? Object.keys(spec.fields).slice(0, 1);
+  return required.filter((field) => !columns.has(field)).map((field) => spec.fields[field]?.[0] ?? field);
+}
+
+const cellsOf = (columns: Map<string, number>, row: readonly string[], at: number): Cells => {
+  const cells: Record<string, string> = { __row: String(at + 1) };
+  for (const [field, column] of columns) cells[field] = row[column]?.trim() ?? "";
+  return cells;
+};
+
+/** What an import would do. The later of two lines with the same key holds: corrections stand further down. */
+export function planImport<C extends Collection>(
+  spec: ImportSpec<C>,
+  [header = [], ...rows]: readonly (readonly string[])[],
+): Plan {
+  const columns = headerIndex(header, spec.fields);
+  const lines = new Map<string, Line>();
+  const skip: Cells[] = [];
+  rows.forEach((row, at) => {
+    const cells = cellsOf(columns, row, at);
+    const key = spec.keyOf(cells);
+    const earlier = lines.get(key);
+    if (earlier) skip.push(earlier.cells);
+    if (!key) skip.push(cells);
+    lines.delete(key);
+    if (key) lines.set(key, { key, cells });
+  });
+  const present = recordsByKey(spec);
+  const all = [...lines.values()];
+  return {
+    add: all.filter(({ key }) => !present.has(key)),
+    upd: all.filter(({ key }) => present.has(key)),
+    skip,
+  };
+}

@@ -1,0 +1,57 @@
+import type { Cells, ImportSpec } from "../../core/hooks";
+import { changeAll, type Outcome } from "../../core/save";
+import type { Collection, RecordOf } from "../../core/store";
+import { type Line, recordsByKey } from "./plan";
+import { wireTest } from "./wire-fit";
+
+export interface TakenIn {
+  outcome: Outcome;
+  added: number;
+  changed: number;
+  /** Cells that fit no field of their kind and were left out. */
+  unfit: number;
+}
+
+/**
+ * Brings the lines into the present list. Colleagues may have added or deleted records since the preview, so each
+ * line looks for its record again.
+ */
+export async function takeIn<C extends Collection>(
+  spec: ImportSpec<C>,
+  lines: readonly Line[],
+): Promise<TakenIn> {
+  const fields = Object.keys(spec.fields);
+  const unfitFields = wireTest(spec.key);
+  const present = recordsByKey(spec);
+  const changes = new Map<string, Cells>();
+  const fresh: Cells[] = [];
+  let unfit = 0;
+  for (const { key, cells } of lines) {
+    const record = present.get(key);
+    if (record) changes.set(record.id, cells);
+    else fresh.push(cells);
+  }
+
+  const apply = (record: RecordOf<C>): void => {
+    const before = { ...record };
+    spec.apply(record, changes.get(record.id) ?? {});
+    const wrong = unfitFields(record, before, fields);
+    for (const field of wrong) Reflect.set(record, field, Reflect.get(before, field));
+    unfit += wrong.length;
+  };
+  const make = (cells: Cells): RecordOf<C> => {
+    const record = spec.make(cells);
+    const bare = Object.fromEntries(Object.entries(record).filter(([field]) => !fields.includes(field)));
+    const wrong = unfitFields(record, bare, fields);
+    unfit += wrong.length;
+    return wrong.length
+      ? spec.make({ ...cells, ...Object.fromEntries(wrong.map((field) => [field, ""])) })
+      : record;
+  };
+
+  const outcome = await changeAll((step) => {
+    if (changes.size) step.change(spec.key, [...changes.keys()], apply);
+    if (fresh.length) step.add(spec.key, fresh.map(make));
+  });
+  return { outcome, added: fresh.length, changed: changes.size, unfit };
+}

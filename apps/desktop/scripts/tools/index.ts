@@ -1,0 +1,8 @@
+/** What staff reach from every screen. Each registers itself. */
+import "./bell";
+import "./briefing-sheet";
+import "./doc-guard";
+import "./focus-timer";
+import "./header";
+import "./notify";
+import "./settings";

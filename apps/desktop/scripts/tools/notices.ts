@@ -1,0 +1,153 @@
+import type { Inquiry, Notice } from "../../../../contracts";
+import { dDiff, today } from "../base/dates";
+import { canSee } from "../core/access";
+import { isMember, staffOf } from "../core/people";
+import type { Route } from "../core/routes";
+import { DB, S } from "../core/store";
+import { isBridgeInq } from "../core/words";
+import { quietBrands } from "../domain/quiet-brands";
+
+/** One line under the bell. Never stored: only notices are records, the rest is read off the work itself. */
+export interface BellEntry {
+  icon: string;
+  color: "--green" | "--accent-text" | "--red" | "--orange" | "--ink-3" | "--purple";
+  title: string;
+  sub: string;
+  go: Route;
+  /** The advertiser or the proposal it leads to, on that screen. */
+  id?: string;
+  inq?: string;
+  /** The notice it shows. */
+  note?: string;
+}
+
+const INQUIRIES_SHOWN = 5;
+const NOTES_SHOWN = 8;
+const PATIENCE_DAYS = 3;
+
+export const newerFirst = (a: { at: string }, b: { at: string }): number =>
+  a.at < b.at ? 1 : a.at > b.at ? -1 : 0;
+
+/** Inquiries nobody has taken up yet: everybody who sees the customers is told of them. */
+export const newInquiries = (): Inquiry[] =>
+  canSee("crm") ? DB.inquiries.filter(({ status }) => status === "new") : [];
+
+export const unreadNotes = (): Notice[] => DB.notes.filter(({ to, read }) => to === S.me && !read);
+
+const inquiryEntry = (inquiry: Inquiry): BellEntry => {
+  const { id, brand, email, phone, contact, product } = inquiry;
+  const about = isBridgeInq(inquiry)
+    ? { title: `새 브릿지 지원 · ${brand || "이름 미기재"}`, who: email || phone || "연락처 미기재" }
+    : {
+        title: `새 광고 문의 · ${brand || "브랜드 미기재"}`,
+        who: [contact || "담당자 미기재", product].filter(Boolean).join(" · "),
+      };
+  return {
+    icon: "📥",
+    color: "--green",
+    title: about.title,
+    sub: `${about.who} — 확인해 주세요`,
+    go: "crm",
+    id,
+  };
+};
+
+const inquiries = (): BellEntry[] =>
+  newInquiries().sort(newerFirst).slice(0, INQUIRIES_SHOWN).map(inquiryEntry);
+
+const notes = (): BellEntry[] =>
+  DB.notes
+    .filter(({ to }) => to === S.me)
+    .sort((a, b) => Number(a.read) - Number(b.read) || newerFirst(a, b))
+    .slice(0, NOTES_SHOWN)
+    .map(({ id, title, desc, go, read }) => ({
+      icon: read ? "○" : "●",
+      color: "--accent-text",
+      title,
+      sub: desc,
+      go: go as Route,
+      note: id,
+    }));
+
+function dueWords(days: number): string {
+  if (days < 0) return `마감 ${-days}일 지남`;
+  return days ? `${days}일 뒤 마감` : "오늘 마감";
+}
+
+const deadlines = (): BellEntry[] =>
+  DB.projects
+    .filter(({ assignee, status }) => assignee === S.me && status !== "done")
+    .map((project) => ({ ...project, days: project.due ? dDiff(today(), project.due) : Number.NaN }))
+    .filter(({ days }) => days <= 2)
+    .map(({ title, brand, days }) => ({
+      icon: days < 0 ? "🔥" : "⏰",
+      color: days < 0 ? "--red" : "--orange",
+      title: dueWords(days),
+      sub: `${title} · ${brand}`,
+      go: "sched",
+    }));
+
+const assigned = (): BellEntry[] =>
+  DB.tasks
+    .filter((task) => !task.done && task.by && task.by !== S.me && isMember(task, S.me))
+    .map(({ by, text }) => ({
+      icon: "📌",
+      color: "--accent-text",
+      title: `${staffOf(by).name}님이 업무를 배정했어요`,
+      sub: text,
+      go: "tasks",
+    }));
+
+const requests = (): BellEntry[] =>
+  DB.taskreqs
+    .filter(({ to, status }) => to === S.me && status === "wait")
+    .map(({ by, text }) => ({
+      icon: "🙋",
+      color: "--orange",
+      title: `${staffOf(by).name}님의 업무 요청 · 수락 대기`,
+      sub: text,
+      go: "tasks",
+    }));
+
+const quiet = (): BellEntry[] =>
+  quietBrands(DB.crm.filter(({ owner }) => owner === S.me))
+    .filter(({ days }) => days !== undefined)
+    .map(({ brand, days }) => ({
+      icon: "💤",
+      color: "--ink-3",
+      title: `${brand.brand} · ${days}일째 무접촉`,
+      sub: "팔로업이 필요해요",
+      go: "crm",
+      id: brand.id,
+    }));
+
+const comments = (): BellEntry[] =>
+  DB.projects
+    .filter(({ assignee }) => assignee === S.me)
+    .flatMap((project) => project.comments?.findLast(({ by }) => by !== S.me) ?? [])
+    .map(({ by, text }) => ({
+      icon: "💬",
+      color: "--purple",
+      title: `${staffOf(by).name}님의 코멘트`,
+      sub: text,
+      go: "sched",
+    }));
+
+const proposals = (): BellEntry[] =>
+  DB.proposals
+    .filter(({ owner, status }) => owner === S.me && (status === "sent" || status === "review"))
+    .map((proposal) => ({ ...proposal, days: dDiff(proposal.updated || proposal.at || "", today()) }))
+    .filter(({ days }) => days >= PATIENCE_DAYS)
+    .map(({ id, brand, days }) => ({
+      icon: "📄",
+      color: "--orange",
+      title: `${brand} 제안서 · ${days}일째 응답 대기`,
+      sub: "팔로업하거나 상태를 업데이트하세요",
+      go: "prop",
+      id,
+    }));
+
+const SOURCES = [inquiries, notes, deadlines, assigned, requests, quiet, comments, proposals];
+
+/** Everything that wants the present person's eye, source by source. */
+export const notifs = (): BellEntry[] => SOURCES.flatMap((source) => source());

@@ -1,0 +1,57 @@
+import { hooks } from "../core/hooks";
+import { appShown } from "../core/lock";
+import { go } from "../core/navigation";
+import { kindOf, type NoteKind } from "../core/notes";
+import { onPersonChange } from "../core/person";
+import type { Route } from "../core/routes";
+import { server } from "../core/server";
+import { S } from "../core/store";
+import { sync } from "../core/sync";
+import { unreadNotes } from "./notices";
+import { askNoticePermission, raiseNotice } from "./system-notice";
+
+/** Kinds of notices that may show outside the window. Each person picks theirs in the settings. */
+export const NOTIFY_KINDS: readonly { key: NoteKind; label: string; desc: string }[] = [
+  { key: "req", label: "업무요청", desc: "누가 나에게 일을 부탁했을 때" },
+  { key: "task", label: "새 업무 배정", desc: "나에게 업무·프로젝트가 배정됐을 때" },
+  { key: "mail", label: "새 메일 · 문의", desc: "광고 문의나 메일이 들어왔을 때" },
+  { key: "etc", label: "그 밖", desc: "연차 승인 · 발행 완료 등" },
+];
+export const NOTIFY_DEFAULT: readonly string[] = ["req", "task", "mail"];
+
+export const notifyKinds = (): readonly string[] => S.notifyKinds ?? NOTIFY_DEFAULT;
+export const notifyOn = (kind: NoteKind): boolean => notifyKinds().includes(kind);
+
+export function systemNotify(kind: NoteKind, title: string, desc = "", route?: Route): void {
+  if (!notifyOn(kind)) return;
+  raiseNotice(title, desc, `kvos-${kind}`, () => {
+    if (route && appShown()) go(route);
+  });
+}
+
+/** Notices that were told or were waiting when the person came; nothing before the first look. */
+let told: Set<string> | undefined;
+onPersonChange(() => {
+  told = undefined;
+});
+
+/** Raises what has newly arrived. At the lock it waits: others may be looking at this screen. */
+export function raiseNewNotes(): void {
+  const known = !server.client?.connected || sync().isLoaded("notes");
+  if (!known || !appShown()) return;
+  const before = told;
+  const unread = unreadNotes();
+  told = new Set([...(before ?? []), ...unread.map(({ id }) => id)]);
+  for (const note of before ? unread : [])
+    if (!before?.has(note.id)) systemNotify(kindOf(note), note.title, note.desc, note.go as Route);
+}
+
+let asked = false;
+
+/** At most once a page; the settings have a button of their own for later. */
+export function askNotifyOnce(): void {
+  if (asked) return;
+  asked = true;
+  void askNoticePermission();
+}
+hooks.askNotifyOnce = askNotifyOnce;

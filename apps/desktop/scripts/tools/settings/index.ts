@@ -1,0 +1,80 @@
+import { $, $$ } from "../../base/dom";
+import { html } from "../../base/html";
+import { hooks } from "../../core/hooks";
+import { render } from "../../core/render";
+import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/retention";
+import { type LogCollection, S, savePrefs } from "../../core/store";
+import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { chatPart } from "./chat";
+import { emptyDocsPart, labPart, lockPart, noticesPart } from "./device";
+import { accentPart, themePart } from "./look";
+import { menusPart } from "./menus";
+import { caption, line, mountPart, type SettingsPart, title } from "./part";
+import { trashPart } from "./trash";
+import { updatePart } from "./update";
+
+const retentionPart: SettingsPart = {
+  view: () => html`
+    ${title("데이터 보관 기간")}
+    ${caption("서버 없이 브라우저에 저장되는 기록입니다 — 기간이 지나면 자동 정리됩니다")}
+    ${Object.entries(RET_LABEL).map(([name, label]) =>
+      line(
+        label,
+        "",
+        html`<select class="field pick sm fit" data-keep-log="${name}" aria-label="${label}">${Object.entries(
+          RET_OPTS,
+        ).map(
+          ([value, option]) =>
+            html`<option value="${value}" ${value === S.ret[name as LogCollection] && "selected"}>${option.label}</option>`,
+        )}</select>`,
+      ),
+    )}`,
+};
+
+const PARTS: readonly SettingsPart[] = [
+  accentPart,
+  themePart,
+  menusPart,
+  trashPart,
+  labPart,
+  chatPart,
+  noticesPart,
+  lockPart,
+  emptyDocsPart,
+  updatePart,
+  retentionPart,
+];
+
+/** Everything acts at once, except how long logs are kept: that deletes, so it waits for its button. */
+function saveRetention(): void {
+  for (const choice of $$<HTMLSelectElement>("[data-keep-log]", mdl()))
+    S.ret[choice.dataset.keepLog as LogCollection] = choice.value;
+  savePrefs();
+  pruneAll();
+  closeModal();
+  render();
+  toast("설정을 저장했어요");
+}
+
+/** Where each person arranges the application on this computer. */
+export function settingsModal(): void {
+  openModal(html`
+    <h2 class="mdl-t">설정</h2>
+    <p class="mdl-s">화면 표시와 데이터 보관 기간을 설정합니다</p>
+    ${PARTS.map(() => html`<section class="part"></section>`)}
+    <div class="mdl-f">
+      <button type="button" class="btn" data-close>닫기</button>
+      <button type="button" class="btn pri" data-save>저장 및 정리</button>
+    </div>`);
+  const boxes = $$(".part", mdl());
+  PARTS.forEach((part, at) => {
+    const box = boxes[at];
+    if (box) mountPart(box, part);
+  });
+  $("[data-close]", mdl())?.addEventListener("click", closeModal);
+  $("[data-save]", mdl())?.addEventListener("click", saveRetention);
+}
+hooks.settingsModal = settingsModal;
+
+$("#set-btn")?.addEventListener("click", settingsModal);

@@ -1,0 +1,114 @@
+import { html, type Markup, nothing } from "../../base/html";
+import { render } from "../../core/render";
+import type { Collection } from "../../core/store";
+import {
+  type Restored,
+  TRASH_MAP,
+  type TrashEntry,
+  trashDrop,
+  trashList,
+  trashRestore,
+} from "../../core/trash";
+import { wireActions } from "../../ui/actions";
+import { askOk } from "../../ui/ask";
+import { icon } from "../../ui/icons";
+import { closeModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
+import { caption, type SettingsPart, title } from "./part";
+
+const NAMES: Partial<Record<Collection, string>> = {
+  projects: "프로젝트",
+  tasks: "업무",
+  sketches: "스케치",
+  scripts: "대본",
+  contracts: "계약서",
+  proposals: "제안서",
+  channels: "채널",
+  campaigns: "진행표",
+  crm: "광고주",
+  uploads: "발행",
+  files: "자료",
+  influencers: "인플루언서",
+  rates: "단가",
+};
+const nameOf = (collection: Collection): string => NAMES[collection] ?? collection;
+
+/** How many records an entry holds, collection by collection. */
+function contents({ payload }: TrashEntry): [Collection, number][] {
+  const counts = new Map<Collection, number>();
+  for (const [key, value] of Object.entries(payload)) {
+    const collection = TRASH_MAP[key];
+    const count = Array.isArray(value) ? value.length : value ? 1 : 0;
+    if (collection && count) counts.set(collection, (counts.get(collection) ?? 0) + count);
+  }
+  return [...counts];
+}
+
+function age({ at }: TrashEntry): string {
+  const days = Math.floor((Date.now() - at) / 86_400_000);
+  return days < 1 ? "오늘" : `${days}일 전`;
+}
+
+function entryLine(entry: TrashEntry): Markup {
+  const held = contents(entry);
+  if (!held.length) return nothing;
+  const counts = held.map(([collection, count]) => `${nameOf(collection)} ${count}`);
+  return html`<div class="line" data-id="${entry.id}">
+    <div class="grow col">
+      <div><div class="line-t">${entry.label || "(이름 없음)"}</div><div class="note">${[age(entry), ...counts].join(" · ")}</div></div>
+      ${
+        held.length > 1 &&
+        html`<div class="chips">${held.map(
+          ([collection]) =>
+            html`<button type="button" class="chip sm" data-a="restore" data-only="${collection}" title="${nameOf(collection)}만 되살립니다">${nameOf(collection)}만</button>`,
+        )}</div>`
+      }
+    </div>
+    <button type="button" class="btn sm pri" data-a="restore">되살리기</button>
+    <button type="button" class="ib sm" data-a="drop" title="목록에서 지웁니다">${icon("x")}</button>
+  </div>`;
+}
+
+export function trashHTML(): Markup {
+  const lines = trashList()
+    .map(entryLine)
+    .filter((line) => line !== nothing);
+  if (!lines.length) return caption("지운 것이 없어요");
+  return html`
+    ${caption("지우기 직전 상태입니다 · 이미 있는 것은 덮어쓰지 않고 없는 것만 되살립니다")}
+    <div class="vscroll long">${lines}</div>`;
+}
+
+function outcomeText({ ok, done, skipped, why }: Restored): string {
+  if (!ok) return why ?? (skipped ? "이미 다 있어서 되살릴 것이 없어요" : "되살리지 못했어요");
+  const restored = done.map(({ coll, n }) => `${nameOf(coll)} ${n}개`).join(" · ");
+  return `${restored}를 되살렸어요${skipped ? ` · 이미 있던 ${skipped}개는 그대로 뒀어요` : ""}`;
+}
+
+export const trashPart: SettingsPart = {
+  view: () => html`${title("휴지통", "이 컴퓨터에서만 · 30일")}${trashHTML()}`,
+  wire(box, redraw) {
+    wireActions(box, {
+      async restore(id, button) {
+        const only = button.dataset.only as Collection | undefined;
+        const result = await withButton(button as HTMLButtonElement, () => trashRestore(id, only));
+        if (!result) return;
+        // The server may take a while: another sheet that is open by now stays.
+        if (result.ok && box.isConnected) closeModal();
+        if (result.ok) render();
+        toast(outcomeText(result));
+      },
+      async drop(id) {
+        const sure = await askOk("목록에서 지울까요?", {
+          desc: "되살릴 수 없게 됩니다.",
+          ok: "지우기",
+          danger: true,
+        });
+        if (!sure) return;
+        trashDrop(id);
+        redraw();
+      },
+    });
+  },
+};
