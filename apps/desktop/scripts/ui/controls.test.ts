@@ -5,7 +5,7 @@ import { html } from "../base/html";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "./chips";
 import { wireDrag } from "./drag";
 import { closePop, popBeside } from "./popup";
-import { searchFor, searchKey } from "./search-key";
+import { searchFor, searchKey, searchTexts } from "./search-key";
 import { searchPick } from "./search-pick";
 import { modalOpen, openModal } from "./sheet";
 import { withButton } from "./with-button";
@@ -56,6 +56,13 @@ describe("searching", () => {
     ["강남", "강북", false],
   ])("%s, typed %s: %s", (text, typed, found) => {
     expect(searchFor(typed)(searchKey(text))).toBe(found);
+  });
+
+  it("finds a text at every stage of typing it, and no other", () => {
+    const stages = ["ㄷ", "다", "달", "닭", "닭ㄱ", "닭가", "닭갈", "닭갋", "닭갈비", "(주) 닭"];
+    expect(stages.filter((typed) => !searchTexts(typed)("맛있는 닭갈비 (주)"))).toEqual([]);
+    expect(stages.filter((typed) => searchTexts(typed)("맛있는 밥 (주)"))).toEqual([]);
+    expect(searchTexts("")("무엇이든")).toBe(true);
   });
 
   it("picks one of thousands by typing and arrow keys", async () => {

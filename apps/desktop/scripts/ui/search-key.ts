@@ -19,3 +19,41 @@ export function searchFor(query: string): (key: string) => boolean {
   const words = searchKey(query).split(/\s+/);
   return (key) => words.every((word) => key.includes(word));
 }
+
+const CONSONANTS = "ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ";
+const GA = 0xac00;
+const FINAL_FORMS = 28;
+const PER_CONSONANT = 21 * FINAL_FORMS;
+
+/** Any syllable that opens with the consonant. */
+const opening = (consonant: number): string => {
+  const from = GA + consonant * PER_CONSONANT;
+  return `[${String.fromCharCode(from)}-${String.fromCharCode(from + PER_CONSONANT - 1)}]`;
+};
+
+const literal = (sign: string): string => sign.replace(/[^\p{L}\p{N}]/u, "\\$&");
+
+/** What the sign typed last may become: "ㄴ" any 나…, "나" 날, "간" 가나…, "업" 없. */
+function growing(sign: string): string {
+  if (CONSONANTS.includes(sign)) return `(?:${sign}|${opening(CONSONANTS.indexOf(sign))})`;
+  if (!/[가-힣]/.test(sign)) return literal(sign);
+  const index = sign.charCodeAt(0) - GA;
+  const final = index % FINAL_FORMS;
+  const withFinal = (at: number): string => String.fromCharCode(GA + index - final + at);
+  if (!final) return `[${sign}-${withFinal(FINAL_FORMS - 1)}]`;
+  const letters = FINALS[final - 1] ?? "";
+  const longer = FINALS.flatMap((form, at) => (form.startsWith(letters) ? [withFinal(at + 1)] : []));
+  const moved = letters.charCodeAt(letters.length - 1) - 0x1100;
+  return `(?:[${longer.join("")}]|${withFinal(FINALS.indexOf(letters.slice(0, -1)) + 1)}${opening(moved)})`;
+}
+
+/** The same test for texts as they stand, for going through thousands at every key. */
+export function searchTexts(query: string): (text: string) => boolean {
+  const words = query.normalize().split(/\s+/).filter(Boolean);
+  const tests = words.map((word) => {
+    const signs = [...word];
+    const last = growing(signs.pop() ?? "");
+    return new RegExp(signs.map(literal).join("") + last, "i");
+  });
+  return (text) => tests.every((test) => test.test(text.normalize()));
+}

@@ -1,0 +1,70 @@
+import { expect, test } from "vitest";
+import { csvCell, dateCell, headerIndex, parseCSV, parseTable, putIf, toCSV } from "./table";
+
+test.each([
+  [`A "B", C`, `"A ""B"", C"`],
+  ["두 줄\n메모", `"두 줄\n메모"`],
+  ["a\rb", "a\rb"],
+  [null, ""],
+  [0, "0"],
+  [-1.5, "-1.5"],
+])("%j is written as %j", (value, cell) => {
+  expect(csvCell(value)).toBe(cell);
+});
+
+test("nothing that came from outside runs as a formula, and numbers, phones and handles stay readable", () => {
+  const dangerous = ["=1+1", "+cmd|' /C calc'!A0", "-2+3+cmd", "@SUM(A1)", "\t=1", "\r=1", "'=1"];
+  expect(dangerous.filter((text) => !/^"?'/.test(csvCell(text)))).toEqual([]);
+  const harmless = ["-1,200", "+3.5%", "+82 10-1234-5678", "@hong.daily"];
+  expect(harmless.map(csvCell)).toEqual([`"-1,200"`, ...harmless.slice(1)]);
+});
+
+test("a table comes back as it went out", () => {
+  const rows = [
+    [`A "B", C`, "=1+1", "'=1+1", "'-5", "-5"],
+    ["두\r\n줄", "\t탭", "\r=1", "'말", "@hong"],
+  ];
+  expect(parseTable(toCSV(["가", "나", "다", "라", "마"], rows))).toEqual([
+    ["가", "나", "다", "라", "마"],
+    ...rows,
+  ]);
+});
+
+test("files of other programs are read as they mean it", () => {
+  expect(parseCSV('\uFEFF이름,메모\r\n김,"a, ""b""\r\nc"\r\n ,\r\n박,')).toEqual([
+    ["이름", "메모"],
+    ["김", 'a, "b"\r\nc'],
+    ["박", ""],
+  ]);
+  expect(parseCSV('a,"b,\nc')).toEqual([["a", "b,\nc"]]);
+  expect(parseTable('이름\t팔로워, 만\t비고\r\n김\t3,4\t"x\n\n')).toEqual([
+    ["이름", "팔로워, 만", "비고"],
+    ["김", "3,4", '"x'],
+  ]);
+});
+
+test("headings are found however people write them, the leftmost first", () => {
+  const fields = { name: ["담당자명", "이름"], followers: ["팔로워"], insta: ["Instagram"], who: ["이름"] };
+  const found = headerIndex(["\uFEFF담당자 명", "이름", "팔로워 (명)", "instagram", "팔로·워"], fields);
+  expect(Object.fromEntries(found)).toEqual({ name: 0, who: 1, followers: 2, insta: 3 });
+});
+
+test.each([
+  ["2026/8/7", "2026-08-07"],
+  ["2026. 8. 7.", "2026-08-07"],
+  [" 2026.12.31 14:00", "2026-12-31"],
+  ["8/7/2026", ""],
+  ["2026-13-01", ""],
+  ["26-08-07", ""],
+  ["", ""],
+])("the date %j is read as %j", (cell, day) => {
+  expect(dateCell(cell)).toBe(day);
+});
+
+test("an empty cell changes nothing", () => {
+  const brand = { memo: "전", hue: 3 };
+  putIf(brand, "memo", "  ");
+  expect(brand.memo).toBe("전");
+  putIf(brand, "memo", " 후 ");
+  expect(brand.memo).toBe(" 후 ");
+});

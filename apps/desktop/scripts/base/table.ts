@@ -1,0 +1,105 @@
+/** Tables as text: the form in which spreadsheets give and take cells. The one reader and writer of the page. */
+
+export type Cell = string | number | null | undefined;
+
+/** What a spreadsheet would run as a formula. Texts of strangers reach our tables through public forms. */
+const FORMULA = /^'*[=+\-@\t\r]/;
+/** A plain number, a phone number or a handle only looks like one. */
+const HARMLESS = /^(?:[+-]?\d[\d,]*(?:\.\d+)?%?|\+\d[\d\s()-]*|@[\p{L}\p{N}._]+)$/u;
+const GUARDED = /^'+[=+\-@\t\r]/;
+
+const guard = (text: string): string => (FORMULA.test(text) && !HARMLESS.test(text) ? `'${text}` : text);
+const unguard = (text: string): string => (GUARDED.test(text) ? text.slice(1) : text);
+
+export function csvCell(value: Cell): string {
+  const text = typeof value === "string" ? guard(value) : String(value ?? "");
+  // Outside quotes a reader drops carriage returns, and with it the reason for the apostrophe.
+  return /[",\n]|^'+\r/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+}
+
+export const toCSV = (header: readonly string[], rows: readonly (readonly Cell[])[]): string =>
+  [header, ...rows].map((row) => row.map(csvCell).join(",")).join("\r\n");
+
+const hasText = (row: readonly string[]): boolean => row.some((cell) => cell.trim());
+
+const SIGN = /["\r\n,]/g;
+
+/** Reads in runs of plain text: a long table is read anew at every key that is pressed in it. */
+export function parseCSV(text: string): string[][] {
+  const rows: string[][] = [];
+  let row: string[] = [];
+  let cell = "";
+  let quoted = false;
+  let at = text.startsWith("\uFEFF") ? 1 : 0;
+  const endCell = (): void => {
+    row.push(unguard(cell));
+    cell = "";
+  };
+  const endRow = (): void => {
+    endCell();
+    rows.push(row);
+    row = [];
+  };
+  while (at < text.length) {
+    SIGN.lastIndex = at;
+    const found = quoted ? text.indexOf('"', at) : (SIGN.exec(text)?.index ?? -1);
+    const end = found < 0 ? text.length : found;
+    cell += text.slice(at, end);
+    at = end + 1;
+    const sign = text[end];
+    if (quoted && text[at] === '"') cell += text[at++];
+    else if (sign === '"') quoted = !quoted;
+    else if (sign === ",") endCell();
+    else if (sign === "\n") endRow();
+  }
+  if (cell || row.length) endRow();
+  return rows.filter(hasText);
+}
+
+const count = (text: string, sign: string): number => text.split(sign).length - 1;
+
+/** Cells copied out of a spreadsheet come with tabs between them, files with commas. */
+export function parseTable(text: string): string[][] {
+  const first = text.split(/\r?\n/, 1)[0] ?? "";
+  if (count(first, "\t") <= count(first, ",")) return parseCSV(text);
+  const lines = text.split(/\r?\n/).filter((line) => line.trim());
+  return lines.map((line) => line.split("\t").map(unguard));
+}
+
+const headerKey = (text: string): string =>
+  text
+    .replace(/\s+/g, "")
+    .replace(/\([^)]*\)|·/g, "")
+    .toLowerCase();
+
+/** The column of each field that has one: the leftmost whose heading is among the field's names. */
+export function headerIndex(
+  header: readonly string[],
+  fields: Readonly<Record<string, readonly string[]>>,
+): Map<string, number> {
+  const names = Object.entries(fields).map(
+    ([field, texts]) => [field, new Set(texts.map(headerKey))] as const,
+  );
+  const columns = new Map<string, number>();
+  header.forEach((text, column) => {
+    const key = headerKey(text);
+    for (const [field, keys] of names) if (!columns.has(field) && keys.has(key)) columns.set(field, column);
+  });
+  return columns;
+}
+
+/** A date as people write it in tables: 2026-08-07, 2026/8/7, 2026. 8. 7. Empty for anything else. */
+export function dateCell(cell: Cell): string {
+  const [, year, month = "", day = ""] =
+    /^(\d{4})[-./\s]+(\d{1,2})[-./\s]+(\d{1,2})/.exec(String(cell ?? "").trim()) ?? [];
+  const fits = year && Number(month) >= 1 && Number(month) <= 12 && Number(day) >= 1 && Number(day) <= 31;
+  return fits ? `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}` : "";
+}
+
+/** Fields that hold any text: one with a fixed set of values has to be translated first. */
+type TextField<Of> = { [Field in keyof Of]-?: string extends Of[Field] ? Field : never }[keyof Of];
+
+/** Takes a cell over when something stands in it: an empty one changes nothing. */
+export function putIf<Of extends object>(record: Of, field: TextField<Of>, cell: string | undefined): void {
+  if (cell?.trim()) record[field] = cell as Of[typeof field];
+}
