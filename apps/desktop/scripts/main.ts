@@ -9,6 +9,7 @@ import { installSignIn } from "./core/sign-in";
 import { installSyncState } from "./core/sync-state";
 import { fillIcons } from "./ui/icons";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
+import "./tools";
 import "./screens/dash";
 import "./screens/tasks";
 
