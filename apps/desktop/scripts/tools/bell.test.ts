@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from "vitest";
+
+const raised = vi.hoisted(() => {
+  document.body.innerHTML = `<div id="app" class="on"></div><div id="bell-pop"></div>
+    <button id="bell-btn"><span id="bell-nib" hidden></span></button>`;
+  const titles: string[] = [];
+  class Notice {
+    static permission = "granted";
+    onclick = null;
+    constructor(title: string) {
+      titles.push(title);
+    }
+  }
+  vi.stubGlobal("Notification", Notice);
+  return titles;
+});
+
+import type { Brand, Notice, Project, Staff } from "../../../../contracts";
+import { addDays, today } from "../base/dates";
+import { pushNote } from "../core/notes";
+import { COLLECTIONS, DB, S } from "../core/store";
+import { refreshBell } from "./bell";
+import { notifs } from "./notices";
+
+const note = (id: string, minute: number, read = false, to = "100001"): Notice => ({
+  id,
+  to,
+  at: `2026-08-07T09:${String(minute).padStart(2, "0")}:00Z`,
+  title: id,
+  desc: "",
+  go: "dash",
+  read,
+});
+const badge = (): boolean => !document.querySelector("#bell-nib")?.hasAttribute("hidden");
+const open = (): void => document.querySelector<HTMLElement>("#bell-btn")?.click();
+const shown = (): (string | null)[] =>
+  [...document.querySelectorAll("#bell-pop .it-t")].map(({ textContent }) => textContent);
+
+beforeEach(() => {
+  for (const name of COLLECTIONS) DB[name].length = 0;
+  DB.staff.push({ id: "100001", name: "윤하린", perm: "member" } as Staff, { id: "100002" } as Staff);
+  Object.assign(S, { me: "100001", seen: 0, notifyKinds: undefined });
+  refreshBell();
+  raised.splice(0);
+});
+
+it("shows unread notices first, and marks as read only those it showed", () => {
+  for (let i = 0; i < 10; i++) DB.notes.push(note(`new${i}`, i));
+  DB.notes.push(note("old", 59, true), note("other", 58, false, "100002"));
+  open();
+  expect(shown()).toEqual(["new9", "new8", "new7", "new6", "new5", "new4", "new3", "new2"]);
+  expect(DB.notes.filter(({ read }) => !read).map(({ id }) => id)).toEqual(["new0", "new1", "other"]);
+  expect(badge()).toBe(true);
+  open();
+  expect(shown().slice(0, 3)).toEqual(["new1", "new0", "old"]);
+  expect(badge()).toBe(false);
+});
+
+it("marks itself when more stands there than at the last look", () => {
+  const project = { assignee: "100001", status: "edit", title: "캠페인", brand: "보람상점", comments: [] };
+  const due = (days: number | null) =>
+    ({ ...project, due: days === null ? null : addDays(today(), days) }) as unknown as Project;
+  DB.projects.push(due(-2), due(0), due(2), due(3), due(null));
+  expect(notifs().map(({ title }) => title)).toEqual(["마감 2일 지남", "오늘 마감", "2일 뒤 마감"]);
+  refreshBell();
+  expect(badge()).toBe(true);
+  open();
+  DB.projects.pop();
+  refreshBell();
+  expect(badge()).toBe(false);
+});
+
+it("names advertisers gone quiet, but none that never had contact", () => {
+  DB.crm.push(
+    { id: "c1", brand: "보람상점", owner: "100001" } as Brand,
+    { id: "c2", brand: "하루공방", owner: "100001" } as Brand,
+  );
+  const ago = (days: number) => new Date(Date.now() - days * 86_400_000 - 1000).toISOString();
+  for (const days of [40, 15]) DB.acts.push({ crm: "c1", at: ago(days) } as never);
+  expect(notifs()).toMatchObject([{ title: "보람상점 · 15일째 무접촉", go: "crm", id: "c1" }]);
+});
+
+it("raises each new notice once outside the window, of the kinds the person chose", () => {
+  pushNote("100001", { title: "업무 요청" });
+  pushNote("100001", { title: "연차 승인됨" });
+  refreshBell();
+  expect(raised).toEqual(["업무 요청"]);
+  S.notifyKinds = ["etc"];
+  refreshBell();
+  pushNote("100001", { title: "발행 완료" });
+  pushNote("100002", { title: "발행 완료" });
+  expect(raised).toEqual(["업무 요청", "발행 완료"]);
+});
+
+it("keeps what arrives at the lock for the person who comes back", () => {
+  const app = document.querySelector("#app");
+  app?.classList.remove("on");
+  pushNote("100001", { title: "업무 요청" });
+  expect(raised).toEqual([]);
+  app?.classList.add("on");
+  refreshBell();
+  expect(raised).toEqual(["업무 요청"]);
+});
