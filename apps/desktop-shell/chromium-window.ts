@@ -110,7 +110,12 @@ export const chromiumWindow =
       await session.send("Target.createTarget", { url: address, newWindow: true, ...size });
       return opened;
     };
-    const openSignIn = async (address: string) => void (await openBeside(address, SIGN_IN_SIZE));
+    const openSignIn = async (address: string): Promise<void> => {
+      const signIn = await openBeside(address, SIGN_IN_SIZE);
+      // Back from the sign-in, the application stands in front and this window has nothing left to show.
+      const done = signIn.waitForURL(/\/oidc\/callback\?/, { timeout: 0 });
+      done.then(() => signIn.close()).catch(() => {});
+    };
 
     const leave: WindowPlan["leave"] = (address, how) => {
       const way = plan.leave(address, how);
