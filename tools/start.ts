@@ -66,7 +66,8 @@ async function start(): Promise<void> {
   );
   if (!instance) return console.log("KOVARIN OS runs already: see its window.");
 
-  const [company, pageFolder] = await Promise.all([companyServer(), builtPage()]);
+  const page = settings.devUrl ? settings.pageFolder : builtPage();
+  const [company, pageFolder] = await Promise.all([companyServer(), page]);
   const shell = await startShell({
     settings: {
       ...settings,
