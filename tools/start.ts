@@ -64,7 +64,7 @@ async function start(): Promise<void> {
   const instance = await claimInstance(settings.profile, args, async (later) =>
     (await running).secondLaunch(later),
   );
-  if (!instance) return console.log("KOVARIN OS runs already: see its window.");
+  if (!instance) return console.log("KOVARIN OS runs already.");
 
   const page = settings.devUrl ? settings.pageFolder : builtPage();
   const [company, pageFolder] = await Promise.all([companyServer(), page]);

@@ -124,13 +124,12 @@ export const chromiumWindow =
     };
 
     await page.exposeBinding("kvosShell", ({ frame }, name: string, values: unknown[]) => {
-      if (name === "window.open") return void leave(String(values[0]), "new window");
-      if (name === "window.leave") {
-        const address = String(values[0]);
-        if (leave(address, "navigation") === "stay") page.goto(address).catch(() => {});
-        return;
-      }
-      return plan.answer(name, values, frame.url());
+      // Documents inside the page may come from strangers.
+      const sender = frame === page.mainFrame() ? frame.url() : "";
+      if (!sender || !name.startsWith("window.")) return plan.answer(name, values, sender);
+      const address = String(values[0]);
+      const way = leave(address, name === "window.open" ? "new window" : "navigation");
+      if (way === "stay") page.goto(address).catch(() => {});
     });
     await page.addInitScript(pageScript("window"));
     page.on("requestfailed", (request) =>

@@ -90,13 +90,10 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   if (options.launchCommand) registerScheme(options.launchCommand).catch(failed("프로토콜 등록 실패"));
 
   const answers: Record<string, Answer> = {
-    "/backend/runtime-config.js": (_, response) => {
-      response.writeHead(200, {
-        "Content-Type": "text/javascript; charset=utf-8",
-        "Cache-Control": "no-store",
-      });
-      response.end(firstScript);
-    },
+    "/backend/runtime-config.js": (_, response) =>
+      void response
+        .writeHead(200, { "Content-Type": "text/javascript; charset=utf-8", "Cache-Control": "no-store" })
+        .end(firstScript),
   };
   if (!settings.devUrl)
     server = await startServer({
