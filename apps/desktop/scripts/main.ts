@@ -10,6 +10,7 @@ import { installSyncState } from "./core/sync-state";
 import { fillIcons } from "./ui/icons";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
 import "./tools";
+import "./onboarding";
 import "./screens/dash";
 import "./screens/tasks";
 

@@ -40,3 +40,7 @@ export function 조사(word: unknown, particle: Particle): string {
 /** An Enter that is meant: one that only ends the composition of a syllable is not. */
 export const imeEnter = (event: KeyboardEvent): boolean =>
   event.key === "Enter" && !event.isComposing && event.keyCode !== 229;
+
+/** The Latin letter on the key that was pressed: with the Korean input method on, K arrives as "ㅏ". */
+export const letterOf = ({ key, code }: KeyboardEvent): string =>
+  /^[a-z]$/i.test(key) ? key.toLowerCase() : (/^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase() ?? "");

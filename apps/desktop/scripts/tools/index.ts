@@ -2,7 +2,10 @@
 import "./bell";
 import "./briefing-sheet";
 import "./doc-guard";
+import "./export";
 import "./focus-timer";
 import "./header";
+import "./import";
 import "./notify";
+import "./palette";
 import "./settings";

@@ -32,3 +32,15 @@ export const openProposal = (id: string): void =>
     S.prop = id;
     render();
   });
+
+export const openProject = (id: string): void =>
+  goThen("sched", () => void setTimeout(() => hooks.projSheet?.(id), SETTLE_MS));
+
+/** The file box with the folder open, or with the one that holds the file. */
+export const openInFileBox = (id: string): void =>
+  goThen("files", () => {
+    const file = find("files", id);
+    if (!file) return;
+    S.dir = (file.type === "folder" ? file.id : file.parent) ?? undefined;
+    render();
+  });

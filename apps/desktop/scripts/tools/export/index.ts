@@ -50,9 +50,9 @@ export function exportSheet(key: string): void {
 }
 
 const entry = ([key, { n, d, count }]: [string, Sheet]): Markup => html`
-  <button type="button" class="it tap" data-sheet="${key}">
-    <span class="grow"><span class="it-t">${n}</span><span class="it-s">${d}</span></span>
-    <span class="note num">${nf(count())}행</span>${icon("download")}
+  <button type="button" class="opt" data-sheet="${key}">
+    <span class="line-t">${n}</span><span class="note one">${d}</span>
+    <span class="note right">${nf(count())}행</span>${icon("download", "s")}
   </button>`;
 
 export function exportModal(): void {

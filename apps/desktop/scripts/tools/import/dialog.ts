@@ -1,4 +1,3 @@
-import { fill } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { 조사 } from "../../base/korean";
 import { headerIndex, parseTable } from "../../base/table";
@@ -9,7 +8,7 @@ import { missingFields, type Plan, planImport } from "./plan";
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
   Object.entries(fields).map(([field, names]) => names[0] ?? field);
 
-const bulkOwner = (): Markup => html`
+const bulkOwner = (): Markup => html`<div>
   <label class="lbl" for="im-own">담당자 한꺼번에</label>
   <div class="row">
     <select class="field pick fit" id="im-own"><option value="">— 안 바꿈</option>${DB.staff.map(
@@ -18,21 +17,21 @@ const bulkOwner = (): Markup => html`
     <input class="field num fit" id="im-from" type="number" min="1" placeholder="1" aria-label="첫 줄">줄 ~
     <input class="field num fit" id="im-to" type="number" min="1" placeholder="끝" aria-label="마지막 줄">줄
   </div>
-  <p class="hint">머리글을 뺀 자료 줄 기준이에요. 비워 두면 전부에 넣습니다 · CSV 의 담당자 칸이 비어 있는 줄에만 들어가요</p>`;
+  <p class="hint">머리글을 뺀 자료 줄 기준이에요. 비워 두면 전부에 넣습니다 · CSV 의 담당자 칸이 비어 있는 줄에만 들어가요</p></div>`;
 
 export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
   const label = spec.keyLabel ?? "이름";
   const particle = 조사(label.replace(/[」』"'’”)\]]+$/, ""), "은").at(-1) ?? "";
   return html`<h2 class="mdl-t">${spec.n} 대량 올리기</h2>
     <p class="mdl-s">내려받은 CSV 를 엑셀에서 고쳐 그대로 올리면 됩니다</p>
-    <div class="tip"><div>첫 줄은 머리글이어야 해요 — <b>${firstNames(spec.fields).join(" · ")}</b><br>이미 있는 ${label}${particle} <b>내용만 고치고</b>, 없는 것은 새로 만들어요. 파일에 없는 줄은 그대로 둡니다.</div></div>
-    <div class="row im-ways">
+    <div class="col"><div class="tip"><div>첫 줄은 머리글이어야 해요 — <b>${firstNames(spec.fields).join(" · ")}</b><br>이미 있는 ${label}${particle} <b>내용만 고치고</b>, 없는 것은 새로 만들어요. 파일에 없는 줄은 그대로 둡니다.</div></div>
+    <div class="row">
       <button type="button" class="btn" id="im-file">📄 CSV 파일 고르기</button>
       ${spec.sheet && html`<button type="button" class="btn quiet" id="im-now">지금 자료 내려받기</button>`}
     </div>
-    <textarea class="field area mono" id="im-text" data-focus spellcheck="false" aria-label="${spec.n} 표" placeholder="파일을 고르거나, 엑셀에서 복사해 여기에 붙여넣으세요"></textarea>
+    <textarea class="field area mono" id="im-text" rows="8" data-focus spellcheck="false" aria-label="${spec.n} 표" placeholder="파일을 고르거나, 엑셀에서 복사해 여기에 붙여넣으세요"></textarea>
     ${spec.bulkOwner && bulkOwner()}
-    <div class="im-plan" id="im-plan" aria-live="polite"></div>
+    <div id="im-plan" aria-live="polite"></div></div>
     <div class="mdl-f">
       <button type="button" class="btn quiet" id="im-no">취소</button>
       <button type="button" class="btn pri" id="im-ok" disabled>올리기</button>
@@ -70,30 +69,25 @@ function summary<C extends Collection>(spec: ImportSpec<C>, plan: Plan): Markup 
     ${lineNames("새로", add)}${lineNames("고칠", upd)}${warning(spec, plan)}`;
 }
 
-/** Reads the text and shows what would happen. Gives the plan when there is something to take in. */
-export function preview<C extends Collection>(
-  spec: ImportSpec<C>,
-  text: string,
-  area: HTMLElement | null,
-): Plan | undefined {
+export interface Reading {
+  says: Markup;
+  /** Missing when there is nothing to take in. */
+  plan?: Plan;
+}
+
+/** What the text would do to the collection, and how the person is told. */
+export function readImport<C extends Collection>(spec: ImportSpec<C>, text: string): Reading {
+  const tip = (content: Markup | string): Markup => html`<div class="tip"><div>${content}</div></div>`;
   const rows = parseTable(text);
   const [header] = rows;
-  if (!header) {
-    fill(area, text.trim() ? html`읽을 줄이 없어요` : nothing);
-    return undefined;
-  }
-  if (rows.length === 1) {
-    fill(area, html`머리글만 있고 자료 줄이 없어요`);
-    return undefined;
-  }
+  if (!header) return { says: text.trim() ? tip("읽을 줄이 없어요") : nothing };
+  if (rows.length === 1) return { says: tip("머리글만 있고 자료 줄이 없어요") };
   const missing = missingFields(spec, headerIndex(header, spec.fields));
   if (missing.length) {
     const found = html`<span class="t-bad">머리글에서 <b>${missing.join(" · ")}</b> 칸을 못 찾았어요</span>`;
-    fill(area, html`${found} — 첫 줄이 머리글인지 확인해 주세요`);
-    return undefined;
+    return { says: tip(html`${found} — 첫 줄이 머리글인지 확인해 주세요`) };
   }
   const plan = planImport(spec, rows);
-  const some = plan.add.length + plan.upd.length > 0;
-  fill(area, some ? summary(spec, plan) : html`넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요`);
-  return some ? plan : undefined;
+  if (plan.add.length + plan.upd.length) return { says: tip(summary(spec, plan)), plan };
+  return { says: tip("넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요") };
 }

@@ -1,4 +1,4 @@
-import { $ } from "../../base/dom";
+import { $, fill } from "../../base/dom";
 import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
 import { saveText } from "../../core/save";
 import { type Collection, DB } from "../../core/store";
@@ -9,7 +9,7 @@ import { closeModal, mdl, modalOpen, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { exportSheet } from "../export";
-import { importSheet, preview } from "./dialog";
+import { importSheet, readImport } from "./dialog";
 import { pickTableFile } from "./pick-file";
 import type { Line, Plan } from "./plan";
 import { takeIn } from "./take-in";
@@ -63,13 +63,14 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
   const sheet = mdl();
   const text = $<HTMLTextAreaElement>("#im-text", sheet);
   const ok = $<HTMLButtonElement>("#im-ok", sheet);
-  const area = $("#im-plan", sheet);
   if (!text || !ok) return;
   let plan: Plan | undefined;
   let pause = 0;
 
   const look = (): void => {
-    plan = text.isConnected ? preview(spec, text.value, area) : undefined;
+    const reading = readImport(spec, text.value);
+    plan = reading.plan;
+    fill($("#im-plan", sheet), reading.says);
     ok.disabled = !plan;
   };
   text.addEventListener("input", () => {

@@ -1,0 +1,44 @@
+import { type Feature, featureHidden } from "../core/access";
+import type { Route } from "../core/routes";
+import { tasks } from "./slides/tasks";
+
+/** One thing that a person can do on a screen, with a short scene played on a copy of the part it speaks of. */
+export interface Slide {
+  /** Title. */
+  t: string;
+  /** How it works and, where it surprises, why. */
+  d: string;
+  /** Selector of the part of the live screen to picture. */
+  shot?: string;
+  play?: readonly Step[];
+}
+
+export type Step =
+  | { do: "type" | "say"; at?: string; text: string }
+  | { do: "click"; at?: string }
+  | { do: "wait"; ms?: number };
+
+export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { tasks };
+
+/** Ways into features that may be hidden. No slide may point at one that is not there. */
+export const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {
+  "#req-t": "taskRequest",
+  "#tv-req": "taskRequest",
+  "#task-import": "taskCsvBulk",
+  "#tm-sub-tidy": "taskTidy",
+  "#skp-btn": "sketch",
+  "#fring": "progressRing",
+  "#slk-tab": "slackDock",
+};
+
+/** The selectors a slide speaks of, its picture first. */
+export const targetsOf = ({ shot, play = [] }: Slide): string[] =>
+  [shot, ...play.map((step) => ("at" in step ? step.at : undefined))].filter(
+    (selector) => !!selector,
+  ) as string[];
+
+export const guideStepHidden = (slide: Slide): boolean =>
+  targetsOf(slide).some((selector) => {
+    const feature = GUIDE_DEAD_TARGET_FEATURE[selector];
+    return !!feature && featureHidden(feature);
+  });

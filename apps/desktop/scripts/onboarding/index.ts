@@ -1,0 +1,34 @@
+import { $ } from "../base/dom";
+import { hooks } from "../core/hooks";
+import { S } from "../core/store";
+import { GUIDE } from "./guide";
+import { guideModal } from "./player";
+import { guideSeen, isNews } from "./seen";
+
+function questionMark(): HTMLButtonElement {
+  const button = document.createElement("button");
+  Object.assign(button, { type: "button", className: "gd-q", textContent: "?", title: "이 화면 사용법" });
+  button.setAttribute("aria-label", "이 화면 사용법");
+  button.addEventListener("click", () => guideModal(S.route));
+  return button;
+}
+
+/** Puts the question mark beside the screen's heading, or on a line of its own where there is none. */
+export function mountGuideBtn(view: HTMLElement | null = $("#view")): void {
+  if (!view || !GUIDE[S.route] || $(".gd-q", view)) return;
+  const button = questionMark();
+  const heading = $("h1, .h1", view) ?? $(".sec-t", view);
+  if (heading) heading.append(button);
+  else {
+    const line = document.createElement("div");
+    line.className = "gd-q-solo";
+    line.append(button);
+    ($(".vwrap", view) ?? view).prepend(line);
+  }
+  button.classList.toggle("new", isNews(S.route));
+}
+
+hooks.mountGuideBtn = mountGuideBtn;
+
+// For people at support, who open a guide while they talk somebody through a screen.
+Object.assign(globalThis, { GUIDE, guideModal, mountGuideBtn, __guideSeen: guideSeen });

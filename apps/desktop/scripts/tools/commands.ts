@@ -1,0 +1,104 @@
+import { featureHidden } from "../core/access";
+import { go } from "../core/navigation";
+import { staffOf } from "../core/people";
+import { isOpen } from "../core/render";
+import { menuItems, menuName } from "../core/sidebar";
+import { DB } from "../core/store";
+import { PLATS, PROP_STATUS, STAGES } from "../core/words";
+import { fileSight } from "../domain/file-sight";
+import { openBrand, openInFileBox, openProject, openProposal } from "./open-record";
+
+/** Something that can be done from every screen, as the palette lists it. */
+export interface Command {
+  icon: string;
+  label: string;
+  /** Stands beside the label and is searched with it. */
+  keywords: string;
+  perform(): void;
+}
+
+const words = (...parts: (string | false | null | undefined)[]): string =>
+  parts.map((part) => part || "").join(" · ");
+
+function* menus(): Generator<Command> {
+  for (const item of menuItems)
+    if (isOpen(item.key) && !(item.key === "sketch" && featureHidden("sketch")))
+      yield { icon: "⌘", label: menuName(item), keywords: "이동", perform: () => void go(item.key) };
+}
+
+function* projects(): Generator<Command> {
+  if (!isOpen("sched")) return;
+  for (const { id, title, brand, assignee } of DB.projects)
+    yield {
+      icon: "🎬",
+      label: title,
+      keywords: words("프로젝트", brand, staffOf(assignee).name),
+      perform: () => openProject(id),
+    };
+}
+
+function* brands(): Generator<Command> {
+  if (!isOpen("crm")) return;
+  for (const { id, brand, kind, stage, owner } of DB.crm)
+    yield {
+      icon: kind === "client" ? "⭐" : "🎯",
+      label: brand,
+      keywords: words("고객관리", STAGES[stage]?.[0], staffOf(owner).name),
+      perform: () => openBrand(id),
+    };
+}
+
+function* files(): Generator<Command> {
+  if (!isOpen("files")) return;
+  const sees = fileSight();
+  for (const file of DB.files)
+    if (sees(file))
+      yield {
+        icon: file.glyph ?? "",
+        label: file.name,
+        keywords: "파일함",
+        perform: () => openInFileBox(file.id),
+      };
+}
+
+function* people(): Generator<Command> {
+  for (const { id, name, role } of DB.staff)
+    yield { icon: "👤", label: name, keywords: words(id, role), perform: () => void go("staff") };
+}
+
+function* tasks(): Generator<Command> {
+  for (const { text, owner, due, done } of DB.tasks)
+    if (!done)
+      yield {
+        icon: "✅",
+        label: text,
+        keywords: `${words("업무", staffOf(owner).name)}${due ? ` · ${due}` : ""}`,
+        perform: () => void go("tasks"),
+      };
+}
+
+function* proposals(): Generator<Command> {
+  if (!isOpen("crm")) return;
+  for (const { id, brand, status, blocks } of DB.proposals)
+    yield {
+      icon: "📄",
+      label: `${brand || "미지정"} 제안서`,
+      keywords: words(PROP_STATUS[status]?.[0], `${blocks?.length ?? 0}편`),
+      perform: () => openProposal(id),
+    };
+}
+
+function* channels(): Generator<Command> {
+  for (const { name, plat } of DB.channels)
+    yield {
+      icon: "📺",
+      label: name,
+      keywords: words("채널", PLATS[plat]?.n),
+      perform: () => void go("channels"),
+    };
+}
+
+/** Every command the present person has now, the nearest first: screens, then what they hold. */
+export function* commands(): Generator<Command> {
+  for (const source of [menus, projects, brands, files, people, tasks, proposals, channels]) yield* source();
+}

@@ -1,0 +1,136 @@
+import { $, $$, fill, reduceMo } from "../base/dom";
+import { html, type Markup } from "../base/html";
+import { imeEnter, letterOf } from "../base/korean";
+import { clamp } from "../base/numbers";
+import { hooks } from "../core/hooks";
+import { onEscape } from "../ui/escape";
+import { FIELDS, holdFocus } from "../ui/focus";
+import { searchTexts } from "../ui/search-key";
+import { closeModal } from "../ui/sheet";
+import { type Command, commands } from "./commands";
+
+/** Finds a screen or a record by typing, from anywhere, and goes there. */
+
+const SHOWN = 40;
+const FADE_MS = 190;
+
+const overlay = $("#cmdk");
+const field = $<HTMLInputElement>("#cmd-in");
+const list = $("#cmd-list");
+
+let found: Command[] = [];
+let active = 0;
+let closing = 0;
+let letGo: (() => void) | undefined;
+
+const isOpen = (): boolean => !!overlay?.classList.contains("on") && !overlay.classList.contains("closing");
+
+const entry = ({ icon, label, keywords }: Command, at: number): Markup => html`
+  <button type="button" class="cmd-i ${at === active && "on"}" id="cmd-${at}" role="option" tabindex="-1" aria-selected="${String(at === active)}">
+    <span class="cmd-e">${icon}</span><span class="one">${label}</span><span class="cmd-s">${keywords}</span>
+  </button>`;
+
+export function drawCmd(): void {
+  fill(list, found.length ? html`${found.map(entry)}` : html`<p class="empty">결과가 없습니다</p>`);
+  field?.setAttribute("aria-activedescendant", found.length ? `cmd-${active}` : "");
+  if (list) $(".on", list)?.scrollIntoView({ block: "nearest" });
+}
+
+export function buildCmd(query: string): void {
+  const fits = searchTexts(query);
+  found = [];
+  active = 0;
+  for (const command of commands()) {
+    if (fits(command.label + command.keywords)) found.push(command);
+    if (found.length === SHOWN) break;
+  }
+  drawCmd();
+}
+
+export function openCmd(): void {
+  if (!overlay || !field) return;
+  clearTimeout(closing);
+  overlay.classList.remove("closing");
+  overlay.classList.add("on");
+  field.value = "";
+  buildCmd("");
+  letGo ??= holdFocus(overlay);
+  // At once: what is typed right after the shortcut must not land in the screen below.
+  field.focus();
+}
+
+export function closeCmd(): void {
+  const fades = isOpen() && !reduceMo;
+  clearTimeout(closing);
+  letGo?.();
+  letGo = undefined;
+  const drop = (): void => overlay?.classList.remove("on", "closing");
+  if (fades) {
+    overlay?.classList.add("closing");
+    closing = window.setTimeout(drop, FADE_MS);
+  } else drop();
+}
+
+export function runCmd(command: Command | undefined): void {
+  if (!command) return;
+  closeCmd();
+  // A sheet of the screen being left would cover the one that is asked for.
+  closeModal();
+  command.perform();
+}
+
+const toggle = (): void => (isOpen() ? closeCmd() : openCmd());
+
+function step(by: number): void {
+  active = clamp(active + by, 0, Math.max(0, found.length - 1));
+  drawCmd();
+}
+
+field?.addEventListener("input", () => buildCmd(field.value));
+field?.addEventListener("keydown", (event) => {
+  const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+  if (by && !event.isComposing) {
+    event.preventDefault();
+    step(by);
+  } else if (imeEnter(event)) {
+    event.preventDefault();
+    runCmd(found[active]);
+  }
+});
+list?.addEventListener("click", ({ target }) => {
+  const button = (target as Element).closest(".cmd-i");
+  if (button) runCmd(found[$$(".cmd-i", list).indexOf(button as HTMLElement)]);
+});
+
+// Text marked with the mouse may end outside the box; only a press that began there closes.
+let pressedInside = false;
+overlay?.addEventListener("pointerdown", ({ target }) => {
+  pressedInside = target !== overlay;
+});
+overlay?.addEventListener("click", ({ target }) => {
+  if (target === overlay && !pressedInside) closeCmd();
+  pressedInside = false;
+});
+
+const writing = (): boolean => !!document.activeElement?.closest(FIELDS);
+/** ⌘K works everywhere. Shift+F is a capital letter wherever people write, and on the sketch board, where they just type. */
+const KEYS: readonly ((event: KeyboardEvent) => boolean)[] = [
+  (event) => (event.metaKey || event.ctrlKey) && letterOf(event) === "k",
+  (event) =>
+    event.shiftKey &&
+    !(event.metaKey || event.ctrlKey || event.altKey) &&
+    letterOf(event) === "f" &&
+    !writing() &&
+    !$("#sk-board"),
+];
+
+document.addEventListener("keydown", (event) => {
+  // A question waits for its answer before anything else.
+  if (event.repeat || $(".ask.on") || !KEYS.some((pressed) => pressed(event))) return;
+  event.preventDefault();
+  toggle();
+});
+
+$("#cmd-btn")?.addEventListener("click", openCmd);
+onEscape(closeCmd);
+hooks.openPalette = openCmd;
