@@ -1,0 +1,136 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { putIf } from "../../base/table";
+import type { ImportSpec } from "../../core/hooks";
+import { DB, emptyRecords, type RecordOf, S } from "../../core/store";
+import { trashList } from "../../core/trash-list";
+import { importModal } from ".";
+
+const person = (fields: Partial<RecordOf<"influencers">>): RecordOf<"influencers"> => ({
+  ...{
+    id: fields.instagram ?? "",
+    manager: "",
+    gender: "",
+    name: "",
+    instagram: "",
+    followers: "",
+    price: "",
+  },
+  ...{ phone: "", address: "", contacted: false, contactedAt: "", mailing: false, added: null },
+  ...fields,
+});
+
+const spec: ImportSpec<"influencers"> = {
+  key: "influencers",
+  n: "인플루언서",
+  keyLabel: "인스타 계정(없으면 이름)",
+  bulkOwner: "manager",
+  fields: {
+    name: ["이름"],
+    instagram: ["인스타"],
+    followers: ["팔로워"],
+    manager: ["담당자"],
+    added: ["등록일"],
+  },
+  keyOf: ({ instagram, name }) => (instagram?.replace(/^@/, "") || name?.trim() || "").toLowerCase(),
+  apply(record, cells) {
+    putIf(record, "followers", cells.followers);
+    putIf(record, "added", cells.added);
+  },
+  make: ({ name, instagram, followers, added, __ownerId }) =>
+    person({ name, instagram, followers, added: added || null, manager: __ownerId ?? "" }),
+};
+
+const $ = <E extends HTMLElement>(selector: string) => document.querySelector<E>(selector) as E;
+const plan = () => $("#im-plan").textContent?.replace(/\s+/g, " ").trim();
+const ok = () => $<HTMLButtonElement>("#im-ok");
+function paste(text: string): void {
+  $<HTMLTextAreaElement>("#im-text").value = text;
+  $("#im-text").dispatchEvent(new Event("input"));
+}
+async function takeIn(): Promise<string | null> {
+  ok().click();
+  await vi.waitFor(() => expect($("#toast").textContent).not.toBe(""));
+  return $("#toast").textContent;
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  document.body.innerHTML = `<div id="modal"><div id="modal-in"></div></div><div id="toast"></div>`;
+  Object.assign(DB, emptyRecords());
+  DB.staff = [{ id: "7", name: "이서연", perm: "pm" } as RecordOf<"staff">];
+  S.me = "7";
+  DB.influencers = [
+    person({ instagram: "hong.daily", name: "홍", followers: "1만" }),
+    person({ instagram: "other" }),
+  ];
+  importModal(spec);
+});
+
+const TABLE = "이름,인스타,팔로워(명)\n홍하루,@Hong.Daily,12만\n김새봄,saebom,3만\n김새봄,saebom,4만";
+
+test("counts beforehand what will happen, then does just that", async () => {
+  paste(TABLE);
+  expect(plan()).toBe("새로 1개 · 고칠 1개 · 건너뜀 1줄 새로: saebom고칠: hong.daily");
+  expect(await takeIn()).toBe("인플루언서 — 새로 1개 · 1개 고쳤어요");
+  const all = DB.influencers.map(({ instagram, followers }) => `${instagram} ${followers}`);
+  expect(all).toEqual(["hong.daily 12만", "other ", "saebom 4만"]);
+  expect(trashList()[0]).toMatchObject({ kind: "influencers", label: "인플루언서 대량 올리기 직전" });
+  expect(trashList()[0]?.payload.influencers).toHaveLength(2);
+});
+
+test("finds its records again when colleagues changed the list since the preview", async () => {
+  paste(TABLE);
+  DB.influencers = [person({ id: "new", instagram: "saebom", followers: "1" })];
+  await takeIn();
+  expect(DB.influencers.map(({ id, followers }) => [id, followers])).toEqual([
+    ["new", "4만"],
+    ["@Hong.Daily", "12만"],
+  ]);
+});
+
+test("leaves out a cell that the server would refuse, and says so", async () => {
+  paste("이름,인스타,팔로워,등록일\n홍,hong.daily,2만,어제\n새,sae,1만,8월\n봄,bom,1만,2026-08-07");
+  expect(await takeIn()).toContain("형식이 안 맞는 2칸은 뺐어요");
+  expect(DB.influencers.map(({ followers, added }) => [followers, added])).toEqual([
+    ["2만", null],
+    ["", null],
+    ["1만", null],
+    ["1만", "2026-08-07"],
+  ]);
+});
+
+test("an owner for a range of lines goes to those without one", async () => {
+  paste("이름,담당자\n가,\n,\n나,김\n다,\n라,");
+  $<HTMLSelectElement>("#im-own").value = "7";
+  $<HTMLInputElement>("#im-to").value = "3";
+  await takeIn();
+  expect(DB.influencers.slice(2).map(({ name, manager }) => name + manager)).toEqual([
+    "가7",
+    "나",
+    "다7",
+    "라",
+  ]);
+});
+
+describe("says what is wrong with a table", () => {
+  test.each([
+    [" ", ""],
+    [",,\n", "읽을 줄이 없어요"],
+    ["이름,인스타", "머리글만 있고 자료 줄이 없어요"],
+    ["인스타\nhong", "머리글에서 이름 칸을 못 찾았어요 — 첫 줄이 머리글인지 확인해 주세요"],
+    ["이름,팔로워\n,3", "넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요"],
+  ])("%j", (text, says) => {
+    paste(TABLE);
+    paste(text);
+    expect([plan(), ok().disabled]).toEqual([says, true]);
+  });
+});
+
+test("cells are shown as text, and only the bold mark of a warning counts", () => {
+  importModal({ ...spec, warn: (lines) => `<b>${lines.length}개</b> <i>${lines[0]?.name}</i>` });
+  paste("이름,인스타\n<img src=x>,<u>x</u>");
+  expect($("#im-plan").querySelectorAll("img, u, i")).toHaveLength(0);
+  expect($("#im-plan .t-warn b").textContent).toBe("1개");
+  expect(document.body.textContent).toContain("이미 있는 인스타 계정(없으면 이름)은 내용만 고치고");
+});
