@@ -14,10 +14,6 @@ import { pickTableFile } from "./pick-file";
 import type { Line, Plan } from "./plan";
 import { takeIn } from "./take-in";
 
-/** A long table is read once the person pauses; a short one at every key. */
-const LONG_TEXT = 50_000;
-const PAUSE_MS = 160;
-
 /** Lines without an owner of their own get the one chosen for the range. */
 function giveOwner(lines: readonly Line[], ownerField: string): Line[] {
   const read = (id: string): string => $<HTMLInputElement | HTMLSelectElement>(id, mdl())?.value ?? "";
@@ -65,7 +61,6 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
   const ok = $<HTMLButtonElement>("#im-ok", sheet);
   if (!text || !ok) return;
   let plan: Plan | undefined;
-  let pause = 0;
 
   const look = (): void => {
     const reading = readImport(spec, text.value);
@@ -73,13 +68,7 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     fill($("#im-plan", sheet), reading.says);
     ok.disabled = !plan;
   };
-  text.addEventListener("input", () => {
-    plan = undefined;
-    ok.disabled = true;
-    clearTimeout(pause);
-    if (text.value.length > LONG_TEXT) pause = window.setTimeout(look, PAUSE_MS);
-    else look();
-  });
+  text.addEventListener("input", look);
   $("#im-file", sheet)?.addEventListener("click", async () => {
     const file = await pickTableFile();
     if (!file) return;

@@ -1,0 +1,64 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type OpenPage, openPage } from "../tools/page";
+
+let opened: OpenPage;
+let page: Page;
+beforeAll(async () => {
+  opened = await openPage();
+  page = opened.page;
+  await page.waitForTimeout(500);
+  await page.keyboard.press("Escape");
+  await page.evaluate(() => {
+    location.hash = "#/tasks";
+  });
+  // The segments' thumbs take their places on the first frame.
+  await page.waitForSelector("#ws-mode .seg-th[style]", { state: "attached" });
+});
+afterAll(() => opened?.close());
+
+const screen = () => page.innerHTML("#view");
+
+test("the guide plays over a copy of the screen and leaves no trace in it", async () => {
+  await page.fill("#qa", "쓰던 글");
+  await page.$eval(".gd-q", (button) => button.classList.remove("new"));
+  const before = await screen();
+  await page.click(".gd-q");
+  const picture = () => page.inputValue("#gd-shot input");
+  expect(await picture()).toBe("쓰던 글");
+  expect(await page.$$("#gd-shot [id], #gd-shot :is(button, input):not([tabindex='-1'])")).toHaveLength(0);
+  await expect.poll(picture, { timeout: 5000 }).toBe("금요일까지 콘티");
+  await expect.poll(() => page.isVisible("#gd-shot .gd-say"), { timeout: 5000 }).toBe(true);
+  expect([await screen(), await page.inputValue("#qa")]).toEqual([before, "쓰던 글"]);
+});
+
+test("slides turn by the arrows, the last one closes, and hidden features have none", async () => {
+  expect(await page.$$(".gd-dot")).toHaveLength(8);
+  await page.keyboard.press("ArrowLeft");
+  expect(await page.isDisabled("#gd-prev")).toBe(true);
+  for (let slide = 1; slide < 8; slide++) await page.keyboard.press("ArrowRight");
+  expect(await page.textContent("#gd-next")).toBe("닫기");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => page.isVisible("#modal")).toBe(false);
+  // The keys belong to the screen again.
+  await page.focus("#qa");
+  await page.keyboard.press("ArrowLeft");
+  await page.keyboard.type("!");
+  expect(await page.inputValue("#qa")).toBe("쓰던 !글");
+});
+
+test("the button draws the eye twice, and no more once its guide was seen", async () => {
+  const redraw = () => page.evaluate(() => (globalThis as unknown as { OS: { render(): void } }).OS.render());
+  const blinks = () => page.$eval(".gd-q", (button) => button.classList.contains("new"));
+  await redraw();
+  expect(await blinks()).toBe(false);
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.includes("guide-seen")) localStorage.removeItem(key);
+  });
+  const seen: boolean[] = [];
+  for (let pass = 0; pass < 4; pass++) {
+    await redraw();
+    seen.push(await blinks());
+  }
+  expect(seen).toEqual([true, true, false, false]);
+});

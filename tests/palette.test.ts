@@ -1,0 +1,77 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { importInPage, type OpenPage, openPage } from "../tools/page";
+
+let opened: OpenPage;
+let page: Page;
+beforeAll(async () => {
+  opened = await openPage();
+  page = opened.page;
+  await importInPage<typeof import("./in-page/crm-stand-in")>(
+    page,
+    "tests/in-page/crm-stand-in.ts",
+  ).openCrm();
+  // Today's greeting comes up by itself a moment after the start.
+  await page.waitForTimeout(500);
+});
+afterAll(() => opened?.close());
+beforeEach(async () => {
+  await page.keyboard.press("Escape");
+  await page.evaluate(() => {
+    location.hash = "#/tasks";
+  });
+  await page.waitForSelector("#qa");
+});
+
+const isOpen = () => page.isVisible("#cmdk.on:not(.closing)");
+const pressAs = (key: string, init: { code: string; metaKey?: boolean; shiftKey?: boolean }) =>
+  page.evaluate(
+    ([key, init]) => {
+      const press = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...init });
+      (document.activeElement ?? document.body).dispatchEvent(press);
+    },
+    [key, init] as const,
+  );
+
+test("a brand's name leads to its record, over its own screen", async () => {
+  await page.focus("#qa");
+  await page.keyboard.press("Control+k");
+  await page.keyboard.type("다솜하우스고객관리");
+  expect(await page.textContent(".cmd-i.on")).toContain("다솜하우스");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => page.title()).toBe("crm: 다솜하우스");
+  expect(await isOpen()).toBe(false);
+});
+
+test("the arrows stay within the list, and nothing happens on an empty one", async () => {
+  await page.keyboard.press("Control+k");
+  await page.keyboard.press("ArrowUp");
+  await page.keyboard.press("ArrowDown");
+  expect(await page.$$eval(".cmd-i", (all) => all.findIndex((one) => one.classList.contains("on")))).toBe(1);
+  await page.keyboard.type("없는 말");
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  expect([await page.textContent("#cmd-list"), await isOpen()]).toEqual(["결과가 없습니다", true]);
+});
+
+test("its keys work with the Korean input method on, and Shift+F is a letter where people write", async () => {
+  await pressAs("ㅏ", { code: "KeyK", metaKey: true });
+  expect(await isOpen()).toBe(true);
+  await pressAs("ㅏ", { code: "KeyK", metaKey: true });
+  expect(await isOpen()).toBe(false);
+  await page.focus("#qa");
+  await page.keyboard.press("Shift+F");
+  expect([await page.inputValue("#qa"), await isOpen()]).toEqual(["F", false]);
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await pressAs("ㄹ", { code: "KeyF", shiftKey: true });
+  expect(await isOpen()).toBe(true);
+});
+
+test("the lock keeps it closed", async () => {
+  await page.evaluate(() => globalThis.__lockApp?.("manual"));
+  await page.waitForSelector("#login:not([hidden])");
+  await page.keyboard.press("Control+k");
+  expect(await isOpen()).toBe(false);
+  await page.reload();
+  await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
+});
