@@ -4,6 +4,7 @@ import * as dom from "./base/dom";
 import { esc } from "./base/html";
 import { imeEnter } from "./base/korean";
 import * as numbers from "./base/numbers";
+import * as table from "./base/table";
 import * as access from "./core/access";
 import * as acts from "./core/acts";
 import { boot } from "./core/boot";
@@ -24,6 +25,15 @@ import * as store from "./core/store";
 import * as tasks from "./core/tasks";
 import { trashDrop, trashList, trashPush, trashRestore } from "./core/trash";
 import * as words from "./core/words";
+import * as ai from "./tools/ask-ai";
+import { briefing } from "./tools/briefing";
+import { showBriefing } from "./tools/briefing-sheet";
+import * as guard from "./tools/doc-guard";
+import * as exporting from "./tools/export";
+import { importModal } from "./tools/import";
+import { notifs } from "./tools/notices";
+import * as projectDocs from "./tools/project-docs";
+import { settingsModal } from "./tools/settings";
 import { confetti } from "./ui/confetti";
 import * as segment from "./ui/segment";
 import * as sheet from "./ui/sheet";
@@ -108,6 +118,25 @@ const OS = {
   ...from(sheet, "openModal", "closeModal", "mdl"),
   toast,
   pushNote,
+  notifs,
+  briefing,
+  showBriefing,
+  settingsModal,
+  ...from(
+    guard,
+    "markDocJustMade",
+    "forgetDocJustMade",
+    "docLeaveFingerprint",
+    "emptyDocGuardKey",
+    "emptyDocGuardOff",
+    "askLeaveDoc",
+    "leaveDocFirst",
+  ),
+  ...from(ai, "askAI", "aiJSON"),
+  ...from(projectDocs, "projDocsOn", "projDocsOf", "projDocsLink", "projDocsUnlink"),
+  ...from(exporting, "exportSheet", "exportModal", "SHEETS"),
+  importModal,
+  ...from(table, "putIf", "parseTable", "dateCell"),
   uid: newId,
 };
 
@@ -118,4 +147,7 @@ Object.assign(globalThis, {
   __trashRestore: trashRestore,
   __trashDrop: trashDrop,
   __delCrm: deletes.delCrm,
+  __exportSheet: exporting.exportSheet,
+  ...from(guard, "askLeaveDoc", "leaveDocFirst", "emptyDocGuardOff"),
+  ...from(projectDocs, "projDocsOn"),
 });
