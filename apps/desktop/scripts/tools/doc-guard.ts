@@ -61,13 +61,19 @@ const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
   },
 };
 
+/** Entered by the server, and by a script's screen when a field is left. Nobody wrote it. */
+const BY_ITSELF = ["createdById", "script"];
+
 /**
- * What a document says, without what is entered by itself: dates, its maker, and the joined text of a script. In
- * the server's form, because the page's own changes a little once the record has been read back.
+ * What a document says. In the server's form and without empty fields: once the record has been read back, the
+ * page's own has more of them.
  */
 export function docLeaveFingerprint<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): string {
-  const fields = codecByName.get(DOCS[kind].collection)?.fromLegacy(doc);
-  return JSON.stringify({ ...fields, proj: doc.proj ?? null, createdById: null, script: null });
+  const fields = { ...codecByName.get(DOCS[kind].collection)?.fromLegacy(doc), proj: doc.proj };
+  const written = Object.entries(fields).filter(
+    ([name, value]) => value !== undefined && value !== null && value !== "" && !BY_ITSELF.includes(name),
+  );
+  return JSON.stringify(written);
 }
 
 export function markDocJustMade<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): void {
