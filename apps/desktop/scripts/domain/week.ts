@@ -37,10 +37,9 @@ export function monthDays(month: string): (string | null)[] {
   const first = `${month}-01`;
   const before = dDiff(mondayOf(first), first);
   const last = dDiff(first, `${addMonths(month, 1)}-01`);
-  return [
-    ...Array.from({ length: before }, () => null),
-    ...Array.from({ length: last }, (_, at) => addDays(first, at)),
-  ];
+  return Array.from({ length: Math.ceil((before + last) / 7) * 7 }, (_, at) =>
+    at >= before && at < before + last ? addDays(first, at - before) : null,
+  );
 }
 
 /** Cells of a row, first and last included. */

@@ -53,10 +53,11 @@ export function openModal(markup: Markup, wide = false): void {
   letGo ??= holdFocus(sheet);
   sheet.className = wide ? "mdl wide" : "mdl";
   fill(sheet, markup);
-  sheet.scrollTop = 0;
   nameDialog(sheet);
   backdrop()?.classList.remove("closing");
   backdrop()?.classList.add("on");
+  // Only a shown sheet can be scrolled: hidden, it would come back where the last one was left.
+  sheet.scrollTop = 0;
   watchOverflow(sheet);
   focusing = window.setTimeout(() => {
     if (escapeTaken()) return;

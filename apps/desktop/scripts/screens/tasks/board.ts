@@ -148,7 +148,7 @@ function monthBoard(month: string): Markup {
       .filter(({ due }) => due === day)
       .map(
         ({ title }) =>
-          html`<div class="month-t still" title="${title} 마감">${title}<span class="tbar-m">마감</span></div>`,
+          html`<div class="month-t still" title="${title} 마감"><span class="one">${title}</span><span class="tbar-m">마감</span></div>`,
       );
     const more = own.length - PILLS;
     return html`<div class="month-d ${dayLook(day)}" data-day="${day}"><span class="month-n">${Number(day.slice(8))}</span>${ends}${pills}${more > 0 && html`<span class="cap">+${more}</span>`}</div>`;

@@ -50,7 +50,7 @@ function row(request: TaskRequest, open: boolean): Markup {
   const { id, by, to, at, text, due, status } = request;
   const about = `${staffOf(by).name} → ${staffOf(to).name} · ${ago(at)} · ${due ? `${due} 까지` : "기한 없음"}`;
   return html`<li class="request" data-id="${id}">
-    <button type="button" class="it tap" data-a="open" aria-expanded="${String(open)}">${avs([by, to])}
+    <button type="button" class="it tap" data-a="open" aria-expanded="${String(open)}">${avs([by, to], "")}
       <span class="grow"><span class="it-t">${text}</span><span class="it-s">${about}</span></span>
       ${isMyTurn(request) ? html`<span class="tag a">내 차례</span>` : statusTag(status)}</button>
     ${open && details(request)}</li>`;

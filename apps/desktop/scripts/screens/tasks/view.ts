@@ -109,8 +109,10 @@ function projectHead({ project, tasks, done, all }: ProjectGroup): Markup {
 const byProject = ({ active, later }: TaskLists, around: Around): Markup => {
   const groups = groupByProject([...active, ...later]);
   if (!groups.length) return html`<div class="card empty">진행할 업무가 없어요</div>`;
+  // The heading names the project already.
+  const inGroup: Around = { ...around, projects: new Map() };
   return html`<div class="card list">${groups.map(
-    (group) => html`${projectHead(group)}<ul>${group.tasks.map((task) => taskRow(task, around))}</ul>`,
+    (group) => html`${projectHead(group)}<ul>${group.tasks.map((task) => taskRow(task, inGroup))}</ul>`,
   )}</div>`;
 };
 
