@@ -8,6 +8,11 @@ export interface OpenPage {
   close(): Promise<void>;
 }
 
+/** Runs in the page: today's briefing would lie over whatever is tried there. */
+export function putOffBriefing(person: string): void {
+  localStorage.setItem(`kovi8-brief-${person}-${new Date().toLocaleDateString("sv")}`, "1");
+}
+
 /** The development page on example data, in a browser of its own. */
 export async function openPage(): Promise<OpenPage> {
   // Colleagues save files while this runs: the page must not follow them.
@@ -20,6 +25,7 @@ export async function openPage(): Promise<OpenPage> {
   };
   try {
     const page = await browser.newPage({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
+    await page.addInitScript(putOffBriefing, "100001");
     await page.goto(server.resolvedUrls?.local[0] ?? "");
     await page.waitForSelector("#app.on .vwrap");
     return { page, close };

@@ -1,0 +1,138 @@
+import { afterAll, beforeAll, expect, it } from "vitest";
+import type { go } from "../apps/desktop/scripts/core/navigation";
+import type { pushNote } from "../apps/desktop/scripts/core/notes";
+import type { save } from "../apps/desktop/scripts/core/save";
+import type { DB, S } from "../apps/desktop/scripts/core/store";
+import type { DocKind, markDocJustMade } from "../apps/desktop/scripts/tools/doc-guard";
+import type { Contract, Proposal, Script } from "../contracts";
+import { startWorkplace, type Workplace } from "./page";
+
+interface Outside {
+  OS: {
+    DB: typeof DB;
+    S: typeof S;
+    save: typeof save;
+    go: typeof go;
+    pushNote: typeof pushNote;
+    markDocJustMade: typeof markDocJustMade;
+  };
+}
+
+const [HARIN, DOYUN] = ["100001", "100002"] as const;
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace({ example: false });
+  const person = { dept: "영업", role: "매니저", color: "#3366cc", menusFull: true };
+  await office.control.seed("staff", [
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example", ...person },
+    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example", ...person },
+  ]);
+});
+afterAll(() => office?.close());
+
+const empty = { crm: null, brand: "", blocks: [], owner: HARIN, at: "2026-08-07" };
+const script: Script = {
+  ...empty,
+  id: "new-script",
+  product: "",
+  scenes: {},
+  raw: "",
+  script: "",
+  usp: "",
+  note: "",
+  status: "draft",
+};
+const proposal: Proposal = {
+  ...empty,
+  id: "new-proposal",
+  status: "draft",
+  lead: "",
+  bullets: [],
+  pkgOn: false,
+  pkgDis: 0,
+  commerce: [],
+  foot: "",
+};
+const contract = {
+  id: "new-contract",
+  crm: null,
+  status: "draft",
+  company: "",
+  amount: 0,
+  shootDate: "",
+  revisions: 2,
+  keepMonths: 6,
+  termMonths: 3,
+  by: HARIN,
+  at: "2026-08-07",
+} as Contract;
+
+it("asks about an empty document also after the server has sent it back", async () => {
+  const { page, context } = await office.open(HARIN);
+  const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
+  /** Makes a document as its screen does, and leaves once the server has it. */
+  const makeAndLeave = (kind: DocKind, doc: Script | Proposal | Contract, note = "") =>
+    app.evaluate(
+      async ({ OS }, [kind, doc, note]) => {
+        const [list, route] = (
+          {
+            script: ["scripts", "script"],
+            proposal: ["proposals", "prop"],
+            contract: ["contracts", "contract"],
+          } as const
+        )[kind];
+        (OS.DB[list] as unknown[]).push(doc);
+        OS.markDocJustMade(kind, doc as never);
+        Object.assign(OS.S, { route, [route]: doc.id });
+        await OS.save(list);
+        if (note) Object.assign(OS.DB.scripts[0] ?? {}, { note });
+        void OS.go("tasks");
+      },
+      [kind, doc, note] as const,
+    );
+
+  const question = page.locator(".ask.on .mdl-t");
+  const arrived = () => page.waitForFunction(() => (globalThis as unknown as Outside).OS.S.route === "tasks");
+  for (const [kind, doc, title] of [
+    ["proposal", proposal, "빈 제안서를 두고 나갈까요?"],
+    ["contract", contract, "빈 계약서를 두고 나갈까요?"],
+    ["script", script, "빈 대본을 두고 나갈까요?"],
+  ] as const) {
+    await makeAndLeave(kind, doc);
+    await question.waitFor();
+    expect(await question.textContent()).toBe(title);
+    await page.locator(".ask.on .btn.danger:focus").waitFor();
+    await page.keyboard.press("Enter");
+    await arrived();
+  }
+  const { body } = await office.control.requestAs(HARIN, "GET", "/records/scripts");
+  expect(body).toMatchObject({ items: [] });
+
+  await makeAndLeave("script", { ...script, id: "written" }, "ㄱ");
+  await arrived();
+  expect(await question.count()).toBe(0);
+  await context.close();
+});
+
+it("carries a notice to a colleague's bell, and back that it was read", async () => {
+  const harin = await office.open(HARIN);
+  const doyun = await office.open(DOYUN, { storage: { kvos_realtime: "on" } });
+  const badge = doyun.page.locator("#bell-nib");
+  await badge.waitFor({ state: "hidden" });
+  await harin.page.evaluate((to) => {
+    const { OS } = globalThis as unknown as Outside;
+    OS.pushNote(to, { title: "윤하린님이 업무를 요청했어요", desc: "콘티 확인", go: "tasks" });
+  }, DOYUN);
+  await badge.waitFor();
+  await doyun.page.click("#bell-btn");
+  await badge.waitFor({ state: "hidden" });
+  const read = async () => {
+    const { body } = await office.control.requestAs(DOYUN, "GET", "/records/notes");
+    return (body as { items: { read: boolean }[] }).items.map(({ read }) => read);
+  };
+  await expect.poll(read).toEqual([true]);
+  await doyun.page.click("#bell-pop .it");
+  await doyun.page.waitForFunction(() => location.hash === "#/tasks");
+  await Promise.all([harin.context.close(), doyun.context.close()]);
+});
