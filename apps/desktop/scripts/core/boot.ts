@@ -91,7 +91,6 @@ const loading = (on: boolean): void => void $("#loading")?.toggleAttribute("hidd
 export async function boot(): Promise<void> {
   applyPrefs();
   hooks.applyTheme?.();
-  hooks.applyRail?.();
   dropOldCaches();
   try {
     loading(true);

@@ -33,7 +33,6 @@ export function enterApp(): void {
   if (returns) giveFocusBack();
   else setTimeout(() => hooks.showBriefing?.(), 420);
   setTimeout(() => hooks.askNotifyOnce?.(), 2600);
-  hooks.initRail?.();
   armIdleLock();
   try {
     startInquiryWatch(REALTIME_ON);

@@ -95,7 +95,6 @@ export interface Hooks {
 
   /** This device's look, before anything shows. */
   applyTheme(): void;
-  applyRail(): void;
   /** The company's names and addresses for mails and documents. */
   loadBranding(): Promise<void>;
   /** An empty document counts as just made no longer: its maker has left the screen. */
@@ -104,7 +103,6 @@ export interface Hooks {
   /** After entering the application. */
   showBriefing(): void;
   askNotifyOnce(): void;
-  initRail(): void;
 }
 
 export const hooks: Partial<Hooks> = {};

@@ -91,7 +91,7 @@ export interface UiState {
   ret: Record<LogCollection, string>;
   lockMin?: number;
   notifyKinds?: string[];
-  rail?: boolean;
+  /** An older choice. Nothing reads it, and it is kept as it was. */
   railPin?: boolean;
 
   docJustMade?: string;
@@ -165,7 +165,6 @@ export function applyPrefs(): void {
   S.lockMin = typeof kept.lockMin === "number" ? kept.lockMin : undefined;
   S.notifyKinds = Array.isArray(kept.notifyKinds) ? kept.notifyKinds : undefined;
   S.railPin = kept.railPin === true;
-  S.rail = false;
 }
 
 /** Another person sits down: everything of the one before goes, the device's tastes stay. */
