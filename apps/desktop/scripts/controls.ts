@@ -92,7 +92,7 @@ const controls: Sample[] = [
       <p style="margin-top:12px"><span class="edit" contenteditable="true">누르면 그 자리에서 고쳐요</span></p>`,
   },
   {
-    names: "ck + ck-i (checkbox, radio) · sw · range · swatch (--c) · on",
+    names: "ck + ck-i (checkbox, radio), many in picks · sw · range · swatch (--c) · on",
     look: html`<div class="row" style="gap:16px"><label class="ck"><input type="checkbox" class="ck-i" checked>오늘 다시 보지 않기</label><label class="ck"><input type="checkbox" class="ck-i">비공개</label><label class="ck"><input type="radio" class="ck-i" checked>하루</label><label class="ck"><input type="radio" class="ck-i">반차</label><input type="checkbox" class="sw" checked aria-label="켜짐"><input type="checkbox" class="sw" aria-label="꺼짐"></div>
       <div class="row" style="margin-top:12px;gap:10px">${ACCENTS.map((c, at) => html`<button class="swatch ${at === 0 && "on"}" style="--c:${c}" title="${c}"></button>`)}<input type="range" class="range" style="width:140px" aria-label="진행" value="35"></div>`,
   },
