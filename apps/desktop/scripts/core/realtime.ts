@@ -1,5 +1,6 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
+import { dragging } from "../ui/drag";
 import { FIELDS } from "../ui/focus";
 import { appShown } from "./lock";
 import { onPersonChange } from "./person";
@@ -36,7 +37,7 @@ const drawIn = (wait: number): void => {
   timer = window.setTimeout(flushRealtimeRender, wait);
 };
 
-/** Draws what changed without the person's doing, once they are not in the middle of a word. */
+/** Draws what changed without the person's doing, once they are not in the middle of a word or a drag. */
 export function queueRealtimeRender(): void {
   pending = true;
   drawIn(GATHER_MS);
@@ -44,7 +45,7 @@ export function queueRealtimeRender(): void {
 
 export function flushRealtimeRender(): void {
   if (!pending || !S.me || !appShown()) return;
-  if (writing()) {
+  if (writing() || dragging()) {
     drawIn(WRITING_MS);
     return;
   }

@@ -1,18 +1,16 @@
 import type { Task } from "../../../../../contracts";
 import { isDay, nowISO } from "../../base/dates";
+import { dateCell } from "../../base/table";
 import { syncTaskToGCal } from "../../core/calendar";
 import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
 import { DB, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { myTask } from "../../domain/own-work";
 
-/** A date as people write it in tables: 2026-08-07, 2026/8/7, 2026. 8. 7. */
-function dayIn(cell: string | undefined): string | null {
-  const [, year, month = "", day = ""] =
-    /^\s*(\d{4})[-./\s]+(\d{1,2})[-./\s]+(\d{1,2})/.exec(cell ?? "") ?? [];
-  const date = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
-  return isDay(date) ? date : null;
-}
+const dayIn = (cell: string | undefined): string | null => {
+  const day = dateCell(cell);
+  return isDay(day) ? day : null;
+};
 
 /** An import hands out no urgent work. */
 const PRIOS: Readonly<Record<string, Task["prio"]>> = { low: "low", normal: "normal", high: "high" };

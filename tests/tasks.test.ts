@@ -1,0 +1,258 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { type CollectionName, codecByName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { type Desk, startWorkplace, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+const THURSDAY = "2026-08-06";
+
+let office: Workplace;
+const desks: Desk[] = [];
+
+beforeAll(async () => {
+  office = await startWorkplace({ example: false });
+  const person = { dept: "제작", color: "#3366cc", menusFull: true };
+  await office.control.seed("staff", [
+    { id: HARIN, name: "윤하린", role: "대표", perm: "pm", workEmail: "harin@kovarin.example", ...person },
+    {
+      id: DOYUN,
+      name: "도윤",
+      role: "매니저",
+      perm: "member",
+      workEmail: "doyun@kovarin.example",
+      ...person,
+    },
+  ]);
+  await office.control.seed("crm", [{ id: "boram", brand: "보람상점" }]);
+});
+afterEach(async () => {
+  await Promise.all(desks.splice(0).map(({ context }) => context.close()));
+  await office.control.calm();
+  const { body } = await office.control.requestAs(HARIN, "GET", "/records/tasks?limit=1000");
+  for (const { id, version } of body.items)
+    await office.control.requestAs(HARIN, "DELETE", `/records/tasks/${id}`, undefined, {
+      "If-Match": `"v${version}"`,
+    });
+});
+afterAll(() => office?.close());
+
+/** Somebody at the task list, on Thursday 6 August 2026 unless the day does not matter. */
+async function sitDown(person = HARIN): Promise<Page> {
+  const greeted = [new Date().toLocaleDateString("sv"), THURSDAY].map((day) => [
+    `kovi8-brief-${person}-${day}`,
+    "1",
+  ]);
+  const storage = { ...Object.fromEntries(greeted), kvos_realtime: "on" };
+  const desk = await office.open(person, { storage });
+  desks.push(desk);
+  const { page } = desk;
+  await page.clock.setFixedTime(new Date(`${THURSDAY}T10:00:00`));
+  await page.click('[data-route="tasks"]');
+  await page.waitForSelector("#qa");
+  return page;
+}
+
+/** What the server has, in page form. */
+async function onServer<Name extends CollectionName>(name: Name): Promise<PageRecords[Name][]> {
+  const { body } = await office.control.requestAs(HARIN, "GET", `/records/${name}?limit=1000`);
+  return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
+}
+const taskOnServer = async (id: string) => (await onServer("tasks")).find((task) => task.id === id);
+
+const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}) => ({
+  ...{
+    id,
+    text,
+    owner: HARIN,
+    owners: [more.owner ?? HARIN],
+    by: HARIN,
+    created: "2026-08-03",
+    shared: true,
+  },
+  ...{ start: THURSDAY, due: THURSDAY, dueSetAt: "2026-08-06T00:00:00.000Z" },
+  ...more,
+});
+/** The last short news: it stays to be read after it has faded. */
+const told = (page: Page, text: string) =>
+  expect.poll(() => page.textContent("#toast"), { timeout: 15_000 }).toBe(text);
+const row = (page: Page, id: string) => page.locator(`.trow[data-id="${id}"]`);
+
+test("a line of Korean becomes one task, and the Enter that ends a syllable adds none", async () => {
+  const page = await sitDown();
+  const keyboard = await page.context().newCDPSession(page);
+  await page.focus("#qa");
+  await page.keyboard.insertText("내일 오후 3시 보람상점 촬영 준");
+  await keyboard.send("Input.imeSetComposition", { text: "비", selectionStart: 1, selectionEnd: 1 });
+  const enter = { key: "Enter", code: "Enter", windowsVirtualKeyCode: 229 };
+  await keyboard.send("Input.dispatchKeyEvent", { type: "rawKeyDown", ...enter });
+  expect(await onServer("tasks")).toEqual([]);
+  await keyboard.send("Input.insertText", { text: "비" });
+  expect(await page.inputValue("#qa")).toBe("내일 오후 3시 보람상점 촬영 준비");
+
+  await page.keyboard.press("Enter");
+  await told(page, "보람상점 카드에 연결 · D-1 · 08-07 15:00 로 배치했어요");
+  expect(await onServer("tasks")).toMatchObject([
+    { text: "보람상점 촬영 준비", start: "2026-08-07", due: "2026-08-07", time: "15:00", crm: "boram" },
+  ]);
+  expect(await page.inputValue("#qa")).toBe("");
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("qa");
+});
+
+/** Presses on a bar of the board and carries it some days on; the button stays down. */
+async function carry(page: Page, id: string, days: number): Promise<void> {
+  const bar = page.locator(`[data-bar][data-id="${id}"]`);
+  await bar.scrollIntoViewIfNeeded();
+  const { x = 0, y = 0, width = 0 } = (await bar.boundingBox()) ?? {};
+  const cell = (await page.locator(".week .day").first().boundingBox())?.width ?? 0;
+  await page.mouse.move(x + width / 2, y + 15);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2 + days * cell, y + 15, { steps: 5 });
+}
+
+test("a task dragged to Friday stands there on the server, and Escape puts it back", async () => {
+  await office.control.seed("tasks", [task("edit", "편집본 넘기기")]);
+  const page = await sitDown();
+  const place = () =>
+    page.locator('[data-bar][data-id="edit"]').evaluate((bar) => bar.style.getPropertyValue("--from"));
+
+  await carry(page, "edit", 1);
+  expect(await place()).toBe("4");
+  await page.keyboard.press("Escape");
+  await page.mouse.up();
+  expect(await place()).toBe("3");
+  expect(await page.locator("#modal.on").count()).toBe(0);
+
+  await carry(page, "edit", 1);
+  await page.mouse.up();
+  await told(page, "편집본 넘기기 · 8.07");
+  expect(await taskOnServer("edit")).toMatchObject({ start: "2026-08-07", due: "2026-08-07" });
+  // Less than half a day is a press: it opens the task and moves nothing.
+  await carry(page, "edit", 0.3);
+  await page.mouse.up();
+  await page.getByRole("dialog", { name: "업무 수정" }).waitFor();
+  expect(await taskOnServer("edit")).toMatchObject({ due: "2026-08-07" });
+});
+
+test("a colleague's task stays where it is, and the way to a change is a request", async () => {
+  await office.control.seed("tasks", [task("theirs", "썸네일 시안", { owner: DOYUN })]);
+  const page = await sitDown();
+  await page.getByRole("button", { name: "팀 전체" }).click();
+  await carry(page, "theirs", 1);
+  await page.mouse.up();
+  await told(page, "도윤님 업무예요 — 바꾸려면 「업무 요청」 으로 부탁하세요");
+  expect(await taskOnServer("theirs")).toMatchObject({ due: THURSDAY });
+
+  await page.locator('[data-bar][data-id="theirs"]').click();
+  await page.getByRole("button", { name: "업무 요청으로 부탁하기" }).click();
+  await page.getByRole("dialog", { name: "업무 요청하기" }).waitFor();
+  expect(await page.getByLabel("무엇을").inputValue()).toBe("썸네일 시안");
+});
+
+test("an undated task is put on a day from the list, and loses its day above the board", async () => {
+  await office.control.seed("tasks", [task("open", "후보 찾기", { start: null, due: null })]);
+  const page = await sitDown();
+  await row(page, "open").dragTo(page.locator('[data-day="2026-08-07"]'));
+  await told(page, "8월 7일에 배치 — 양끝을 당겨 기간을 늘려보세요");
+  expect(await taskOnServer("open")).toMatchObject({ start: "2026-08-07", due: "2026-08-07" });
+  await row(page, "open").dragTo(page.locator("#undated"));
+  await told(page, "기한을 해제했어요");
+  expect(await taskOnServer("open")).toMatchObject({ start: null, due: null });
+});
+
+test("work is asked for, taken over and declined, and each side hears of it", async () => {
+  const [harin, doyun] = [await sitDown(HARIN), await sitDown(DOYUN)];
+  const ask = async (text: string) => {
+    await harin.fill("#qa", `도윤에게 내일까지 ${text}`);
+    await harin.press("#qa", "Enter");
+    await harin.getByRole("button", { name: "요청 보내기" }).click();
+    await told(harin, "도윤님에게 요청을 보냈어요");
+    await doyun.locator("#view").getByText(text, { exact: true }).first().waitFor();
+  };
+  // The bell lists what had come when it was opened.
+  const heard = (page: Page, text: string) => {
+    const listed = async () => {
+      await page.click("#bell-btn");
+      const list = await page.textContent("#bell-pop");
+      await page.keyboard.press("Escape");
+      return list;
+    };
+    return expect.poll(listed, { timeout: 15_000 }).toContain(text);
+  };
+
+  await ask("콘티 확인");
+  await heard(doyun, "업무 요청 · 콘티 확인");
+  await doyun.getByRole("button", { name: "수락" }).click();
+  await told(doyun, "업무로 등록했어요");
+  await heard(harin, "요청 수락됨 · 콘티 확인");
+  const [request] = await onServer("taskreqs");
+  expect(await taskOnServer(request?.taskId ?? "")).toMatchObject({ owner: DOYUN, due: "2026-08-07" });
+  // The server notes who accepted as the maker of the task; the list still names who asked.
+  await doyun.reload();
+  await doyun.locator(".trow", { hasText: "콘티 확인" }).getByText("윤하린 배정").waitFor();
+
+  await ask("소품 챙기기");
+  await doyun.getByRole("button", { name: "거절" }).click();
+  await doyun.getByRole("textbox", { name: "거절 이유" }).fill("그날은 휴가예요");
+  await doyun.getByRole("dialog").getByRole("button", { name: "거절" }).click();
+  await told(doyun, "거절했습니다");
+  await heard(harin, "도윤님 · 그날은 휴가예요");
+});
+
+test("a tick shows at once and is taken back when the server refuses", async () => {
+  await office.control.seed("tasks", [task("tick", "정산표 검토")]);
+  const page = await sitDown();
+  const done = () => row(page, "tick").evaluate((element) => element.classList.contains("done"));
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({
+    path: "/records/tasks/tick",
+    method: "PATCH",
+    status: 403,
+    delay: 400,
+    body,
+  });
+  await row(page, "tick").getByRole("button", { name: "완료로 표시" }).click();
+  expect(await done()).toBe(true);
+  await expect.poll(done).toBe(false);
+  expect(await taskOnServer("tick")).toMatchObject({ done: null });
+});
+
+test("a link to a task waits for the sign-in and then opens it", async () => {
+  await office.control.seed("tasks", [task("linked", "계약서 초안")]);
+  const desk = await office.open();
+  desks.push(desk);
+  desk.account = "harin@kovarin.example";
+  await desk.page.evaluate(() => {
+    location.hash = "task=linked";
+  });
+  await desk.page.click("#google-login-btn");
+  await desk.page.getByRole("dialog", { name: "업무 수정" }).waitFor();
+  expect(await desk.page.getByLabel("업무 이름").inputValue()).toBe("계약서 초안");
+});
+
+test("the day is worked through by keyboard alone", async () => {
+  await office.control.seed("tasks", [task("a", "첫째"), task("b", "둘째")]);
+  const page = await sitDown();
+  const order = () => page.locator("#open-list .tx-t").allTextContents();
+  await row(page, "b").getByRole("button", { name: "순서 바꾸기" }).focus();
+  await page.keyboard.press("ArrowUp");
+  expect(await order()).toEqual(["둘째", "첫째"]);
+
+  await row(page, "a").getByRole("slider").focus();
+  await page.keyboard.press("ArrowRight");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(async () => (await taskOnServer("a"))?.prog).toBe(10);
+
+  await row(page, "a").getByRole("button", { name: "첫째" }).press("Enter");
+  await page.getByRole("dialog", { name: "업무 수정" }).waitFor();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute("name"))).toBe("text");
+  await page.keyboard.press("End");
+  await page.keyboard.insertText(" 업무");
+  await page.keyboard.press("Enter");
+  await told(page, "저장했습니다");
+  expect(await taskOnServer("a")).toMatchObject({ text: "첫째 업무", prog: 10 });
+
+  await row(page, "b").getByRole("button", { name: "완료로 표시" }).press("Space");
+  await told(page, "오늘 마감 업무를 완료했어요");
+  expect(await taskOnServer("b")).toMatchObject({ done: THURSDAY, prog: 100 });
+});
