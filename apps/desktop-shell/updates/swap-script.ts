@@ -44,6 +44,8 @@ EXE_REL=${q(EXE_REL)}
 ${STEPS}`;
 
 const STEPS = String.raw`
+# Seconds. The second is longer than the new version tries to mark itself as started.
+QUIT_WAIT=120
 BOOT_WAIT=130
 EXE="$BUNDLE/$EXE_REL"
 LOCK_TEMP="$LOCK.$$"
@@ -121,7 +123,7 @@ sleep 1
 
 tries=0
 while app_pids | grep -qx "$APP_PID"; do
-  [ "$tries" -ge 120 ] && finish false quit-timeout ''
+  [ "$tries" -ge "$QUIT_WAIT" ] && finish false quit-timeout ''
   tries=$((tries + 1))
   sleep 1
 done
