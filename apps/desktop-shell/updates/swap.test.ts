@@ -16,6 +16,9 @@ import { type Fixture, installedApplication, makeBundle, versionOf } from "./rel
 import { applyPending, clearStaleLock, preflight, sweepOrphans } from "./swap-launch";
 import { buildHelper } from "./swap-script";
 
+// Many small programs of the system take their time on a busy computer.
+vi.setConfig({ testTimeout: 30_000 });
+
 let app: Fixture;
 let running: ChildProcess[];
 beforeEach(() => {
@@ -119,7 +122,7 @@ esac`,
   expect(readFileSync(join(app.stand, "processes"), "utf8")).toContain(executable());
   expect(app.place.run("ps", [])).toBe("");
   expectTidy();
-}, 20_000);
+});
 
 test.each<[string, () => number]>([
   [

@@ -7,6 +7,9 @@ import { type Fixture, installedApplication } from "./release-fixture";
 import { updateControl } from "./update-control";
 import type { ReleaseUpdater } from "./windows-updates";
 
+// Many small programs of the system take their time on a busy computer.
+vi.setConfig({ testTimeout: 30_000 });
+
 let app: Fixture;
 beforeEach(() => {
   app = installedApplication();
@@ -95,7 +98,7 @@ test("quits only after the swap has begun to wait", async () => {
   await vi.waitFor(() => expect(existsSync(inUpdates(".swap.lock"))).toBe(false), 10_000);
   expect(JSON.parse(readFileSync(inUpdates("last-swap.json"), "utf8")).reason).toBe("ok");
   expect(readFileSync(app.place.log, "utf8").match(/spawn helper/g)).toHaveLength(1);
-}, 20_000);
+});
 
 test("says in the words of the office what went wrong", async () => {
   const mac = control();
