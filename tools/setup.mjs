@@ -37,7 +37,8 @@ const CHROMIUM_PLACES = [
 function missingOnLinux() {
   const missing = [];
   const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "microsoft-edge"];
-  if (!process.env.KVOS_CHROMIUM && !names.some((name) => answers("which", [name]))) missing.push("chromium", "chromium-l10n");
+  if (!process.env.KVOS_CHROMIUM && !names.some((name) => answers("which", [name])))
+    missing.push("chromium", "chromium-l10n");
   if (!answers("fc-list", [":lang=ko"])) missing.push("fonts-noto-cjk");
   if (!answers("fc-list", [":charset=1f600"])) missing.push("fonts-noto-color-emoji");
   return missing;

@@ -5,7 +5,7 @@ import type { UpdateStatus } from "../../../../../contracts/bridge";
 import { server } from "../../core/server";
 import { COLLECTIONS, DB, S } from "../../core/store";
 import { trashPush } from "../../core/trash-list";
-import { modalOpen } from "../../ui/sheet";
+import { closeModal, modalOpen } from "../../ui/sheet";
 import { settingsModal } from ".";
 
 const $$text = (selector: string): (string | undefined)[] =>
@@ -24,6 +24,7 @@ beforeEach(() => {
   Object.assign(S, { me: "100001", navHide: {}, notifyKinds: undefined });
 });
 afterEach(() => {
+  closeModal();
   vi.unstubAllGlobals();
   server.client = undefined;
   for (const name of COLLECTIONS) DB[name].length = 0;
