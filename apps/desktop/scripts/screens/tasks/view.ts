@@ -18,6 +18,7 @@ import { filesUsable } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
 import { crmTag } from "../../pieces/tags";
 import { icon } from "../../ui/icons";
+import { longList } from "../../ui/long-list";
 import { seg } from "../../ui/segment";
 import { boardView } from "./board";
 import { type Around, lookAround, taskRow } from "./row";
@@ -112,7 +113,8 @@ const byProject = ({ active, later }: TaskLists, around: Around): Markup => {
   // The heading names the project already.
   const inGroup: Around = { ...around, projects: new Map() };
   return html`<div class="card list">${groups.map(
-    (group) => html`${projectHead(group)}<ul>${group.tasks.map((task) => taskRow(task, inGroup))}</ul>`,
+    (group) =>
+      html`${projectHead(group)}<ul>${longList(`in-${group.project?.id}`, group.tasks, (task) => taskRow(task, inGroup))}</ul>`,
   )}</div>`;
 };
 
@@ -128,7 +130,7 @@ function todays(lists: TaskLists, around: Around): Markup {
   if (!active.length)
     return html`${heading}<div class="card empty">${done.length ? "오늘 할 일을 모두 끝냈어요" : "오늘 진행할 업무가 없어요"}</div>`;
   const hold = sort === "manual" && active.length > 1 ? "order" : undefined;
-  return html`${heading}<ul class="card list" id="open-list">${sortTasks(active, sort).map((task) => taskRow(task, around, hold))}</ul>`;
+  return html`${heading}<ul class="card list" id="open-list">${longList("open", sortTasks(active, sort), (task) => taskRow(task, around, hold))}</ul>`;
 }
 
 function laterOnes({ later }: TaskLists, around: Around): Markup {
@@ -136,7 +138,7 @@ function laterOnes({ later }: TaskLists, around: Around): Markup {
   if (sort === "proj" || !later.length) return nothing;
   const hint = html`<span class="note">아래 주간 업무로 끌면 기간이 잡혀요 · 서로 겹치면 묶여서 프로젝트가 돼요</span>`;
   return html`${section("예정", later.length, hint)}
-    <ul class="card list" id="later-list">${sortTasks(later, sort).map((task) => taskRow(task, around, "carry"))}</ul>`;
+    <ul class="card list" id="later-list">${longList("later", sortTasks(later, sort), (task) => taskRow(task, around, "carry"))}</ul>`;
 }
 
 const doneToday = ({ done }: TaskLists, around: Around): Markup =>

@@ -7,6 +7,7 @@ import { find, S } from "../../core/store";
 import type { TaskSort } from "../../domain/task-lists";
 import { addMonths } from "../../domain/week";
 import { type Actions, wireActions } from "../../ui/actions";
+import { wireLongLists } from "../../ui/long-list";
 import { wireSeg } from "../../ui/segment";
 import { wireBoard } from "./board-drag";
 import { assignTaskModal, taskModal } from "./editor";
@@ -65,16 +66,23 @@ const choose = (id: string, take: (key: string) => void): void =>
   });
 
 export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
-  const typed = (): string => $<HTMLInputElement>("#qa", view)?.value.trim() ?? "";
+  const entry = (): HTMLInputElement | null => $("#qa", view);
+  const typed = (): string => entry()?.value.trim() ?? "";
+  // What was typed has become something then.
+  const useUp = (): void => {
+    const field = entry();
+    if (field) field.value = "";
+  };
   const onClick = (selector: string, run: () => void): void =>
     $(selector, view)?.addEventListener("click", run, { signal });
 
   wireQuickEntry(view, signal);
-  onClick("#qa-more", () => taskModal(null, { text: typed() }));
+  onClick("#qa-more", () => taskModal(null, { text: typed() }, useUp));
   onClick("#assign-t", assignTaskModal);
   onClick("#task-import", importTasks);
-  onClick("#req-t", () => taskReqModal({ text: typed() }));
+  onClick("#req-t", () => taskReqModal({ text: typed() }, "", useUp));
   wireActions(view, { ...rowActions, ...requestActions, ...projectActions, ...boardActions }, signal);
+  wireLongLists(view, signal);
   wireRowDrags(view, signal);
   wireBoard(view, signal);
 

@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { DB, S } from "../../core/store";
+import { newTask } from "../../core/tasks";
+import { taskImport } from "./import";
+
+test("a table changes one's own tasks, and never hands out urgent work", () => {
+  S.me = "me";
+  DB.staff = [
+    { id: "me", name: "윤하린" },
+    { id: "you", name: "도윤" },
+  ] as typeof DB.staff;
+  DB.projects = [{ id: "p", title: "봄 캠페인" }] as typeof DB.projects;
+  const cells = {
+    text: "콘티",
+    owner: "도윤",
+    start: "2026. 8. 7",
+    due: "2026-02-31",
+    prio: "urgent",
+    proj: "봄 캠페인",
+  };
+  expect(taskImport.make(cells)).toMatchObject({
+    owners: ["me", "you"],
+    start: "2026-08-07",
+    due: null,
+    prio: "normal",
+    proj: "p",
+  });
+
+  const [mine, theirs] = ["me", "you"].map((owner) =>
+    newTask({ text: "콘티", owner, due: "2026-08-01", prio: "low" }),
+  );
+  for (const task of [mine, theirs])
+    if (task) taskImport.apply(task, { due: "2026/8/9", prio: "high", proj: "없는 것" });
+  expect(mine).toMatchObject({ due: "2026-08-09", prio: "high", proj: null });
+  expect(theirs).toMatchObject({ due: "2026-08-01", prio: "low" });
+});
