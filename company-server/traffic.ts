@@ -1,4 +1,5 @@
 import type { MiddlewareHandler } from "hono";
+import type { StatusCode } from "hono/utils/http-status";
 import { unavailable } from "./errors";
 import { type Env, tokenOf } from "./http";
 import type { Sessions } from "./sessions";
@@ -71,10 +72,12 @@ export class Traffic {
     if (cut === "before" || html !== undefined || status !== undefined) {
       entry.status = status ?? 200;
       const type = html === undefined ? "application/json; charset=utf-8" : "text/html; charset=utf-8";
-      return new Response(html ?? (body === undefined ? null : JSON.stringify(body)), {
-        status: entry.status,
-        headers: { "Content-Type": type },
-      });
+      // Through the context: what allows other origins has to stand on this answer too.
+      return c.newResponse(
+        html ?? (body === undefined ? null : JSON.stringify(body)),
+        entry.status as StatusCode,
+        { "Content-Type": type },
+      );
     }
 
     await next();

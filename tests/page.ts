@@ -1,7 +1,11 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
-import { createServer } from "vite";
+import { build, preview } from "vite";
 import type { ServerOptions } from "../company-server/server";
 import { launchBrowser } from "../tools/browser";
+import { putOffBriefing } from "../tools/page";
 import { type Control, startCompany } from "./control";
 
 /** The sign-in accepts the installed application's own ports alone; the browser takes this one for the page's. */
@@ -80,9 +84,11 @@ async function signInAt(address: string, email: string) {
 /** A company server and the application's page, for one file of tests. Close it in the end. */
 export async function startWorkplace(options: ServerOptions = {}): Promise<Workplace> {
   const company = await startCompany(options);
-  // Colleagues save files while this runs: the page must not follow them.
-  const vite = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
-  await vite.listen();
+  // Built: it loads at once, and does not change while colleagues save files.
+  const outDir = await mkdtemp(join(tmpdir(), "kvos-page-"));
+  const page = { build: { outDir }, logLevel: "error" } as const;
+  await build(page);
+  const vite = await preview({ ...page, preview: { port: 0 } });
   const served = new URL(vite.resolvedUrls?.local[0] ?? "");
   const browser = await launchBrowser([
     `--host-resolver-rules=MAP ${new URL(ORIGIN).host} 127.0.0.1:${served.port}`,
@@ -100,13 +106,14 @@ export async function startWorkplace(options: ServerOptions = {}): Promise<Workp
       const desk: Desk = { page, context, token, account: email };
       await context.exposeFunction("chooseAccount", (address: string) => signInAt(address, desk.account));
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
-      await page.goto(`${ORIGIN}/${staffId ? "" : "?login"}`);
+      await context.addInitScript(putOffBriefing, staffId ?? "");
+      await page.goto(ORIGIN);
       await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
       return desk;
     },
     async close() {
       await browser.close();
-      await Promise.all([vite.close(), company.close()]);
+      await Promise.all([vite.close(), company.close(), rm(outDir, { recursive: true })]);
     },
   };
 }

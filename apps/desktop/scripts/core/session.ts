@@ -69,8 +69,12 @@ export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentit
   const identity = await auth.signInWithGoogle(admit);
   // A session that nobody ends would live on: its open event stream keeps extending it.
   if (identity && before && before !== auth.getSessionToken()) void auth.signOutGoogle(before);
-  if (!identity || (server.client?.connected && server.client.identity?.staffId === identity.uid))
+  if (!identity) return null;
+  if (server.client?.connected && server.client.identity?.staffId === identity.uid) {
+    // What was written meanwhile has waited for this.
+    void sync().flush();
     return identity;
+  }
   try {
     const client = await connect(auth);
     if (client.connected) server.client = client;

@@ -1,0 +1,240 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { delProject } from "../apps/desktop/scripts/core/deletes";
+import type { save } from "../apps/desktop/scripts/core/save";
+import type { DB } from "../apps/desktop/scripts/core/store";
+import type { trashList, trashRestore } from "../apps/desktop/scripts/core/trash";
+import { type CollectionName, codecByName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { type Desk, startWorkplace, type Workplace } from "./page";
+
+const PM = "100001";
+const LEAD = "100002";
+
+/** What the application shows to the outside. */
+interface Outside {
+  OS: {
+    DB: typeof DB;
+    save: typeof save;
+    delProject: typeof delProject;
+    openModal(markup: { text: string }): void;
+  };
+  __trashList: typeof trashList;
+  __trashRestore: typeof trashRestore;
+}
+
+let office: Workplace;
+const desks: Desk[] = [];
+
+beforeAll(async () => {
+  office = await startWorkplace({ example: false });
+  const person = { role: "매니저", dept: "영업", color: "#3366cc", menusFull: true };
+  await office.control.seed("staff", [
+    { id: PM, name: "김도윤", perm: "pm", workEmail: "pm@kovarin.example", ...person },
+    { id: LEAD, name: "이서연", perm: "lead", workEmail: "lead@kovarin.example", ...person },
+  ]);
+});
+afterEach(async () => {
+  await Promise.all(desks.splice(0).map(({ context }) => context.close()));
+  await office.control.calm();
+});
+afterAll(() => office?.close());
+
+async function sitDown(person = PM, storage?: Record<string, string>) {
+  const desk = await office.open(person, { storage });
+  desks.push(desk);
+  const app = () => desk.page.evaluateHandle(() => globalThis as unknown as Outside);
+  return {
+    ...desk,
+    account: (email: string) => {
+      desk.account = email;
+    },
+    /** Runs inside the page, with what the application shows to the outside. */
+    async run<Result, Given>(work: (app: Outside, given: Given) => Result, given: Given) {
+      return (await app()).evaluate(work as never, given as never) as Promise<Awaited<Result>>;
+    },
+    /** Changes one record as a screen does, and says whether the server took it. */
+    async edit<Name extends CollectionName>(name: Name, id: string, fields: Partial<PageRecords[Name]>) {
+      return (await app()).evaluate(
+        ({ OS }, [name, id, fields]) => {
+          const list = OS.DB[name as "crm"];
+          Object.assign(list.find((record) => record.id === id) ?? {}, fields);
+          return OS.save(name as "crm");
+        },
+        [name, id, fields] as const,
+      );
+    },
+  };
+}
+
+/** What the server has, in page form. */
+async function onServer<Name extends CollectionName>(name: Name): Promise<PageRecords[Name][]> {
+  const { body } = await office.control.requestAs(PM, "GET", `/records/${name}?limit=1000`);
+  return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
+}
+
+const task = (id: string, text: string) => ({ id, text, owner: PM, by: PM, created: "2026-08-03" });
+
+const requests = async (method: string, path: string) =>
+  (await office.control.requests()).filter((one) => one.method === method && one.path.includes(path));
+
+const refusal = (code: (typeof ERROR_CODES)[keyof typeof ERROR_CODES]) => errorEnvelope(code, "");
+
+test("a list that could not be read deletes nothing when something is added to it", async () => {
+  const brands = Array.from({ length: 300 }, (_, at) => ({ id: `b${at}`, brand: `브랜드 ${at}` }));
+  await office.control.seed("crm", brands);
+  await office.control.disturb({ path: "/records/crm", method: "GET", status: 500 });
+  const desk = await sitDown();
+  for (const id of ["new1", "new2"])
+    expect(
+      await desk.run(async ({ OS }, id) => {
+        OS.DB.crm.push({ id, brand: id, kind: "lead", stage: "new", tier: "key" } as never);
+        return OS.save("crm");
+      }, id),
+    ).toBe(true);
+  expect(await onServer("crm")).toHaveLength(302);
+  expect(await requests("DELETE", "/records/")).toEqual([]);
+});
+
+test("two people write into one advertiser, and both find their words again", async () => {
+  await office.control.seed("crm", [
+    { id: "shared", brand: "여름", memo: "" },
+    { id: "other", brand: "겨울" },
+  ]);
+  const [mine, theirs] = [await sitDown(PM), await sitDown(LEAD)];
+  expect(await theirs.edit("crm", "shared", { phone: "010-1111-2222" })).toBe(true);
+  expect(await mine.edit("crm", "shared", { contact: "박하늘" })).toBe(true);
+  expect(await mine.edit("crm", "other", { memo: "통화함" })).toBe(true);
+  const shared = (await onServer("crm")).find(({ id }) => id === "shared");
+  expect(shared).toMatchObject({ phone: "010-1111-2222", contact: "박하늘" });
+});
+
+test("one refused advertiser says why and holds up no other", async () => {
+  await office.control.seed("crm", [
+    { id: "closed", brand: "가", memo: "원래" },
+    { id: "open", brand: "나" },
+  ]);
+  const desk = await sitDown();
+  const body = refusal(ERROR_CODES.FORBIDDEN);
+  await office.control.disturb({ path: "/records/crm/closed", method: "PATCH", status: 403, body });
+  await desk.run(({ OS }, _) => {
+    for (const brand of OS.DB.crm) if (["closed", "open"].includes(brand.id)) brand.memo = "바꿈";
+    return OS.save("crm");
+  }, null);
+  await desk.page.getByText("이 항목은 저장할 수 없는 계정이에요.").waitFor();
+  const memos = Object.fromEntries((await onServer("crm")).map(({ id, memo }) => [id, memo]));
+  expect(memos).toMatchObject({ closed: "원래", open: "바꿈" });
+  expect(await desk.run(({ OS }, _) => OS.DB.crm.find(({ id }) => id === "closed")?.memo, null)).toBe("원래");
+});
+
+test("a busy server is asked three times, then the dot and one card say so", async () => {
+  await office.control.seed("tasks", [task("t1", "견적 보내기")]);
+  const { page, edit } = await sitDown();
+  const body = refusal(ERROR_CODES.UNAVAILABLE);
+  await office.control.disturb({ path: "/records/tasks/t1", method: "PATCH", status: 503, body, times: 99 });
+  expect(await edit("tasks", "t1", { text: "견적 다시 보내기" })).toBe(false);
+  const tries = (await requests("PATCH", "/records/tasks/t1")).map(({ at }) => Date.parse(at));
+  const waits = tries.slice(1).map((at, before) => Math.round((at - (tries[before] ?? 0)) / 1000));
+  expect(waits).toEqual([1, 4]);
+  expect(await page.locator(".fail.on").count()).toBe(1);
+
+  await page.locator("#sync-state.error").click();
+  await page.getByText("업무", { exact: true }).last().waitFor();
+  await office.control.calm();
+  await page.getByRole("button", { name: "지금 다시 보내기" }).click();
+  await page.getByText("전부 서버에 올렸어요").waitFor();
+  expect((await onServer("tasks")).find(({ id }) => id === "t1")?.text).toBe("견적 다시 보내기");
+  expect(await page.locator("#sync-state.error").count()).toBe(0);
+});
+
+test("whoever is locked out in the middle of a sentence finds it again", async () => {
+  await office.control.seed("tasks", [task("t2", "콘티"), task("t3", "촬영")]);
+  const { page, run, edit, token } = await sitDown();
+  await run(({ OS }, _) => OS.openModal({ text: '<h2 class="mdl-t">새 업무</h2><input id="draft">' }), null);
+  await page.fill("#draft", "내일까지 콘티 3장");
+  await office.control.expireSession(token);
+  const saved = edit("tasks", "t2", { text: "콘티 3장" });
+  await page.getByText("로그인이 풀려 화면을 잠갔어요 · Google 계정으로 다시 확인해 주세요").waitFor();
+  await page.getByText("김도윤님, Google 계정으로 다시 확인하면 이어서 작업할 수 있어요").waitFor();
+  // Nothing of the work can be seen or reached, and Escape at the lock closes nothing behind it.
+  expect(await page.locator("#modal").evaluate((veil) => getComputedStyle(veil).opacity)).toBe("0");
+  await page.keyboard.press("Escape");
+  await office.control.requestAs(
+    LEAD,
+    "PATCH",
+    "/records/tasks/t3",
+    { text: "촬영 연기" },
+    { "If-Match": '"v1"' },
+  );
+
+  await page.getByRole("button", { name: "Google 계정으로 다시 확인" }).click();
+  await page.waitForSelector("#app.on");
+  expect(await page.inputValue("#draft")).toBe("내일까지 콘티 3장");
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("draft");
+  await expect
+    .poll(async () => (await onServer("tasks")).filter(({ id }) => /t[23]/.test(id)).map(({ text }) => text))
+    .toEqual(["콘티 3장", "촬영 연기"]);
+  await saved;
+  await expect
+    .poll(() => run(({ OS }, _) => OS.DB.tasks.find(({ id }) => id === "t3")?.text, null))
+    .toBe("촬영 연기");
+});
+
+test("a deleted project comes back with everything that hung on it, as often as wanted", async () => {
+  const proj = "p1";
+  await office.control.seed("projects", [{ id: proj, title: "봄 캠페인", assignee: PM, pm: PM }], PM);
+  await office.control.seed(
+    "tasks",
+    [
+      { ...task("pt1", "기획"), proj },
+      { ...task("pt2", "편집"), proj },
+    ],
+    PM,
+  );
+  await office.control.seed(
+    "sketches",
+    [{ id: "ps1", t: "기획", used: "pt1", by: PM, at: "2026-08-03T09:00:00.000Z" }],
+    PM,
+  );
+  await office.control.seed("scripts", [{ id: "pc1", brand: "봄", proj, owner: PM }], PM);
+  await office.control.seed(
+    "campaigns",
+    ["r1", "r2"].map((id) => ({ id, proj, round: id })),
+    PM,
+  );
+  await office.control.seed(
+    "contracts",
+    [
+      { id: "signed", proj, status: "signed" },
+      { id: "draft", proj, status: "draft" },
+    ],
+    PM,
+  );
+  const walked = ["projects", "tasks", "sketches", "scripts", "campaigns", "contracts"] as const;
+  const belong = ["p1", "pt1", "pt2", "ps1", "pc1", "r1", "r2", "signed", "draft"];
+  const there = async () => {
+    const ids = (await Promise.all(walked.map(onServer))).flat().map(({ id }) => id);
+    return belong.filter((id) => ids.includes(id));
+  };
+
+  const desk = await sitDown();
+  for (const round of [1, 2]) {
+    const deleted = await desk.run(
+      ({ OS }, id) => OS.delProject(OS.DB.projects.find((one) => one.id === id)),
+      proj,
+    );
+    expect(deleted, `round ${round}`).toMatchObject({ n: 2, sk: 1, fail: [] });
+    expect(await there()).toEqual(["signed"]);
+    const restored = await desk.run(
+      ({ __trashList, __trashRestore }, _) => __trashRestore(__trashList()[0]?.id ?? ""),
+      null,
+    );
+    expect(restored).toMatchObject({ ok: true });
+    await desk.page.reload();
+    await desk.page.waitForSelector("#app.on .vwrap");
+    expect(await there()).toEqual(belong);
+    for (const [name, id] of [
+      ["tasks", "pt1"],
+      ["scripts", "pc1"],
+    ] as const)
+      expect(await desk.edit(name, id, { note: `다시 ${round}` } as never), name).toBe(true);
+  }
+});
