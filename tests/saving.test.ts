@@ -15,7 +15,6 @@ interface Outside {
     DB: typeof DB;
     save: typeof save;
     delProject: typeof delProject;
-    openModal(markup: { text: string }): void;
   };
   __trashList: typeof trashList;
   __trashRestore: typeof trashRestore;
@@ -44,9 +43,6 @@ async function sitDown(person = PM, storage?: Record<string, string>) {
   const app = () => desk.page.evaluateHandle(() => globalThis as unknown as Outside);
   return {
     ...desk,
-    account: (email: string) => {
-      desk.account = email;
-    },
     /** Runs inside the page, with what the application shows to the outside. */
     async run<Result, Given>(work: (app: Outside, given: Given) => Result, given: Given) {
       return (await app()).evaluate(work as never, given as never) as Promise<Awaited<Result>>;
@@ -148,34 +144,31 @@ test("a busy server is asked three times, then the dot and one card say so", asy
 test("whoever is locked out in the middle of a sentence finds it again", async () => {
   await office.control.seed("tasks", [task("t2", "콘티"), task("t3", "촬영")]);
   const { page, run, edit, token } = await sitDown();
-  await run(({ OS }, _) => OS.openModal({ text: '<h2 class="mdl-t">새 업무</h2><input id="draft">' }), null);
-  await page.fill("#draft", "내일까지 콘티 3장");
+  await page.evaluate(() => {
+    location.hash = "task=t2";
+  });
+  const words = page.getByLabel("업무 이름");
+  await words.fill("콘티 3장");
   await office.control.expireSession(token);
-  const saved = edit("tasks", "t2", { text: "콘티 3장" });
+  void edit("tasks", "t3", { memo: "우산 챙기기" });
   await page.getByText("로그인이 풀려 화면을 잠갔어요 · Google 계정으로 다시 확인해 주세요").waitFor();
   await page.getByText("김도윤님, Google 계정으로 다시 확인하면 이어서 작업할 수 있어요").waitFor();
-  // Nothing of the work can be seen or reached, and Escape at the lock closes nothing behind it.
+  // Nothing of the work can be seen, and Escape at the lock closes nothing behind it.
   expect(await page.locator("#modal").evaluate((veil) => getComputedStyle(veil).opacity)).toBe("0");
   await page.keyboard.press("Escape");
-  await office.control.requestAs(
-    LEAD,
-    "PATCH",
-    "/records/tasks/t3",
-    { text: "촬영 연기" },
-    { "If-Match": '"v1"' },
-  );
+  const version = { "If-Match": '"v1"' };
+  await office.control.requestAs(LEAD, "PATCH", "/records/tasks/t3", { text: "촬영 연기" }, version);
 
   await page.getByRole("button", { name: "Google 계정으로 다시 확인" }).click();
   await page.waitForSelector("#app.on");
-  expect(await page.inputValue("#draft")).toBe("내일까지 콘티 3장");
-  expect(await page.evaluate(() => document.activeElement?.id)).toBe("draft");
-  await expect
-    .poll(async () => (await onServer("tasks")).filter(({ id }) => /t[23]/.test(id)).map(({ text }) => text))
-    .toEqual(["콘티 3장", "촬영 연기"]);
-  await saved;
-  await expect
-    .poll(() => run(({ OS }, _) => OS.DB.tasks.find(({ id }) => id === "t3")?.text, null))
-    .toBe("촬영 연기");
+  expect(await words.inputValue()).toBe("콘티 3장");
+  expect(await words.evaluate((field) => field === document.activeElement)).toBe(true);
+  await page.getByRole("button", { name: "저장", exact: true }).click();
+  const saved = async (id: string) => (await onServer("tasks")).find((one) => one.id === id);
+  await expect.poll(() => saved("t2")).toMatchObject({ text: "콘티 3장" });
+  await expect.poll(() => saved("t3")).toMatchObject({ text: "촬영 연기", memo: "우산 챙기기" });
+  const shown = () => run(({ OS }, _) => OS.DB.tasks.find(({ id }) => id === "t3")?.text, null);
+  await expect.poll(shown).toBe("촬영 연기");
 });
 
 test("a deleted project comes back with everything that hung on it, as often as wanted", async () => {
