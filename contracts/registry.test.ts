@@ -126,11 +126,25 @@ it.each<[string, WireRecord, string | undefined]>([
 
 it("reads a task as older screens left it", () => {
   const page = {
-    ...{ id: "t1", text: "촬영 준비", owner: "100001", owners: ["100001", "100002", "100001"] },
-    ...{ created: "2026-08-11", due: "", kind: "", done: false, rx: "12" },
+    id: "t1",
+    text: "촬영 준비",
+    owner: "100001",
+    owners: ["100001", "100002", "100001"],
+    created: "2026-08-11",
+    due: "",
+    kind: "",
+    done: false,
+    rx: "12",
   };
   expect(codecByName.get("tasks")?.fromLegacy(page)).toMatchObject({
-    ...{ ownerId: "100001", coOwnerIds: ["100002"], dueOn: null, doneOn: null, kind: null, boardX: null },
-    ...{ prio: "normal", shared: true, private: false },
+    ownerId: "100001",
+    coOwnerIds: ["100002"],
+    dueOn: null,
+    doneOn: null,
+    kind: null,
+    boardX: null,
+    prio: "normal",
+    shared: true,
+    private: false,
   });
 });

@@ -31,7 +31,14 @@ function fillFiles(
 ): void {
   const folders = FOLDERS.map(
     ([id, name, glyph, hue, parent]): Seed<"files"> => ({
-      ...{ id, type: "folder", name, glyph, hue, parent, at: day(-200), by: "100003" },
+      id,
+      type: "folder",
+      name,
+      glyph,
+      hue,
+      parent,
+      at: day(-200),
+      by: "100003",
     }),
   );
   const KINDS = [
@@ -52,23 +59,19 @@ function fillFiles(
     ]);
     return [
       {
-        ...{
-          id,
-          type: "file",
-          name: `${project.brand} ${word}.html`,
-          parent,
-          kind,
-          doc,
-          path,
-          size: `${12 + index}KB`,
-        },
-        ...{
-          crm: project.crm ?? null,
-          proj: project.id,
-          at: day(-index * 2),
-          by: at(MAKERS, index),
-          tags: index % 3 ? [] : ["최종"],
-        },
+        id,
+        type: "file",
+        name: `${project.brand} ${word}.html`,
+        parent,
+        kind,
+        doc,
+        path,
+        size: `${12 + index}KB`,
+        crm: project.crm ?? null,
+        proj: project.id,
+        at: day(-index * 2),
+        by: at(MAKERS, index),
+        tags: index % 3 ? [] : ["최종"],
       },
     ];
   });
@@ -76,14 +79,16 @@ function fillFiles(
     const path = `documents/confidential-${index + 1}`;
     document(company, path, name, ["PM만 볼 수 있는 예시 문서입니다."]);
     return {
-      ...{
-        id: numbered("file-pm", index),
-        type: "file",
-        name: `${name}.html`,
-        parent: "folder-office",
-        kind: "doc",
-      },
-      ...{ path, size: "8KB", pmOnly: true, at: day(-9), by: "100001" },
+      id: numbered("file-pm", index),
+      type: "file",
+      name: `${name}.html`,
+      parent: "folder-office",
+      kind: "doc",
+      path,
+      size: "8KB",
+      pmOnly: true,
+      at: day(-9),
+      by: "100001",
     };
   });
   seed(company, "files", [...folders, ...files, ...confidential]);
@@ -208,22 +213,18 @@ const LINKS: Seed<"publicLinks">[] = [
 
 function issuesOf({ time }: Days): Seed<"magazineIssues">[] {
   return ["환절기 가방 속", "여름 끝의 향기", "퇴근길 운동화"].map((title, index) => ({
-    ...{
-      id: numbered("issue", index),
-      state: "published",
-      publishedAt: time(-index * 14 - 3, "11:00"),
-      title,
-      sub1: title,
-      sub2: "에디터가 고른 세 가지",
-    },
-    ...{
-      series: "celeb",
-      category: "브랜드 행사",
-      ratio: "4:5",
-      orient: "vertical",
-      targets: ["web"],
-      slideSize: { w: 1080, h: 1350 },
-    },
+    id: numbered("issue", index),
+    state: "published",
+    publishedAt: time(-index * 14 - 3, "11:00"),
+    title,
+    sub1: title,
+    sub2: "에디터가 고른 세 가지",
+    series: "celeb",
+    category: "브랜드 행사",
+    ratio: "4:5",
+    orient: "vertical",
+    targets: ["web"],
+    slideSize: { w: 1080, h: 1350 },
     outro: { line1: "벤타 매거진을 팔로우하면", line2: "최신 트렌드 뉴스레터를 받아보실 수 있습니다" },
     items: [
       {
@@ -241,17 +242,13 @@ function issuesOf({ time }: Days): Seed<"magazineIssues">[] {
 
 function uploadsOf(projects: readonly Seed<"projects">[], { day }: Days): Seed<"uploads">[] {
   return projects.slice(6, 14).map((project, index) => ({
-    ...{
-      id: numbered("upload", index),
-      title: project.title ?? "",
-      chan: project.channel ?? null,
-      proj: project.id,
-    },
-    ...{
-      body: `${project.brand}와 함께한 하루 #광고 #벤타`,
-      when: day(index - 3),
-      state: index < 4 ? "published" : "review",
-    },
+    id: numbered("upload", index),
+    title: project.title ?? "",
+    chan: project.channel ?? null,
+    proj: project.id,
+    body: `${project.brand}와 함께한 하루 #광고 #벤타`,
+    when: day(index - 3),
+    state: index < 4 ? "published" : "review",
   }));
 }
 
@@ -265,13 +262,13 @@ export function fillContent(
   fillFiles(company, brands, projects, days);
   const clients = projects.slice(0, 3).map(
     (project, index): Seed<"channels"> => ({
-      ...{
-        id: `chan-client-${index + 1}`,
-        name: `${project.brand} 공식`,
-        plat: "instagram",
-        group: "광고주",
-      },
-      ...{ url: `https://client-${index + 1}.example`, kind: "client", crm: project.crm ?? null },
+      id: `chan-client-${index + 1}`,
+      name: `${project.brand} 공식`,
+      plat: "instagram",
+      group: "광고주",
+      url: `https://client-${index + 1}.example`,
+      kind: "client",
+      crm: project.crm ?? null,
     }),
   );
   seed(company, "channels", [...CHANNELS, ...clients], { by: "100003" });

@@ -24,40 +24,29 @@ function influencersOf({ day, time }: Days): Seed<"influencers">[] {
     const isPaid = progress === "완료" || progress === "진행중";
     const submitted = time(-index - 3, "20:15");
     return {
-      ...{
-        id: numbered("inf", index),
-        name: at(NICKS, index) + at(["", " 스튜디오", "의 하루", " 로그"], Math.floor(index / 10)),
-      },
-      ...{
-        manager: at(SCOUTS, index),
-        gender: index % 3 ? "여" : "남",
-        instagram: `@nick.${String(index + 1).padStart(2, "0")}`,
-      },
-      ...{
-        followers: at(["3.2만", "12만", "5만~", "28만", "8,400", "1.1만", "54만"], index),
-        price: String((3 + roll(15)) * 100_000),
-      },
-      ...{
-        phone: phoneOf(index + 300).replaceAll("-", ""),
-        address: `서울특별시 예시구 모델로 ${index + 3}`,
-        progress,
-      },
-      ...{
-        contacted: index % 7 !== 0,
-        contactedAt: index % 7 ? day(-index) : "",
-        mailing: index % 4 === 0,
-        added: day(-index * 3 - 5),
-      },
+      id: numbered("inf", index),
+      name: at(NICKS, index) + at(["", " 스튜디오", "의 하루", " 로그"], Math.floor(index / 10)),
+      manager: at(SCOUTS, index),
+      gender: index % 3 ? "여" : "남",
+      instagram: `@nick.${String(index + 1).padStart(2, "0")}`,
+      followers: at(["3.2만", "12만", "5만~", "28만", "8,400", "1.1만", "54만"], index),
+      price: String((3 + roll(15)) * 100_000),
+      phone: phoneOf(index + 300).replaceAll("-", ""),
+      address: `서울특별시 예시구 모델로 ${index + 3}`,
+      progress,
+      contacted: index % 7 !== 0,
+      contactedAt: index % 7 ? day(-index) : "",
+      mailing: index % 4 === 0,
+      added: day(-index * 3 - 5),
       note: index % 5 ? "" : "오전 촬영 선호",
       ...(isPaid
         ? {
-            ...{
-              rrnMask: "950101-2******",
-              bankMask: "110-***-****45",
-              bankName: "예시은행",
-              payeeType: "person",
-            },
-            ...{ payoutAt: submitted, proposalOk: index % 2 === 0 ? true : null },
+            rrnMask: "950101-2******",
+            bankMask: "110-***-****45",
+            bankName: "예시은행",
+            payeeType: "person",
+            payoutAt: submitted,
+            proposalOk: index % 2 === 0 ? true : null,
             ...(progress === "완료" ? { payoutDoneAt: time(-1, "11:00"), payoutDoneFor: submitted } : {}),
           }
         : {}),
@@ -68,13 +57,16 @@ function influencersOf({ day, time }: Days): Seed<"influencers">[] {
 const blockOf = (key: ProgramKey, id: string) => {
   const { n, optional, price, priceNote, shots, links, note } = PP_PRESETS[key];
   return {
-    ...{ id, preset: key, title: n, optional: optional === true, price, priceNote: priceNote ?? "" },
-    ...{
-      shots: Array.from({ length: shots || 4 }, () => null),
-      rows: programRows(key),
-      links: [...links],
-      note: note ?? "",
-    },
+    id,
+    preset: key,
+    title: n,
+    optional: optional === true,
+    price,
+    priceNote: priceNote ?? "",
+    shots: Array.from({ length: shots || 4 }, () => null),
+    rows: programRows(key),
+    links: [...links],
+    note: note ?? "",
   };
 };
 
@@ -88,20 +80,21 @@ function proposalsOf(brands: readonly Brand[], { day }: Days): Seed<"proposals">
       index,
     );
     return {
-      ...{ id, crm: brand.id, brand: brand.brand, owner: at(SELLERS, index), at: day(-index * 4) },
+      id,
+      crm: brand.id,
+      brand: brand.brand,
+      owner: at(SELLERS, index),
+      at: day(-index * 4),
       status:
         brand.stage === "live" ? "won" : at(["draft", "sent", "review", "sent", "lost"] as const, index),
       lead: `${brand.product}을 일상 장면에서 자연스럽게 만나는 캠페인입니다.\n메인 콘텐츠 1편으로 반응을 보고 넓혀 갑니다.`,
-      ...{
-        bullets: ["1편 테스트 후 확장 가능", "또는 3편 패키지로 효율 극대화 가능"],
-        blocks: keys.map((key, n) => blockOf(key, `${id}-${n + 1}`)),
-      },
-      ...{
-        pkgOn: keys.length > 1,
-        pkgDis: keys.length > 1 ? 500_000 : 0,
-        commerce: index % 5 ? [] : ["basic"],
-      },
-      ...{ foot: `벤타(VANTU) · 광고 문의 ${MAIL_SENDER}`, spawned: brand.stage === "live" },
+      bullets: ["1편 테스트 후 확장 가능", "또는 3편 패키지로 효율 극대화 가능"],
+      blocks: keys.map((key, n) => blockOf(key, `${id}-${n + 1}`)),
+      pkgOn: keys.length > 1,
+      pkgDis: keys.length > 1 ? 500_000 : 0,
+      commerce: index % 5 ? [] : ["basic"],
+      foot: `벤타(VANTU) · 광고 문의 ${MAIL_SENDER}`,
+      spawned: brand.stage === "live",
     };
   });
 }
@@ -127,24 +120,20 @@ function scriptsOf(
       { act: "자연광, 걸어가며 대화", line: at(LINES, n), memo: n === 1 ? "제품 클로즈업" : "" },
     ]);
     return {
-      ...{
-        id: numbered("script", index),
-        crm: project.crm ?? null,
-        proj: project.id,
-        brand: project.brand ?? "",
-        product,
-      },
-      ...{
-        blocks: [{ id: block, preset, title, rows }],
-        scenes: Object.fromEntries(scenes),
-        status: "draft",
-      },
-      ...{
-        script: names.map((name, n) => `[${name}]\n${at(LINES, n)}`).join("\n\n"),
-        raw: "",
-        usp: "하루 종일 촉촉 · 무향 · 가방에 쏙",
-      },
-      ...{ owner: at(MAKERS, index), at: day(-20 + index), note: index % 4 ? "" : "로고는 마지막 컷에만" },
+      id: numbered("script", index),
+      crm: project.crm ?? null,
+      proj: project.id,
+      brand: project.brand ?? "",
+      product,
+      blocks: [{ id: block, preset, title, rows }],
+      scenes: Object.fromEntries(scenes),
+      status: "draft",
+      script: names.map((name, n) => `[${name}]\n${at(LINES, n)}`).join("\n\n"),
+      raw: "",
+      usp: "하루 종일 촉촉 · 무향 · 가방에 쏙",
+      owner: at(MAKERS, index),
+      at: day(-20 + index),
+      note: index % 4 ? "" : "로고는 마지막 컷에만",
     };
   });
 }
@@ -161,33 +150,25 @@ function campaignsOf(
     const upload = -10 + at([0, 12, 18, 26, 34, 40, 48, 60], index) + Math.floor(index / 8);
     const started = status !== "ready" && status !== "hold";
     return {
-      ...{
-        id: numbered("camp", index),
-        crm: script.crm ?? null,
-        proj: script.proj ?? null,
-        round: `${1 + Math.floor(index / scripts.length)}차`,
-      },
-      ...{
-        channel: at(["벤타 뷰티/포켓룩", "벤타 오피셜/길거리 인터뷰"], index),
-        brand: script.brand ?? "",
-        product: script.product ?? "",
-      },
-      ...{
-        planSent: started ? workday(upload - 30) : "",
-        upload: workday(upload),
-        status,
-        gotProduct: started && status !== "product",
-      },
-      ...{
-        gotAt: started && status !== "product" ? day(upload - 32) : "",
-        note: index % 6 ? "" : "야외 컷은 비 오면 하루 미룸",
-      },
-      ...{
-        shareScript: index % 2 === 0,
-        script: script.id,
-        prop: proposals.find(({ crm }) => crm === script.crm)?.id ?? null,
-      },
-      ...{ cast: started ? numbered("inf", index) : null, at: day(upload - 35), by: at(SELLERS, index) },
+      id: numbered("camp", index),
+      crm: script.crm ?? null,
+      proj: script.proj ?? null,
+      round: `${1 + Math.floor(index / scripts.length)}차`,
+      channel: at(["벤타 뷰티/포켓룩", "벤타 오피셜/길거리 인터뷰"], index),
+      brand: script.brand ?? "",
+      product: script.product ?? "",
+      planSent: started ? workday(upload - 30) : "",
+      upload: workday(upload),
+      status,
+      gotProduct: started && status !== "product",
+      gotAt: started && status !== "product" ? day(upload - 32) : "",
+      note: index % 6 ? "" : "야외 컷은 비 오면 하루 미룸",
+      shareScript: index % 2 === 0,
+      script: script.id,
+      prop: proposals.find(({ crm }) => crm === script.crm)?.id ?? null,
+      cast: started ? numbered("inf", index) : null,
+      at: day(upload - 35),
+      by: at(SELLERS, index),
       ship: status === "product" ? { co: "예시택배", no: "0000-1234-5678", at: day(-1) } : null,
     };
   });
@@ -210,39 +191,29 @@ function contractsOf(
     const brand = brands.find(({ id }) => id === project.crm);
     const status = at(STATES, index);
     return {
-      ...{
-        id: numbered("contract", index),
-        crm: project.crm ?? null,
-        proj: project.id,
-        status,
-        tpl: null,
-        by: at(SELLERS, index),
-      },
-      ...{
-        company: brand?.bizName ?? "",
-        address: brand?.bizAddr ?? "",
-        bizNum: brand?.bizNum ?? "",
-        ceo: brand?.bizCeo ?? "",
-      },
-      ...{
-        program: PP_PRESETS.pklook.n,
-        amount: 5_000_000 + (index % 3) * 500_000,
-        product: brand?.product ?? "",
-      },
-      ...{
-        usp: "하루 종일 촉촉 · 무향",
-        channels: "유튜브, 인스타그램, 틱톡",
-        guide: "효능 단정 표현 금지",
-        shootDate: day(index * 5 - 20),
-      },
-      ...{
-        len: "60초 이내",
-        fmt: "세로형 숏폼",
-        revisions: 2,
-        keepMonths: 12,
-        termMonths: 6,
-        pdfAt: status === "signed" ? day(-15) : null,
-      },
+      id: numbered("contract", index),
+      crm: project.crm ?? null,
+      proj: project.id,
+      status,
+      tpl: null,
+      by: at(SELLERS, index),
+      company: brand?.bizName ?? "",
+      address: brand?.bizAddr ?? "",
+      bizNum: brand?.bizNum ?? "",
+      ceo: brand?.bizCeo ?? "",
+      program: PP_PRESETS.pklook.n,
+      amount: 5_000_000 + (index % 3) * 500_000,
+      product: brand?.product ?? "",
+      usp: "하루 종일 촉촉 · 무향",
+      channels: "유튜브, 인스타그램, 틱톡",
+      guide: "효능 단정 표현 금지",
+      shootDate: day(index * 5 - 20),
+      len: "60초 이내",
+      fmt: "세로형 숏폼",
+      revisions: 2,
+      keepMonths: 12,
+      termMonths: 6,
+      pdfAt: status === "signed" ? day(-15) : null,
     };
   });
 }
@@ -253,24 +224,18 @@ function mailsOf(brands: readonly Brand[], { time, day }: Days): Seed<"mails">[]
     const template = at(TEMPLATES, index);
     const fill = (text = "") => text.replaceAll("{{brand}}", brand.brand).replace(/\n*\{\{\w+\}\}/g, "");
     return {
-      ...{
-        id: numbered("mail", index),
-        to: brand.email,
-        brand: brand.brand,
-        subject: fill(template.subject),
-        body: fill(template.body),
-      },
-      ...{
-        at: time(-Math.floor(index / 2), `1${index % 8}:${10 + (index % 50)}`),
-        sender: MAIL_SENDER,
-        cc: MAIL_CC,
-        template: template.id,
-      },
-      ...{
-        followUpAt: day(7 - Math.floor(index / 2)),
-        att: index % 3 ? [] : ["제안서 · 견적서"],
-        by: at(SELLERS, index),
-      },
+      id: numbered("mail", index),
+      to: brand.email,
+      brand: brand.brand,
+      subject: fill(template.subject),
+      body: fill(template.body),
+      at: time(-Math.floor(index / 2), `1${index % 8}:${10 + (index % 50)}`),
+      sender: MAIL_SENDER,
+      cc: MAIL_CC,
+      template: template.id,
+      followUpAt: day(7 - Math.floor(index / 2)),
+      att: index % 3 ? [] : ["제안서 · 견적서"],
+      by: at(SELLERS, index),
     };
   });
 }
@@ -305,27 +270,21 @@ export function fillSales(
   ]);
   seed(company, "contracts", contractsOf(brands, projects, days));
   const cast: Seed<"contracts"> = {
-    ...{
-      id: "contract-cast",
-      status: "signed",
-      tpl: "ct-cast",
-      company: personName(5),
-      address: "스튜디오 A",
-      bizNum: "950101-2******",
-    },
-    ...{
-      ceo: formatPhone(phoneOf(305)),
-      program: PP_PRESETS.pklook.n,
-      amount: 700_000,
-      product: "수분 장벽 크림",
-      by: "100008",
-    },
-    ...{
-      usp: "서울특별시 예시구 모델로 8",
-      channels: "유튜브, 인스타그램",
-      guide: "예시은행 110-***-****45",
-      shootDate: days.day(-9),
-    },
+    id: "contract-cast",
+    status: "signed",
+    tpl: "ct-cast",
+    company: personName(5),
+    address: "스튜디오 A",
+    bizNum: "950101-2******",
+    ceo: formatPhone(phoneOf(305)),
+    program: PP_PRESETS.pklook.n,
+    amount: 700_000,
+    product: "수분 장벽 크림",
+    by: "100008",
+    usp: "서울특별시 예시구 모델로 8",
+    channels: "유튜브, 인스타그램",
+    guide: "예시은행 110-***-****45",
+    shootDate: days.day(-9),
   };
   seed(company, "contracts", [cast]);
   seed(company, "mails", mailsOf(brands, days));

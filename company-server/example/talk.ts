@@ -86,18 +86,14 @@ export function fillTalk(company: Company, brands: readonly Brand[], { time }: D
   for (const [index, brand] of senders.entries()) {
     const [subject, snippet] = at(REPLIES, index);
     inbox.put(`received-${index + 1}`, {
-      ...{
-        from: brand.email,
-        at: time(-index, `1${index % 7}:2${index % 10}`),
-        subject,
-        snippet,
-        name: brand.contact,
-      },
-      ...{
-        contact: brand.contact,
-        brand: brand.brand,
-        attachments: index % 5 ? [] : [{ filename: "브랜드 소개.pdf" }],
-      },
+      from: brand.email,
+      at: time(-index, `1${index % 7}:2${index % 10}`),
+      subject,
+      snippet,
+      name: brand.contact,
+      contact: brand.contact,
+      brand: brand.brand,
+      attachments: index % 5 ? [] : [{ filename: "브랜드 소개.pdf" }],
     });
   }
   metadata.put("tenant", { value: { teamOpen: true }, version: 1 });

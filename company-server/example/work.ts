@@ -57,24 +57,18 @@ export function projectsOf(
     const status = start + 24 < 0 ? "done" : start > 4 ? "plan" : "edit";
     const maker = at(MAKERS, index);
     return {
-      ...{
-        id: numbered("proj", index),
-        title: `${client.product} ${at(["숏폼 1차", "숏폼 2차", "화장 전후", "길거리 인터뷰"], index)}`,
-      },
-      ...{
-        brand: client.brand,
-        crm: client.id,
-        bm: "vantu",
-        channel: at(CHANNELS, index),
-        assignee: maker,
-        pm: at(SELLERS, index),
-      },
-      ...{
-        status,
-        start: workday(start),
-        due: workday(start + 24),
-        note: index % 3 ? "" : "브랜드 로고는 마지막 컷에만",
-      },
+      id: numbered("proj", index),
+      title: `${client.product} ${at(["숏폼 1차", "숏폼 2차", "화장 전후", "길거리 인터뷰"], index)}`,
+      brand: client.brand,
+      crm: client.id,
+      bm: "vantu",
+      channel: at(CHANNELS, index),
+      assignee: maker,
+      pm: at(SELLERS, index),
+      status,
+      start: workday(start),
+      due: workday(start + 24),
+      note: index % 3 ? "" : "브랜드 로고는 마지막 컷에만",
       comments:
         index % 4 === 0
           ? [
@@ -101,28 +95,22 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
         const project = index % 2 === 0 ? at(projects, person * 3 + index + 8) : undefined;
         const other = at(PEOPLE, person + 3).id;
         return {
-          ...{
-            id: `task-${id}-${index + 1}`,
-            text: project ? `${project.brand} ${text}` : text,
-            owner: id,
-            by: id,
-          },
-          ...{
-            owners: index === 4 ? [id, other] : [id],
-            created: day(due - 6),
-            start: workday(due - 2),
-            due: workday(due),
-          },
-          ...{
-            done: isDone ? day(Math.min(0, due)) : null,
-            prog: isDone ? 100 : roll(4) * 25,
-            proj: project?.id ?? null,
-          },
-          ...{
-            crm: project?.crm ?? null,
-            prio: at(["normal", "normal", "high", "low", "urgent"] as const, roll(5)),
-          },
-          ...{ time: index === 3 ? `1${roll(8)}:00` : null, kind: index === 3 ? "meet" : null, shared: true },
+          id: `task-${id}-${index + 1}`,
+          text: project ? `${project.brand} ${text}` : text,
+          owner: id,
+          by: id,
+          owners: index === 4 ? [id, other] : [id],
+          created: day(due - 6),
+          start: workday(due - 2),
+          due: workday(due),
+          done: isDone ? day(Math.min(0, due)) : null,
+          prog: isDone ? 100 : roll(4) * 25,
+          proj: project?.id ?? null,
+          crm: project?.crm ?? null,
+          prio: at(["normal", "normal", "high", "low", "urgent"] as const, roll(5)),
+          time: index === 3 ? `1${roll(8)}:00` : null,
+          kind: index === 3 ? "meet" : null,
+          shared: true,
           subs:
             index === 2
               ? [
@@ -136,40 +124,42 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
       }),
   );
   const shoot: Seed<"tasks"> = {
-    ...{
-      id: "task-shoot",
-      text: "공동 촬영: 스튜디오 A",
-      owner: "100011",
-      owners: ["100011", "100012", "100014"],
-      by: "100011",
-    },
-    ...{ created: day(-5), start: workday(1), due: workday(1), time: "13:00", kind: "shoot", prio: "high" },
+    id: "task-shoot",
+    text: "공동 촬영: 스튜디오 A",
+    owner: "100011",
+    owners: ["100011", "100012", "100014"],
+    by: "100011",
+    created: day(-5),
+    start: workday(1),
+    due: workday(1),
+    time: "13:00",
+    kind: "shoot",
+    prio: "high",
   };
   const meeting: Seed<"tasks"> = {
-    ...{
-      id: "task-meeting",
-      text: "세일즈 주간 회의",
-      owner: "100002",
-      owners: ["100002", ...SELLERS],
-      by: "100002",
-      kind: "conf",
-    },
-    ...{ created: day(-3), start: workday(0), due: workday(0), time: "11:00" },
+    id: "task-meeting",
+    text: "세일즈 주간 회의",
+    owner: "100002",
+    owners: ["100002", ...SELLERS],
+    by: "100002",
+    kind: "conf",
+    created: day(-3),
+    start: workday(0),
+    due: workday(0),
+    time: "11:00",
     minutes: { body: "이번 주 신규 제안 12곳, 계약 2건 진행 중", by: "100004", at: time(0, "11:40") },
   };
   const secret = (id: string, owner: string, text: string): Seed<"tasks"> => ({
-    ...{
-      id,
-      text,
-      owner,
-      owners: [owner],
-      by: owner,
-      private: true,
-      shared: false,
-      created: day(-2),
-      start: workday(3),
-      due: workday(3),
-    },
+    id,
+    text,
+    owner,
+    owners: [owner],
+    by: owner,
+    private: true,
+    shared: false,
+    created: day(-2),
+    start: workday(3),
+    due: workday(3),
   });
   return [
     ...usual,
@@ -188,16 +178,14 @@ function requestsOf({ workday, time }: Days): Seed<"taskreqs">[] {
     text: string,
     more: Partial<Seed<"taskreqs">> = {},
   ): Seed<"taskreqs"> => ({
-    ...{
-      id: numbered("req", index),
-      by,
-      to,
-      text,
-      due: workday(index + 1),
-      at: time(-index, "14:10"),
-      status: "wait",
-      ...more,
-    },
+    id: numbered("req", index),
+    by,
+    to,
+    text,
+    due: workday(index + 1),
+    at: time(-index, "14:10"),
+    status: "wait",
+    ...more,
   });
   return [
     ask(0, "100005", "100012", "루담 대본 초안 먼저 볼 수 있을까요", {
@@ -220,23 +208,23 @@ function logOf(brands: readonly Brand[], { time }: Days): Seed<"acts">[] {
     ["memo", "메모", "경쟁 제품과 함께 나오는 건 피해 달라고 함"],
     ["deal", "협상", "2편 패키지로 견적을 다시 보내기로"],
   ] as const;
-  return brands
-    .filter(({ stage }) => stage !== "new")
-    .flatMap((brand, index) =>
-      Array.from({ length: 1 + (index % 3) }, (_, step): Seed<"acts"> => {
-        const [type, title, desc] = at(WORDS, index + step);
-        const when = time(-((index * 3) % 70) - step * 4, `1${(index + step) % 8}:30`);
-        return {
-          id: `act-${brand.id}-${step + 1}`,
-          at: when,
-          type,
-          title,
-          desc,
-          crm: brand.id,
-          by: brand.owner ?? null,
-        };
-      }),
-    );
+  // Most were spoken to lately; every twelfth waits for a call.
+  const lastTalk = (index: number) => (index % 12 === 0 ? 16 + (index % 40) : index % 12);
+  return brands.flatMap((brand, index) =>
+    Array.from({ length: 1 + (index % 3) }, (_, step): Seed<"acts"> => {
+      const [type, title, desc] = at(WORDS, index + step);
+      const when = time(-lastTalk(index) - step * 4, `1${(index + step) % 8}:30`);
+      return {
+        id: `act-${brand.id}-${step + 1}`,
+        at: when,
+        type,
+        title,
+        desc,
+        crm: brand.id,
+        by: brand.owner ?? null,
+      };
+    }),
+  );
 }
 
 function noticesOf({ time }: Days): Seed<"notes">[] {
@@ -247,15 +235,13 @@ function noticesOf({ time }: Days): Seed<"notes">[] {
   ] as const;
   return PEOPLE.flatMap(({ id }) =>
     WORDS.map(([title, desc, go], index) => ({
-      ...{
-        id: `note-${id}-${index + 1}`,
-        to: id,
-        title,
-        desc,
-        go,
-        at: time(-index, `09:${10 + index}`),
-        read: index > 0,
-      },
+      id: `note-${id}-${index + 1}`,
+      to: id,
+      title,
+      desc,
+      go,
+      at: time(-index, `09:${10 + index}`),
+      read: index > 0,
     })),
   );
 }
@@ -269,8 +255,13 @@ function sketchesOf({ time }: Days): Seed<"sketches">[] {
   ];
   return ["100001", "100003", "100005", "100012"].flatMap((by, person) =>
     TEXTS.map((t, index) => ({
-      ...{ id: `sketch-${by}-${index + 1}`, t, by, at: time(-index - person, "18:20") },
-      ...{ x: 80 + index * 240, y: 90 + ((index + person) % 2) * 160, r: (index % 3) - 1 },
+      id: `sketch-${by}-${index + 1}`,
+      t,
+      by,
+      at: time(-index - person, "18:20"),
+      x: 80 + index * 240,
+      y: 90 + ((index + person) % 2) * 160,
+      r: (index % 3) - 1,
     })),
   );
 }

@@ -35,13 +35,12 @@ async function readAll(url: string, headers: HeadersInit): Promise<string[]> {
 export async function measure(): Promise<Measurement[]> {
   const company = createServer();
   const tasks = Array.from({ length: RECORDS }, (_, index) => ({
-    ...{
-      id: `bench-${index}`,
-      text: `${index}번째 업무: 제안서 초안 보내기`,
-      owner: "100005",
-      created: "2026-08-11",
-    },
-    ...{ memo: "지난번 의견 반영해서 한 장으로", due: "2026-08-20" },
+    id: `bench-${index}`,
+    text: `${index}번째 업무: 제안서 초안 보내기`,
+    owner: "100005",
+    created: "2026-08-11",
+    memo: "지난번 의견 반영해서 한 장으로",
+    due: "2026-08-20",
   }));
   company.controls.seed("tasks", tasks);
   const headers = { Authorization: `Bearer ${company.controls.openSession("100005").token}` };

@@ -20,8 +20,21 @@ const { attend, capacity, staff } = peopleSheets;
 
 /** Every table that can be taken out, in the order in which they are offered. */
 export const SHEETS: Readonly<Record<string, Sheet>> = {
-  ...{ tasks, projects, crm, acts, attend, capacity, rates, proposals },
-  ...{ scripts, mails, files, channels, influencers, uploads, staff },
+  tasks,
+  projects,
+  crm,
+  acts,
+  attend,
+  capacity,
+  rates,
+  proposals,
+  scripts,
+  mails,
+  files,
+  channels,
+  influencers,
+  uploads,
+  staff,
 };
 const FOR_PMS: readonly Sheet[] = [attend, capacity, staff];
 

@@ -51,7 +51,12 @@ function loads(): Load[] {
     const isLate = ({ due, start }: Task) => (due || start || now) < now;
     const isRecent = ({ done }: Task) => !!done && dDiff(done, now) <= RECENT_DAYS;
     return {
-      ...{ name, dept, open, kept: taskQuality(id), projects: projects(id), brands: brands(id) },
+      name,
+      dept,
+      open,
+      kept: taskQuality(id),
+      projects: projects(id),
+      brands: brands(id),
       late: open.filter(isLate).length,
       recent: own.filter(isRecent).length,
     };

@@ -7,16 +7,19 @@ import { trashList } from "../../core/trash-list";
 import { importModal } from ".";
 
 const person = (fields: Partial<RecordOf<"influencers">>): RecordOf<"influencers"> => ({
-  ...{
-    id: fields.instagram ?? "",
-    manager: "",
-    gender: "",
-    name: "",
-    instagram: "",
-    followers: "",
-    price: "",
-  },
-  ...{ phone: "", address: "", contacted: false, contactedAt: "", mailing: false, added: null },
+  id: fields.instagram ?? "",
+  manager: "",
+  gender: "",
+  name: "",
+  instagram: "",
+  followers: "",
+  price: "",
+  phone: "",
+  address: "",
+  contacted: false,
+  contactedAt: "",
+  mailing: false,
+  added: null,
   ...fields,
 });
 
