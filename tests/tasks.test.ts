@@ -61,16 +61,16 @@ async function onServer<Name extends CollectionName>(name: Name): Promise<PageRe
 const taskOnServer = async (id: string) => (await onServer("tasks")).find((task) => task.id === id);
 
 const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}) => ({
-  ...{
-    id,
-    text,
-    owner: HARIN,
-    owners: [more.owner ?? HARIN],
-    by: HARIN,
-    created: "2026-08-03",
-    shared: true,
-  },
-  ...{ start: THURSDAY, due: THURSDAY, dueSetAt: "2026-08-06T00:00:00.000Z" },
+  id,
+  text,
+  owner: HARIN,
+  owners: [more.owner ?? HARIN],
+  by: HARIN,
+  created: "2026-08-03",
+  shared: true,
+  start: THURSDAY,
+  due: THURSDAY,
+  dueSetAt: "2026-08-06T00:00:00.000Z",
   ...more,
 });
 /** The last short news: it stays to be read after it has faded. */
@@ -255,4 +255,36 @@ test("the day is worked through by keyboard alone", async () => {
   await row(page, "b").getByRole("button", { name: "완료로 표시" }).press("Space");
   await told(page, "오늘 마감 업무를 완료했어요");
   expect(await taskOnServer("b")).toMatchObject({ done: THURSDAY, prog: 100 });
+});
+
+test("among hundreds of tasks, typing draws nothing anew and the last one is reached", async () => {
+  const many = Array.from({ length: 300 }, (_, at) =>
+    task(`n${at}`, `할 일 ${at}`, { start: null, due: null }),
+  );
+  await office.control.seed("tasks", many);
+  const page = await sitDown();
+  await page.evaluate(() => {
+    const view = document.querySelector("#view") as HTMLElement;
+    new MutationObserver(() => view.setAttribute("data-changed", "")).observe(view, {
+      childList: true,
+      subtree: true,
+    });
+  });
+  await page.focus("#qa");
+  await page.keyboard.type("abc");
+  expect(await page.locator("#view[data-changed]").count()).toBe(0);
+
+  const last = row(page, "n299");
+  expect(await last.count()).toBe(0);
+  await expect
+    .poll(async () => {
+      await page.locator("#undated").scrollIntoViewIfNeeded();
+      return last.count();
+    })
+    .toBe(1);
+  expect(await page.locator("#later-list > .trow").count()).toBe(300);
+  await last.getByRole("button", { name: "완료로 표시" }).click();
+  await told(page, "오늘 마감 업무를 완료했어요");
+  // The list stays as long as it was, so the place one was at is still there.
+  expect(await page.locator("#later-list > .trow").count()).toBe(299);
 });
