@@ -37,8 +37,9 @@ let pending: Pending | undefined;
 let subscribed = false;
 let lockedBefore = false;
 
+/** The sign-in screen shows what it says: the general words of a code speak of saving. */
 const failure = (code: BackendCode, operation: string, message: string): BackendError =>
-  new BackendError(code, { operation, message, provider: "api" });
+  new BackendError(code, { operation, message, userMessage: message, provider: "api" });
 const { AUTH_REQUIRED, CONFIG_INVALID, INTERNAL, INVALID_ARGUMENT, UNAVAILABLE } = BACKEND_ERROR;
 
 export const getSessionToken = (): string | null => token;
@@ -156,15 +157,8 @@ function codeFor(state: string): Promise<string> {
 /** Nobody waits for the page to open, but one that cannot open ends the attempt. */
 function openInBrowser(address: string): void {
   const attempt = pending;
-  const refused = (cause?: unknown) =>
-    attempt?.fail(
-      new BackendError(CONFIG_INVALID, {
-        operation: "auth.open",
-        message: "로그인 창을 열 수 없는 환경입니다.",
-        provider: "api",
-        cause,
-      }),
-    );
+  const refused = () =>
+    attempt?.fail(failure(CONFIG_INVALID, "auth.open", "로그인 창을 열 수 없는 환경입니다."));
   if (globalThis.kvosOidc?.open) globalThis.kvosOidc.open(address).catch(refused);
   else if (typeof globalThis.open === "function") globalThis.open(address, "_blank", "noopener");
   else refused();

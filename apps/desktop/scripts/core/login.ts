@@ -10,8 +10,12 @@ const say = (selector: string, text: string): void => {
   if (element) element.textContent = text;
 };
 
-export const loginError = (why: string | Markup): void =>
-  fill($("#login-err"), typeof why === "string" ? html`${why}` : why);
+/** The line below the button: why somebody cannot enter or, calmly, why the screen is locked. */
+export function loginError(why: string | Markup, calm = false): void {
+  const line = $("#login-err");
+  line?.classList.toggle("calm", calm);
+  fill(line, typeof why === "string" ? html`${why}` : why);
+}
 
 /** True when a Google account is known, whatever became of the server connection. */
 export function signedInGoogle(): boolean {
@@ -75,7 +79,7 @@ export function applyLoginMode(): void {
 export function showLogin({ owner, why }: { owner?: Staff | undefined; why?: string } = {}): void {
   applyLoginMode();
   setLockOwner(owner);
-  if (why !== undefined) loginError(why);
+  if (why !== undefined) loginError(why, true);
   $("#login")?.removeAttribute("hidden");
   $("#google-login-btn")?.focus();
 }

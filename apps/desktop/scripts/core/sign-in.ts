@@ -15,6 +15,8 @@ import { server } from "./server";
 import { session, signIn, signOut } from "./session";
 import { DB, find, S, savePrefs } from "./store";
 
+const NOT_ON_ROSTER = "등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요";
+
 const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 const byEmail = (email: string): Staff | undefined =>
@@ -49,7 +51,7 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
   if (!staff) {
     loginError(
       server.client?.connected
-        ? "등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요"
+        ? NOT_ON_ROSTER
         : withAccount("서버에 연결되지 않아 계정을 확인할 수 없어요", email, "잠시 후 다시 시도해 주세요"),
     );
     return;
@@ -86,6 +88,12 @@ async function admit({ staffId }: SessionUser): Promise<boolean> {
   return true;
 }
 
+function failed(error: unknown): string {
+  const { userMessage, message, code } = (error ?? {}) as Record<string, string | undefined>;
+  if (code === "backend/forbidden") return NOT_ON_ROSTER;
+  return `로그인 실패 · ${userMessage || message || code || "알 수 없는 오류"}`;
+}
+
 async function pressGoogle(): Promise<void> {
   const { auth } = session;
   if (!auth) {
@@ -98,8 +106,7 @@ async function pressGoogle(): Promise<void> {
     busy.on("로그인 중", "자료를 불러오고 있어요");
     await handleGoogleIdentity(identity);
   } catch (error) {
-    const { userMessage, message, code } = (error ?? {}) as Record<string, string | undefined>;
-    loginError(`로그인 실패 · ${userMessage || message || code || "알 수 없는 오류"}`);
+    loginError(failed(error));
     console.warn("[구글 로그인 실패]", error);
   }
   busy.off();

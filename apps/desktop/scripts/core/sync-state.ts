@@ -106,7 +106,7 @@ function unsentSheet(): void {
           html`${tries > 1 ? `${tries}번 시도함` : "보내는 중"}${why && html` · ${code(why)}`}`,
         ),
       )}</div>
-      <p class="note gap">${note}</p>
+      <hr class="sep"><p class="note">${note}</p>
       <div class="mdl-f">
         <button type="button" class="btn quiet" data-close>닫기</button>
         <button type="button" class="btn pri" data-resend data-focus>지금 다시 보내기</button>
@@ -136,7 +136,7 @@ function offlineSheet(): void {
       </div>
       ${
         connErr?.signin &&
-        html`<p class="note gap">로그아웃 상태예요. <b>회사 구글 계정</b>으로 다시 로그인하면 바로 연결됩니다.</p>`
+        html`<hr class="sep"><p class="note">로그아웃 상태예요. <b>회사 구글 계정</b>으로 다시 로그인하면 바로 연결됩니다.</p>`
       }
       <div class="mdl-f">
         <button type="button" class="btn quiet" data-close>닫기</button>

@@ -1,0 +1,122 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { DB, S } from "../apps/desktop/scripts/core/store";
+import { ERROR_CODES, errorEnvelope } from "../contracts";
+import { type Desk, startWorkplace, type Workplace } from "./page";
+
+const PM = "100001";
+const MEMBER = "100002";
+
+let office: Workplace;
+const desks: Desk[] = [];
+
+beforeAll(async () => {
+  office = await startWorkplace({ example: false });
+  const person = { role: "매니저", dept: "영업", color: "#3366cc", menusFull: true };
+  await office.control.seed("staff", [
+    { id: PM, name: "김도윤", perm: "pm", workEmail: "pm@kovarin.example", ...person },
+    { id: MEMBER, name: "이서연", perm: "member", workEmail: "member@kovarin.example", ...person },
+  ]);
+  await office.control.seed("tasks", [
+    { id: "secret", text: "연봉 협상", owner: PM, by: PM, private: true, created: "2026-08-03" },
+  ]);
+  await office.control.seed("crm", [{ id: "c1", brand: "여름", memo: "" }]);
+});
+afterEach(async () => {
+  await Promise.all(desks.splice(0).map(({ context }) => context.close()));
+  await office.control.calm();
+});
+afterAll(() => office?.close());
+
+async function sitDown(person?: string): Promise<Desk> {
+  const desk = await office.open(person);
+  desks.push(desk);
+  return desk;
+}
+
+const google = (page: Page) => page.click("#google-login-btn");
+const inside = (page: Page, name: string) => page.locator("#app.on #me-name", { hasText: name }).waitFor();
+const held = (page: Page) =>
+  page.evaluate(() => {
+    const { OS } = globalThis as unknown as { OS: { DB: typeof DB; S: typeof S } };
+    return { me: OS.S.me, tasks: OS.DB.tasks.map(({ id }) => id), brands: OS.DB.crm.length };
+  });
+
+test("a company account leads in, and a reload goes on without asking", async () => {
+  const desk = await sitDown();
+  const { page } = desk;
+  await page.getByText("로그인 전").waitFor();
+  desk.account = "Member@Kovarin.Example";
+  await google(page);
+  await inside(page, "이서연");
+  expect(await held(page)).toEqual({ me: MEMBER, tasks: [], brands: 1 });
+  await page.reload();
+  await inside(page, "이서연");
+});
+
+test("an account that is not on the roster stays outside and learns why", async () => {
+  const desk = await sitDown();
+  desk.account = "guest@elsewhere.example";
+  await google(desk.page);
+  await desk.page.getByText("등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요").waitFor();
+  expect(await desk.page.isVisible("#app")).toBe(false);
+});
+
+test("a locked screen stays locked over a reload, also when nothing can be read", async () => {
+  const { page } = await sitDown(PM);
+  await page.click("#more-btn");
+  await page.click("#lock-btn");
+  await page.waitForSelector("#login:not([hidden])");
+  await office.control.disturb({ path: "/records/", method: "GET", status: 503, times: 99 });
+  await page.reload();
+  await page.getByText("잠긴 화면이에요 · Google 계정으로 다시 확인해 주세요").waitFor();
+  expect(await page.isVisible("#app")).toBe(false);
+  await office.control.calm();
+  await google(page);
+  await inside(page, "김도윤");
+  expect(await held(page)).toEqual({ me: PM, tasks: ["secret"], brands: 1 });
+});
+
+test("the next person at a locked desk finds nothing of the one before", async () => {
+  const desk = await sitDown(PM);
+  const { page } = desk;
+  const body = errorEnvelope(ERROR_CODES.UNAVAILABLE, "");
+  await office.control.disturb({ path: "/records/crm/c1", method: "PATCH", status: 503, body, times: 99 });
+  await page.evaluate(() => {
+    const { OS } = globalThis as unknown as { OS: { DB: typeof DB; save(name: string): unknown } };
+    for (const brand of OS.DB.crm) brand.memo = "내일 전화";
+    void OS.save("crm");
+  });
+  await page.click("#more-btn");
+  await page.click("#lock-btn");
+  desk.account = "member@kovarin.example";
+
+  // The work of the one before could not be sent: staying out of it is a choice.
+  await google(page);
+  await page.getByRole("button", { name: "남아 있기" }).click();
+  await page.getByText("김도윤님, Google 계정으로 다시 확인하면 이어서 작업할 수 있어요").waitFor();
+
+  await office.control.calm();
+  await google(page);
+  await inside(page, "이서연");
+  expect(await held(page)).toEqual({ me: MEMBER, tasks: [], brands: 1 });
+  const { body: brand } = await office.control.requestAs(PM, "GET", "/records/crm/c1");
+  expect(brand.memo).toBe("내일 전화");
+  const sent = (await office.control.requests()).filter(({ method }) => method === "PATCH");
+  expect(new Set(sent.map(({ staffId }) => staffId))).toEqual(new Set([PM]));
+});
+
+test("signing out ends the session here and on the server", async () => {
+  const { page, token } = await sitDown(PM);
+  await page.click("#more-btn");
+  await page.click("#logout-btn");
+  await page.getByText("로그인 전").waitFor();
+  expect(await held(page)).toEqual({ me: "", tasks: [], brands: 0 });
+  const health = () =>
+    fetch(`${office.url}/v1/health`, { headers: { Authorization: `Bearer ${token}` } }).then((reply) =>
+      reply.json(),
+    );
+  await expect.poll(health).toEqual({ ok: true });
+  await page.reload();
+  await page.getByText("로그인 전").waitFor();
+});
