@@ -12,7 +12,8 @@ const READERS = 4;
 /** What has not arrived by then comes later by itself; nobody waits for a server that hangs. */
 const PATIENCE_MS = 20_000;
 
-async function readCollections(): Promise<boolean> {
+/** Reads all collections anew; what is unsent here stays. False when something has not arrived. */
+export async function readCollections(): Promise<boolean> {
   const names = COLLECTIONS.values();
   const reader = async (): Promise<boolean> => {
     let complete = true;

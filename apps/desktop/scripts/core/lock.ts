@@ -126,7 +126,8 @@ const ACTIVITY = ["pointerdown", "keydown", "wheel", "touchstart"] as const;
 export function installLock(): void {
   globalThis.__lockApp = lockApp;
   $("#lock-btn")?.addEventListener("click", () => lockApp("manual"));
-  for (const event of ACTIVITY) window.addEventListener(event, noticeActivity, { passive: true });
+  for (const event of ACTIVITY)
+    window.addEventListener(event, noticeActivity, { passive: true, capture: true });
   // Keys at the lock are for the lock: Escape would close, unseen, the very dialog that waits behind it.
   window.addEventListener(
     "keydown",

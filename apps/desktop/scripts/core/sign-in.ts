@@ -3,7 +3,7 @@ import type { SessionUser } from "../../../../contracts/bridge";
 import type { GoogleIdentity } from "../../backend/oidc-auth";
 import { $ } from "../base/dom";
 import { busy } from "../ui/busy";
-import { companyLoaded, loadCompany } from "./company";
+import { companyLoaded, loadCompany, readCollections } from "./company";
 import { enterApp } from "./enter";
 import { devLocalMode } from "./local";
 import { disarmIdleLock, overLock, setLocked, uncoverWork } from "./lock";
@@ -71,8 +71,8 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
     return;
   }
   // Whoever comes back to their own work need not wait for what colleagues did meanwhile.
-  const loading = loadCompany();
-  if (S.me !== staff.id || !companyLoaded()) await loading;
+  if (S.me === staff.id && companyLoaded()) void readCollections();
+  else await loadCompany();
   S.me = staff.id;
   savePrefs();
   enterApp();

@@ -1,0 +1,61 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import type { Brand, Inquiry, Proposal } from "../../../../contracts";
+import { device } from "../base/device";
+import { runMigrations } from "./migrations";
+import { pruneAll } from "./retention";
+import { server } from "./server";
+import { DB, forgetPerson, S } from "./store";
+
+beforeEach(() => {
+  localStorage.clear();
+  forgetPerson();
+  server.client = undefined;
+  vi.spyOn(console, "info").mockImplementation(() => {});
+  vi.useFakeTimers({ now: new Date("2026-08-20T10:00:00"), toFake: ["Date"] });
+});
+
+const give = (name: "crm" | "inquiries" | "proposals" | "notes" | "mails", ...records: object[]) =>
+  void (DB[name] as object[]).push(...records);
+
+test("old records take the present shape once, however often it is tried", async () => {
+  give("crm", { id: "c1", bizName: "이미 있음", bizCeo: "", owner: "100002" } satisfies Partial<Brand>);
+  give("inquiries", {
+    id: "i1",
+    crmId: "c1",
+    at: "2026-07-01T01:00:00.000Z",
+    bizInfo: { name: "(주)여름", representative: "한여름" },
+    files: [{ name: "등록증.pdf", path: "in/1", kind: "사업자등록증" }],
+  } satisfies Partial<Inquiry>);
+  const scenes = { "b:0": [{ id: "s", text: "문을 연다" }] };
+  give("proposals", { id: "p1", brand: "여름", blocks: [], script: "옛 글", scenes } as unknown as Proposal);
+  give("proposals", { id: "p2", blocks: [], script: "  " } as unknown as Proposal);
+  for (const _ of [1, 2]) {
+    device.remove("kvos_schema_ver");
+    await runMigrations();
+  }
+  expect(DB.crm).toMatchObject([{ bizName: "이미 있음", bizCeo: "한여름", bizFrom: "ocr" }]);
+  expect(DB.files).toMatchObject([
+    { path: "in/1", doc: "license", crm: "c1", by: "100002", at: "2026-07-01" },
+  ]);
+  expect(DB.scripts).toMatchObject([{ fromProp: "p1", raw: "", script: "옛 글", scenes }]);
+  expect(device.text("kvos_schema_ver")).toBe("4");
+});
+
+test("logs go by the choice of this device, and never from the company's server", () => {
+  const notes = [
+    { id: "old", at: "2026-08-12T09:00:00.000Z" },
+    { id: "edge", at: "2026-08-13T09:00:00.000Z" },
+    { id: "guide", at: "2026-01-01T09:00:00.000Z", guide: true },
+    { id: "undated" },
+  ];
+  give("notes", ...notes);
+  give("mails", { id: "kept", at: "2026-01-01 10:00" });
+  S.ret.mails = "all";
+  server.client = { connected: true, getMeta: async () => null, setMeta: async () => {} };
+  pruneAll();
+  expect(DB.notes).toHaveLength(4);
+  server.client = undefined;
+  pruneAll();
+  expect([DB.notes.map(({ id }) => id), DB.mails.length]).toEqual([["edge", "guide", "undated"], 1]);
+});

@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { nothing } from "../base/html";
+import { enterApp } from "./enter";
+import { appShown, armIdleLock, installLock, lockApp } from "./lock";
+import { VIEWS } from "./render";
+import { S } from "./store";
+
+const MINUTE = 60_000;
+VIEWS.dash = () => nothing;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  document.body.innerHTML = `<div id="app"><main id="view"></main></div>
+    <section id="login"><p id="login-err"></p><button id="google-login-btn"></button></section>
+    <div id="sheet"><input id="draft"></div><button id="lock-btn"></button>`;
+  installLock();
+  S.lockMin = undefined;
+  enterApp();
+});
+afterEach(() => vi.useRealTimers());
+
+const press = (key: string) =>
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+
+test.each([
+  [10, 10],
+  [30, 30],
+  [undefined, 60],
+  [15, 60],
+  [0, null],
+])("an idle time of %s minutes locks after %s", (chosen, minutes) => {
+  S.lockMin = chosen;
+  armIdleLock();
+  vi.advanceTimersByTime((minutes ?? 600) * MINUTE - 1);
+  expect(appShown()).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(appShown()).toBe(minutes === null);
+});
+
+test("work puts the lock off, at most every half minute", () => {
+  vi.advanceTimersByTime(59 * MINUTE);
+  press("a");
+  vi.advanceTimersByTime(10_000);
+  press("b");
+  vi.advanceTimersByTime(60 * MINUTE - 10_001);
+  expect(appShown()).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(document.querySelector("#login-err")?.textContent).toBe("자리를 비운 사이 자동으로 잠갔어요");
+});
+
+test("what lies over the work waits behind the lock, and so does what comes up meanwhile", async () => {
+  const draft = document.querySelector<HTMLInputElement>("#draft");
+  draft?.focus();
+  const heard = vi.fn();
+  document.addEventListener("keydown", heard, true);
+  lockApp("manual");
+  const late = document.createElement("div");
+  document.body.append(late);
+  await vi.advanceTimersByTimeAsync(1);
+  const hidden = () => [...document.querySelectorAll(".behind")].map(({ id }) => id);
+  expect(hidden()).toEqual(["app", "sheet", "lock-btn", ""]);
+  press("Escape");
+  expect(heard).not.toHaveBeenCalled();
+  enterApp();
+  expect([hidden(), late.inert, document.activeElement === draft]).toEqual([[], false, true]);
+  document.removeEventListener("keydown", heard, true);
+});

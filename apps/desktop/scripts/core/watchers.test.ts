@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from "vitest";
+import { clearPerson } from "./person";
+import { server } from "./server";
+import { DB, S } from "./store";
+import { startInquiryWatch, watchPayout } from "./watchers";
+
+let deliver: () => void;
+
+beforeEach(() => {
+  document.body.innerHTML = `<div id="app" class="on"></div><div id="toast"></div>`;
+  clearPerson();
+  S.me = "100001";
+  DB.staff.push({ id: "100001", name: "김도윤", perm: "pm", menus: null, menusFull: true } as never);
+  server.client = {
+    connected: true,
+    getMeta: async () => null,
+    setMeta: async () => {},
+    subscribeCollection: (_, onValue) => {
+      deliver = () => onValue({ initial: false });
+      return () => {};
+    },
+  };
+});
+
+/** What is said when these come in. */
+function arrive(...inquiries: object[]): string | null | undefined {
+  const said = document.querySelector("#toast");
+  if (said) said.textContent = "";
+  DB.inquiries.push(...(inquiries as never[]));
+  deliver();
+  return said?.textContent;
+}
+
+test("inquiries are announced as they arrive, not those that were there", () => {
+  startInquiryWatch(false);
+  const from = (id: string, more = {}) => ({ id, status: "new", brand: "A", source: "web", ...more });
+  expect(arrive(from("1"), from("2"))).toBe("");
+  expect(arrive(from("3"))).toBe("새 광고 문의 — A");
+  expect(arrive(from("4", { brand: "" }))).toBe("새 광고 문의 — 브랜드 미기재");
+  expect(arrive(from("5"), from("6", { source: "bridge" }))).toBe("새 문의 2건이 들어왔어요");
+  expect(arrive(from("7", { source: "bridge" }))).toBe("새 브릿지 지원 — A");
+  expect(arrive(from("8", { status: "done" }))).toBe("");
+});
+
+test("payout information is news for PMs alone, and new again when it is sent again", () => {
+  const person = { id: "i1", name: "하늘", payoutAt: "2026-08-01", payeeType: "business" };
+  const titles = () => DB.notes.splice(0).map(({ title }) => title);
+  watchPayout([]);
+  watchPayout([person, { ...person, id: "gone", deletedAt: "2026-08-02" }]);
+  expect(titles()).toEqual(["정산 정보 도착 · 하늘 (사업자)"]);
+  watchPayout([person]);
+  expect(titles()).toEqual([]);
+  watchPayout([{ ...person, payoutAt: "2026-08-05" }]);
+  expect(titles()).toEqual(["정산 정보 다시 도착 · 하늘 (사업자)"]);
+  for (const staff of DB.staff) staff.perm = "member";
+  watchPayout([{ ...person, payoutAt: "2026-08-09" }]);
+  expect(titles()).toEqual([]);
+});
