@@ -5,7 +5,7 @@ import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";
 import { hideLogin } from "./login";
 import { router } from "./navigation";
 import "./presence-pop";
-import { REALTIME_ON } from "./realtime";
+import { flushRealtimeRender, REALTIME_ON } from "./realtime";
 import { find, S } from "./store";
 import { startInquiryWatch } from "./watchers";
 
@@ -30,8 +30,10 @@ export function enterApp(): void {
   $("#app")?.classList.add("on");
   showPerson();
   router.start({ force: !returns });
-  if (returns) giveFocusBack();
-  else setTimeout(() => hooks.showBriefing?.(), 420);
+  if (returns) {
+    giveFocusBack();
+    flushRealtimeRender();
+  } else setTimeout(() => hooks.showBriefing?.(), 420);
   setTimeout(() => hooks.askNotifyOnce?.(), 2600);
   armIdleLock();
   try {
