@@ -151,6 +151,22 @@ const pieces: Sample[] = [
     look: html`<div class="card list"><div class="week" style="--lanes:2">${["월", "화", "수", "목", "금", "토", "일"].map((day, at) => html`<div class="day ${at === 3 && "now"} ${at > 4 && "off"}"><span>${day}</span><span>${at + 3}</span></div>`)}${bars.map(({ text, more, place }) => html`<div class="tbar" style="${place}">${text}<span class="tbar-m">${more}</span></div>`)}</div></div>`,
   },
   {
+    names: "undated · chip   checks · check · chk · tx-t   group-h",
+    look: html`<div class="undated"><button class="chip sm">후보 찾기</button><span class="note">여기로 끌어오면 기한이 해제됩니다</span></div>
+      <div class="card list"><div class="group-h"><span class="strong">보람상점 8월 캠페인</span><span class="tag">보람상점</span><span class="note">40% · 2/5</span><span class="dd warn">D-1</span></div></div>
+      <ul class="checks">${["사진 고르기", "인쇄소 확인"].map((text, at) => html`<li class="check ${at === 0 && "done"}"><button class="chk ${at === 0 && "on"}" title="완료">${icon("check")}</button><span class="tx-t">${text}</span></li>`)}</ul>`,
+  },
+  {
+    names: "month · month-h · month-d · off · now · month-n · month-t (--k) · goes-on · still · theirs",
+    broad: true,
+    look: html`<div class="card list"><div class="month">${[..."월화수목금토일"].map((day) => html`<div class="month-h">${day}</div>`)}${bars.map(({ text, place }, at) => html`<div class="month-d ${at === 3 && "now"}"><span class="month-n">${at + 3}</span><button class="month-t" style="${place}">${text}</button><button class="month-t goes-on" style="${place}">${text}</button></div>`)}<div class="month-d off"></div><div class="month-d off"></div></div></div>`,
+  },
+  {
+    names: "team-l · team-p   week slim · names",
+    broad: true,
+    look: html`<div class="card list"><div class="team-l"><div class="team-p">${avatar(0)}<span class="grow"><b class="one">윤하린 (나)</b><span class="cap one">대표</span></span><span class="cap">2건 · 40%</span></div><div class="week slim" style="--lanes:2">${Array.from({ length: 7 }, (_, at) => html`<div class="day ${at > 4 && "off"}"></div>`)}${bars.slice(1, 3).map(({ text, place }, at) => html`<div class="tbar ${at === 1 && "theirs"}" style="${place}">${text}</div>`)}</div></div></div>`,
+  },
+  {
     names: "stats · card stat · stat-k · stat-v",
     broad: true,
     look: html`<div class="stats">${[

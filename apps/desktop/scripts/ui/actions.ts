@@ -1,3 +1,6 @@
+import { $, fill } from "../base/dom";
+import type { Markup } from "../base/html";
+
 /** What a button does, by the name in its `data-a`. The id is the `data-id` nearest around it. */
 export type Actions = Readonly<Record<string, (id: string, button: HTMLElement, event: MouseEvent) => void>>;
 
@@ -13,4 +16,16 @@ export function wireActions(root: HTMLElement | null, actions: Actions, signal?:
     },
     { signal },
   );
+}
+
+/** Draws a part of a dialog anew; the focus stays on the same button, or goes to the first when that is gone. */
+export function repaint(part: HTMLElement | null, content: Markup): void {
+  const now = document.activeElement as HTMLElement | null;
+  const had = !!part && part !== now && part.contains(now);
+  const id = now?.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
+  const button = `[data-a="${CSS.escape(now?.dataset.a ?? "")}"]`;
+  const row = `[data-id="${CSS.escape(id)}"]`;
+  fill(part, content);
+  if (had)
+    ($(`${row}${button}, ${row} ${button}`, part) ?? $("[data-a]", part))?.focus({ preventScroll: true });
 }

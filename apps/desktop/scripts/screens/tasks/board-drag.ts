@@ -143,9 +143,11 @@ function dropOn(id: string, x: number, y: number): void {
   else void unschedule(id);
 }
 
+/** The task on its way. A colleague's change may redraw the screen under it, so no draw owns this. */
+let carried = "";
+
 /** Rows and chips are carried the browser's way, so that they can be taken to the chat as well. */
 function wireCarry(view: HTMLElement, signal: AbortSignal): void {
-  let carried = "";
   const mark = (place?: HTMLElement): void => {
     for (const other of $$(".over", view)) if (other !== place) other.classList.remove("over");
     place?.classList.add("over");

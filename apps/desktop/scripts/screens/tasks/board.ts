@@ -1,4 +1,4 @@
-import type { Task } from "../../../../../contracts";
+import type { Project, Task } from "../../../../../contracts";
 import { addDays, KO_DAY, parseD, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { isMember, staffOf, taskMembers } from "../../core/people";
@@ -12,14 +12,18 @@ import { seg } from "../../ui/segment";
 import { board } from "./state";
 
 /** The board under the lists: one's own week, a month, or the week of the whole team with a line a person. */
-const shownTasks = (): Task[] =>
-  DB.tasks.filter((task) => isMember(task, S.me) || (board().team && task.shared));
+function shownTasks(): Task[] {
+  const { team } = board();
+  return DB.tasks.filter((task) => (team && task.shared) || isMember(task, S.me));
+}
 
 /** Projects end on a day of the board too: one's own, or everybody's. */
-const openProjects = () =>
-  DB.projects.filter(
-    ({ due, status, assignee }) => due && status !== "done" && (assignee === S.me || board().team),
+function openProjects(): Project[] {
+  const { team } = board();
+  return DB.projects.filter(
+    ({ due, status, assignee }) => due && status !== "done" && (team || assignee === S.me),
   );
+}
 
 interface Bar extends Stretch {
   id?: string;

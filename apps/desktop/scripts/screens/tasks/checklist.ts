@@ -1,9 +1,9 @@
 import type { CheckItem, Sketch } from "../../../../../contracts";
-import { $, fill } from "../../base/dom";
+import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { wireActions } from "../../ui/actions";
+import { repaint, wireActions } from "../../ui/actions";
 import { askText } from "../../ui/ask";
 import { icon } from "../../ui/icons";
 import { withButton } from "../../ui/with-button";
@@ -71,11 +71,14 @@ export const checklistView = (): Markup => html`
   <div class="row"><input class="field grow" id="tm-sub" maxlength="120" autocomplete="off" aria-label="체크리스트에 더하기" placeholder="할 것을 적고 Enter · 예) 헤더 변경">
     ${!featureHidden("taskTidy") && html`<button type="button" class="btn" id="tm-sub-tidy" title="오타와 표현을 다듬어요">정리하기</button>`}</div>`;
 
-/** Binds the list to a working copy, which the dialog stores when it saves. */
-export function wireChecklist(form: HTMLElement, drafts: CheckDraft[]): void {
+/**
+ * Binds the list to a working copy, which the dialog stores when it saves. The answer takes in what still stands in
+ * the entry field: who presses "저장" there means it.
+ */
+export function wireChecklist(form: HTMLElement, drafts: CheckDraft[]): () => void {
   const list = $("#tm-subs", form);
   const paint = (): void =>
-    fill(
+    repaint(
       list,
       drafts.length
         ? html`<ul class="checks">${drafts.map(itemRow)}</ul>`
@@ -99,16 +102,20 @@ export function wireChecklist(form: HTMLElement, drafts: CheckDraft[]): void {
     },
   });
   const entry = $<HTMLInputElement>("#tm-sub", form);
+  const takeEntry = (): void => {
+    if (!entry?.value.trim()) return;
+    drafts.push(...splitItems(entry.value).map((t) => ({ t, done: false })));
+    entry.value = "";
+    paint();
+  };
   entry?.addEventListener("keydown", (event) => {
     if (event.key !== "Enter") return;
     // In a form, Enter would save the whole task.
     event.preventDefault();
-    if (!imeEnter(event)) return;
-    drafts.push(...splitItems(entry.value).map((t) => ({ t, done: false })));
-    entry.value = "";
-    paint();
+    if (imeEnter(event)) takeEntry();
   });
   const tidy = $<HTMLButtonElement>("#tm-sub-tidy", form);
   tidy?.addEventListener("click", () => withButton(tidy, () => tidySubs(drafts, list, paint), "정리 중…"));
   paint();
+  return takeEntry;
 }

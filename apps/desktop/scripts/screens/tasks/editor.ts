@@ -170,7 +170,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   const field = (name: string): string => String(new FormData(form).get(name) ?? "");
   const lock = wirePrivate(form, people, shown.private);
   wireKind(form);
-  if (task) wireChecklist(form, subs);
+  const takeEntry = task ? wireChecklist(form, subs) : undefined;
   wireOwners(form, {
     people,
     locked: !task,
@@ -213,6 +213,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   });
   form.addEventListener("submit", (event) => {
     event.preventDefault();
+    takeEntry?.();
     const typed = read();
     if (!typed.text) {
       toast("업무 이름을 입력해 주세요");

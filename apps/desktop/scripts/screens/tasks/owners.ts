@@ -1,10 +1,10 @@
-import { $, fill } from "../../base/dom";
+import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { av } from "../../pieces/people";
-import { wireActions } from "../../ui/actions";
+import { repaint, wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 
@@ -50,12 +50,12 @@ export function wireOwners(form: HTMLElement, owners: Owners): void {
   const { people, locked, onChange } = owners;
   const row = $("#tm-owners", form);
   const paint = (): void =>
-    fill(
+    repaint(
       row,
       html`${DB.staff.map(({ id, name }) => {
         const on = people.includes(id);
         const own = id === S.me && locked;
-        return html`<button type="button" class="chip person ${on && "on"} ${on && people[0] === id && "first"}" data-a="owner" data-id="${id}" aria-pressed="${String(on)}"${own && html` title="${lockedTitle()}"`}>${av(id, "sm")}${name}${on && people[0] === id && html`<span class="cap">담당</span>`}</button>`;
+        return html`<button type="button" class="chip ${on && "on"}" data-a="owner" data-id="${id}" aria-pressed="${String(on)}"${own && html` title="${lockedTitle()}"`}>${av(id, "sm")}${name}${on && people[0] === id && html`<span class="cap">담당</span>`}</button>`;
       })}`,
     );
   wireActions(row, {
@@ -65,7 +65,6 @@ export function wireOwners(form: HTMLElement, owners: Owners): void {
       if (at < 0) people.push(id);
       else if (people.length > 1) people.splice(at, 1);
       paint();
-      $(`[data-id="${CSS.escape(id)}"]`, row ?? undefined)?.focus();
       onChange();
     },
   });

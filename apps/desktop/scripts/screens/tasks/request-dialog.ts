@@ -90,7 +90,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
     </div>
     <span class="lbl">긴급도</span>${prioChips(shown.prio)}
     <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
-    <div class="mdl-f"><button type="button" class="btn" data-a="close">취소</button><button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
+    <div class="mdl-f stay"><button type="button" class="btn" data-a="close">취소</button><button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
   </form>`);
   const form = $<HTMLFormElement>("#tr", mdl());
   if (!form) return;

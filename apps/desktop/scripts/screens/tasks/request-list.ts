@@ -1,6 +1,6 @@
 import type { TaskRequest } from "../../../../../contracts";
 import { ago } from "../../base/dates";
-import { $, fill } from "../../base/dom";
+import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
@@ -8,14 +8,13 @@ import { REQ_ALL, reqFilesOf } from "../../domain/requests";
 import { fileRow, filesUsable } from "../../pieces/file-rows";
 import { avs } from "../../pieces/people";
 import { prioTag } from "../../pieces/tags";
-import { wireActions } from "../../ui/actions";
+import { repaint, wireActions } from "../../ui/actions";
 import { chips, wireOneChip } from "../../ui/chips";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { taskReqAccept, taskReqReject } from "./request-actions";
 import { isMyTurn, openFile, statusTag, untilText } from "./request-sheet";
-import "./state";
 
 const STATUSES = [
   { value: "all", label: "전부" },
@@ -70,7 +69,7 @@ export function taskReqAll(): void {
       <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
       <div class="col">${chips("who", people, S.reqWho ?? "all")}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
       <ul id="ra-list" class="requests"></ul>
-      <div class="mdl-f"><button type="button" class="btn" data-a="close">닫기</button></div></div>`,
+      <div class="mdl-f stay"><button type="button" class="btn" data-a="close">닫기</button></div></div>`,
     true,
   );
   const sheet = $("#ra", mdl());
@@ -78,7 +77,7 @@ export function taskReqAll(): void {
   let opened = "";
   const paint = (): void => {
     const rows = REQ_ALL().filter(fits);
-    fill(
+    repaint(
       $("#ra-list", sheet),
       rows.length
         ? html`${rows.map((request) => row(request, request.id === opened))}`
@@ -103,7 +102,6 @@ export function taskReqAll(): void {
     open(id) {
       opened = opened === id ? "" : id;
       paint();
-      $(`[data-id="${CSS.escape(id)}"] > button`, sheet)?.focus();
     },
     ok: answer(taskReqAccept),
     no: answer(taskReqReject),

@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import type { Task } from "../../../../../contracts";
+import { DB, find, S } from "../../core/store";
+import { newTask } from "../../core/tasks";
+import { createTask, saveTask, type TaskForm } from "./editor-save";
+
+beforeEach(() => {
+  // No calendar runs here.
+  vi.stubGlobal("fetch", () => Promise.reject(new Error("offline")));
+  document.body.innerHTML = '<div id="modal"><div id="modal-in"></div></div><div id="toast"></div>';
+  S.me = "me";
+  const people = [
+    ["me", "윤하린"],
+    ["b", "도윤"],
+    ["c", "서이안"],
+  ];
+  DB.staff = people.map(([id, name]) => ({ id, name })) as typeof DB.staff;
+  for (const name of ["tasks", "acts", "notes", "sketches"] as const) DB[name].length = 0;
+});
+
+const form = (task: Task, fields: Partial<TaskForm> = {}): TaskForm => {
+  const { text, owners, time, prio, proj, crm, memo, start, due } = task;
+  return {
+    ...{ text, owners, time, prio, proj, crm, memo, start, due, private: task.private },
+    ...{ kind: null, minutes: task.minutes?.body ?? "", subs: [] },
+    ...fields,
+  };
+};
+const put = (fields: Partial<Task>): Task => {
+  const task = newTask({ text: "콘티", start: "2026-08-06", due: "2026-08-06", ...fields });
+  DB.tasks.push(task);
+  return structuredClone(task);
+};
+const toast = () => document.querySelector("#toast")?.textContent;
+const notified = () => DB.notes.map(({ to }) => to).join(" ");
+
+test("only people who are new to a task hear of it", async () => {
+  const before = put({ owners: ["me", "b"] });
+  await saveTask(before, form(before, { owners: ["me", "b", "c"] }));
+  expect([notified(), toast()]).toEqual(["c", "서이안님에게 배정했어요"]);
+  await createTask(form(before, { owners: ["me", "b", "c"] }));
+  expect([notified(), toast()]).toEqual(["c b c", "2명에게 배정했어요"]);
+});
+
+test("what a colleague changed while the dialog was open stays", async () => {
+  const before = put({ memo: "옛 메모", prio: "low" });
+  Object.assign(find("tasks", before.id) ?? {}, { memo: "동료의 메모", prog: 40 });
+  await saveTask(before, form(before, { prio: "high" }));
+  expect(find("tasks", before.id)).toMatchObject({ memo: "동료의 메모", prog: 40, prio: "high" });
+});
+
+test("dates in the wrong order are swapped, and a later one counts as a postponement", async () => {
+  const before = put({ dueSetAt: "2026-08-01T00:00:00.000Z" });
+  await saveTask(before, form(before, { start: "2026-08-12", due: "2026-08-10" }));
+  expect(find("tasks", before.id)).toMatchObject({ start: "2026-08-10", due: "2026-08-12", pushes: 1 });
+  expect(toast()).toBe("마감을 2026-08-12로 미뤘어요 · 연기 1회째");
+});
+
+test("minutes reach the advertiser's log once, and never from a private task", async () => {
+  const secret = put({ crm: "brand", private: true });
+  await saveTask(secret, form(secret, { kind: "meet", minutes: "단가 합의" }));
+  expect(DB.acts).toEqual([]);
+
+  const before = put({ crm: "brand" });
+  await saveTask(before, form(before, { kind: "meet", minutes: "가".repeat(200) }));
+  expect(DB.acts).toMatchObject([
+    { type: "meet", crm: "brand", title: "미팅록 · 콘티", desc: `${"가".repeat(160)}…` },
+  ]);
+  const now = structuredClone(find("tasks", before.id));
+  if (now) await saveTask(now, form(now, { kind: "meet", minutes: "다시 씀" }));
+  expect(DB.acts).toHaveLength(1);
+  expect(find("tasks", before.id)?.minutes).toMatchObject({ body: "다시 씀", logged: true });
+});
