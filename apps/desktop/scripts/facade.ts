@@ -20,6 +20,7 @@ import * as presence from "./core/presence";
 import { render } from "./core/render";
 import { RET_OPTS } from "./core/retention";
 import * as save from "./core/save";
+import { server } from "./core/server";
 import * as sidebar from "./core/sidebar";
 import * as store from "./core/store";
 import * as tasks from "./core/tasks";
@@ -151,3 +152,4 @@ Object.assign(globalThis, {
   ...from(guard, "askLeaveDoc", "leaveDocFirst", "emptyDocGuardOff"),
   ...from(projectDocs, "projDocsOn"),
 });
+Object.defineProperty(globalThis, "KovarinBackend", { get: () => server.client });
