@@ -1,18 +1,18 @@
 import { ApiBackend } from "../apps/desktop/backend/api-adapter";
 import type { Loss } from "../apps/desktop/backend/deliver";
 import type { BackendError } from "../apps/desktop/backend/errors";
-import { createFeed } from "../apps/desktop/backend/feed";
-import { createSync } from "../apps/desktop/backend/sync";
+import { createFeed, type Feed } from "../apps/desktop/backend/feed";
+import { createSync, type Sync } from "../apps/desktop/backend/sync";
 import { createServer } from "../company-server/server";
 import type { PageRecord } from "../contracts/entity";
 import { codecByName } from "../contracts/registry";
 import { SimClock } from "./sim-clock";
 
-/** What happens to one request on its way. */
+/** What happens to one request on its way. With `after`, the server has done the work all the same. */
 export type Fate =
   | { delay?: number; back?: number }
   | { delay?: number; lose: "request" | "reply" }
-  | { delay?: number; status: number; code?: string; html?: boolean };
+  | { delay?: number; status: number; code?: string; html?: boolean; after?: boolean };
 
 export interface Sent {
   method: string;
@@ -25,7 +25,36 @@ export interface Sent {
 /** A record in page form, with whatever fields a test looks at. */
 export type Fields = PageRecord & Record<string, unknown>;
 
-export type Page = ReturnType<Office["open"]>;
+export interface Page {
+  readonly person: string;
+  readonly api: ApiBackend;
+  readonly sync: Sync;
+  readonly feed: Feed;
+  readonly records: Record<string, Fields[]>;
+  readonly requests: Sent[];
+  /** What the person was told. */
+  readonly cards: BackendError[];
+  readonly lost: Loss[];
+  readonly dropped: string[];
+  readonly options: Pick<PageOptions, "fate">;
+  find(name: string, id: string): Fields | undefined;
+  /** Reads everything, as at start. */
+  load(): Promise<unknown>;
+  /** Writes that were sent since the last look. */
+  writes(): string[];
+  expire(): void;
+  signIn(): void;
+  /** Breaks the event stream, as a lost connection does. */
+  cutStream(): void;
+}
+
+/** A write that the server has taken. */
+export interface Commit {
+  page: Page;
+  method: string;
+  name: string;
+  id: string;
+}
 
 const PM = "100001";
 
@@ -33,6 +62,7 @@ const PM = "100001";
 export class Office {
   readonly clock = new SimClock();
   readonly server = createServer({ now: this.clock.now, example: false });
+  onCommit: ((commit: Commit) => void) | undefined;
 
   constructor(people: Readonly<Record<string, "pm" | "lead" | "member">> = { [PM]: "pm" }) {
     this.server.controls.seed(
@@ -63,13 +93,14 @@ export class Office {
   }
 
   /** Opens a page for a person. `fate` decides over each request. */
-  open(collections: readonly string[], { person = PM, fate }: PageOptions = {}) {
+  open(collections: readonly string[], { person = PM, fate }: PageOptions = {}): Page {
     const { clock, server } = this;
     const requests: Sent[] = [];
     const cards: BackendError[] = [];
     const lost: Loss[] = [];
     const dropped: string[] = [];
     const options = { fate };
+    const streams = new Set<() => void>();
     let token: string | null = server.controls.openSession(person).token;
     const records: Record<string, PageRecord[]> = Object.fromEntries(collections.map((name) => [name, []]));
 
@@ -85,7 +116,20 @@ export class Office {
           at: clock.now(),
         };
         requests.push(request);
-        const reply = travel(options.fate?.(request) ?? {}, clock, () => this.answer(url, init));
+        const answer = async () => {
+          const response = await this.server.app.fetch(new Request(url, { ...init, signal: null }));
+          const [, records, name = "", id = ""] = request.path.split("/");
+          if (response.ok && records === "records" && request.method !== "GET")
+            this.onCommit?.({
+              page,
+              method: request.method,
+              name,
+              id: id || JSON.parse(request.body ?? "").id,
+            });
+          return response;
+        };
+        const reply = travel(options.fate?.(request) ?? {}, clock, answer);
+        if (request.path === "/events") return follow(await reply, init.signal, streams);
         const response = await Promise.race([reply, aborted(init.signal)]);
         request.status = response.status;
         return response;
@@ -104,7 +148,7 @@ export class Office {
       },
     });
     const feed = createFeed(api, sync.read);
-    return {
+    const page: Page = {
       person,
       api,
       sync,
@@ -116,24 +160,55 @@ export class Office {
       dropped,
       options,
       find: (name: string, id: string) => (records[name] as Fields[]).find((record) => record.id === id),
-      /** Reads everything, as at start. */
       load: () => Promise.all(collections.map((name) => sync.read(name))),
-      /** Writes that were sent since the last look. */
       writes: () =>
         requests
           .splice(0)
           .filter(({ method }) => method !== "GET")
           .map(({ method, path, status }) => `${method} ${path.replace("/records/", "")} ${status ?? "–"}`),
-      expire: () => token && server.controls.expireSession(token),
+      expire: () => void (token && server.controls.expireSession(token)),
       signIn: () => {
         token = server.controls.openSession(person).token;
       },
+      cutStream: () => {
+        for (const cut of streams) cut();
+      },
     };
+    return page;
   }
+}
 
-  private async answer(url: string, init: RequestInit): Promise<Response> {
-    return this.server.app.fetch(new Request(url, { ...init, signal: null }));
-  }
+/** An event stream that can break. */
+function follow(
+  response: Response,
+  signal: AbortSignal | null | undefined,
+  streams: Set<() => void>,
+): Response {
+  const reader = response.ok ? response.body?.getReader() : undefined;
+  if (!reader) return response;
+  const body = new ReadableStream({
+    start(controller) {
+      const cut = () => {
+        if (!streams.delete(cut)) return;
+        void reader.cancel();
+        controller.error(new TypeError("terminated"));
+      };
+      streams.add(cut);
+      signal?.addEventListener("abort", cut);
+      const pump = async (): Promise<void> => {
+        const { done, value } = await reader.read();
+        if (!streams.has(cut)) return;
+        if (done) {
+          streams.delete(cut);
+          return controller.close();
+        }
+        controller.enqueue(value);
+        return pump();
+      };
+      void pump();
+    },
+  });
+  return new Response(body, response);
 }
 
 export interface PageOptions {
@@ -150,7 +225,8 @@ async function travel(fate: Fate, clock: SimClock, answer: () => Promise<Respons
   await clock.sleep(fate.delay ?? 20);
   const cut = () => new TypeError("fetch failed");
   if ("status" in fate) {
-    const { status, code = "backend/internal", html } = fate;
+    const { status, code = "backend/internal", html, after } = fate;
+    if (after) await answer();
     if (html) return new Response("<h1>Gateway</h1>", { status, headers: { "Content-Type": "text/html" } });
     return Response.json({ error: { code, message: "" } }, { status });
   }

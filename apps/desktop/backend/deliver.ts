@@ -49,7 +49,7 @@ export function deliver(delivery: Delivery, job: Job): Promise<Outcome> {
 async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
   const { id, unsure } = job;
-  const living = ledger.find(id);
+  const living = ledger.standing(id);
   // A create without an answer is repeated word for word, so that the server recognises it.
   const text = unsure ?? (living && JSON.stringify(living));
   if (text === undefined) return "taken";
@@ -75,20 +75,18 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
   const version = () => ledger.shadows.get(id)?.version ?? null;
   for (let merged = false; ; merged = true) {
     if (merged || job.unsure !== undefined || (ledger.versioned && version() === null)) {
+      const asOf = tick();
       const wire = await server.fetchRecord(name, id);
       if (!wire) return vanished(delivery, job);
       const sent = job.unsure === undefined ? undefined : { text: job.unsure, sure: false };
       job.unsure = undefined;
-      ledger.take(wire, tick(), sent);
+      ledger.take(wire, asOf, sent);
     }
     if (job.removed) return sendDelete(delivery, job);
-    const record = ledger.find(id);
+    const record = ledger.standing(id);
     if (!record) return "taken";
     const body = ledger.patchOf(record);
-    if (!Object.keys(body).length) {
-      ledger.markAlike(record);
-      return "taken";
-    }
+    if (!Object.keys(body).length) return "taken";
     const theirs = ledger.takeClash(record);
     if (theirs) lost({ why: "replaced", name, ...theirs });
     const text = JSON.stringify(record);
@@ -108,7 +106,7 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
   const { id, unsure } = job;
   const { name } = ledger;
   const known = ledger.shadows.has(id);
-  if (!known && unsure === undefined) return "taken";
+  if (!known && unsure === undefined) return deleted(ledger, id);
   if (unsure !== undefined) {
     // A create that hangs may arrive after the delete. Repeated first, it can no longer do so.
     const wire = known
@@ -140,10 +138,11 @@ function deleted(ledger: Ledger, id: string): Outcome {
 
 /** A colleague has worked on what was deleted here: it stands in the list again, and the person decides anew. */
 async function comeBack({ ledger, server, tick, tell }: Delivery, job: Job): Promise<Outcome> {
+  const asOf = tick();
   const wire = await server.fetchRecord(ledger.name, job.id);
   if (!wire) return deleted(ledger, job.id);
   ledger.putBack(job);
-  ledger.take(wire, tick());
+  ledger.take(wire, asOf);
   tell(
     conflict(
       ledger,
@@ -233,6 +232,8 @@ async function putBack({ ledger, server, tick, lost, unlink }: Delivery, job: Jo
   const { id, removed } = job;
   const { name } = ledger;
   const known = ledger.known(id);
+  // Deleted here while its create was on the way: now it never existed.
+  if (removed && !known) return ledger.forget(id);
   if (removed) ledger.putBack(job);
   else {
     const record = ledger.find(id);
@@ -241,7 +242,8 @@ async function putBack({ ledger, server, tick, lost, unlink }: Delivery, job: Jo
     if (!known) return unlink(id);
   }
   // Without an answer the record stands as it was last known; the next read brings it up to date.
+  const asOf = tick();
   const wire = await server.fetchRecord(name, id).catch(() => undefined);
-  if (wire) ledger.take(wire, tick());
+  if (wire) ledger.take(wire, asOf);
   else if (wire === null) ledger.forget(id);
 }

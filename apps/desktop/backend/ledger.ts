@@ -64,10 +64,14 @@ function become(record: PageRecord, content: PageRecord): void {
 export class Ledger {
   readonly shadows = new Map<string, Shadow>();
   readonly jobs = new Map<string, Job>();
+  /** The records that belong into the list, typing included, should a screen drop one. */
+  private readonly objects = new Map<string, PageRecord>();
   /** The list changed by itself since this was last set to false. */
   touched = false;
-  /** Deleted on the server by this page, and when: a late list must not bring them back. */
+  /** No longer on the server, and since when: a list that was read before must not bring them back. */
   private readonly gone = new Map<string, number>();
+  /** Records that a read has shown as they may have been before a write of this page: only a new look can tell. */
+  readonly doubts = new Set<string>();
   private readonly entity: Entity;
   private readonly codec: Codec;
   private readonly keys: readonly string[];
@@ -152,8 +156,8 @@ export class Ledger {
    */
   take(wire: WireRecord, asOf: number, sent?: Sent, living?: ReadonlyMap<string, PageRecord>): void {
     const id = this.idOf(wire);
-    const mine = living ? living.get(id) : this.find(id);
     const job = this.jobs.get(id);
+    const mine = job?.removed ?? living?.get(id) ?? this.standing(id, !!living);
     const shadow = this.shadows.get(id);
     if (!sent && job && (job.removed || job.flying !== undefined || job.unsure !== undefined)) {
       job.missed = wire;
@@ -164,12 +168,17 @@ export class Ledger {
 
     const theirs = this.codec.toLegacy(this.withMasked(wire, sent?.text ?? shadow?.text));
     const text = JSON.stringify(theirs);
-    if (!mine && !job?.removed && !this.allow(this.name, theirs)) return;
+    if (!mine && !this.allow(this.name, theirs)) return;
     this.shadows.set(id, { text, version, asOf, clash: shadow?.clash });
-    if (job?.removed || (mine && !sent && text === shadow?.text)) return;
+    if (mine && !sent && text === shadow?.text) return;
     if (mine) this.blend(mine, theirs, text, this.baseOf(theirs, shadow?.text, sent));
-    else this.list.push(theirs);
-    if (!mine) this.touched = true;
+    else this.put(theirs);
+  }
+
+  private put(record: PageRecord): void {
+    this.list.push(record);
+    this.objects.set(record.id, record);
+    this.touched = true;
   }
 
   private blend(mine: PageRecord, theirs: PageRecord, text: string, base: PageRecord | undefined): void {
@@ -207,12 +216,13 @@ export class Ledger {
   }
 
   private isOld(id: string, version: number | null, asOf: number): boolean {
-    if ((this.gone.get(id) ?? -1) >= asOf) return true;
-    const shadow = this.shadows.get(id);
-    if (!shadow) return false;
-    if (version !== null && shadow.version !== null && version !== shadow.version)
-      return version < shadow.version;
-    return asOf < shadow.asOf;
+    const known = this.shadows.get(id);
+    const since = known?.asOf ?? this.gone.get(id) ?? 0;
+    if (known && known.version !== null && version !== null && version !== known.version)
+      return version < known.version;
+    if (asOf >= since) return false;
+    if (!known || version === null) this.doubts.add(id);
+    return true;
   }
 
   /** Takes a whole collection in, record by record. What the server no longer shows leaves, unless it was changed here. */
@@ -227,28 +237,39 @@ export class Ledger {
     }
     const left = new Set<string>();
     for (const [id, shadow] of this.shadows) {
-      if (shown.has(id) || shadow.asOf > asOf) continue;
+      if (shown.has(id)) continue;
+      if (shadow.asOf > asOf) {
+        this.doubts.add(id);
+        continue;
+      }
       const job = this.jobs.get(id);
       // The next attempt to send it will be told that it is gone, and keeps what was typed.
       if (job) delete job.malformed;
       const mine = living.get(id);
-      if (job || (mine && !this.isClean(mine, JSON.stringify(mine)))) continue;
+      if (job || (mine && !this.isClean(mine))) continue;
       this.shadows.delete(id);
+      this.gone.set(id, asOf);
       left.add(id);
     }
     if (left.size) this.drop(left);
   }
 
   private drop(ids: ReadonlySet<string>): void {
+    for (const id of ids) this.objects.delete(id);
     let kept = 0;
     for (const record of this.list) if (!ids.has(record.id)) this.list[kept++] = record;
     if (kept < this.list.length) this.touched = true;
     this.list.length = kept;
   }
 
-  isClean(record: PageRecord, text: string): boolean {
+  /** Whether the record says nothing that the server needs to hear. Nearly always the texts are the same. */
+  isClean(record: PageRecord, text = JSON.stringify(record)): boolean {
     const shadow = this.shadows.get(record.id);
-    return !!shadow && (text === shadow.text || text === shadow.alike);
+    if (!shadow) return false;
+    if (text === shadow.text || text === shadow.alike) return true;
+    if (Object.keys(this.patchOf(record)).length) return false;
+    shadow.alike = text;
+    return true;
   }
 
   /** Whether somebody else has changed the record since, apart from the write that got no answer. */
@@ -259,24 +280,18 @@ export class Ledger {
     return !same(this.bodyOf(this.codec.toLegacy(this.withMasked(wire, unsure))), this.bodyOf(parse(unsure)));
   }
 
-  /** The page's record says nothing that the server needs to hear. */
-  markAlike(record: PageRecord): void {
-    const shadow = this.shadows.get(record.id);
-    if (shadow) shadow.alike = JSON.stringify(record);
-  }
-
   /**
    * Lines up what differs from the server. Without ids the whole list is looked through; records that a screen
    * left out of the list come back then, and are named in the reply.
    */
   lineUp(ids?: Iterable<string>): string[] {
-    const records = ids ? [...ids].map((id) => this.find(id)) : this.list;
+    const back = ids ? [] : this.bringBack();
+    const records = ids ? [...ids].map((id) => this.standing(id)) : this.list;
     const fresh: Job[] = [];
-    let known = 0;
     for (const record of records) {
       if (!record?.id) continue;
       const { id } = record;
-      if (this.shadows.has(id)) known++;
+      this.objects.set(id, record);
       const text = JSON.stringify(record);
       const job = this.jobs.get(id);
       const idle = job?.flying === undefined && job?.unsure === undefined;
@@ -294,14 +309,30 @@ export class Ledger {
       }
     }
     for (const job of fresh) job.bulk = fresh.length > BULK;
-    return ids || known === this.shadows.size ? [] : this.bringBack();
+    return back;
+  }
+
+  /** Remembers records that are about to be saved, so that they cannot get lost on the way. */
+  hold(ids: readonly string[]): void {
+    for (const record of ids.map((id) => this.find(id))) if (record) this.objects.set(record.id, record);
   }
 
   private bringBack(): string[] {
+    let known = 0;
+    for (const { id } of this.list) if (this.objects.has(id)) known++;
+    if (known === this.objects.size) return [];
     const living = new Set(this.list.map(({ id }) => id));
-    const missing = [...this.shadows].filter(([id]) => !living.has(id) && !this.jobs.get(id)?.removed);
-    for (const [, { text }] of missing) this.list.push(parse(text));
-    return missing.map(([id]) => id);
+    const missing = [...this.objects.values()].filter(({ id }) => !living.has(id));
+    for (const record of missing) this.put(record);
+    return missing.map(({ id }) => id);
+  }
+
+  /** The record of the list. One that a screen has dropped from it comes back. */
+  standing(id: string, isMissing = false): PageRecord | undefined {
+    const record = isMissing ? undefined : this.find(id);
+    const dropped = record ? undefined : this.objects.get(id);
+    if (dropped) this.put(dropped);
+    return record ?? dropped;
   }
 
   /** Deletes by name, the only way a record is ever deleted. */
@@ -331,8 +362,7 @@ export class Ledger {
 
   /** A delete that will not happen: the record stands in the list again, unsent typing included. */
   putBack(job: Job): void {
-    this.touched = true;
-    if (job.removed && !this.find(job.id)) this.list.push(job.removed);
+    if (job.removed && !this.find(job.id)) this.put(job.removed);
     this.jobs.delete(job.id);
   }
 
@@ -344,6 +374,6 @@ export class Ledger {
     this.jobs.delete(id);
     if (!shadow) this.drop(new Set([id]));
     else if (mine) become(mine, parse(shadow.text));
-    else this.list.push(parse(shadow.text));
+    else this.put(parse(shadow.text));
   }
 }

@@ -12,6 +12,8 @@ const GATHER_MS = 200;
 const TRIES = [1_000, 4_000];
 /** Afterwards what is unsent is tried again this often, and so is a collection that could not be read. */
 const RESEND_MS = 20_000;
+/** Beyond this a whole read is cheaper than single ones. */
+const MANY_DOUBTS = 20;
 
 /** Records that point at others on the server: a child is refused while its parent is not there. */
 export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
@@ -60,8 +62,11 @@ export interface Unsent {
   why: string;
 }
 
+/** Somebody asked to save, and the moment of gathering is not over. */
 interface Call {
   ids: readonly string[] | undefined;
+  /** What a request that was already on its way has brought. */
+  worst: Outcome;
   done(outcome: Outcome): void;
 }
 
@@ -83,6 +88,8 @@ interface Lane {
   calls: Call[];
   watchers: Watcher[];
   running: Promise<void> | undefined;
+  /** The record whose outcome is being settled. */
+  current: string | undefined;
   loaded: boolean;
   cancelGather?: () => void;
   cancelWake?: () => void;
@@ -116,6 +123,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       calls: [],
       watchers: [],
       running: undefined,
+      current: undefined,
       loaded: false,
     });
 
@@ -204,6 +212,9 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   function settle(lane: Lane, id: string, outcome: Outcome, sentAt: number): void {
+    // The record was put back, with what was written since.
+    if (outcome === "refused")
+      for (const call of lane.calls) if (call.ids?.includes(id) ?? true) call.worst = outcome;
     const clean = !lane.ledger.jobs.has(id);
     for (const watcher of [...lane.watchers]) {
       // A request that left before the person's last change says nothing about that change.
@@ -219,12 +230,13 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     watcher.done(watcher.worst);
   }
 
-  function watch(lane: Lane, { ids, done }: Call): void {
-    const watcher: Watcher = { since: tick(), open: new Set(), worst: "taken", done };
+  function watch(lane: Lane, { ids, worst, done }: Call): void {
+    const watcher: Watcher = { since: tick(), open: new Set(), worst, done };
     for (const id of ids ?? lane.ledger.jobs.keys()) {
       const job = lane.ledger.jobs.get(id);
-      if (!job) continue;
-      if (isHeld(job)) watcher.worst = "refused";
+      if (id === lane.current) watcher.open.add(id);
+      else if (!job) continue;
+      else if (isHeld(job)) watcher.worst = "refused";
       else if (job.tries > TRIES.length) watcher.worst = worse(watcher.worst, "waiting");
       else watcher.open.add(id);
     }
@@ -291,18 +303,33 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   /** A read that came while the record was under way may have brought a colleague's change. */
-  async function lookAgain({ ledger }: Lane, job: Job): Promise<void> {
+  async function lookAgain(lane: Lane, job: Job): Promise<void> {
     const { missed } = job;
     job.missed = undefined;
-    const known = ledger.shadows.get(job.id);
+    const known = lane.ledger.shadows.get(job.id);
     if (!missed || !known) return;
-    if (known.version !== null && Number(missed.version) <= known.version) return;
+    if (known.version === null || Number(missed.version) > known.version) await look(lane, job.id);
+  }
+
+  async function look(lane: Lane, id: string): Promise<void> {
+    const { ledger } = lane;
+    const asOf = tick();
     try {
-      const wire = await connected().fetchRecord(ledger.name, job.id);
-      if (wire) ledger.take(wire, tick());
+      const wire = await connected().fetchRecord(ledger.name, id);
+      const mine = ledger.find(id);
+      if (wire) ledger.take(wire, asOf);
+      // What was changed here is kept by the next attempt to send it.
+      else if (mine && !ledger.jobs.has(id) && ledger.isClean(mine)) ledger.forget(id);
     } catch {
       readLater(ledger.name);
     }
+  }
+
+  async function clearDoubts(lane: Lane): Promise<void> {
+    const ids = [...lane.ledger.doubts];
+    lane.ledger.doubts.clear();
+    if (ids.length > MANY_DOUBTS) readLater(lane.ledger.name);
+    else for (const id of ids) await look(lane, id);
   }
 
   function work(lane: Lane): Promise<void> {
@@ -317,7 +344,9 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     let sent = false;
     for (let job = nextJob(lane); job; job = nextJob(lane)) {
       sent = true;
+      lane.current = job.id;
       await send(lane, job);
+      lane.current = undefined;
     }
     if (!sent) return;
     const { name } = lane.ledger;
@@ -363,8 +392,9 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
    */
   function save(name: string, ids?: readonly string[]): Promise<Outcome> {
     const lane = laneOf(name);
+    if (ids) lane.ledger.hold(ids);
     return new Promise((done) => {
-      lane.calls.push({ ids, done });
+      lane.calls.push({ ids, worst: "taken", done });
       lane.cancelGather?.();
       lane.cancelGather = clock.after(GATHER_MS, () => begin(lane));
       on.progress();
@@ -399,6 +429,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       if (ended) return false;
       lane.loaded = true;
       lane.ledger.takeList(wires, asOf);
+      await clearDoubts(lane);
       return redraw(lane);
     } catch (error) {
       readLater(name);

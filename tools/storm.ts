@@ -1,0 +1,31 @@
+import { parseArgs } from "node:util";
+import { tellStory } from "./storm/story";
+
+/**
+ * `npm run storm -- --seeds 5000` tells so many stories and names those in which work got lost.
+ * `npm run storm -- --seed 17` tells one of them line by line.
+ */
+const { values } = parseArgs({
+  options: {
+    seeds: { type: "string", default: "1000" },
+    from: { type: "string", default: "1" },
+    seed: { type: "string" },
+  },
+});
+
+if (values.seed) {
+  const { lines, objections } = await tellStory(Number(values.seed));
+  console.log([...lines, "", ...objections.map((text) => `✗ ${text}`)].join("\n"));
+  process.exit(objections.length ? 1 : 0);
+}
+
+const [first, count] = [Number(values.from), Number(values.seeds)];
+let bad = 0;
+for (let seed = first; seed < first + count; seed++) {
+  const { objections } = await tellStory(seed);
+  if (!objections.length) continue;
+  bad++;
+  console.log(`seed ${seed}: ${objections[0]}${objections.length > 1 ? ` (+${objections.length - 1})` : ""}`);
+}
+console.log(bad ? `${bad} of ${count} stories lost something` : `${count} stories, nothing lost`);
+process.exit(bad ? 1 : 0);
