@@ -25,7 +25,7 @@ export interface Workplace {
   url: string;
   control: Control;
   /** Opens the application as somebody of the staff, or signed out, and waits for it to be ready. */
-  open(staffId?: string, options?: { storage?: Record<string, string> }): Promise<Desk>;
+  open(staffId?: string, options?: { storage?: Record<string, string>; now?: Date }): Promise<Desk>;
   close(): Promise<void>;
 }
 
@@ -97,7 +97,7 @@ export async function startWorkplace(options: ServerOptions = {}): Promise<Workp
   return {
     url: company.url,
     control: company.control,
-    async open(staffId, { storage = {} } = {}) {
+    async open(staffId, { storage = {}, now } = {}) {
       const session = staffId ? await company.control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
@@ -107,6 +107,8 @@ export async function startWorkplace(options: ServerOptions = {}): Promise<Workp
       await context.exposeFunction("chooseAccount", (address: string) => signInAt(address, desk.account));
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
       await context.addInitScript(putOffBriefing, staffId ?? "");
+      // Before anything runs there: a clock that is changed later shows a third time in between.
+      if (now) await page.clock.setFixedTime(now);
       await page.goto(ORIGIN);
       await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
       return desk;

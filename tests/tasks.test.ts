@@ -37,17 +37,12 @@ afterEach(async () => {
 });
 afterAll(() => office?.close());
 
-/** Somebody at the task list, on Thursday 6 August 2026 unless the day does not matter. */
+/** Somebody at the task list, on Thursday 6 August 2026. */
 async function sitDown(person = HARIN): Promise<Page> {
-  const greeted = [new Date().toLocaleDateString("sv"), THURSDAY].map((day) => [
-    `kovi8-brief-${person}-${day}`,
-    "1",
-  ]);
-  const storage = { ...Object.fromEntries(greeted), kvos_realtime: "on" };
-  const desk = await office.open(person, { storage });
+  const storage = { [`kovi8-brief-${person}-${THURSDAY}`]: "1", kvos_realtime: "on" };
+  const desk = await office.open(person, { storage, now: new Date(`${THURSDAY}T10:00:00`) });
   desks.push(desk);
   const { page } = desk;
-  await page.clock.setFixedTime(new Date(`${THURSDAY}T10:00:00`));
   await page.click('[data-route="tasks"]');
   await page.waitForSelector("#qa");
   return page;
