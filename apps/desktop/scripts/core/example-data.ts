@@ -15,7 +15,9 @@ import type {
   Task,
 } from "../../../../contracts";
 import { addDays, nowISO, today } from "../base/dates";
+import { newStaff } from "./people";
 import type { Records } from "./store";
+import { newTask } from "./tasks";
 
 /**
  * Linked example records for working on the screens without a server. People, companies and addresses are
@@ -25,24 +27,17 @@ const day = (offset: number): string => addDays(today(), offset);
 const at = (offset: number, time = "09:00"): string => new Date(`${day(offset)}T${time}:00`).toISOString();
 const [HARIN, DOYUN, IAN] = ["100001", "100002", "100003"] as const;
 
-const person = (id: string, name: string, role: string, dept: string, color: string): Staff => ({
-  id,
-  name,
-  role,
-  dept,
-  color,
-  perm: id === HARIN ? "pm" : "member",
-  workEmail: `${id}@example.com`,
-  googleEmail: null,
-  menus: null,
-  menusFull: false,
-  folders: null,
-  emp: "full",
-  pub: null,
-  photo: "",
-  joinDate: "2024-03-04",
-  leaveAdj: 0,
-});
+const person = (id: string, name: string, role: string, dept: string, color: string): Staff =>
+  newStaff({
+    id,
+    name,
+    role,
+    dept,
+    color,
+    perm: id === HARIN ? "pm" : "member",
+    workEmail: `${id}@example.com`,
+    joinDate: "2024-03-04",
+  });
 
 const staff: Staff[] = [
   person(HARIN, "윤하린", "대표", "경영", "#8e4ec6"),
@@ -109,35 +104,8 @@ const project = (own: Partial<Project> & Pick<Project, "id" | "title" | "brand" 
   ...own,
 });
 
-const task = (own: Partial<Task> & Pick<Task, "id" | "text" | "owner" | "created">): Task => ({
-  owners: [own.owner],
-  by: HARIN,
-  done: null,
-  prog: 0,
-  earlyDays: null,
-  shared: true,
-  private: false,
-  start: null,
-  due: null,
-  dueSetAt: at(-4),
-  pushes: 0,
-  pushDays: 0,
-  time: null,
-  kind: null,
-  prio: "normal",
-  memo: "",
-  subs: [],
-  minutes: null,
-  rx: null,
-  ry: null,
-  proj: null,
-  crm: null,
-  fromReq: null,
-  gcalId: null,
-  source: null,
-  mailTemplate: null,
-  ...own,
-});
+const task = (own: Partial<Task> & Pick<Task, "text">): Task =>
+  newTask({ by: HARIN, dueSetAt: at(-4), ...own });
 
 const rate = (id: string, group: string, item: string, spec: string, price: number, ord: number): Rate => ({
   id,

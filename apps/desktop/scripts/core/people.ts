@@ -1,7 +1,8 @@
 import type { Staff, Task } from "../../../../contracts";
 import { find } from "./store";
 
-const nobody = (): Staff => ({
+/** A member of the staff, as far as the fields given say nothing else. */
+export const newStaff = (fields: Partial<Staff>): Staff => ({
   id: "",
   name: "—",
   role: "",
@@ -18,10 +19,11 @@ const nobody = (): Staff => ({
   photo: "",
   joinDate: "",
   leaveAdj: 0,
+  ...fields,
 });
 
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
-export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? nobody();
+export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
 
 type Owned = Pick<Task, "owner" | "owners">;
 
