@@ -120,3 +120,23 @@ test("signing out ends the session here and on the server", async () => {
   await page.reload();
   await page.getByText("로그인 전").waitFor();
 });
+
+test("a server out of reach lets nobody in, and says so with the account", async () => {
+  const { page } = await sitDown(MEMBER);
+  await office.control.disturb({ path: "/v1/health", status: 503, times: 9 });
+  await page.reload();
+  await page.getByText("서버에 연결되지 않아 계정을 확인할 수 없어요").waitFor();
+  await page.getByText("member@kovarin.example · 잠시 후 다시 시도해 주세요").waitFor();
+  await page.getByText("서버 연결 실패").waitFor();
+  expect(await page.isVisible("#app")).toBe(false);
+});
+
+test("a page whose settings cannot be used still shows the door", async () => {
+  const { page, context } = await sitDown(MEMBER);
+  await context.addInitScript(() => {
+    Object.assign(globalThis, { KVOS_BACKEND_CONFIG: { dataProvider: "elsewhere" } });
+  });
+  await page.reload();
+  await google(page);
+  await page.getByText("Google 로그인을 지금은 쓸 수 없어요").waitFor();
+});

@@ -1,5 +1,6 @@
 import { $ } from "../base/dom";
 import { busy } from "../ui/busy";
+import { isEscape } from "../ui/escape";
 import { hooks } from "./hooks";
 import { showLogin } from "./login";
 import { router } from "./navigation";
@@ -133,7 +134,10 @@ export function installLock(): void {
     "keydown",
     (event) => {
       const asked = event.target instanceof Element && event.target.closest(".ask");
-      if (!appShown() && !asked) event.stopPropagation();
+      if (appShown() || asked) return;
+      event.stopPropagation();
+      // The cover of a sign-in under way says that Escape closes it.
+      if (isEscape(event)) busy.off();
     },
     true,
   );

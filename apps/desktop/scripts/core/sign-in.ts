@@ -83,8 +83,8 @@ async function admit({ staffId }: SessionUser): Promise<boolean> {
   const before = S.me || server.client?.identity?.staffId;
   if (!before || before === staffId) return true;
   if (!(await overLock(mayLeave))) return false;
-  uncoverWork();
   clearPerson();
+  uncoverWork();
   return true;
 }
 
@@ -103,7 +103,7 @@ async function pressGoogle(): Promise<void> {
   loginError("");
   try {
     const identity = await signIn(auth, admit);
-    busy.on("로그인 중", "자료를 불러오고 있어요");
+    if (identity) busy.on("로그인 중", "자료를 불러오고 있어요");
     await handleGoogleIdentity(identity);
   } catch (error) {
     loginError(failed(error));
