@@ -156,7 +156,7 @@ async function comeBack({ ledger, server, tick, tell }: Delivery, job: Job): Pro
 
 /** A colleague deleted what was being changed here. */
 function vanished({ ledger, lost, tell, unlink }: Delivery, job: Job): Outcome {
-  const record = ledger.find(job.id);
+  const record = ledger.standing(job.id);
   const known = ledger.known(job.id);
   if (!known) unlink(job.id);
   ledger.forget(job.id);
@@ -236,7 +236,7 @@ async function putBack({ ledger, server, tick, lost, unlink }: Delivery, job: Jo
   if (removed && !known) return ledger.forget(id);
   if (removed) ledger.putBack(job);
   else {
-    const record = ledger.find(id);
+    const record = ledger.standing(id);
     if (record) lost({ why: "refused", name, record, fields: changedFields(known, record) });
     ledger.revert(id);
     if (!known) return unlink(id);

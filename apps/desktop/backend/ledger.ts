@@ -160,7 +160,8 @@ export class Ledger {
     const mine = job?.removed ?? living?.get(id) ?? this.standing(id, !!living);
     const shadow = this.shadows.get(id);
     if (!sent && job && (job.removed || job.flying !== undefined || job.unsure !== undefined)) {
-      job.missed = wire;
+      // Reads may overtake each other: the newest counts.
+      if (!(Number(job.missed?.version) > Number(wire.version))) job.missed = wire;
       return;
     }
     const version = typeof wire.version === "number" ? wire.version : null;
