@@ -2,7 +2,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 
 const raised = vi.hoisted(() => {
-  document.body.innerHTML = `<div id="app" class="on"></div><div id="bell-pop"></div>
+  document.body.innerHTML = `<div id="app" class="on"></div><main id="view"></main><div id="bell-pop"></div>
     <button id="bell-btn"><span id="bell-nib" hidden></span></button>`;
   const titles: string[] = [];
   class Notice {
@@ -16,9 +16,12 @@ const raised = vi.hoisted(() => {
   return titles;
 });
 
-import type { Brand, Notice, Project, Staff } from "../../../../contracts";
+import type { Brand, Inquiry, Notice, Project, Staff } from "../../../../contracts";
 import { addDays, today } from "../base/dates";
+import { html } from "../base/html";
+import { hooks } from "../core/hooks";
 import { pushNote } from "../core/notes";
+import { VIEWS } from "../core/render";
 import { COLLECTIONS, DB, S } from "../core/store";
 import { refreshBell } from "./bell";
 import { notifs } from "./notices";
@@ -79,6 +82,18 @@ it("names advertisers gone quiet, but none that never had contact", () => {
   const ago = (days: number) => new Date(Date.now() - days * 86_400_000 - 1000).toISOString();
   for (const days of [40, 15]) DB.acts.push({ crm: "c1", at: ago(days) } as never);
   expect(notifs()).toMatchObject([{ title: "보람상점 · 15일째 무접촉", go: "crm", id: "c1" }]);
+});
+
+it("leads from a new inquiry to its sheet, over the list of inquiries", async () => {
+  VIEWS.crm = () => html`고객관리`;
+  DB.staff[0] = { id: "100001", perm: "pm" } as Staff;
+  DB.inquiries.push({ id: "q1", status: "new", brand: "하루공방", at: "2026-08-07T09:00:00Z" } as Inquiry);
+  const opened = new Promise((resolve) => {
+    hooks.inqSheet = resolve;
+  });
+  open();
+  document.querySelector<HTMLElement>("#bell-pop .it")?.click();
+  expect([await opened, S.crmFilt]).toEqual(["q1", "inq"]);
 });
 
 it("raises each new notice once outside the window, of the kinds the person chose", () => {

@@ -48,7 +48,7 @@ const inquiryEntry = (inquiry: Inquiry): BellEntry => {
     title: about.title,
     sub: `${about.who} — 확인해 주세요`,
     go: "crm",
-    id,
+    inq: id,
   };
 };
 
