@@ -36,6 +36,8 @@ export function askLayer<T>(
       freeEscape();
       letGo();
       layer.className = "ask closing";
+      // Nothing in it can be pressed a second time or take the focus it was about to get.
+      box.inert = true;
       // Fading, it still covers the window, so the rest of the press that closed it reaches nothing below.
       setTimeout(() => layer.remove(), FADE_MS);
       resolve(answer);

@@ -10,9 +10,9 @@ import { askLayer } from "./ask";
 async function preview(file: Blob, address: string, name: string): Promise<Markup | undefined> {
   const type = file.type.toLowerCase().split(";")[0] ?? "";
   if (type === "application/pdf")
-    return html`<iframe class="viewer-v" src="${address}" title="${name}"></iframe>`;
+    return html`<iframe class="viewer-v viewer-f" src="${address}" title="${name}"></iframe>`;
   if (type === "text/html")
-    return html`<iframe class="viewer-v" sandbox="" src="${address}" title="${name}"></iframe>`;
+    return html`<iframe class="viewer-v viewer-f" sandbox="" src="${address}" title="${name}"></iframe>`;
   if (type === "text/plain")
     return html`<pre class="viewer-v viewer-x" tabindex="0">${await file.text()}</pre>`;
   if (type.startsWith("image/") && type !== "image/svg+xml")
