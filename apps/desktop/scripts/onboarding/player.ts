@@ -39,6 +39,8 @@ function draw(): void {
   const slide = slides[current];
   if (!slide) return;
   stopScene();
+  // The last picture holds copies that look just like what is searched for.
+  body()?.replaceChildren();
   const copy = pictureOf(slide);
   const stage = html`<div class="gd-stage">
     <div class="gd-shot" id="gd-shot"></div>
