@@ -16,7 +16,9 @@ export const orNull = <T>(value: T): NonNullable<T> | null => value ?? null;
 export const isTrue = (value: unknown): boolean => value === true;
 
 export const numberOr = <D>(value: unknown, otherwise: D): number | D =>
-  typeof value === "number" ? value : otherwise;
+  typeof value === "number" && Number.isFinite(value) ? value : otherwise;
+
+export const booleanOrNull = (value: unknown): boolean | null => (typeof value === "boolean" ? value : null);
 
 export const listOr = <T, D>(value: T, otherwise: D): Extract<T, readonly unknown[]> | D =>
   Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : otherwise;

@@ -39,6 +39,10 @@ export const managed = {
   deletedById: z.string().nullable(),
 };
 
+/** Some of them, for a kind that lacks the others. */
+export const managedOnly = <Key extends keyof typeof managed>(...keys: Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, managed[key]])) as Pick<typeof managed, Key>;
+
 /** What a create may carry: the kind's own fields, still strict. Absent fields take their defaults. */
 export function deriveCreateSchema(schema: z.ZodObject): z.ZodObject {
   const shape = Object.entries(schema.shape).filter(([key]) => !SERVER_MANAGED_KEYS.includes(key as never));

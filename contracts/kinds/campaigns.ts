@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { CampaignStatusSchema, type EnumOf } from "../enums";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, managed } from "../wire";
+import { DateOnly, managedOnly } from "../wire";
 
 export const CampaignSchema = z.strictObject({
   id: z.string(),
@@ -32,11 +32,7 @@ export const CampaignSchema = z.strictObject({
   shipCarrier: z.string().nullable(),
   shipTrackingNo: z.string().nullable(),
   shipSentOn: DateOnly.nullable(),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  createdById: managed.createdById,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
 type CampaignWire = z.infer<typeof CampaignSchema>;

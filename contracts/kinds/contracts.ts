@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { ContractStatusSchema, type EnumOf } from "../enums";
 import { orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, IsoDateTime, Money, managed } from "../wire";
+import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
 export const ContractSchema = z.strictObject({
   id: z.string(),
@@ -33,11 +33,7 @@ export const ContractSchema = z.strictObject({
   signOn: DateOnly.nullable().default(null),
   confirmedById: z.string().nullable().default(null),
   confirmedAt: IsoDateTime.nullable().default(null),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  createdById: managed.createdById,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
 export const contractsEntity: Entity = {
@@ -178,11 +174,7 @@ export const ContractTemplateSchema = z.strictObject({
   fromId: z.string().nullable(),
   body: z.string(),
   status: z.string(),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  createdById: managed.createdById,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
 export const ctTemplatesEntity: Entity = {

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { type EnumOf, ProposalStatusSchema } from "../enums";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, Money, managed } from "../wire";
+import { DateOnly, Money, managedOnly } from "../wire";
 
 export const ProposalSchema = z.strictObject({
   id: z.string(),
@@ -19,10 +19,7 @@ export const ProposalSchema = z.strictObject({
   spawned: z.boolean(),
   ownerId: z.string().nullable(),
   onDate: DateOnly.nullable(),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
 export const proposalsEntity: Entity = {
@@ -138,10 +135,7 @@ export const ScriptSchema = z.strictObject({
   ownerId: z.string().nullable(),
   onDate: DateOnly.nullable(),
   fromPropId: z.string().nullable(),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
 export const scriptsEntity: Entity = {

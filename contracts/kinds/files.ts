@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { type EnumOf, FileTypeSchema, UploadStateSchema } from "../enums";
 import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, IsoDateTime } from "../wire";
+import { DateOnly, IsoDateTime, managedOnly } from "../wire";
 
 export const FileEntrySchema = z.strictObject({
   id: z.string(),
@@ -30,12 +30,7 @@ export const FileEntrySchema = z.strictObject({
   driveStub: z.boolean(),
   pmOnly: z.boolean(),
   onAt: IsoDateTime.nullable(),
-  version: z.number().int(),
-  createdAt: IsoDateTime,
-  updatedAt: IsoDateTime,
-  createdById: z.string().nullable(),
-  deletedAt: IsoDateTime.nullable(),
-  deletedById: z.string().nullable(),
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt", "deletedById"),
 });
 
 export const filesEntity: Entity = {
@@ -164,11 +159,7 @@ export const UploadSchema = z.strictObject({
   state: UploadStateSchema,
   meta: z.unknown().nullable(),
   onAt: IsoDateTime.nullable(),
-  version: z.number().int(),
-  createdAt: IsoDateTime,
-  updatedAt: IsoDateTime,
-  createdById: z.string().nullable(),
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
 export const uploadsEntity: Entity = {

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { ChannelKindSchema, ChannelPlatSchema, type EnumOf, GuideLockSchema } from "../enums";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
-import { IsoDateTime, managed } from "../wire";
+import { managed, managedOnly } from "../wire";
 
 /** White space and control characters, which address parsers drop without a word. */
 const UNSAFE_IN_ADDRESS = /[^!-~\u0080-\uffff]|\s/;
@@ -47,9 +47,7 @@ export const GuideSchema = z.strictObject({
   lock: GuideLockSchema,
   isBase: z.boolean(),
   url: GuideUrlSchema,
-  version: z.number().int(),
-  updatedAt: IsoDateTime,
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("version", "updatedAt", "deletedAt"),
 });
 
 export const guidesEntity: Entity = {
@@ -165,10 +163,7 @@ export const ChannelSchema = z.strictObject({
   groupName: z.string(),
   kind: ChannelKindSchema,
   crmId: z.string().nullable(),
-  version: z.number().int(),
-  createdAt: IsoDateTime,
-  updatedAt: IsoDateTime,
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
 export const channelsEntity: Entity = {

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity } from "../entity";
-import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, IsoDateTime, managed } from "../wire";
+import { booleanOrNull, isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { DateOnly, IsoDateTime, managedOnly } from "../wire";
 
 /** Screens draw the contract's address as a link, so only the two document hosts are stored. */
 export const CONTRACT_URL_RE = /^(?:https:\/\/(?:docs|drive)\.google\.com\/[^\s"'<>]*)?$/;
@@ -33,10 +33,7 @@ export const InfluencerSchema = z.strictObject({
   mailing: z.boolean(),
   note: z.string(),
   addedOn: DateOnly.nullable(),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
 export const influencersEntity: Entity = {
@@ -148,10 +145,6 @@ export const influencersCodec = codec<z.infer<typeof InfluencerSchema>, Influenc
   }),
 });
 
-function booleanOrNull(value: unknown): boolean | null {
-  return typeof value === "boolean" ? value : null;
-}
-
 export const PublicInfluencerSchema = z.strictObject({
   id: z.string(),
   activityName: z.string(),
@@ -171,10 +164,7 @@ export const PublicInfluencerSchema = z.strictObject({
   cropY: z.number().nullable(),
   cropScale: z.number().nullable(),
   status: z.enum(["approved", "pending"]),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
 export const publicInfluencersEntity: Entity = {
@@ -258,10 +248,7 @@ export const ReferenceSchema = z.strictObject({
   imageUrl: z.string(),
   thumbUrl: z.string(),
   modalImageUrl: z.string(),
-  version: managed.version,
-  createdAt: managed.createdAt,
-  updatedAt: managed.updatedAt,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
 export const referencesEntity: Entity = {

@@ -8,8 +8,8 @@ import {
   InquiryStatusSchema,
   ScriptStateSchema,
 } from "../enums";
-import { isTrue, listOr, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, IsoDateTime, Money } from "../wire";
+import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
 export const InquiryAttachmentSchema = z.strictObject({
   id: z.string(),
@@ -74,11 +74,7 @@ export const InquirySchema = z.strictObject({
   crmId: z.string().nullable(),
   scriptId: z.string().nullable(),
   attachments: z.array(InquiryAttachmentSchema),
-  version: z.number().int(),
-  createdAt: IsoDateTime,
-  updatedAt: IsoDateTime,
-  deletedAt: IsoDateTime.nullable(),
-  deletedById: z.string().nullable(),
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt", "deletedById"),
 });
 
 export const inquiriesEntity: Entity = {
@@ -180,9 +176,6 @@ export interface Inquiry {
 }
 
 type Attachment = z.infer<typeof InquiryAttachmentSchema>;
-
-const finiteOr = <D>(value: unknown, otherwise: D): number | D =>
-  typeof value === "number" && Number.isFinite(value) ? value : otherwise;
 
 const fieldsOf = (entry: unknown): Record<string, unknown> =>
   typeof entry === "object" && entry !== null ? { ...entry } : {};
@@ -312,7 +305,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     channels: listOr(page.channels, []),
     dealType: orDefault(page.dealType, ""),
     product: orDefault(page.product, ""),
-    price: finiteOr(page.price, 0),
+    price: numberOr(page.price, 0),
     link: orDefault(page.link, ""),
     usp: orDefault(page.usp, ""),
     wantDate: textOrNull(page.wantDate),
@@ -329,8 +322,8 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     via: textOrNull(page.via),
     mode: page.mode === "seeding" ? "seeding" : "ppl",
     endDate: textOrNull(page.endDate),
-    maxCreators: finiteOr(page.maxCreators, null),
-    seedBudget: finiteOr(page.seedBudget, null),
+    maxCreators: numberOr(page.maxCreators, null),
+    seedBudget: numberOr(page.seedBudget, null),
     seedTier: textOrNull(page.seedTier),
     seedCat: textOrNull(page.seedCat),
     needShip: isTrue(page.needShip),

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity, type WireRecord } from "../entity";
 import { ActivityTypeSchema, type EnumOf } from "../enums";
 import { isTrue, numberOr, orDefault, orNull, textOrNull } from "../values";
-import { IsoDateTime } from "../wire";
+import { IsoDateTime, managedOnly } from "../wire";
 
 export const ActivitySchema = z.strictObject({
   id: z.string(),
@@ -12,8 +12,7 @@ export const ActivitySchema = z.strictObject({
   projectId: z.string().nullable(),
   title: z.string(),
   desc: z.string(),
-  createdById: z.string().nullable(),
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("createdById", "deletedAt"),
 });
 
 export const actsEntity: Entity = {
@@ -72,8 +71,7 @@ export const NotificationSchema = z.strictObject({
   desc: z.string(),
   go: z.string(),
   read: z.boolean(),
-  createdById: z.string().nullable(),
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("createdById", "deletedAt"),
 });
 
 export const notesEntity: Entity = {
@@ -153,11 +151,9 @@ export const SketchSchema = z.strictObject({
   y: z.number(),
   r: z.number(),
   hide: z.boolean(),
-  version: z.number().int(),
-  createdAt: IsoDateTime,
-  updatedAt: IsoDateTime,
+  ...managedOnly("version", "createdAt", "updatedAt"),
   createdById: z.string(),
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("deletedAt"),
 });
 
 export const sketchesEntity: Entity = {

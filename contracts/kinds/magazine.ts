@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { listOr, orDefault, orNull, textOrNull } from "../values";
-import { IsoDateTime } from "../wire";
+import { IsoDateTime, managedOnly } from "../wire";
 
 export const MagazineIssueSchema = z.strictObject({
   id: z.string(),
@@ -22,11 +22,7 @@ export const MagazineIssueSchema = z.strictObject({
   outro: z.unknown().nullable(),
   items: z.array(z.unknown()),
   deck: z.array(z.unknown()),
-  version: z.number().int(),
-  createdAt: IsoDateTime,
-  updatedAt: IsoDateTime,
-  createdById: z.string().nullable(),
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
 export const magazineIssuesEntity: Entity = {

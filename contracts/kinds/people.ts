@@ -13,7 +13,7 @@ import {
   PresenceStateSchema,
 } from "../enums";
 import { listOr, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, IsoDateTime, managed } from "../wire";
+import { DateOnly, IsoDateTime, managed, managedOnly } from "../wire";
 
 /** What a person may publish. */
 export const StaffPubSchema = z.strictObject({
@@ -139,10 +139,7 @@ export const OrgUnitSchema = z.strictObject({
   perm: PermSchema,
   jobs: z.array(OrgJobWireSchema),
   ranks: z.record(z.string(), OrgRankSchema),
-  version: z.number().int(),
-  createdAt: IsoDateTime,
-  updatedAt: IsoDateTime,
-  deletedAt: IsoDateTime.nullable(),
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
 export const orgEntity: Entity = {

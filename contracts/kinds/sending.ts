@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, IsoDateTime, Money, managed } from "../wire";
+import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
 export const RateCardSchema = z.strictObject({
   id: z.string(),
@@ -14,9 +14,7 @@ export const RateCardSchema = z.strictObject({
   kind: z.string().default(""),
   parentId: z.string().nullable().default(null),
   ord: z.number().int().default(0),
-  version: managed.version,
-  updatedAt: managed.updatedAt,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "updatedAt", "deletedAt"),
 });
 
 export const ratesEntity: Entity = {
@@ -89,8 +87,7 @@ export const MailMessageSchema = z.strictObject({
   followUpAt: DateOnly.nullable(),
   att: z.array(z.unknown()),
   providerMessageId: z.string().nullable(),
-  createdById: managed.createdById,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("createdById", "deletedAt"),
 });
 
 export const mailsEntity: Entity = {
@@ -167,9 +164,7 @@ export const MailTemplateSchema = z.strictObject({
   prices: z.boolean(),
   followUpDays: z.number().int(),
   att: z.array(z.unknown()),
-  version: managed.version,
-  updatedAt: managed.updatedAt,
-  deletedAt: managed.deletedAt,
+  ...managedOnly("version", "updatedAt", "deletedAt"),
 });
 
 export const templatesEntity: Entity = {

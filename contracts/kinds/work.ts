@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity } from "../entity";
 import { type EnumOf, ProjectStatusSchema } from "../enums";
 import { orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, IsoDateTime, managed } from "../wire";
+import { DateOnly, managed, managedOnly } from "../wire";
 
 export const ProjectSchema = z.strictObject({
   id: z.string(),
@@ -106,7 +106,7 @@ export const ScheduleSchema = z.strictObject({
   startHHMM: z.string(),
   endHHMM: z.string(),
   weekOf: DateOnly.nullable(),
-  createdAt: IsoDateTime,
+  ...managedOnly("createdAt"),
 });
 
 export const schedulesEntity: Entity = {
