@@ -1,4 +1,5 @@
 import { newId } from "../../../contracts/ids";
+import * as programs from "../../../contracts/programs";
 import * as dates from "./base/dates";
 import * as dom from "./base/dom";
 import { esc } from "./base/html";
@@ -151,5 +152,6 @@ Object.assign(globalThis, {
   __exportSheet: exporting.exportSheet,
   ...from(guard, "askLeaveDoc", "leaveDocFirst", "emptyDocGuardOff"),
   ...from(projectDocs, "projDocsOn"),
+  ...from(programs, "PP_PRESETS", "PP_BUNDLE", "PP_BM", "PP_KINDS", "PP_CHAN_FORMAT"),
 });
 Object.defineProperty(globalThis, "KovarinBackend", { get: () => server.client });
