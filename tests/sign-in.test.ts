@@ -54,6 +54,32 @@ test("a company account leads in, and a reload goes on without asking", async ()
   await inside(page, "이서연");
 });
 
+test("a button that is pressed twice signs in once, without a word of failure", async () => {
+  const desk = await sitDown();
+  const { page } = desk;
+  const said: string[] = [];
+  await page.exposeFunction("say", (text: string) => said.push(text));
+  await page.evaluate(() => {
+    const line = document.querySelector("#login-err") as Element;
+    const { say } = globalThis as unknown as { say(text: string | null): void };
+    new MutationObserver(() => say(line.textContent)).observe(line, { childList: true });
+  });
+  desk.account = "member@kovarin.example";
+  await page.dblclick("#google-login-btn");
+  await inside(page, "이서연");
+  expect(said.join("")).toBe("");
+});
+
+test("a sign-in that the server has ended is asked for anew", async () => {
+  const desk = await sitDown(MEMBER);
+  await office.control.expireSession(desk.token);
+  await desk.page.reload();
+  await desk.page.getByText("로그인 전").waitFor();
+  expect(await desk.page.textContent("#login-err")).toBe("");
+  await google(desk.page);
+  await inside(desk.page, "이서연");
+});
+
 test("an account that is not on the roster stays outside and learns why", async () => {
   const desk = await sitDown();
   desk.account = "guest@elsewhere.example";

@@ -109,6 +109,18 @@ test("a newer attempt takes the place of one that waits", async () => {
   expect(await second).toMatchObject({ uid: "100002" });
 });
 
+test("a double click opens one page in the browser", async () => {
+  const { state } = office();
+  const auth = await load();
+  const first = expect(auth.signInWithGoogle()).rejects.toThrow("새 로그인 시도로 대체되었습니다.");
+  const second = auth.signInWithGoogle();
+  await first;
+  await opened(state);
+  state.come({ state: "s1", code: "c1" });
+  expect(await second).toMatchObject({ uid: "100002" });
+  expect(state.opened).toHaveLength(1);
+});
+
 test.each([
   ["the provider refuses", { error: "access_denied" }, {}, "구글 로그인이 거절되었습니다 (access_denied)"],
   ["no code comes back", {}, {}, "로그인 콜백에 코드가 없습니다."],

@@ -34,6 +34,7 @@ interface Pending {
 let token: string | null = null;
 let user: SessionUser | null = null;
 let pending: Pending | undefined;
+let attempts = 0;
 let subscribed = false;
 let lockedBefore = false;
 
@@ -122,9 +123,11 @@ async function post(path: string, body: object, operation: string): Promise<Reco
   return reply;
 }
 
+const replaced = () => failure(AUTH_REQUIRED, "auth.callback", "새 로그인 시도로 대체되었습니다.");
+
 /** The code that the browser brings back. A newer attempt takes the place of one that still waits. */
 function codeFor(state: string): Promise<string> {
-  pending?.fail(failure(AUTH_REQUIRED, "auth.callback", "새 로그인 시도로 대체되었습니다."));
+  pending?.fail(replaced());
   return new Promise((resolve, reject) => {
     const late = () =>
       attempt.fail(
@@ -180,12 +183,15 @@ async function mirror(): Promise<void> {
 export async function signInWithGoogle(
   admit?: (user: SessionUser) => Promise<boolean>,
 ): Promise<GoogleIdentity | null> {
+  const attempt = ++attempts;
   await initAuthOnly();
   const redirectUri = redirectAddress();
   const { verifier, challenge } = await pkcePair();
   const start = await post("start", { redirectUri, challenge }, "auth.start");
   if (!start?.authUrl || !start.state)
     throw failure(INTERNAL, "auth.start", "로그인 시작 응답이 올바르지 않습니다.");
+  // A double click asks twice, and one browser page is enough.
+  if (attempt !== attempts) throw replaced();
   const state = String(start.state);
   const answer = codeFor(state);
   openInBrowser(String(start.authUrl));

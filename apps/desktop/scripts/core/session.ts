@@ -55,6 +55,10 @@ export async function startSession(): Promise<void> {
     else note({ code: SIGN_IN_REQUIRED, message: "Google 로그인이 필요합니다" });
   } catch (error) {
     note(error);
+    if (!session.connErr?.signin) return;
+    // The server no longer knows the sign-in that this window held: the person begins anew.
+    session.initial = null;
+    void session.auth?.signOutGoogle();
   }
 }
 

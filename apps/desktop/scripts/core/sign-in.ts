@@ -94,7 +94,10 @@ function failed(error: unknown): string {
   return `로그인 실패 · ${userMessage || message || code || "알 수 없는 오류"}`;
 }
 
+let attempts = 0;
+
 async function pressGoogle(): Promise<void> {
+  const attempt = ++attempts;
   const { auth } = session;
   if (!auth) {
     loginError("Google 로그인을 지금은 쓸 수 없어요");
@@ -106,8 +109,11 @@ async function pressGoogle(): Promise<void> {
     if (identity) busy.on("로그인 중", "자료를 불러오고 있어요");
     await handleGoogleIdentity(identity);
   } catch (error) {
-    loginError(failed(error));
-    console.warn("[구글 로그인 실패]", error);
+    // One that a newer attempt has taken the place of stays silent.
+    if (attempt === attempts) {
+      loginError(failed(error));
+      console.warn("[구글 로그인 실패]", error);
+    }
   }
   busy.off();
   if (!$("#app")?.classList.contains("on")) showLogin({ owner: find("staff", S.me) });
