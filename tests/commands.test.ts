@@ -27,6 +27,19 @@ test("a document goes to the server with its progress and opens again in this wi
   expect(shown).toMatch(/^<!doctype html><meta http-equiv="Content-Security-Policy".*<p>계약서<\/p>$/);
 });
 
+test("a stored file keeps its own name and kind", async () => {
+  const opened = await (await client()).evaluate(async (server) => {
+    const photo = new File(["JPEG"], "현장 사진.jpg", { type: "image/jpeg" });
+    await server.internalUpload("file", photo.name, photo);
+    await server.internalUpload("contracts", "계약서.pdf", "%PDF", "application/pdf");
+    await server.internalUpload("briefs", "여름 v1.2", "<p>");
+    const names = ["file/현장_사진.jpg", "contracts/계약서.pdf", "briefs/여름_v1.2.html"];
+    const kindOf = async (name: string) => (await (await fetch(await server.fileURL(name))).blob()).type;
+    return Promise.all(names.map(kindOf));
+  });
+  expect(opened).toEqual(["image/jpeg", "application/pdf", "text/html;charset=utf-8"]);
+});
+
 test("a refused upload fails with the server's reason", async () => {
   await office.control.disturb({
     path: "/objects",

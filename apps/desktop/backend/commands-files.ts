@@ -10,6 +10,12 @@ const MAGAZINE_TYPES = /^(?:video\/|image\/(?:jpeg|png|webp|gif|avif)\b)/i;
 
 export type OnProgress = (share: number) => void;
 
+interface NewObject {
+  name: string;
+  data: BlobPart;
+  type: string;
+}
+
 interface StoredObject {
   id: string;
   url?: string;
@@ -19,6 +25,13 @@ const clean = (value: unknown, otherwise: string, length: number, kept = /[^A-Za
   String(value || otherwise)
     .replace(kept, "_")
     .slice(0, length);
+
+/** Documents made here come without an extension, picked files with their own. */
+function documentName(fileName: string, type: string): string {
+  const name = clean(fileName, "file", 80, /[^A-Za-z0-9._\-가-힣]/g);
+  const extension = type.startsWith("application/pdf") ? ".pdf" : type.startsWith("text/html") ? ".html" : "";
+  return name.toLowerCase().endsWith(extension) ? name : name + extension;
+}
 
 const invalid = (operation: string, message: string): BackendError =>
   new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, { operation, message, provider: "api" });
@@ -89,19 +102,15 @@ export function fileCommands(api: ApiBackend) {
   const opened = new Map<string, Promise<string>>();
 
   async function upload(
-    file: { visibility: "internal" | "public"; name: string; data: Blob | BlobPart; type?: string },
+    visibility: "internal" | "public",
+    { name, data, type }: NewObject,
     operation: string,
     onProgress?: OnProgress,
   ): Promise<StoredObject> {
-    const { visibility, name, data, type = "application/octet-stream" } = file;
     const form = new FormData();
     form.append("visibility", visibility);
     form.append("name", name);
-    form.append(
-      "file",
-      data instanceof Blob ? data : new Blob([data], { type }),
-      name.split("/").at(-1) || "file",
-    );
+    form.append("file", new Blob([data], { type }), name.split("/").at(-1));
     const reply = (await send(api, form, operation, onProgress)) as Partial<StoredObject> | null;
     if (!reply?.id)
       throw new BackendError(BACKEND_ERROR.INTERNAL, {
@@ -112,9 +121,9 @@ export function fileCommands(api: ApiBackend) {
     return { ...reply, id: String(reply.id) };
   }
 
-  async function publish(name: string, data: Blob, operation: string, onProgress?: OnProgress) {
-    const { url } = await upload({ visibility: "public", name, data }, operation, onProgress);
-    return url ? String(url) : publicAddress(api, name);
+  async function publish(file: NewObject, operation: string, onProgress?: OnProgress): Promise<string> {
+    const { url } = await upload("public", file, operation, onProgress);
+    return url ? String(url) : publicAddress(api, file.name);
   }
 
   async function download(path: string): Promise<string> {
@@ -131,13 +140,18 @@ export function fileCommands(api: ApiBackend) {
       folder: string,
       fileName: string,
       body: Blob | string,
-      type = "text/html; charset=utf-8",
+      contentType?: string,
       onProgress?: OnProgress,
     ): Promise<string> {
-      const extension = type.startsWith("application/pdf") ? "pdf" : "html";
-      const name = `${clean(folder, "doc", 40)}/${clean(fileName, "file", 80, /[^A-Za-z0-9._\-가-힣]/g)}.${extension}`;
-      const operation = "objects.upload:internal";
-      return (await upload({ visibility: "internal", name, data: body, type }, operation, onProgress)).id;
+      const type = contentType || (body instanceof Blob ? body.type : "text/html; charset=utf-8");
+      const name = `${clean(folder, "doc", 40)}/${documentName(fileName, type)}`;
+      const stored = await upload(
+        "internal",
+        { name, data: body, type },
+        "objects.upload:internal",
+        onProgress,
+      );
+      return stored.id;
     },
 
     /** An address for this window alone: the download needs the sign-in. */
@@ -168,14 +182,17 @@ export function fileCommands(api: ApiBackend) {
       if (!MAGAZINE_TYPES.test(type))
         throw invalid(operation, "지원하는 영상·래스터 이미지 파일만 올릴 수 있어요");
       if (data.size > MAGAZINE_MAX) throw invalid(operation, "95MB를 넘는 파일은 올릴 수 없어요");
-      const file = data.type === type ? data : new Blob([data], { type });
-      return publish(`magazine/${issue}/${clean(fileName, "file", 80)}`, file, operation, onProgress);
+      const name = `magazine/${issue}/${clean(fileName, "file", 80)}`;
+      return publish({ name, data, type }, operation, onProgress);
     },
 
     magazinePublishFeed: (feed: object): Promise<string> =>
       publish(
-        "magazine/feed.json",
-        new Blob([JSON.stringify(feed)], { type: "application/json; charset=utf-8" }),
+        {
+          name: "magazine/feed.json",
+          data: JSON.stringify(feed),
+          type: "application/json; charset=utf-8",
+        },
         "objects.upload:feed",
       ),
   };

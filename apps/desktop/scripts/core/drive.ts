@@ -59,7 +59,7 @@ export const DRIVE = {
     const stored = { path: "", link: "", fileId: "" };
     if (!client) Object.assign(stored, await keepInWindow(file));
     else if (client.internalUpload)
-      stored.path = await client.internalUpload(about.scope, name, file, mime || undefined, progress);
+      stored.path = await client.internalUpload(about.scope, name, file, mime, progress);
     else throw new BackendError(BACKEND_ERROR.READ_ONLY, { operation: "objects.upload:internal" });
     progress?.(1);
     return {
