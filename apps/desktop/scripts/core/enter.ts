@@ -4,7 +4,7 @@ import { hooks } from "./hooks";
 import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";
 import { hideLogin } from "./login";
 import { router } from "./navigation";
-import "./presence-pop";
+import { paintPresence } from "./presence-pop";
 import { flushRealtimeRender, REALTIME_ON } from "./realtime";
 import { find, S } from "./store";
 import { startInquiryWatch } from "./watchers";
@@ -20,6 +20,7 @@ function showPerson(): void {
   if (name) name.textContent = staff?.name ?? "";
   const role = $("#me-role");
   if (role) role.textContent = `${S.me} · ${staff?.role ?? ""}`;
+  paintPresence();
 }
 
 /** Shows the application for the person in `S.me`. Whoever only unlocks it finds it as they left it. */

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Presence } from "../../../../contracts";
 import { nothing } from "../base/html";
 import { enterApp } from "./enter";
 import { appShown, armIdleLock, installLock, lockApp } from "./lock";
 import { VIEWS } from "./render";
-import { S } from "./store";
+import { DB, S } from "./store";
 
 const MINUTE = 60_000;
 VIEWS.dash = () => nothing;
@@ -47,6 +48,16 @@ test("work puts the lock off, at most every half minute", () => {
   expect(appShown()).toBe(true);
   vi.advanceTimersByTime(1);
   expect(document.querySelector("#login-err")?.textContent).toBe("자리를 비운 사이 자동으로 잠갔어요");
+});
+
+test("one's picture still tells one's state after the lock", () => {
+  document.querySelector("#app")?.insertAdjacentHTML("beforeend", `<span id="me-av"></span>`);
+  S.me = "100001";
+  DB.presence.push({ id: S.me, state: "field" } as Presence);
+  lockApp("manual");
+  enterApp();
+  expect(document.querySelector("#me-pres")?.getAttribute("style")).toContain("var(--purple)");
+  S.me = "";
 });
 
 test("what lies over the work waits behind the lock, and so does what comes up meanwhile", async () => {

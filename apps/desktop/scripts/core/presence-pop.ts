@@ -43,11 +43,12 @@ function paintPresBtn(): void {
   $("#dash-me")?.setAttribute("title", myDayText());
 }
 
-// Another window may have changed the state, and home draws its badge anew.
-hooks.refreshPresence = () => {
+/** Another window may have changed the state, and home draws its badge anew. */
+export function paintPresence(): void {
   paintMyPres();
   paintPresBtn();
-};
+}
+hooks.refreshPresence = paintPresence;
 
 const LISTED: readonly string[] = ["in", "field", "away", "off"] satisfies PresenceState[];
 const rank = (staffId: string): number => LISTED.indexOf(presOf(staffId).state);
