@@ -1,10 +1,12 @@
 import { $ } from "../base/dom";
 import { escapeTaken, onEscape } from "../ui/escape";
+import { FIELDS } from "../ui/focus";
 import { modalOpen } from "../ui/sheet";
 import { toast } from "../ui/toast";
+import { featureHidden } from "./access";
 import { hooks } from "./hooks";
 import { closeSide, followDeepLinks, go, goBack, router } from "./navigation";
-import { installRender, isOpen } from "./render";
+import { installRender, isOpen, VIEWS } from "./render";
 import { isRoute } from "./routes";
 import { installScrolling } from "./scrolling";
 import { hasTrail } from "./trail";
@@ -12,10 +14,16 @@ import { hasTrail } from "./trail";
 const onClick = (selector: string, run: (event: MouseEvent) => void): void =>
   $(selector)?.addEventListener("click", run);
 
-const writing = (): boolean =>
-  !!document.activeElement?.closest(
-    "input, textarea, select, [contenteditable]:not([contenteditable=false])",
-  );
+/** The frame has a button for everything; it offers those with something behind them. */
+function offerWhatIsThere(): void {
+  const offer = (selector: string, isThere: boolean) => $(selector)?.toggleAttribute("hidden", !isThere);
+  offer("#export-btn", !!hooks.exportModal);
+  offer("#slk-tab", !!hooks.slkWireDrag && !featureHidden("slackDock"));
+  offer("#skp-btn", !!VIEWS.sketch && !featureHidden("sketch"));
+  $("#me-chip")?.toggleAttribute("disabled", !isOpen("staff"));
+}
+
+const writing = (): boolean => !!document.activeElement?.closest(FIELDS);
 
 /** ⌘[ and ⌘← step back, unless they mean something to a field, or something lies over the screen. */
 function stepBackByKey(event: KeyboardEvent): void {
@@ -30,6 +38,7 @@ export function installFrame(): void {
   installRender();
   installScrolling();
   followDeepLinks();
+  offerWhatIsThere();
 
   onClick("#nav", ({ target }) => {
     const route = target instanceof Element && target.closest("[data-route]")?.getAttribute("data-route");
@@ -48,7 +57,6 @@ export function installFrame(): void {
   onClick("#scrim", closeSide);
   onEscape(closeSide);
 
-  $("#export-btn")?.toggleAttribute("hidden", !hooks.exportModal);
   onClick("#export-btn", (event) => {
     event.stopPropagation();
     hooks.exportModal?.();

@@ -30,7 +30,7 @@ let links: (fragment: string) => void;
 
 beforeAll(() => {
   document.body.innerHTML = `<aside id="side"><nav id="nav"></nav></aside><main id="view"></main>
-    <button id="nav-back" hidden><span id="nav-back-t">전 화면으로</span></button><div id="toast"></div>
+    <button id="me-chip"></button><button id="nav-back" hidden><span id="nav-back-t">전 화면으로</span></button><div id="toast"></div>
     <textarea id="note"></textarea>`;
   const kvosLink = {
     onOpen: (open: typeof links) => {
@@ -74,6 +74,7 @@ describe("screens", () => {
       item.getAttribute("data-route"),
     );
     expect(menu).toEqual(["tasks", "mail"]);
+    expect(document.querySelector("#me-chip:disabled")).not.toBeNull();
   });
 
   it("hides what the company switched off from a PM too", () => {
@@ -110,8 +111,8 @@ describe("the way back", () => {
   it("is no step when one already stands there", () => {
     enter("#/tasks");
     go("tasks");
-    document.getElementById("nav-back")?.click();
-    expect($text("#toast")).toBe("돌아갈 곳이 없어요");
+    expect(document.getElementById("nav-back")?.hidden).toBe(true);
+    expect(goBack()).toBe(false);
   });
 
   it("belongs to the person who went it", () => {

@@ -7,9 +7,9 @@ import { linkedRecord } from "./links";
 import { isOpen, render, VIEWS } from "./render";
 import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
 import type { Route } from "./routes";
-import { menuItems, renderNav } from "./sidebar";
+import { menuItems } from "./sidebar";
 import { find, S } from "./store";
-import { stepBack, trailPush, updateBackBtn } from "./trail";
+import { stepBack, trailPush } from "./trail";
 
 /** A screen needs a moment to settle before a record's sheet opens over it. */
 const SETTLE_MS = 60;
@@ -31,9 +31,7 @@ function activateRoute(route: Route): void {
     return;
   }
   S.route = route;
-  renderNav();
   closeSide();
-  updateBackBtn();
   render();
 }
 

@@ -6,7 +6,6 @@ import { appShown } from "./lock";
 import { onPersonChange } from "./person";
 import { render } from "./render";
 import { server } from "./server";
-import { renderNav } from "./sidebar";
 import { COLLECTIONS, S } from "./store";
 import { onlookers } from "./sync";
 import { setSyncState, syncStateBySent } from "./sync-state";
@@ -50,7 +49,6 @@ export function flushRealtimeRender(): void {
     return;
   }
   pending = false;
-  renderNav();
   render();
 }
 

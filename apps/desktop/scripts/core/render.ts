@@ -6,6 +6,7 @@ import { renderFring } from "./progress-ring";
 import type { Route } from "./routes";
 import { markScrollables } from "./scrolling";
 import { S } from "./store";
+import { updateBackBtn } from "./trail";
 
 /** A screen is a pair: what it shows, and how its events are bound. The signal ends at the next draw. */
 export const VIEWS: Partial<Record<Route, () => Markup>> = {};
@@ -102,6 +103,7 @@ function afterDraw(view: HTMLElement): void {
   hooks.refreshBell?.();
   hooks.refreshMenu?.();
   hooks.refreshPresence?.();
+  updateBackBtn();
   renderFring();
   markScrollables(view);
   for (const button of $$("[data-xp]", view))

@@ -52,7 +52,7 @@ function trail(): Place[] {
   return places;
 }
 
-export function trailSnap(): Place {
+function trailSnap(): Place {
   const set = TRAIL_KEYS.filter((key) => S[key]);
   return { route: S.route, at: Object.fromEntries(set.map((key) => [key, S[key]])), back: S.backTo };
 }
@@ -65,29 +65,29 @@ export function trailPush(): void {
   const last = trail().at(-1);
   if (!last || !samePlace(last, here)) trail().push(here);
   if (trail().length > TRAIL_MAX) trail().shift();
-  updateBackBtn();
 }
 
-/**
- * Puts the records of the last other place back into the window's state and tells its screen. Moves that led
- * to where one already stood are no steps: the button would seem to do nothing.
- */
-export function stepBack(): Route | undefined {
+/** The last place other than the present one: moves that led to where one already stood are no steps. */
+function lastElsewhere(): Place | undefined {
   const here = trailSnap();
-  let place = trail().pop();
-  while (place && samePlace(place, here)) place = trail().pop();
-  if (place) {
-    for (const key of TRAIL_KEYS) S[key] = place.at[key];
-    S.backTo = place.back;
-  }
-  updateBackBtn();
-  return place?.route;
+  return trail().findLast((place) => !samePlace(place, here));
 }
 
-export const hasTrail = (): boolean => trail().length > 0;
+/** Puts the records of the last other place back into the window's state and tells its screen. */
+export function stepBack(): Route | undefined {
+  const place = lastElsewhere();
+  if (!place) return undefined;
+  places.splice(places.lastIndexOf(place));
+  for (const key of TRAIL_KEYS) S[key] = place.at[key];
+  S.backTo = place.back;
+  return place.route;
+}
 
+export const hasTrail = (): boolean => !!lastElsewhere();
+
+/** Belongs to each draw: what is open decides whether there is a way back. */
 export function updateBackBtn(): void {
-  const last = trail().at(-1);
+  const last = lastElsewhere();
   $("#nav-back")?.toggleAttribute("hidden", !last);
   const name = $("#nav-back-t");
   if (name && last) name.textContent = TRAIL_NAME[last.route] ?? "전 화면";
