@@ -42,6 +42,6 @@ export default defineConfig({
   plugins: [fonts()],
   // The style sheets stand in the public folder: served and copied one by one, in their order.
   build: { outDir: "../../dist", emptyOutDir: true, target: "chrome120", chunkSizeWarningLimit: 3000 },
-  // Colleagues' tests, servers and pictures run beside this one: nothing here claims a port.
+  // Tests, pictures and the page at work may run at the same time: nothing here claims a port.
   server: { strictPort: false, fs: { allow: ["../.."] } },
 });

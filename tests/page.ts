@@ -84,7 +84,7 @@ async function signInAt(address: string, email: string) {
 /** A company server and the application's page, for one file of tests. Close it in the end. */
 export async function startWorkplace(options: ServerOptions = {}): Promise<Workplace> {
   const company = await startCompany(options);
-  // Built: it loads at once, and does not change while colleagues save files.
+  // Built: it loads at once, and does not change while its sources are being edited.
   const outDir = await mkdtemp(join(tmpdir(), "kvos-page-"));
   const page = { build: { outDir }, logLevel: "error" } as const;
   await build(page);

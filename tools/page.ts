@@ -15,7 +15,7 @@ export function putOffBriefing(person: string): void {
 
 /** The development page on example data, in a browser of its own. */
 export async function openPage(): Promise<OpenPage> {
-  // Colleagues save files while this runs: the page must not follow them.
+  // The page must not change while its sources are being edited.
   const server = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
   await server.listen();
   const browser = await launchBrowser();
