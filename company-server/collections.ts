@@ -1,4 +1,4 @@
-import type { WireRecord } from "../contracts";
+import type { CursorPosition, WireRecord } from "../contracts";
 import { invalid } from "./errors";
 import { isDeleted, KINDS, type Kind } from "./kinds";
 import type { Space, Store } from "./store";
@@ -24,12 +24,6 @@ const ROWS = {
   toText: (row: Row) => row.text,
   fromText: (text: string) => new Row(JSON.parse(text), text),
 };
-
-/** A place in a list: the sort key's value, and the id among equals. */
-export interface Position {
-  k: string;
-  id: string;
-}
 
 export class Collection {
   readonly #rows: Space<Row>;
@@ -72,12 +66,12 @@ export class Collection {
     return this.#living;
   }
 
-  positionOf({ record }: Row): Position {
+  positionOf({ record }: Row): CursorPosition {
     return { k: String(record[this.kind.sortKey]), id: String(record[this.kind.key]) };
   }
 
   /** Index of the first living record behind a position. */
-  indexAfter(position: Position): number {
+  indexAfter(position: CursorPosition): number {
     const rows = this.living();
     let from = 0;
     let to = rows.length;
@@ -91,7 +85,7 @@ export class Collection {
   }
 }
 
-function compare(a: Position, b: Position): number {
+function compare(a: CursorPosition, b: CursorPosition): number {
   if (a.k !== b.k) return a.k < b.k ? -1 : 1;
   if (a.id !== b.id) return a.id < b.id ? -1 : 1;
   return 0;

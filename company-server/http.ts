@@ -1,9 +1,11 @@
 import type { HttpBindings } from "@hono/node-server";
 import type { Context } from "hono";
+import { html } from "hono/html";
 import { Hono } from "hono/quick";
 import { ERROR_CODES, errorEnvelope, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { invalid, Refusal } from "./errors";
+import { PAGE_HEADERS, page } from "./pages";
 
 export interface Env {
   /** Missing when a request is answered within the process. */
@@ -78,10 +80,16 @@ export function answerOnce(c: Call, company: Company, body: string, work: () => 
   return json(c, reply);
 }
 
-export function errorReply(c: Call, error: Error): Response {
-  const requestId = c.req.header("X-Request-Id")?.slice(0, 100);
-  if (error instanceof Refusal)
-    return c.json(errorEnvelope(error.code, error.message, requestId), error.status);
-  console.error(`${c.req.method} ${c.req.path}`, error);
-  return c.json(errorEnvelope(ERROR_CODES.INTERNAL, "서버에서 문제가 생겼습니다.", requestId), 500);
+export function errorReply(c: Call, error: Error): Response | Promise<Response> {
+  if (!(error instanceof Refusal)) {
+    console.error(`${c.req.method} ${c.req.path}`, error);
+    return errorReply(c, new Refusal(ERROR_CODES.INTERNAL, "서버에서 문제가 생겼습니다."));
+  }
+  const { code, message, status } = error;
+  // Somebody followed a link in a browser.
+  if (c.req.header("Accept")?.includes("text/html")) {
+    const body = html`<h1>열 수 없습니다</h1><p class="lead">${message}</p>`;
+    return c.html(page("열 수 없습니다", body), status, PAGE_HEADERS);
+  }
+  return c.json(errorEnvelope(code, message, c.req.header("X-Request-Id")?.slice(0, 100)), status);
 }

@@ -163,7 +163,7 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
   workspace.get("/mail/batches", (c) => json(c, JSON.stringify(queue.status())));
   workspace.post("/mail/batches/:id/cancel", (c) => {
     mayMail(c.get("principal"));
-    store.write(() => queue.cancel(c.req.param("id")));
+    queue.cancel(c.req.param("id"));
     return json(c, '{"ok":true}');
   });
 
@@ -174,17 +174,16 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
     const limit = countIn(c, "limit", 50);
     const since = new Date(company.now() - days * 86_400_000).toISOString();
     const received = [...inbox.values()].map((mail) => ({ ...mail, out: false }));
+    // `from` is always the other party.
     const sent = [...outbox.values()].map(({ to, at, subject, text, brand, attachments }) => ({
-      ...{
-        from: to,
-        at,
-        subject,
-        snippet: text.slice(0, 200),
-        out: true,
-        name: "KOVARIN",
-        contact: "",
-        brand,
-      },
+      from: to,
+      at,
+      subject,
+      snippet: text.slice(0, 200),
+      out: true,
+      name: "KOVARIN",
+      contact: "",
+      brand,
       attachments: attachments.map(({ filename }) => ({ filename })),
     }));
     const items = [...received, ...sent]

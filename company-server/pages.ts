@@ -26,7 +26,7 @@ button, input { font: inherit; color: inherit; }
 .level { padding: 2px 8px; border-radius: 99px; background: var(--hover); color: var(--ink-2); font-size: 12px; font-weight: 600; }
 .foot { display: flex; gap: 8px; margin-top: 20px; padding-top: 16px; border-top: 1px solid var(--line); }
 .btn { height: 34px; padding: 0 14px; border: 1px solid var(--line); border-radius: 9px; background: none; font-weight: 600; cursor: pointer; }
-.btn:hover { background: var(--hover); } .btn.main { border-color: var(--accent); background: var(--accent); color: #fff; }
+.btn:hover { background: var(--hover); } .btn.main { border-color: #0071e3; background: #0071e3; color: #fff; }
 article { padding: 16px 0; border-top: 1px solid var(--line); } article p { color: var(--ink-2); }
 .row { display: flex; flex-wrap: wrap; gap: 8px; margin-top: 10px; }
 .row input { height: 34px; padding: 0 10px; border: 1px solid var(--line); border-radius: 9px; background: none; min-width: 0; }

@@ -1,50 +1,21 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { describe, expect, it } from "vitest";
+import { codecByName } from "../contracts";
 import { KINDS } from "./kinds";
+import { openLedger } from "./ledger";
 import { createServer } from "./server";
 
 const PM = "100001";
 const [HARIN, TAERIN] = ["100005", "100006"];
 
-const task = (id: string, more = {}) => ({
-  ...{
-    id,
-    text: "제안서 쓰기",
-    ownerId: HARIN,
-    coOwnerIds: [],
-    createdOn: "2026-08-11",
-    doneOn: null,
-    prog: 0,
-  },
-  ...{
-    earlyDays: null,
-    shared: true,
-    private: false,
-    startOn: null,
-    dueOn: null,
-    dueSetAt: null,
-    pushes: 0,
-    pushDays: 0,
-  },
-  ...{
-    timeHHMM: null,
-    kind: null,
-    prio: "normal",
-    memo: "",
-    subs: [],
-    minutes: null,
-    boardX: null,
-    boardY: null,
-  },
-  ...{
-    projectId: null,
-    crmId: null,
-    fromReqId: null,
-    gcalId: null,
-    source: null,
-    mailTemplate: null,
-    ...more,
-  },
-});
+/** A task as the page sends it when it makes one. */
+function task(id: string, more = {}) {
+  const page = { id, text: "제안서 쓰기", owner: HARIN, created: "2026-08-11" };
+  const { createdById: _, ...body } = codecByName.get("tasks")?.fromLegacy(page) ?? {};
+  return { ...body, ...more };
+}
 
 describe("records", () => {
   const server = createServer();
@@ -217,6 +188,16 @@ describe("records", () => {
     });
   });
 
+  it("shows a private task to its owner alone, in lists and by itself", async () => {
+    const sees = async (staffId: string) => {
+      const { items } = (await ask(staffId, "GET", "/records/tasks?limit=1000")).body;
+      const alone = await ask(staffId, "GET", "/records/tasks/task-private-1");
+      return [items.some(({ id }: { id: string }) => id === "task-private-1"), alone.status];
+    };
+    expect(await sees(HARIN)).toEqual([true, 200]);
+    for (const other of [PM, TAERIN]) expect(await sees(other)).toEqual([false, 404]);
+  });
+
   it("gives people without the menu an empty list, and everybody their own notices", async () => {
     expect((await ask("100020", "GET", "/records/crm")).body.items).toEqual([]);
     const notices = (await ask(HARIN, "GET", "/records/notes")).body.items;
@@ -246,6 +227,26 @@ describe("records", () => {
     expect(await link(null)).toMatchObject({ scriptId: null, proposalId: null });
     expect((await ask(PM, "PATCH", path, { scriptId: "neither" })).status).toBe(400);
   });
+});
+
+it("writes down whom it refused what", async () => {
+  const data = mkdtempSync(join(tmpdir(), "company-"));
+  const server = createServer({ data });
+  const rate = { id: "r-1", groupName: "", item: "", spec: "", price: 1, note: "" };
+  await server.controls.requestAs(HARIN, "POST", "/records/rates", rate);
+  await server.controls.requestAs(HARIN, "DELETE", "/records/rates/rate-street");
+  server.close();
+
+  const ledger = openLedger(data);
+  const noted = [...ledger.load()]
+    .filter(({ space }) => space === "audit")
+    .map(({ text }) => JSON.parse(text));
+  expect(noted).toMatchObject([
+    { staffId: HARIN, action: "create", target: "rates/r-1" },
+    { staffId: HARIN, action: "delete", target: "rates/rate-street" },
+  ]);
+  ledger.close();
+  rmSync(data, { recursive: true });
 });
 
 it("fills an empty company with records that hold to every rule of their kind", () => {

@@ -62,9 +62,10 @@ export class Records {
     const id = keyOf(kind, parsed.data);
     if (!ID_RE.test(id)) throw invalid(`${kind.key}: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.`);
 
+    const record = this.#created(principal, kind, parsed.data);
+    if (!canCreate(principal, name, record)) throw this.#refused(principal, "create", name, id, "rule");
+
     const work = () => {
-      const record = this.#created(principal, kind, parsed.data);
-      if (!canCreate(principal, name, record)) throw this.#refused(principal, "create", name, id, "rule");
       if (collection.has(id)) throw conflict("같은 id의 기록이 이미 있습니다.");
       this.#check(kind, record, kind.fields);
       return this.#commit(principal, collection, id, record, "c");
@@ -93,7 +94,6 @@ export class Records {
 
     const { allowed, reason } = canUpdate(principal, name, this.#judged(name, stored), patch);
     if (!allowed) throw this.#refused(principal, "update", name, id, reason);
-    if (kind.key in patch && keyOf(kind, patch) !== id) throw invalid(`${kind.key}: 바꿀 수 없습니다.`);
     this.#checkVersion(kind, stored, ifMatch);
     if (name === "files") this.#separateLink(patch);
 

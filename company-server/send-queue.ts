@@ -67,21 +67,20 @@ export class SendQueue<Message> {
     messages: readonly Message[],
     skipped: number,
   ): string {
-    this.advance();
     this.count(`${staffId} queued`, messages.length, this.limits.perPerson);
     const known = slice.batchId ? this.#batches.get(slice.batchId) : undefined;
     if (slice.batchId && known?.staffId !== staffId) throw notFound("이어 보낼 발송이 없습니다.");
     if (known && known.status === "cancelled") throw conflict("중지된 발송입니다.");
     if ((slice.offset ?? 0) !== (known?.total ?? 0)) throw conflict("명단의 순서가 맞지 않습니다.");
 
-    const fresh = { sent: 0, failed: 0, skipped: 0, total: 0 };
     const batch = known ?? {
       id: newId(),
       staffId,
       name: slice.name,
-      status: "active",
-      doneAt: null,
-      ...fresh,
+      total: 0,
+      sent: 0,
+      failed: 0,
+      skipped: 0,
     };
     for (const message of messages) {
       const id = newId();
@@ -90,6 +89,7 @@ export class SendQueue<Message> {
     this.#put({
       ...batch,
       status: "active",
+      doneAt: null,
       total: batch.total + messages.length + skipped,
       skipped: batch.skipped + skipped,
     });
@@ -108,8 +108,10 @@ export class SendQueue<Message> {
     const batch = this.#batches.get(id);
     if (!batch) throw notFound("그런 발송이 없습니다.");
     if (batch.status !== "active") return;
-    for (const item of [...this.#waiting.values()]) if (item.batchId === id) this.#waiting.remove(item.id);
-    this.#batches.put(id, { ...batch, status: "cancelled" });
+    this.company.store.write(() => {
+      for (const item of [...this.#waiting.values()]) if (item.batchId === id) this.#waiting.remove(item.id);
+      this.#batches.put(id, { ...batch, status: "cancelled" });
+    });
   }
 
   /** Counts towards a limit of the day, or refuses. */
@@ -149,8 +151,8 @@ export class SendQueue<Message> {
       }
       this.#waiting.remove(item.id);
       const batch = this.#batches.get(item.batchId);
-      if (batch)
-        this.#put({ ...batch, [sent ? "sent" : "failed"]: batch[sent ? "sent" : "failed"] + 1 }, time);
+      const outcome = sent ? "sent" : "failed";
+      if (batch) this.#put({ ...batch, [outcome]: batch[outcome] + 1 }, time);
     }
   }
 

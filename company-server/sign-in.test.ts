@@ -60,4 +60,11 @@ it("refuses what does not belong together", async () => {
     expect((await post("/v1/auth/google/start", { redirectUri, challenge })).status).toBe(400);
 });
 
+it("tells a browser on an old address in words, not in code", async () => {
+  const reply = await server.app.request("/accounts?state=old", { headers: { Accept: "text/html,*/*" } });
+  expect(reply.status).toBe(400);
+  expect(reply.headers.get("Content-Type")).toContain("text/html");
+  expect(await reply.text()).toContain("앱에서 다시 시작해 주세요");
+});
+
 const pick = ({ state, code }: { state: string; code: string }) => ({ state, code });

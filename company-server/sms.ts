@@ -146,7 +146,7 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
 
   workspace.get("/sms/batches", (c) => json(c, JSON.stringify(queue.status())));
   workspace.post("/sms/batches/:id/cancel", (c) => {
-    store.write(() => queue.cancel(c.req.param("id")));
+    queue.cancel(c.req.param("id"));
     return json(c, '{"ok":true}');
   });
 

@@ -9,7 +9,7 @@ export function versionFromEtag(text: string | null | undefined): number | undef
   return Number.isSafeInteger(version) && version >= 1 ? version : undefined;
 }
 
-/** Where a page of a list ended: sort-key value and id of its last record. */
+/** A place in a list, as that where a page ended: the record's sort-key value, and its id among equals. */
 export interface CursorPosition {
   k: string;
   id: string;

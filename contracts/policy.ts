@@ -116,8 +116,15 @@ const withMenu = (entity: string) => {
 const PAYOUT_ENC_FIELDS = ["rrnEnc", "bankEnc"];
 /** Filled in by the influencer through the payout form, never by staff. */
 const PAYOUT_FIELDS = [
-  ...["rrnEnc", "rrnMask", "bankEnc", "bankMask", "bankName"],
-  ...["payeeType", "bizNum", "bizName", "payoutAt", "proposalOk"],
+  ...PAYOUT_ENC_FIELDS,
+  "rrnMask",
+  "bankMask",
+  "bankName",
+  "payeeType",
+  "bizNum",
+  "bizName",
+  "payoutAt",
+  "proposalOk",
 ];
 const PM_ONLY_FIELDS = ["phone", "address", "price", "progress", "note", "contacted", "contactedAt"];
 /** Staff may take this consent back, not give it. */

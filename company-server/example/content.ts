@@ -246,7 +246,7 @@ function uploadsOf(projects: readonly Seed<"projects">[], { day }: Days): Seed<"
     title: project.title ?? "",
     chan: project.channel ?? null,
     proj: project.id,
-    body: `${project.brand}와 함께한 하루 #광고 #벤타`,
+    body: `함께한 하루, ${project.brand} #광고 #벤타`,
     when: day(index - 3),
     state: index < 4 ? "published" : "review",
   }));

@@ -8,7 +8,7 @@ export interface Days {
   day(offset: number): string;
   /** The same, moved on to Monday when it falls on a weekend. */
   workday(offset: number): string;
-  /** Korean wall time on such a day, as an instant. */
+  /** Korean wall time on such a day, as an instant; what is told of has happened, so never later than now. */
   time(offset: number, clock: string): string;
   /** Monday of the week so many weeks from this one. */
   monday(weeks: number): string;
@@ -16,13 +16,14 @@ export interface Days {
 
 export function daysFrom(now: number): Days {
   const day = (offset: number) => kstDay(now + offset * DAY);
-  const weekday = (date: string) => (new Date(date).getUTCDay() + 6) % 7;
+  /** 0 Monday to 6 Sunday. */
+  const weekday = (offset: number) => (new Date(day(offset)).getUTCDay() + 6) % 7;
   return {
     day,
-    workday: (offset) =>
-      day(offset + Math.max(0, 7 - weekday(day(offset))) * Number(weekday(day(offset)) > 4)),
-    time: (offset, clock) => new Date(`${day(offset)}T${clock}:00+09:00`).toISOString(),
-    monday: (weeks) => day(weeks * 7 - weekday(day(0))),
+    workday: (offset) => day(weekday(offset) > 4 ? offset + 7 - weekday(offset) : offset),
+    time: (offset, clock) =>
+      new Date(Math.min(now, Date.parse(`${day(offset)}T${clock}:00+09:00`))).toISOString(),
+    monday: (weeks) => day(weeks * 7 - weekday(0)),
   };
 }
 

@@ -15,8 +15,8 @@ export const TEMPLATES: Seed<"templates">[] = [
   },
   {
     id: "t-warm",
-    name: "회신 온 곳 제안",
-    when: "한 번이라도 답이 온 곳",
+    name: "후속 제안",
+    when: "대화가 오간 곳",
     prices: true,
     followUpDays: 5,
     att: ["proposal"],

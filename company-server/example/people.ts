@@ -31,11 +31,13 @@ const STAFF = [
 
 export const PEOPLE = STAFF.map(([id, name, , role, dept]) => ({ id, name, role, dept }));
 export const CEO = "100001";
+export const HEADS = [CEO, "100002", "100003"];
 /** Who looks after advertisers, who after performers, and who makes the content. */
 export const SELLERS = ["100004", "100005", "100006", "100007"];
 export const SCOUTS = ["100008", "100009", "100010"];
 export const MAKERS = ["100011", "100012", "100013", "100014", "100015"];
 export const EDITORS = ["100016", "100017", "100018"];
+export const OFFICE = ["100019", "100020"];
 
 const FREELANCER = "100015";
 

@@ -87,7 +87,7 @@ function proposalsOf(brands: readonly Brand[], { day }: Days): Seed<"proposals">
       at: day(-index * 4),
       status:
         brand.stage === "live" ? "won" : at(["draft", "sent", "review", "sent", "lost"] as const, index),
-      lead: `${brand.product}을 일상 장면에서 자연스럽게 만나는 캠페인입니다.\n메인 콘텐츠 1편으로 반응을 보고 넓혀 갑니다.`,
+      lead: `일상 장면에서 자연스럽게 만나는 ${brand.product} 캠페인입니다.\n메인 콘텐츠 1편으로 반응을 보고 넓혀 갑니다.`,
       bullets: ["1편 테스트 후 확장 가능", "또는 3편 패키지로 효율 극대화 가능"],
       blocks: keys.map((key, n) => blockOf(key, `${id}-${n + 1}`)),
       pkgOn: keys.length > 1,
@@ -138,35 +138,43 @@ function scriptsOf(
   });
 }
 
+/** Each script's campaign: the round that it stands at, and the one or two before it, which are online. */
 function campaignsOf(
   scripts: readonly Seed<"scripts">[],
   proposals: readonly Seed<"proposals">[],
   { workday, day }: Days,
 ): Seed<"campaigns">[] {
   const STATES = ["live", "review", "edit", "shoot", "plan", "product", "ready", "hold"] as const;
-  return Array.from({ length: 28 }, (_, index) => {
-    const script = at(scripts, index);
-    const status = at(STATES, index);
-    const upload = -10 + at([0, 12, 18, 26, 34, 40, 48, 60], index) + Math.floor(index / 8);
-    const started = status !== "ready" && status !== "hold";
+  const rounds = scripts.flatMap((script, index) => {
+    const last = index % 3 ? 2 : 3;
+    return Array.from({ length: last }, (_, back) => ({
+      script,
+      round: last - back,
+      // The further off the upload, the less has been done.
+      status: back ? "live" : at(STATES, Math.floor((index * STATES.length) / scripts.length)),
+      upload: index * 4 - 4 - back * 35,
+    }));
+  });
+  return rounds.map(({ script, round, status, upload }, index) => {
+    const isPlanned = status !== "ready" && status !== "product" && status !== "hold";
     return {
       id: numbered("camp", index),
       crm: script.crm ?? null,
       proj: script.proj ?? null,
-      round: `${1 + Math.floor(index / scripts.length)}차`,
+      round: `${round}차`,
       channel: at(["벤타 뷰티/포켓룩", "벤타 오피셜/길거리 인터뷰"], index),
       brand: script.brand ?? "",
       product: script.product ?? "",
-      planSent: started ? workday(upload - 30) : "",
+      planSent: isPlanned ? workday(upload - 30) : "",
       upload: workday(upload),
       status,
-      gotProduct: started && status !== "product",
-      gotAt: started && status !== "product" ? day(upload - 32) : "",
+      gotProduct: isPlanned,
+      gotAt: isPlanned ? day(upload - 32) : "",
       note: index % 6 ? "" : "야외 컷은 비 오면 하루 미룸",
       shareScript: index % 2 === 0,
       script: script.id,
       prop: proposals.find(({ crm }) => crm === script.crm)?.id ?? null,
-      cast: started ? numbered("inf", index) : null,
+      cast: isPlanned ? numbered("inf", index) : null,
       at: day(upload - 35),
       by: at(SELLERS, index),
       ship: status === "product" ? { co: "예시택배", no: "0000-1234-5678", at: day(-1) } : null,

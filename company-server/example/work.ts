@@ -2,48 +2,35 @@ import type { Company } from "../company";
 import { type Seed, seed } from "../seed";
 import type { Brand } from "./brands";
 import { at, type Days, dice, numbered } from "./days";
-import { EDITORS, MAKERS, PEOPLE, SCOUTS, SELLERS } from "./people";
+import { EDITORS, HEADS, MAKERS, OFFICE, PEOPLE, SCOUTS, SELLERS } from "./people";
 
 const CHANNELS = ["yt-shorts", "ig-main", "yt-main", "tt-main"];
 
-const TEXTS: Record<string, readonly string[]> = {
-  sales: [
-    "제안서 초안 보내기",
-    "견적 다시 맞추기",
-    "담당자 통화",
-    "계약 조건 정리",
-    "회신 없는 곳 다시 연락",
-    "미팅 자료 준비",
+/** What each team does: every second text goes with a project, the fourth is a meeting outside. */
+const TEXTS: readonly (readonly [people: readonly string[], texts: readonly string[]])[] = [
+  [HEADS, ["제안 방향 검토", "분기 목표 다듬기", "견적 승인", "협력사 미팅", "계약 조건 확인"]],
+  [
+    SELLERS,
+    [
+      "제안서 초안 보내기",
+      "회신 없는 곳 다시 연락",
+      "견적 다시 맞추기",
+      "신규 광고주 미팅",
+      "계약 조건 정리",
+      "미팅 자료 준비",
+    ],
   ],
-  scouts: [
-    "출연자 후보 추리기",
-    "출연 일정 확인",
-    "제품 배송지 받기",
-    "출연 계약서 보내기",
-    "섭외 회신 정리",
+  [
+    SCOUTS,
+    ["출연자 후보 추리기", "섭외 회신 정리", "출연 일정 확인", "새 출연자 미팅", "출연 계약서 보내기"],
   ],
-  makers: [
-    "대본 1차 쓰기",
-    "촬영 장소 답사",
-    "소품 챙기기",
-    "1차 편집본 올리기",
-    "자막 검수",
-    "썸네일 시안 고르기",
+  [
+    MAKERS,
+    ["대본 1차 쓰기", "장비 점검", "1차 편집본 올리기", "촬영 장소 답사", "자막 검수", "썸네일 시안 고르기"],
   ],
-  editors: ["카드 구성안 짜기", "표지 시안 만들기", "아이템 사진 보정", "발행 글 다듬기"],
-  office: ["세금계산서 발행", "출연료 지급 확인", "비품 주문", "월말 정산표 맞추기", "계약서 원본 정리"],
-};
-
-const teamOf = (id: string): string =>
-  SELLERS.includes(id)
-    ? "sales"
-    : SCOUTS.includes(id)
-      ? "scouts"
-      : MAKERS.includes(id)
-        ? "makers"
-        : EDITORS.includes(id)
-          ? "editors"
-          : "office";
+  [EDITORS, ["카드 구성안 짜기", "표지 시안 만들기", "아이템 사진 보정", "브랜드 취재"]],
+  [OFFICE, ["세금계산서 발행", "비품 주문", "출연료 지급 확인", "세무 상담", "계약서 원본 정리"]],
+];
 
 /** Projects of the clients, from planned to done. */
 export function projectsOf(
@@ -87,7 +74,7 @@ export function projectsOf(
 function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: Days): Seed<"tasks">[] {
   const roll = dice(21);
   const usual = PEOPLE.flatMap(({ id }, person) =>
-    (TEXTS[teamOf(id)] ?? [])
+    (TEXTS.find(([people]) => people.includes(id))?.[1] ?? [])
       .concat("주간 회의 정리", "지난주 기록 남기기")
       .map((text, index): Seed<"tasks"> => {
         const due = index * 2 - 4 + (person % 3);
