@@ -4,7 +4,11 @@ import { server } from "../../core/server";
 import { withButton } from "../../ui/with-button";
 import { caption, line, type SettingsPart, title } from "./part";
 
-const isSecure = (address: string): boolean => URL.parse(address)?.protocol === "https:";
+/** Nobody can change it on its way: it is encrypted, or never leaves this computer. */
+function isSecure(address: string): boolean {
+  const { protocol, hostname = "" } = URL.parse(address) ?? {};
+  return protocol === "https:" || (protocol === "http:" && ["127.0.0.1", "localhost"].includes(hostname));
+}
 
 /** Requests are told in the chat only for people whose own account the server may ask about their channels. */
 export const chatPart: SettingsPart = {

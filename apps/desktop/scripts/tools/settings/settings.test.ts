@@ -72,21 +72,27 @@ it("brings back from the trash only what is missing", async () => {
   expect([DB.sketches.length, modalOpen()]).toEqual([2, false]);
 });
 
-it("opens only secure addresses to connect the chat", async () => {
+it.each([
+  ["https://chat.example/allow", true],
+  ["http://127.0.0.1:47620/chat/allow", true],
+  ["http://chat.example/allow", false],
+  ["javascript:alert(1)", false],
+  ["", false],
+])("connects the chat at %j: %s", async (url, opens) => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
-  const slackConnectUrl = vi.fn(async () => ({ url: "javascript:alert(1)" }));
   const slackStatus = async () => ({ connected: false });
-  server.client = { connected: true, slackStatus, slackConnectUrl } as never;
+  server.client = { connected: true, slackStatus, slackConnectUrl: async () => ({ url }) } as never;
   settingsModal();
   await settled();
   press("[data-connect]");
   await settled();
-  expect(open).not.toHaveBeenCalled();
-  expect($$text("[data-status]")[0]).toBe("연결 주소를 받지 못했어요 — 잠시 뒤 다시 눌러 주세요");
-  slackConnectUrl.mockResolvedValue({ url: "https://chat.example/allow" });
-  press("[data-connect]");
-  await settled();
-  expect(open).toHaveBeenCalledWith("https://chat.example/allow", "_blank", "noopener");
+  expect(open.mock.calls).toEqual(opens ? [[url, "_blank", "noopener"]] : []);
+  expect($$text("[data-status]")[0]).toBe(
+    opens
+      ? "새 창에서 허락한 뒤, 설정을 다시 열어 확인해 주세요"
+      : "연결 주소를 받지 못했어요 — 잠시 뒤 다시 눌러 주세요",
+  );
+  open.mockRestore();
 });
 
 it("tells of an update in one line, whether it was answered or announced", async () => {
