@@ -46,6 +46,19 @@ const from = <Module extends object, Name extends keyof Module & string>(
   ...names: Name[]
 ): Pick<Module, Name> => Object.fromEntries(names.map((name) => [name, module[name]])) as Pick<Module, Name>;
 
+/** Writes a list whole. What is missing from it stays: only a delete deletes. Fails unless the server took it. */
+async function sSet<C extends store.Collection>(
+  collection: C,
+  list: readonly store.RecordOf<C>[],
+): Promise<void> {
+  const outcome = await save.changeAll((step) => {
+    for (const record of list)
+      if (!store.find(collection, record.id)) step.add(collection, record);
+      else step.change(collection, record.id, (own) => void Object.assign(own, record));
+  });
+  if (outcome !== "taken") throw new Error(save.saveMsg(false, ""));
+}
+
 /**
  * What the desktop window, published pages and people at support reach from outside. Our own code imports the
  * modules instead. The window takes a new version for started once `render` is here.
@@ -92,6 +105,7 @@ const OS = {
   render,
   RET_OPTS,
   ...from(save, "save", "sGet", "saveMsg", "delMsg"),
+  sSet,
   ...from(sidebar, "renderNav", "inboxItems", "NAV"),
   ...from(store, "DB", "S", "ACCENTS"),
   ...from(tasks, "setTaskRange", "completeTask", "taskQuality"),
@@ -142,6 +156,7 @@ const OS = {
   uid: newId,
 };
 
+// The rest stands under the names by which it is known outside.
 Object.assign(globalThis, {
   OS,
   trashPush,
