@@ -149,20 +149,21 @@ function campaignsOf(
     const last = index % 3 ? 2 : 3;
     return Array.from({ length: last }, (_, back) => ({
       script,
+      channel: at(["벤타 뷰티/포켓룩", "벤타 오피셜/길거리 인터뷰"], index),
       round: last - back,
       // The further off the upload, the less has been done.
       status: back ? "live" : at(STATES, Math.floor((index * STATES.length) / scripts.length)),
       upload: index * 4 - 4 - back * 35,
     }));
   });
-  return rounds.map(({ script, round, status, upload }, index) => {
+  return rounds.map(({ script, channel, round, status, upload }, index) => {
     const isPlanned = status !== "ready" && status !== "product" && status !== "hold";
     return {
       id: numbered("camp", index),
       crm: script.crm ?? null,
       proj: script.proj ?? null,
       round: `${round}차`,
-      channel: at(["벤타 뷰티/포켓룩", "벤타 오피셜/길거리 인터뷰"], index),
+      channel,
       brand: script.brand ?? "",
       product: script.product ?? "",
       planSent: isPlanned ? workday(upload - 30) : "",

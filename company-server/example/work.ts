@@ -32,6 +32,8 @@ const TEXTS: readonly (readonly [people: readonly string[], texts: readonly stri
   [OFFICE, ["세금계산서 발행", "비품 주문", "출연료 지급 확인", "세무 상담", "계약서 원본 정리"]],
 ];
 
+const EVERYBODYS = ["주간 회의 정리", "지난주 기록 남기기"];
+
 /** Projects of the clients, from planned to done. */
 export function projectsOf(
   brands: readonly Brand[],
@@ -45,7 +47,7 @@ export function projectsOf(
     const maker = at(MAKERS, index);
     return {
       id: numbered("proj", index),
-      title: `${client.product} ${at(["숏폼 1차", "숏폼 2차", "화장 전후", "길거리 인터뷰"], index)}`,
+      title: `${client.product} ${at(["숏폼 1차", "숏폼 2차", "포켓룩", "길거리 인터뷰"], index)}`,
       brand: client.brand,
       crm: client.id,
       bm: "vantu",
@@ -75,11 +77,13 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
   const roll = dice(21);
   const usual = PEOPLE.flatMap(({ id }, person) =>
     (TEXTS.find(([people]) => people.includes(id))?.[1] ?? [])
-      .concat("주간 회의 정리", "지난주 기록 남기기")
+      .concat(EVERYBODYS)
       .map((text, index): Seed<"tasks"> => {
         const due = index * 2 - 4 + (person % 3);
         const isDone = index < 2 && roll(3) > 0;
-        const project = index % 2 === 0 ? at(projects, person * 3 + index + 8) : undefined;
+        const hasProject = index % 2 === 0 && !EVERYBODYS.includes(text);
+        const project = hasProject ? at(projects, person * 3 + index + 8) : undefined;
+        const isMeeting = index === 3;
         const other = at(PEOPLE, person + 3).id;
         return {
           id: `task-${id}-${index + 1}`,
@@ -87,16 +91,16 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
           owner: id,
           by: id,
           owners: index === 4 ? [id, other] : [id],
-          created: day(due - 6),
-          start: workday(due - 2),
+          created: day(Math.min(0, due - 6)),
+          start: workday(isMeeting ? due : due - 2),
           due: workday(due),
           done: isDone ? day(Math.min(0, due)) : null,
           prog: isDone ? 100 : roll(4) * 25,
           proj: project?.id ?? null,
           crm: project?.crm ?? null,
           prio: at(["normal", "normal", "high", "low", "urgent"] as const, roll(5)),
-          time: index === 3 ? `1${roll(8)}:00` : null,
-          kind: index === 3 ? "meet" : null,
+          time: isMeeting ? `1${roll(8)}:00` : null,
+          kind: isMeeting ? "meet" : null,
           shared: true,
           subs:
             index === 2
