@@ -18,6 +18,7 @@ const raised = vi.hoisted(() => {
 
 import type { Brand, Inquiry, Notice, Project, Staff } from "../../../../contracts";
 import { addDays, today } from "../base/dates";
+import { $$ } from "../base/dom";
 import { html } from "../base/html";
 import { hooks } from "../core/hooks";
 import { pushNote } from "../core/notes";
@@ -69,6 +70,8 @@ it("marks itself when more stands there than at the last look", () => {
   refreshBell();
   expect(badge()).toBe(true);
   open();
+  // There is no project screen here: the entries tell and lead nowhere.
+  expect([$$(".it").length, $$("button.it").length]).toEqual([3, 0]);
   DB.projects.pop();
   refreshBell();
   expect(badge()).toBe(false);

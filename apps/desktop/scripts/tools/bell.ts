@@ -2,6 +2,7 @@ import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { hooks } from "../core/hooks";
 import { go } from "../core/navigation";
+import { isOpen } from "../core/render";
 import { change } from "../core/save";
 import { S, savePrefs } from "../core/store";
 import { closePop, togglePop } from "../ui/popup";
@@ -17,11 +18,14 @@ export function refreshBell(): void {
 }
 hooks.refreshBell = refreshBell;
 
-const entryLine = ({ icon, color, title, sub }: BellEntry): Markup => html`
-  <button class="it tap" type="button">
-    <span class="it-i" style="--k:var(${color})">${icon}</span>
-    <span class="grow"><span class="it-t">${title}</span><span class="it-s one">${sub}</span></span>
-  </button>`;
+/** Who cannot open the screen behind an entry is told all the same. */
+function entryLine({ icon, color, title, sub, go: route }: BellEntry): Markup {
+  const told = html`<span class="it-i" style="--k:var(${color})">${icon}</span>
+    <span class="grow"><span class="it-t">${title}</span><span class="it-s one">${sub}</span></span>`;
+  return isOpen(route)
+    ? html`<button class="it tap" type="button">${told}</button>`
+    : html`<div class="it">${told}</div>`;
+}
 
 const list = (entries: readonly BellEntry[]): Markup => html`
   <div class="pop-h">알림 <span class="sec-n">${entries.length}</span></div>
@@ -55,7 +59,7 @@ function openBell(): void {
   togglePop(bell, panel);
   $$(".it", panel).forEach((line, at) => {
     const entry = entries[at];
-    if (entry) line.addEventListener("click", () => choose(entry));
+    if (entry && isOpen(entry.go)) line.addEventListener("click", () => choose(entry));
   });
   S.seen = entries.length;
   savePrefs();

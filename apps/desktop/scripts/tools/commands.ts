@@ -62,11 +62,13 @@ function* files(): Generator<Command> {
 }
 
 function* people(): Generator<Command> {
+  if (!isOpen("staff")) return;
   for (const { id, name, role } of DB.staff)
     yield { icon: "👤", label: name, keywords: words(id, role), perform: () => void go("staff") };
 }
 
 function* tasks(): Generator<Command> {
+  if (!isOpen("tasks")) return;
   for (const { text, owner, due, done } of DB.tasks)
     if (!done)
       yield {
@@ -78,7 +80,7 @@ function* tasks(): Generator<Command> {
 }
 
 function* proposals(): Generator<Command> {
-  if (!isOpen("crm")) return;
+  if (!isOpen("crm") || !isOpen("prop")) return;
   for (const { id, brand, status, blocks } of DB.proposals)
     yield {
       icon: "📄",
@@ -89,6 +91,7 @@ function* proposals(): Generator<Command> {
 }
 
 function* channels(): Generator<Command> {
+  if (!isOpen("channels")) return;
   for (const { name, plat } of DB.channels)
     yield {
       icon: "📺",

@@ -3,6 +3,7 @@ import { appShown } from "../core/lock";
 import { go } from "../core/navigation";
 import { kindOf, type NoteKind } from "../core/notes";
 import { onPersonChange } from "../core/person";
+import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
 import { server } from "../core/server";
 import { S } from "../core/store";
@@ -25,7 +26,7 @@ export const notifyOn = (kind: NoteKind): boolean => notifyKinds().includes(kind
 export function systemNotify(kind: NoteKind, title: string, desc = "", route?: Route): void {
   if (!notifyOn(kind)) return;
   raiseNotice(title, desc, `kvos-${kind}`, () => {
-    if (route && appShown()) go(route);
+    if (route && isOpen(route) && appShown()) go(route);
   });
 }
 
