@@ -4,6 +4,7 @@ import { hooks } from "../core/hooks";
 import { appShown } from "../core/lock";
 import { go } from "../core/navigation";
 import { staffOf } from "../core/people";
+import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
 import { S } from "../core/store";
 import { wireActions } from "../ui/actions";
@@ -18,15 +19,19 @@ import { openInquiries } from "./open-record";
 const SHOWN = 5;
 const LOOK_AGAIN_MS = 500;
 
-const card = ({ id, title, line, go: route }: Card): Markup => html`
-  <div class="row" data-item data-id="${id}">
-    <button class="it tap grow" type="button" data-a="open" data-route="${route}">
-      <span class="dot"></span>
-      <span class="grow one"><span class="it-t one">${title}</span><span class="it-s one">${line}</span></span>
-      ${icon("chevron-right", "s quiet-t")}
-    </button>
+/** Who cannot open the screen behind an item is told all the same. */
+function card({ id, title, line, go: route }: Card): Markup {
+  const told = html`<span class="dot"></span>
+    <span class="grow one"><span class="it-t one">${title}</span><span class="it-s one">${line}</span></span>`;
+  return html`<div class="row" data-item data-id="${id}">
+    ${
+      isOpen(route)
+        ? html`<button class="it tap grow" type="button" data-a="open" data-route="${route}">${told}${icon("chevron-right", "s quiet-t")}</button>`
+        : html`<div class="it grow">${told}</div>`
+    }
     <button class="btn sm quiet" type="button" data-a="fold" title="이 항목만 접습니다 · 나머지는 그대로 남아요">확인함</button>
   </div>`;
+}
 
 const section = ({ title, color, cards }: Section): Markup => html`
   <section class="part" style="--k:var(${color})">
