@@ -45,18 +45,18 @@ const allClear = html`
     <div class="empty-i">✓</div><div class="empty-t">모두 정리된 상태예요</div>기한 초과도, 오늘 마감도 없습니다
   </div>`;
 
-function sheet(today: Briefing): Markup {
+function sheet(found: Briefing): Markup {
   const { name } = staffOf(S.me);
-  const heading = today.total
-    ? `${name}님, 오늘 확인할 항목이 ${today.total}건 있어요`
+  const heading = found.total
+    ? `${name}님, 오늘 확인할 항목이 ${found.total}건 있어요`
     : `${name}님, 오늘 급한 항목은 없어요`;
   return html`<div class="brief">
     <div class="row">
-      <span class="it-i" style="--k:var(${today.total ? "--orange" : "--green"})">${icon(today.total ? "triangle-alert" : "check")}</span>
+      <span class="it-i" style="--k:var(${found.total ? "--orange" : "--green"})">${icon(found.total ? "triangle-alert" : "check")}</span>
       <h2 class="mdl-t grow">${heading}</h2>
     </div>
     <p class="mdl-s">${briefingDay()}</p>
-    ${today.total ? briefingSections(today).map(section) : allClear}
+    ${found.total ? briefingSections(found).map(section) : allClear}
     <div class="mdl-f">
       <label class="ck left"><input type="checkbox" class="ck-i" data-put-off>오늘 다시 보지 않기</label>
       <button type="button" class="btn pri" data-a="done">확인했습니다</button>
@@ -90,8 +90,8 @@ function fold(id: string, button: HTMLElement): void {
   if (title) title.textContent = `${staffOf(S.me).name}님, 오늘 확인할 항목이 ${left}건 남았어요`;
 }
 
-function show(today: Briefing): void {
-  openModal(sheet(today));
+function show(found: Briefing): void {
+  openModal(sheet(found));
   wireActions($(".brief", mdl()), {
     open: (id, button) => open(id, button.dataset.route as Route),
     fold,
@@ -109,8 +109,8 @@ function showWhenFree(who: string): void {
     waiting = window.setTimeout(() => showWhenFree(who), LOOK_AGAIN_MS);
     return;
   }
-  const today = briefing();
-  if (today.total && !isPutOff()) show(today);
+  const found = briefing();
+  if (found.total && !isPutOff()) show(found);
 }
 
 /** With `force` it comes in any case, also to say that nothing is left to do. */

@@ -1,5 +1,5 @@
 import type { Inquiry, Notice, Project, Task } from "../../../../contracts";
-import { ago, dDiff, KO_DAY, today } from "../base/dates";
+import { ago, dayOf, dDiff, KO_DAY, today } from "../base/dates";
 import { isPM } from "../core/access";
 import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
@@ -78,7 +78,7 @@ export interface Section {
 
 const inquiryCard = (inquiry: Inquiry): Card => {
   const { brand, email, phone, contact, product, at } = inquiry;
-  const day = at.slice(0, 10);
+  const day = dayOf(at);
   const told = isBridgeInq(inquiry)
     ? { title: `브릿지 지원 · ${brand || "이름 미기재"}`, parts: [email || phone || "연락처 미기재", day] }
     : { title: brand || "브랜드 미기재", parts: [contact || "담당자 미기재", product, day] };
