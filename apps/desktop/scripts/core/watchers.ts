@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../contracts";
+import { raiseNotice } from "../ui/system-notice";
 import { toast } from "../ui/toast";
 import { canSee, isPM } from "./access";
 import { hooks } from "./hooks";
@@ -12,12 +13,7 @@ import { isBridgeInq } from "./words";
 
 /** Tells staff of what arrives from outside the company: inquiries, and performers' payout information. */
 function notifyHidden(title: string, body: string, tag: string): void {
-  try {
-    if (document.hidden && appShown() && Notification.permission === "granted")
-      new Notification(title, { body, tag });
-  } catch {
-    // The toast and the bell tell it all the same.
-  }
+  if (document.hidden && appShown()) raiseNotice(title, body, tag);
 }
 
 let stopInquiries: (() => void) | undefined;

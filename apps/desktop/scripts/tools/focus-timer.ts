@@ -6,8 +6,8 @@ import { onPersonChange } from "../core/person";
 import { chips, wireOneChip } from "../ui/chips";
 import { type IconName, icon } from "../ui/icons";
 import { closeModal, mdl, openModal } from "../ui/sheet";
+import { askNoticePermission, raiseNotice } from "../ui/system-notice";
 import { toast } from "../ui/toast";
-import { askNoticePermission, raiseNotice } from "./system-notice";
 
 type Mode = "timer" | "watch";
 

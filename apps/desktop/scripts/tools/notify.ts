@@ -8,8 +8,8 @@ import type { Route } from "../core/routes";
 import { server } from "../core/server";
 import { S } from "../core/store";
 import { sync } from "../core/sync";
+import { askNoticePermission, raiseNotice } from "../ui/system-notice";
 import { unreadNotes } from "./notices";
-import { askNoticePermission, raiseNotice } from "./system-notice";
 
 /** Kinds of notices that may show outside the window. Each person picks theirs in the settings. */
 export const NOTIFY_KINDS: readonly { key: NoteKind; label: string; desc: string }[] = [

@@ -6,11 +6,11 @@ import { render } from "../../core/render";
 import { S, savePrefs } from "../../core/store";
 import { chips, wireManyChips, wireOneChip } from "../../ui/chips";
 import { closeModal } from "../../ui/sheet";
+import { askNoticePermission, noticePermission } from "../../ui/system-notice";
 import { toast } from "../../ui/toast";
 import { emptyDocGuardKey, emptyDocGuardOff } from "../doc-guard";
 import { NOTIFY_KINDS, notifyKinds } from "../notify";
 import { projDocsOn, switchProjDocs } from "../project-docs";
-import { askNoticePermission, noticePermission } from "../system-notice";
 import { caption, line, type SettingsPart, title } from "./part";
 
 export const labPart: SettingsPart = {
