@@ -83,6 +83,9 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
       const now = plan;
       if (!now || !(await keepCopy(spec))) return;
       plan = undefined;
+      // Hundreds of lines take a while, and another table must not come in between.
+      $("#im-form", sheet)?.toggleAttribute("inert", true);
+      ok.textContent = "올리는 중…";
       await bringIn(spec, now, ok);
     }),
   );
