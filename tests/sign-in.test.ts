@@ -80,9 +80,16 @@ test("a sign-in that the server has ended is asked for anew", async () => {
   await inside(desk.page, "이서연");
 });
 
-test("an account that is not on the roster stays outside and learns why", async () => {
+test("who cannot sign in learns why", async () => {
   const desk = await sitDown();
   desk.account = "guest@elsewhere.example";
+  await office.control.disturb({
+    path: "/auth/google/start",
+    html: "<html>Wi-Fi 로그인</html>",
+    status: 502,
+  });
+  await google(desk.page);
+  await desk.page.getByText("로그인 실패 · 서버에 닿지 못했어요 · 인터넷 연결을 확인한 뒤").waitFor();
   await google(desk.page);
   await desk.page.getByText("등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요").waitFor();
   expect(await desk.page.isVisible("#app")).toBe(false);

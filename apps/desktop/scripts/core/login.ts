@@ -45,12 +45,15 @@ const GUIDANCE: readonly (readonly [codes: RegExp, text: () => string])[] = [
   ],
 ];
 
+/** What to do about a failed connection, where its code tells. The general words of a code speak of saving. */
+export const guidanceFor = (code: string): string | undefined =>
+  GUIDANCE.find(([codes]) => codes.test(code))?.[1]();
+
 /** Why somebody with a known account still has no connection. */
 export function connWhyHTML(): Markup {
   const { why, code = "" } = session.connErr ?? {};
-  const known = GUIDANCE.find(([codes]) => codes.test(code))?.[1]();
   const email = session.auth?.currentGoogleUser()?.email ?? "";
-  return withAccount(known ?? (why || "서버에 연결하지 못했어요"), email, code);
+  return withAccount(guidanceFor(code) ?? (why || "서버에 연결하지 못했어요"), email, code);
 }
 
 /** A line, and below it the account it is about. */

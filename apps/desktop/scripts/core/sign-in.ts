@@ -7,7 +7,15 @@ import { companyLoaded, loadCompany, readCollections } from "./company";
 import { enterApp } from "./enter";
 import { devLocalMode } from "./local";
 import { disarmIdleLock, overLock, setLocked, uncoverWork } from "./lock";
-import { connHintHTML, connWhyHTML, loginError, showLogin, signedInGoogle, withAccount } from "./login";
+import {
+  connHintHTML,
+  connWhyHTML,
+  guidanceFor,
+  loginError,
+  showLogin,
+  signedInGoogle,
+  withAccount,
+} from "./login";
 import { router } from "./navigation";
 import { clearPerson, mayLeave } from "./person";
 import { readAnew } from "./save";
@@ -89,9 +97,9 @@ async function admit({ staffId }: SessionUser): Promise<boolean> {
 }
 
 function failed(error: unknown): string {
-  const { userMessage, message, code } = (error ?? {}) as Record<string, string | undefined>;
+  const { userMessage, message, code = "" } = (error ?? {}) as Record<string, string | undefined>;
   if (code === "backend/forbidden") return NOT_ON_ROSTER;
-  return `로그인 실패 · ${userMessage || message || code || "알 수 없는 오류"}`;
+  return `로그인 실패 · ${guidanceFor(code) || userMessage || message || code || "알 수 없는 오류"}`;
 }
 
 let attempts = 0;
