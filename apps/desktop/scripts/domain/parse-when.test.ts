@@ -11,11 +11,13 @@ beforeEach(() => {
     { id: "100002", name: "도윤" },
     { id: "100003", name: "서이안" },
     { id: "100004", name: "C++(주)" },
+    { id: "100005", name: "이주영" },
   ] as typeof DB.staff;
   DB.crm = [
     { id: "c1", brand: "보람" },
     { id: "c2", brand: "보람상점" },
     { id: "c3", brand: "A$&B(" },
+    { id: "c4", brand: "오늘식탁" },
   ] as typeof DB.crm;
 });
 afterEach(() => vi.useRealTimers());
@@ -82,6 +84,22 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "2시안 확인", { ...none, time: null, text: "2시안 확인" }],
   [WEDNESDAY, "오늘 중요한 보고", { start: WEDNESDAY, due: WEDNESDAY, text: "중요한 보고" }],
   [WEDNESDAY, "8월 28일 내용 정리", { due: "2026-08-28", text: "내용 정리" }],
+  [WEDNESDAY, "광고주 초안 검토", { ...none, text: "광고주 초안 검토" }],
+  [WEDNESDAY, "행사 안내일정 보내기", none],
+  [WEDNESDAY, "콜라보 제안", { kind: null }],
+  // Names are no date words.
+  [WEDNESDAY, "이주영에게 콘티 부탁", { ...none, who: "100005", text: "콘티 부탁" }],
+  [WEDNESDAY, "오늘식탁 내일 촬영", { due: "2026-08-27", crm: "c4", text: "오늘식탁 촬영" }],
+  // The week or month that is named, and nothing of it left in the text.
+  [WEDNESDAY, "다음 주말까지 정리", { due: "2026-09-06", text: "정리" }],
+  [WEDNESDAY, "다다음주 금요일 촬영", { due: "2026-09-11", text: "촬영" }],
+  [WEDNESDAY, "다음 주 초까지 회신", { due: "2026-08-31", text: "회신" }],
+  [WEDNESDAY, "이번 주 말까지 회신", { due: "2026-08-29", text: "회신" }],
+  [WEDNESDAY, "익월 말일까지 정산", { due: "2026-09-30", text: "정산" }],
+  [WEDNESDAY, "9월 말까지 정산", none],
+  [WEDNESDAY, "금요일에 촬영", { start: "2026-08-28", text: "촬영" }],
+  [WEDNESDAY, "3일 뒤에 발송", { start: "2026-08-29", text: "발송" }],
+  [WEDNESDAY, "오늘 3시까지 발송", { due: WEDNESDAY, time: "15:00", text: "발송" }],
 ])("on %s: %s", (day, line, found) => {
   on(day);
   expect(parseWhen(line)).toMatchObject(found);

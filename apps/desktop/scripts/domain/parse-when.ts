@@ -22,23 +22,37 @@ export interface ParsedLine {
   label: string;
 }
 
-/** The day a date word means. A span runs from today to it, else the task stands on that day alone. */
-interface Period {
-  due: string;
-  start?: string;
-  span: boolean;
-}
-
-const squeeze = (text: string): string => text.replace(/\s{2,}/g, " ").trim();
+/** The text without one stretch of it. */
+const without = (text: string, { index, 0: words }: RegExpExecArray): string =>
+  `${text.slice(0, index)} ${text.slice(index + words.length)}`.replace(/\s{2,}/g, " ").trim();
 
 /** The typed line while its words are being taken out one after another. */
 class Line {
-  constructor(public text: string) {}
+  /** "이주" in "이주영" is no week, nor "오늘" in the brand "오늘식탁" a day. */
+  readonly #names: string[];
 
-  take(pattern: RegExp): RegExpExecArray | null {
-    const match = pattern.exec(this.text);
-    if (match) this.text = squeeze(this.text.replace(match[0], () => " "));
+  constructor(public text: string) {
+    const names = [
+      ...DB.staff.map(({ name }) => name),
+      ...DB.crm.map(({ brand }) => brand?.trim()),
+      ...DB.influencers.map(({ name }) => name),
+    ];
+    this.#names = names.filter((name) => name?.length > 1 && text.includes(name));
+  }
+
+  /** Takes out the first place that matches, fits and cuts into no name. The pattern is a global one. */
+  take(pattern: RegExp, fits: (match: RegExpExecArray) => boolean = () => true): RegExpExecArray | undefined {
+    const match = [...this.text.matchAll(pattern)].find((found) => !this.#cutsName(found) && fits(found));
+    if (match) this.text = without(this.text, match);
     return match;
+  }
+
+  #cutsName({ index, 0: words }: RegExpExecArray): boolean {
+    const end = index + words.length;
+    return this.#names.some((name) => {
+      const at = this.text.lastIndexOf(name, end - 1);
+      return at >= 0 && at + name.length > index && (at < index || at + name.length > end);
+    });
   }
 }
 
@@ -46,117 +60,137 @@ class Line {
 const UNTIL =
   "까지는|까지요|까지만|까지 ?부탁|까지 ?주세요|까지|안으로|안에요|안에|안까지|내로요|내로|내에요|내에|이내로|이내에|이내|" +
   "중으로요|중으로|중에요|중에|중까지|중(?![가-힣])|전까지|전에|이전에|이전까지|까정|꺼정|부로";
+/** What may still hang on a date word goes with it: "금요일에 촬영" is the task "촬영". */
+const PARTICLE = "(?:(?:까지|에는|에도|에|부터|은|는|도|의)(?=\\s|$))?";
 
-/** A date word with its optional deadline suffix, in the group `until`. */
-const dated = (words: string): RegExp => new RegExp(`(?:${words})(?:\\s*(?<until>${UNTIL}))?`);
-const isSpan = (match: RegExpExecArray): boolean => match.groups?.until !== undefined;
+type Groups = Readonly<Record<string, string | undefined>>;
 
-// "낼" and "넬" must begin a word: "자료 보낼 곳" names no day.
-const DAYS: readonly [offset: number, words: RegExp][] = [
-  [4, dated("그글피|글페|글피 ?다음 ?날")],
-  [3, dated("글피|모[레래] ?다음 ?날|다다다음 ?날")],
-  [2, dated("(?:내일|(?<![가-힣])낼) ?모[레래]|글모[레래]|저모[레래]|모[레래]쯤|모[레래]|다다음 ?날|다담날")],
-  [1, dated("내일|(?<![가-힣])[낼넬]|명일|익일|담날|다음 ?날|이튿날")],
-  [0, dated("오늘|금일|당일|투데이")],
-];
+interface DateRule {
+  words: RegExp;
+  /** The day that is meant; nothing when the words form no date. */
+  day(now: string, groups: Groups): string | undefined;
+  /** Whether the task runs from today to that day. Where it is not said, a deadline suffix tells. */
+  span?: boolean;
+}
 
-const WEEKEND = dated("(?:이번 ?)?주말");
-// What follows must not be the start of another word: "3일 후기", "3일 내용", "3일 간단히".
-const DAYS_AFTER = /(\d+)\s*일\s*(?:뒤|후(?!기|보|속|원|반)|내(?!용|부|역|일|년|레))/;
-const WEEKS_AFTER = /(\d+)\s*주\s*(?:뒤|후(?!기|보|속|원|반))/;
-const DAYS_LONG = /(\d+)\s*일\s*(?:간(?!단|판|식|담|격)|동안)/;
-// "일주일" is a week, not a Sunday.
-const WEEKDAY = dated(
-  "(?:(?<week>이번 ?주|다음 ?주|담주|차주|금주)\\s*)?(?:(?<day>[월화수목금토일])(?:요일|욜)|(?<day2>[월화수목금토])주일)",
-);
-const NEXT_WEEK = /^(?:다음 ?주|담주|차주)$/;
+const dated = (words: string, day: DateRule["day"]): DateRule => ({
+  words: new RegExp(`(?:${words})(?:\\s*(?<until>${UNTIL}))?${PARTICLE}`, "g"),
+  day,
+});
+const fixed = (words: string, day: DateRule["day"], span: boolean): DateRule => ({
+  words: new RegExp(`(?:${words})${PARTICLE}`, "g"),
+  day,
+  span,
+});
 
-// Days after this week's Monday.
-const WEEKS: readonly [offset: number, words: RegExp][] = [
-  [18, dated("다다음 ?주|다담주|담담주")],
-  [11, dated("다음 ?주|담주|차주")],
-  [4, dated("이번 ?주|금주|이주")],
-  [7, dated("주 ?초")],
-  [5, dated("주 말")],
-];
-
+const inDays = (days: number) => (now: string) => addDays(now, days);
+const fromMonday = (days: number) => (now: string) => addDays(mondayOf(now), days);
 /** A day of this month or a later one; day 0 is the last of the month before. */
-const monthDay = (now: string, months: number, day: number): string =>
-  fmt(new Date(parseD(now).getFullYear(), parseD(now).getMonth() + months, day));
+const inMonth = (months: number, date: number) => (now: string) =>
+  fmt(new Date(parseD(now).getFullYear(), parseD(now).getMonth() + months, date));
 
-const MONTHS: readonly [words: RegExp, day: (now: string) => string][] = [
-  [dated("이번 ?달 ?말|월 ?말|말일|이달 ?말"), (now) => monthDay(now, 1, 0)],
-  [dated("다음 ?달 ?초|담달 ?초|익월 ?초"), (now) => monthDay(now, 1, 5)],
-  [dated("다음 ?달|담달|익월|내달"), (now) => monthDay(now, 2, 0)],
-  [dated("이번 ?달|금월|이달"), (now) => monthDay(now, 1, 0)],
+function weekend(now: string, { next }: Groups): string {
+  const sunday = addDays(mondayOf(now), 6);
+  if (next) return addDays(sunday, 7);
+  return now === sunday ? addDays(now, 5) : sunday;
+}
+
+function weekday(now: string, { later, next, day = "" }: Groups): string {
+  const thisWeek = addDays(mondayOf(now), "월화수목금토일".indexOf(day));
+  if (later) return addDays(thisWeek, 14);
+  return next || thisWeek < now ? addDays(thisWeek, 7) : thisWeek;
+}
+
+/** The next such day of the calendar: "2/30" and "13/45" are none. */
+function monthAndDate(now: string, { month, date }: Groups): string | undefined {
+  const year = parseD(now).getFullYear();
+  const days = [year, year + 1].map((one) => `${one}-${pad(Number(month))}-${pad(Number(date))}`);
+  return days.find((day) => day >= now && isDay(day));
+}
+
+const NEXT_MONTH = "(?:다음 ?달|담달|익월|내달)";
+const THIS_MONTH = "(?:이번 ?달|금월|이달)";
+const NEXT_WEEK = "다음 ?주|담주|차주";
+const WEEK_AFTER_NEXT = "다다음 ?주|다담주|담담주";
+// Not the beginnings of "초안", "말씀", "3일 후기", "3일 내용", "3일 간단히".
+const EARLY = "초(?![안대기과청])";
+const LATE = "말일?(?!씀)";
+const AFTER = "(?:뒤|후(?![기보속원반]))";
+const WITHIN = "내(?![용부역일년레])로?";
+const LONG = "(?:간(?![단판식담격])|동안)";
+
+/** In this order: the first rule that finds its words decides. */
+const DATES: readonly DateRule[] = [
+  dated("그글피|글페|글피 ?다음 ?날", inDays(4)),
+  dated("글피|모[레래] ?다음 ?날|다다다음 ?날", inDays(3)),
+  dated("(?:내일|낼) ?모[레래]|글모[레래]|저모[레래]|모[레래]쯤|모[레래]|다다음 ?날|다담날", inDays(2)),
+  // Neither "안내일정" nor "보낼 곳" names a day.
+  dated("(?<!안)내일|(?<![가-힣])[낼넬]|명일|익일|담날|다음 ?날|이튿날", inDays(1)),
+  dated("오늘|금일|당일|투데이", inDays(0)),
+
+  dated("(?:이번 ?|(?<next>다음 ?))?주말", weekend),
+
+  fixed(
+    `(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*(?:${AFTER}|${WITHIN})`,
+    (now, { days }) => addDays(now, Number(days)),
+    false,
+  ),
+  fixed(
+    `(?<!\\d)(?<weeks>\\d{1,2})\\s*주\\s*${AFTER}`,
+    (now, { weeks }) => addDays(now, 7 * Number(weeks)),
+    false,
+  ),
+  fixed(
+    `(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*${LONG}`,
+    (now, { days }) => addDays(now, Number(days) - 1),
+    true,
+  ),
+
+  // "일주일" is a week, not a Sunday.
+  dated(
+    `(?:(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번 ?주|금주)\\s*)?(?<day>[월화수목금토일])(?:요일|욜|(?<!일)주일)`,
+    weekday,
+  ),
+  // "광고주 초안" has no week in it.
+  dated(`(?:다음 ?|(?<![가-힣]))주 ?${EARLY}`, fromMonday(7)),
+  dated(`다음 ?주 ${LATE}`, fromMonday(12)),
+  dated(`(?:이번 ?|(?<![가-힣]))주 ${LATE}`, fromMonday(5)),
+  dated(WEEK_AFTER_NEXT, fromMonday(18)),
+  dated(NEXT_WEEK, fromMonday(11)),
+  dated("이번 ?주|금주|이주", fromMonday(4)),
+
+  // "익월 말" and "9월 말" are not the end of this month.
+  dated(`${THIS_MONTH} ?${LATE}|(?<![\\d익])월말|(?<!(?:${NEXT_MONTH}|\\d월) ?)말일`, inMonth(1, 0)),
+  dated(`${NEXT_MONTH} ?${EARLY}`, inMonth(1, 5)),
+  dated(`${NEXT_MONTH}(?: ?${LATE})?`, inMonth(2, 0)),
+  dated(THIS_MONTH, inMonth(1, 0)),
+
+  fixed(
+    "(?:퇴근|점심) ?전|퇴근 ?(?=까지)|오[전후] ?중(?=에|으로|까지|[^가-힣]|$)(?:으로)?|EOD|eod",
+    inDays(0),
+    true,
+  ),
+  fixed(
+    "급하게|급히|시급(?:하게|히)?|최대한 ?빨리|되는 ?대로|지금 ?바로|바로(?!가기)|즉시|ASAP|asap",
+    inDays(0),
+    true,
+  ),
+  fixed("조만간|빠른 ?시일 ?내(?:로)?|시간 ?날 ?때|여유 ?될 ?때", inDays(7), true),
+
+  dated("(?<![\\d/])(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})(?![\\d/])일?", monthAndDate),
 ];
 
-const SAME_DAY = /퇴근 ?(?:전에|전|까지)|오[전후] ?중|점심 ?전|EOD|eod/;
-const URGENT = /급하게|급히|시급|최대한 ?빨리|되는 ?대로|지금 ?바로|바로|즉시|ASAP|asap/;
-const SOMETIME = /조만간|빠른 ?시일 ?내|시간 ?날 ?때|여유 ?될 ?때/;
-const NUMERIC = dated("(?<![\\d/])(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})(?![\\d/])일?");
-
-/** The first of several words that occurs, as an offset in days. */
-function takeOffset(line: Line, table: readonly [number, RegExp][], from: string): Period | undefined {
-  for (const [offset, words] of table) {
-    const match = line.take(words);
-    if (match) return { due: addDays(from, offset), span: isSpan(match) };
+function takeDate(line: Line, now: string): { due: string; span: boolean } | undefined {
+  for (const { words, day, span } of DATES) {
+    const match = line.take(words, ({ groups = {} }) => !!day(now, groups));
+    const due = match && day(now, match.groups ?? {});
+    if (due) return { due, span: span ?? !!match.groups?.until };
   }
 }
 
-function takeWeekday(line: Line, now: string, monday: string): Period | undefined {
-  const match = line.take(WEEKDAY);
-  if (!match) return;
-  const index = "월화수목금토일".indexOf(match.groups?.day ?? match.groups?.day2 ?? "");
-  const thisWeek = addDays(monday, index);
-  const next = NEXT_WEEK.test(match.groups?.week ?? "") || thisWeek < now;
-  return { due: next ? addDays(thisWeek, 7) : thisWeek, span: isSpan(match) };
-}
-
-function takeNumeric(line: Line, now: string): Period | undefined {
-  const match = NUMERIC.exec(line.text);
-  if (!match) return;
-  const inYear = (year: number) =>
-    `${year}-${pad(Number(match.groups?.month))}-${pad(Number(match.groups?.date))}`;
-  const year = parseD(now).getFullYear();
-  const due = inYear(year) < now ? inYear(year + 1) : inYear(year);
-  if (!isDay(due)) return;
-  line.take(NUMERIC);
-  return { due, span: isSpan(match) };
-}
-
-/** Takes the date words out of the line. The first rule that finds some decides. */
-function takePeriod(line: Line, now: string): Period | undefined {
-  const monday = mondayOf(now);
-  const sunday = addDays(monday, 6);
-  const number = (match: RegExpExecArray) => Number(match[1]);
-  let match: RegExpExecArray | null;
-
-  const relative = takeOffset(line, DAYS, now);
-  if (relative) return relative;
-  match = line.take(WEEKEND);
-  if (match) return { due: now === sunday ? addDays(now, 5) : sunday, span: isSpan(match) };
-  match = line.take(DAYS_AFTER);
-  if (match) return { due: addDays(now, number(match)), span: false };
-  match = line.take(WEEKS_AFTER);
-  if (match) return { due: addDays(now, 7 * number(match)), span: false };
-  match = line.take(DAYS_LONG);
-  if (match) return { start: now, due: addDays(now, number(match) - 1), span: true };
-
-  const week = takeWeekday(line, now, monday) ?? takeOffset(line, WEEKS, monday);
-  if (week) return week;
-  for (const [words, day] of MONTHS) {
-    match = line.take(words);
-    if (match) return { due: day(now), span: isSpan(match) };
-  }
-  if (line.take(SAME_DAY) ?? line.take(URGENT)) return { due: now, span: true };
-  if (line.take(SOMETIME)) return { due: addDays(now, 7), span: true };
-  return takeNumeric(line, now);
-}
-
-// "시안" is a draft and "시간" an hour long: neither tells the time.
+// "시안" is a draft, "시간" an hour long and "시즌" a season: none tells the time.
 const CLOCK =
-  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*)?(?:(?<![\d:])(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안])(?:\s*(?<half>반)|\s*(?<minute2>\d{1,2})\s*분)?|(?<noon>정오))(?:\s*(?:에요|예요|이요|에|쯤|경|부터|께)(?![가-힣]))?/;
+  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*)?(?:(?<![\d:])(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*(?:에요|예요|이요|까지|에|쯤|경|부터|께)(?![가-힣]))?/g;
 
 function takeTime(line: Line): string | null {
   const found = line.take(CLOCK)?.groups;
@@ -167,13 +201,14 @@ function takeTime(line: Line): string | null {
   const morning = /오전|아침|새벽/.test(found.part ?? "");
   const later = found.part ? !morning && written < 12 : written >= 1 && written <= 7;
   const hour = morning ? written % 12 : later ? written + 12 : written % 24;
-  return `${pad(hour)}:${pad(minute % 60)}`;
+  return `${pad(hour)}:${pad(minute)}`;
 }
 
+// "콜라보" is no call.
 const KINDS: readonly [TaskKind, RegExp][] = [
   ["shoot", /촬영|녹화|생방|라이브|리허설|스튜디오/],
   ["meet", /미팅|면담|상담|인터뷰|면접|출장|방문|답사|외근|현장/],
-  ["conf", /회의|브리핑|킥오프|통화|전화|콜|줌|zoom|구글 ?밋|화상/i],
+  ["conf", /회의|브리핑|킥오프|통화|전화|콜(?!라)|줌|zoom|구글 ?밋|화상/i],
 ];
 
 /** The advertiser named in the text; of several the one with the longest name. */
@@ -190,58 +225,60 @@ function brandIn(text: string): string | null {
 const escaped = (name: string): string => name.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");
 const TOGETHER = /^(?:이랑|랑|하고|과|와)$/;
 
-function teammateIn(text: string): Pick<ParsedLine, "who" | "whoRaw" | "whoMode"> {
+interface Teammate extends Pick<ParsedLine, "who" | "whoRaw" | "whoMode"> {
+  /** The text without the teammate's words. */
+  rest: string;
+}
+
+function teammateIn(text: string): Teammate | undefined {
   for (const { id, name } of DB.staff) {
     if (id === S.me || !name) continue;
     for (const called of name.length > 2 ? [name, name.slice(1)] : [name]) {
       if (!text.includes(called)) continue;
       const match = new RegExp(
-        `(?:^|\\s)(${escaped(called)}(?:\\s*(?:님|씨|쌤|선배|프로))?(?:\\s*(이랑|랑|하고|과|와|에게|한테|께|이|가))?)(?=\\s|$)`,
+        `(?<=^|\\s)${escaped(called)}(?:\\s*(?:님|씨|쌤|선배|프로))?(?:\\s*(?<particle>이랑|랑|하고|과|와|에게|한테|께|이|가))?(?=\\s|$)`,
       ).exec(text);
       if (!match) continue;
-      const particle = match[2];
+      const particle = match.groups?.particle;
       const whoMode = !particle ? "unsure" : TOGETHER.test(particle) ? "with" : "ask";
-      return { who: id, whoRaw: (match[1] ?? "").trim(), whoMode };
+      return { who: id, whoRaw: match[0], whoMode, rest: without(text, match) };
     }
   }
-  return { who: null, whoRaw: null, whoMode: null };
 }
 
 const monthAndDay = (day: string): string => day.slice(5);
+
+function placement(start: string, due: string, time: string | null, now: string): string {
+  const days =
+    start === due
+      ? `${ddTxt(dDiff(now, due))} · ${monthAndDay(due)}`
+      : `${monthAndDay(start)} ~ ${monthAndDay(due)}`;
+  return `${[days, time].filter(Boolean).join(" ")} 로 배치했어요`;
+}
 
 /** Reads a task typed in one line of Korean. Changes nothing; callers decide what to make of it. */
 export function parseWhen(raw: string): ParsedLine {
   const now = today();
   const line = new Line(raw);
-  const named = takePeriod(line, now);
+  const date = takeDate(line, now);
   const time = takeTime(line);
-  const period = named ?? (time ? { due: now, span: false } : undefined);
+  const due = date?.due ?? (time ? now : null);
+  const start = due && date?.span && now < due ? now : due;
 
-  const kind = KINDS.find(([, words]) => words.test(line.text))?.[0] ?? null;
-  const crm = brandIn(line.text);
-  const mate = teammateIn(line.text);
-  const withoutMate = mate.whoRaw ? squeeze(line.text.replace(mate.whoRaw, () => " ")) : null;
-  const unsure = mate.whoMode === "unsure";
-  const text = (unsure ? line.text : (withoutMate ?? line.text)) || raw;
-
-  const due = period?.due ?? null;
-  const first = period?.start ?? (period?.span ? now : due);
-  const start = first && due && first > due ? due : first;
-  const place =
-    !due || !start
-      ? ""
-      : start !== due
-        ? `${monthAndDay(start)} ~ ${monthAndDay(due)}`
-        : `${ddTxt(dDiff(now, due))} · ${monthAndDay(due)}`;
+  const { text } = line;
+  const { who = null, whoRaw = null, whoMode = null, rest = text } = teammateIn(text) ?? {};
+  const unsure = whoMode === "unsure";
   return {
-    ...mate,
-    text,
-    textNoWho: unsure ? withoutMate || raw : null,
+    text: (unsure ? text : rest) || raw,
+    textNoWho: unsure ? rest || raw : null,
+    whoRaw,
     start,
     due,
     time,
-    kind,
-    crm,
-    label: place && `${place}${time ? ` ${time}` : ""} 로 배치했어요`,
+    kind: KINDS.find(([, words]) => words.test(text))?.[0] ?? null,
+    who,
+    whoMode,
+    crm: brandIn(text),
+    label: start && due ? placement(start, due, time, now) : "",
   };
 }
