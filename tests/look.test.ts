@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
 import { createServer, type ViteDevServer } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -83,23 +84,46 @@ test.each(["light", "dark"])(
   },
 );
 
+interface Rule {
+  sheet: string;
+  selector: string;
+  text: string;
+}
+
+/** Every rule of our sheets, those within others too. */
+function styleRules(): Rule[] {
+  const found: Rule[] = [];
+  const read = (rules: CSSRuleList, sheet: string): void => {
+    for (const rule of rules) {
+      const selector = rule instanceof CSSStyleRule ? rule.selectorText : "";
+      found.push({ sheet, selector, text: rule.cssText });
+      if ("cssRules" in rule && !(rule instanceof CSSKeyframesRule))
+        read(rule.cssRules as CSSRuleList, sheet);
+    }
+  };
+  for (const { href, cssRules } of document.styleSheets)
+    if (href?.includes("/styles/")) read(cssRules, href.split("/").pop() ?? "");
+  return found;
+}
+
 test("the style sheets may travel in documents: no addresses, and after the reset no elements and no ids", async () => {
-  const found = await page.evaluate(() => {
-    const wrong: string[] = [];
-    const read = (rules: CSSRuleList, sheet: string): void => {
-      for (const rule of rules) {
-        if (/url\(/.test(rule.cssText)) wrong.push(`${sheet}: ${rule.cssText}`);
-        const selector = rule instanceof CSSStyleRule ? rule.selectorText : "";
-        const names = selector.replace(/::?[\w-]+(\(select\))?|\[[^\]]*\]|\.[\w-]+/g, "");
-        if (/#/.test(selector) || (/[a-z]/i.test(names) && sheet !== "02-base.css"))
-          wrong.push(`${sheet}: ${selector}`);
-        if ("cssRules" in rule && !(rule instanceof CSSKeyframesRule))
-          read(rule.cssRules as CSSRuleList, sheet);
-      }
-    };
-    const sheets = [...document.styleSheets].filter(({ href }) => href?.includes("/styles/"));
-    for (const sheet of sheets) read(sheet.cssRules, sheet.href?.split("/").pop() ?? "");
-    return { wrong, count: sheets.length };
+  const rules = await page.evaluate(styleRules);
+  expect(new Set(rules.map(({ sheet }) => sheet)).size).toBe(8);
+  expect(rules.filter(({ text }) => /url\(/.test(text))).toEqual([]);
+  const wrong = rules.filter(({ sheet, selector }) => {
+    const elements = selector.replace(/::?[\w-]+(\(select\))?|\[[^\]]*\]|\.[\w-]+/g, "");
+    return /#/.test(selector) || (/[a-z]/i.test(elements) && sheet !== "02-base.css");
   });
-  expect(found).toEqual({ wrong: [], count: 8 });
+  expect(wrong.map(({ sheet, selector }) => `${sheet}: ${selector}`)).toEqual([]);
+});
+
+test("every class can be found: on the page of controls, or in the page's frame", async () => {
+  const told = await page.$$eval(".sample-n", (all) => all.map(({ textContent }) => textContent).join(" "));
+  const frame = readFileSync("apps/desktop/index.html", "utf8")
+    .match(/class="[^"]*"/g)
+    ?.join(" ");
+  const known = new Set(`${told} ${frame}`.split(/[^\w-]+/));
+  const rules = await page.evaluate(styleRules);
+  const classes = rules.flatMap(({ selector }) => selector.match(/(?<=\.)[a-z][\w-]*/gi) ?? []);
+  expect([...new Set(classes)].filter((name) => !known.has(name))).toEqual([]);
 });

@@ -19,7 +19,7 @@ const avatar = (at: number, size = ""): Markup =>
 
 const words: Sample[] = [
   {
-    names: "hero (head) · h1 · sub · grow   row · btn",
+    names: "hero (head) · h1 · sub   gd-q · new (gd-q-solo)   row · col · grow · left · right",
     broad: true,
     look: html`<div class="hero"><div><h2 class="h1">고객관리<button class="gd-q new" type="button">?</button></h2><div class="sub">광고주 214곳 · 이번 달 새 문의 18건</div></div>
       <span class="grow"></span><button class="btn">올리기</button><button class="btn pri">광고주 추가</button></div>`,
@@ -29,9 +29,15 @@ const words: Sample[] = [
     look: html`<div class="sec"><h3 class="sec-t">진행 중 · 오늘</h3><span class="sec-n">3</span><span class="note">수락하면 내 업무로 등록돼요</span><span class="sec-r"><button class="btn sm">더 보기</button></span></div>`,
   },
   {
-    names: "strong · note · cap · mono · link · t-a t-ok t-warn t-bad t-pu · dd warn · soon · one · lines",
-    look: html`<div class="row"><span class="strong">굵게</span><span class="note">보조</span><span class="cap">작은 보조</span><span class="mono">backend/forbidden</span><a class="link" href="#">링크</a>
-      <span class="t-a">강조</span><span class="t-ok">좋음</span><span class="t-warn">주의</span><span class="t-bad">나쁨</span><span class="t-pu">보라</span><span class="dd">D-6</span><span class="dd warn">D-4</span><span class="dd soon">D-1</span></div>`,
+    names:
+      "strong · quiet-t · note · cap · mono · link · t-a t-ok t-warn t-bad t-pu · dd warn · soon · one · lines",
+    look: html`<div class="row"><span class="strong">굵게</span><span class="quiet-t">차분하게</span><span class="note">보조</span><span class="cap">작은 보조</span><span class="mono">backend/forbidden</span><a class="link" href="#">링크</a>
+      <span class="t-a">강조</span><span class="t-ok">좋음</span><span class="t-warn">주의</span><span class="t-bad">나쁨</span><span class="t-pu">보라</span><span class="dd">D-6</span><span class="dd warn">D-4</span><span class="soon">D-1</span></div>`,
+  },
+  {
+    names: "sortbar",
+    broad: true,
+    look: html`<div class="sortbar"><span class="search">${icon("search")}<input class="field" placeholder="브랜드 찾기" aria-label="브랜드 찾기"></span><div class="chips"><button class="chip on">전체 214</button><button class="chip">신규 18</button></div><span class="note right">최근 접촉순</span></div>`,
   },
 ];
 
@@ -42,8 +48,8 @@ const controls: Sample[] = [
       <div class="row" style="margin-top:8px"><button class="btn sm pri">수락</button><button class="btn sm">${icon("paperclip", "s")}자료 2</button><button class="btn sm quiet">거절</button><button class="btn lg pri">시작하기</button></div>`,
   },
   {
-    names: "ib · sm · on · danger   ic · s · l",
-    look: html`<div class="row"><button class="ib" title="알림">${icon("bell")}</button><button class="ib on" title="고정">${icon("pin")}</button><button class="ib sm" title="고치기">${icon("pencil")}</button><button class="ib sm danger" title="지우기">${icon("trash-2")}</button><button class="ib" disabled title="다음">${icon("chevron-right")}</button>${icon("folder", "s")}${icon("folder")}${icon("folder", "l")}</div>`,
+    names: "ib · sm · on · danger   ic · s · l   sync · sync-d · busy · error",
+    look: html`<div class="row"><button class="ib" title="알림">${icon("bell")}</button><button class="ib on" title="고정">${icon("pin")}</button><button class="ib sm" title="고치기">${icon("pencil")}</button><button class="ib sm danger" title="지우기">${icon("trash-2")}</button><button class="ib" disabled title="다음">${icon("chevron-right")}</button>${icon("folder", "s")}${icon("folder")}${icon("folder", "l")}${["", "busy", "error"].map((state) => html`<span class="ib sync ${state}"><span class="sync-d"></span></span>`)}</div>`,
   },
   {
     names: "seg · seg-th · seg-b · on   (ui/segment)",
@@ -105,6 +111,11 @@ const controls: Sample[] = [
     look: html`<div class="row" style="gap:14px">${avatar(0, "sm")}${avatar(1)}${avatar(2, "lg")}${avatar(3, "xl")}<span class="avs">${people.map((_, at) => avatar(at))}</span><span class="who"><span class="hue" style="--h:210">보</span>보람상점</span><span class="hue lg" style="--h:20">다</span><span class="dot" style="--k:var(--green)"></span></div>`,
   },
   {
+    names: "kv · kv-k   vscroll · faded in scrollwrap · can",
+    look: html`<div class="two"><div class="kv"><span class="kv-k">담당</span><span>윤하린</span><span class="kv-k">마감</span><span>2026-08-07</span></div>
+      <div class="scrollwrap can"><div class="vscroll faded" style="height:88px">${people.map(({ name }) => html`<div class="it"><span class="it-t">${name}님</span></div>`)}</div></div></div>`,
+  },
+  {
     names: "tip · a · ok · warn · bad",
     look: html`<div class="col"><div class="tip">접은 메뉴도 권한은 그대로예요</div><div class="tip warn">${icon("triangle-alert")}기한이 지난 업무가 2건 있어요<button class="btn sm right">보기</button></div></div>`,
   },
@@ -116,7 +127,7 @@ const controls: Sample[] = [
 
 const acts = html`<span class="acts">${(["paperclip", "calendar-range", "share-2", "trash-2"] as const).map((name) => html`<button class="ib sm" title="${name}">${icon(name)}</button>`)}</span>`;
 const task = (done: boolean, text: string, meta: Markup, part: number): Markup =>
-  html`<li class="trow ${done && "done"}"><button class="chk ${done && "on"}" title="완료">${icon("check")}</button><div class="tx"><div class="tx-t">${text}</div><div class="meta">${meta}</div></div>${acts}<span class="prog" style="--p:${part}%"><span class="prog-b"></span>${part}%</span></li>`;
+  html`<li class="trow ${done && "done"}">${!done && html`<span class="alert ${part > 50 && "urges"}"></span>`}<button class="chk ${done && "on"}" title="완료">${icon("check")}</button><div class="tx"><div class="tx-t">${text}</div><div class="meta">${meta}</div></div>${acts}<span class="prog" style="--p:${part}%"><span class="prog-b"></span><span class="prog-n">${part}%</span></span></li>`;
 const bars = [
   { text: "주간 회의", more: "10시", place: "--from:0;--days:1;--k:var(--ink-2)" },
   { text: "다솜하우스 제안서 금액", more: "2일", place: "--from:1;--days:2;--k:var(--red)" },
@@ -141,7 +152,8 @@ const pieces: Sample[] = [
     look: html`<div class="card qa"><input class="qa-i" placeholder="할 일을 적고 Enter · 예) 내일까지 콘티, 3일간 편집" aria-label="할 일"><button class="btn quiet">상세 설정</button><button class="btn pri">새 업무</button></div>`,
   },
   {
-    names: "card list · trow · done · chk · on · tx · tx-t · meta · acts · prog",
+    names:
+      "card list · trow · done · over · alert · urges · grip · chk · on · tx · tx-t · meta · acts · dim · prog · prog-n   rest (ui/long-list)",
     broad: true,
     look: html`<ul class="card list">${task(false, "다솜하우스 제안서 금액 다시 맞추기", html`<span class="soon">D+1</span>·<span>8.04 – 8.05 · 2일</span><span class="tag">다솜하우스</span><span class="tag bad">긴급</span>`, 60)}${task(false, "릴스 3편 1차 편집본 넘기기", html`<span class="dd warn">D-4</span>·<span>8.06</span><span class="tag pu">촬영</span>`, 35)}${task(true, "늘봄식탁 계약서 초안 보내기", html`8.06`, 100)}</ul>`,
   },
@@ -149,6 +161,12 @@ const pieces: Sample[] = [
     names: "card week (--cols --lanes) · day · off · now   tbar (--from --days --lane --k) · tbar-m · done",
     broad: true,
     look: html`<div class="card list"><div class="week" style="--lanes:2">${["월", "화", "수", "목", "금", "토", "일"].map((day, at) => html`<div class="day ${at === 3 && "now"} ${at > 4 && "off"}"><span>${day}</span><span>${at + 3}</span></div>`)}${bars.map(({ text, more, place }) => html`<div class="tbar" style="${place}">${text}<span class="tbar-m">${more}</span></div>`)}</div></div>`,
+  },
+  {
+    names: "card list · ask-new   requests · request-m",
+    broad: true,
+    look: html`<div class="card list"><ul class="requests" style="margin:0"><li><button class="it tap">${avatar(1)}<span class="grow"><span class="it-t">보람상점 2차 촬영 콘티 확인</span><span class="it-s">도윤 → 윤하린 · 어제</span></span><span class="tag a">내 차례</span></button><div class="request-m"><div class="meta">8.07 까지<span class="tag bad">긴급</span></div><div class="row"><button class="btn sm">거절</button><button class="btn sm pri">수락</button></div></div></li></ul>
+      <div class="trow"><button class="ask-new"><span class="it-i">${icon("plus")}</span><span><span class="it-t">요청할 업무 만들기</span><span class="it-s">팀원에게 부탁할 일을 적어 보내세요</span></span></button></div></div>`,
   },
   {
     names: "undated · chip   checks · check · chk · tx-t   group-h",
@@ -162,9 +180,9 @@ const pieces: Sample[] = [
     look: html`<div class="card list"><div class="month">${[..."월화수목금토일"].map((day) => html`<div class="month-h">${day}</div>`)}${bars.map(({ text, place }, at) => html`<div class="month-d ${at === 3 && "now"}"><span class="month-n">${at + 3}</span><button class="month-t" style="${place}">${text}</button><button class="month-t goes-on" style="${place}">${text}</button></div>`)}<div class="month-d off"></div><div class="month-d off"></div></div></div>`,
   },
   {
-    names: "team-l · team-p   week slim · names",
+    names: "steps-by   team-l · team-p   week slim · names",
     broad: true,
-    look: html`<div class="card list"><div class="team-l"><div class="team-p">${avatar(0)}<span class="grow"><b class="one">윤하린 (나)</b><span class="cap one">대표</span></span><span class="cap">2건 · 40%</span></div><div class="week slim" style="--lanes:2">${Array.from({ length: 7 }, (_, at) => html`<div class="day ${at > 4 && "off"}"></div>`)}${bars.slice(1, 3).map(({ text, place }, at) => html`<div class="tbar ${at === 1 && "theirs"}" style="${place}">${text}</div>`)}</div></div></div>`,
+    look: html`<div class="sec"><span class="steps-by"><button class="btn quiet sm" title="지난주">${icon("chevron-left", "s")}</button>이번 주 · 2026. 8.03 – 8.09<button class="btn quiet sm" title="다음 주">${icon("chevron-right", "s")}</button></span></div><div class="card list"><div class="team-l"><div class="team-p">${avatar(0)}<span class="grow"><b class="one">윤하린 (나)</b><span class="cap one">대표</span></span><span class="cap">2건 · 40%</span></div><div class="week slim" style="--lanes:2">${Array.from({ length: 7 }, (_, at) => html`<div class="day ${at > 4 && "off"}"></div>`)}${bars.slice(1, 3).map(({ text, place }, at) => html`<div class="tbar ${at === 1 && "theirs"}" style="${place}">${text}</div>`)}</div></div></div>`,
   },
   {
     names: "stats · card stat · stat-k · stat-v",
@@ -185,13 +203,17 @@ const pieces: Sample[] = [
     look: html`<div class="card list across"><table class="tbl-g"><thead><tr><th class="th">브랜드</th><th class="th">단계</th><th class="th">담당</th><th class="th">유입</th><th class="th num">집행 규모</th></tr></thead><tbody>${brands.map(({ name, hue, tone, stage, sum }, at) => html`<tr class="tr tap"><td class="td"><span class="who"><span class="hue" style="--h:${hue}">${name.slice(0, 1)}</span>${name}</span></td><td class="td"><span class="tag ${tone}">${stage}</span></td><td class="td">${avatar(at)}</td><td class="td note">홈페이지</td><td class="td num">${sum}</td></tr>`)}</tbody></table></div>`,
   },
   {
-    names: "board · lane · lane-h · over   kcard",
+    names: "board · lane · lane-h · over   kcard · lifted",
     broad: true,
     look: html`<div class="board">${["예정", "진행중", "완료"].map((lane, at) => html`<div class="lane ${at === 1 && "over"}"><div class="lane-h">${lane}<span class="sec-n">${3 - at}</span></div>${brands.slice(at).map(({ name }) => html`<div class="kcard"><b>${name} 8월 캠페인</b><span class="row note">${avatar(at, "sm")}8.06 – 8.21<span class="dd warn right">D-4</span></span></div>`)}</div>`)}</div>`,
   },
   {
     names: "cards (--min)   card pad · tap   wgt · wgt-h",
     look: html`<div class="cards" style="--min:200px"><button class="card pad tap"><b>제안서</b><div class="note">콘텐츠를 고르면 표가 채워져요</div></button><div class="wgt"><div class="wgt-h"><span class="sec-t">이번 주</span><button class="ib sm right" title="다음 주">${icon("chevron-right")}</button></div><div class="note">휴가 1명 · 외근 2명</div></div></div>`,
+  },
+  {
+    names: "thumb (--ratio)",
+    look: html`<div class="cards" style="--min:120px">${["16 / 9", "1", "9 / 16"].map((ratio) => html`<div class="thumb" style="--ratio:${ratio}">${icon("image")}</div>`)}</div>`,
   },
   {
     names: "memo · hued (--h) · on",
@@ -221,7 +243,7 @@ const pieces: Sample[] = [
   },
   {
     names:
-      "doc · doc-h · doc-m · doc-t · doc-s · doc-p · doc-n · doc-l · doc-tbl · doc-th · doc-td · doc-sum · doc-sum-v · doc-e",
+      "doc · doc-h · doc-m · doc-t · doc-s · doc-p · doc-n · doc-l · doc-tbl · doc-th · doc-td · doc-sum · doc-sum-v · doc-e   no-print",
     broad: true,
     look: html`<article class="doc"><header class="doc-h"><span class="doc-m">V</span><span>제안일 2026-08-06<br>담당 윤하린</span></header><h2 class="doc-t">벤타 × <span class="doc-e" contenteditable="true">보람상점</span> 브랜드<br>콘텐츠 캠페인 제안서</h2><p class="doc-n">보람상점 김보람 님 귀중</p><h3 class="doc-s">1. 캠페인 방향</h3><p class="doc-p">여름 신제품을 일상 속에서 보여 줍니다.</p>
       <table class="doc-tbl"><tbody><tr><th class="doc-th">구성</th><td class="doc-td">릴스 3편, 30초 내외</td></tr><tr><th class="doc-th">비용</th><td class="doc-td">400만 원 (VAT 별도)</td></tr></tbody></table><div class="doc-sum">총 제안 금액<div class="doc-sum-v">4,400,000원 · VAT 포함</div></div></article>`,
