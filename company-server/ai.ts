@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { invalidBody, unavailable } from "./errors";
-import { type App, FILES_LIMIT, json, readJson } from "./http";
+import { checked, unavailable } from "./errors";
+import { type App, FILES_LIMIT, readJson } from "./http";
 
 /** A prepared answer, for prompts that hold the given words or for all. */
 export interface AiAnswer {
@@ -30,17 +30,15 @@ const CONTRACT = {
 /** The assistant has no model here: it answers what it was given to answer, and is out of reach otherwise. */
 export function aiRoutes(workspace: App, answers: AiAnswer[]): void {
   workspace.post("/ai/complete", async (c) => {
-    const body = CompleteBody.safeParse(await readJson(c));
-    if (!body.success) throw invalidBody(body.error);
-    const asked = `${body.data.system ?? ""}\n${body.data.prompt}`;
+    const body = checked(CompleteBody, await readJson(c));
+    const asked = `${body.system ?? ""}\n${body.prompt}`;
     const answer = answers.find(({ when }) => !when || asked.includes(when));
     if (!answer) throw unavailable("AI 키가 등록되어 있지 않습니다.");
-    return json(c, JSON.stringify({ text: answer.text }));
+    return c.json({ text: answer.text });
   });
 
   workspace.post("/contracts/extract", async (c) => {
-    const body = ExtractBody.safeParse(await readJson(c, FILES_LIMIT));
-    if (!body.success) throw invalidBody(body.error);
-    return json(c, JSON.stringify(CONTRACT));
+    checked(ExtractBody, await readJson(c, FILES_LIMIT));
+    return c.json(CONTRACT);
   });
 }

@@ -3,8 +3,8 @@ import { html } from "hono/html";
 import { z } from "zod";
 import { canRead, DateOnly, kstDay, type Principal, type WireRecord } from "../contracts";
 import type { Company } from "./company";
-import { conflict, forbidden, invalid, invalidBody, notFound } from "./errors";
-import { type App, answerOnce, type Call, json, originOf, parseJson, readText } from "./http";
+import { checked, conflict, forbidden, invalid, notFound } from "./errors";
+import { type App, answerOnce, type Call, originOf, parseJson, readText } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 
 const RowBody = z.looseObject({
@@ -55,30 +55,29 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
   workspace.get("/campaign-boards", (c) => {
     if (!canRead(c.get("principal"), "campaigns")) throw forbidden("캠페인을 볼 권한이 없습니다.");
     const rows = [...boards.values()].map((board) => ({ crmId: board.crmId, ...told(c, board) }));
-    return json(c, JSON.stringify({ rows }));
+    return c.json({ rows });
   });
 
   workspace.get("/crm/:crmId/board", (c) => {
     const crmId = c.req.param("crmId");
     check(c.get("principal"), crmId);
-    return json(c, JSON.stringify(reply(c, crmId)));
+    return c.json(reply(c, crmId));
   });
 
   workspace.put("/crm/:crmId/board", async (c) => {
     const crmId = c.req.param("crmId");
     check(c.get("principal"), crmId);
     const text = await readText(c);
-    const body = BoardBody.safeParse(parseJson(text));
-    if (!body.success) throw invalidBody(body.error);
+    const body = checked(BoardBody, parseJson(text));
     const own = new Set(rounds(crmId).map(({ id }) => id));
-    const foreign = body.data.rows.find(({ campaignId }) => !own.has(campaignId));
+    const foreign = body.rows.find(({ campaignId }) => !own.has(campaignId));
     if (foreign) throw invalid(`rows: 이 광고주의 회차가 아닙니다 (${foreign.campaignId}).`);
     return answerOnce(c, company, text, () => {
       const issued = boards.get(crmId) ?? {
         token: randomBytes(12).toString("base64url"),
         issuedAt: kstDay(company.now()),
       };
-      boards.put(crmId, { ...body.data, crmId, token: issued.token, issuedAt: issued.issuedAt });
+      boards.put(crmId, { ...body, crmId, token: issued.token, issuedAt: issued.issuedAt });
       return reply(c, crmId);
     });
   });
@@ -87,7 +86,7 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
     const crmId = c.req.param("crmId");
     check(c.get("principal"), crmId);
     boards.remove(crmId);
-    return json(c, JSON.stringify(reply(c, crmId)));
+    return c.json(reply(c, crmId));
   });
 
   workspace.post("/campaigns/:id/board", () => {

@@ -2,8 +2,8 @@ import { html } from "hono/html";
 import { z } from "zod";
 import { newId, type Principal } from "../contracts";
 import type { Company } from "./company";
-import { forbidden, invalidBody, notFound } from "./errors";
-import { type App, answerOnce, countIn, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
+import { checked, forbidden, notFound } from "./errors";
+import { type App, answerOnce, countIn, FILES_LIMIT, originOf, parseJson, readText } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 import type { ChatChannel, ChatMessage } from "./spaces";
 
@@ -22,12 +22,6 @@ const CardBody = z.looseObject({
   link: z.string().nullish(),
 });
 const UploadBody = z.strictObject({ channel: Channel, filename: z.string().min(1), dataBase64: z.base64() });
-
-const read = <T>(schema: z.ZodType<T>, text: string): T => {
-  const body = schema.safeParse(parseJson(text));
-  if (!body.success) throw invalidBody(body.error);
-  return body.data;
-};
 
 /** The company's chat workspace, as each person's own connection shows it. */
 export function chatRoutes(workspace: App, open: App, company: Company): void {
@@ -77,13 +71,13 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
   };
 
   workspace.get("/slack/status", (c) =>
-    json(c, JSON.stringify({ connected: connected.get(c.get("principal").staffId) === true, missing: [] })),
+    c.json({ connected: connected.get(c.get("principal").staffId) === true, missing: [] }),
   );
 
   workspace.post("/slack/connect-url", (c) => {
     const ticket = newId();
     tickets.set(ticket, c.get("principal").staffId);
-    return json(c, JSON.stringify({ url: `${originOf(c)}/chat/allow/${ticket}` }));
+    return c.json({ url: `${originOf(c)}/chat/allow/${ticket}` });
   });
 
   open.on(["GET", "POST"], "/chat/allow/:ticket", (c) => {
@@ -105,17 +99,14 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
 
   workspace.delete("/slack/connection", (c) => {
     connected.remove(c.get("principal").staffId);
-    return json(c, '{"ok":true}');
+    return c.json({ ok: true });
   });
 
   workspace.get("/slack/channels", (c) => {
     const { staffId } = c.get("principal");
     if (!connected.get(staffId)) throw forbidden("not_connected");
     const own = [...channels.values()].filter(({ members }) => members.includes(staffId));
-    return json(
-      c,
-      JSON.stringify({ channels: own.map((channel) => ({ ...channel, members: channel.members.length })) }),
-    );
+    return c.json({ channels: own.map((channel) => ({ ...channel, members: channel.members.length })) });
   });
 
   workspace.get("/slack/members", (c) => {
@@ -132,7 +123,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
         title: person.role,
       };
     });
-    return json(c, JSON.stringify({ members: list }));
+    return c.json({ members: list });
   });
 
   workspace.get("/slack/channels/:channel/messages", (c) => {
@@ -147,12 +138,12 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
         ...personOf(staffId),
         replies: here.filter(({ thread: parent, ts }) => parent === message.ts && ts !== parent).length,
       }));
-    return json(c, JSON.stringify({ messages: list }));
+    return c.json({ messages: list });
   });
 
   workspace.post("/slack/send", async (c) => {
     const body = await readText(c);
-    const { channel, text, thread } = read(SendBody, body);
+    const { channel, text, thread } = checked(SendBody, parseJson(body));
     return answerOnce(c, company, body, () =>
       say(c.get("principal"), channel, thread ? { text, thread } : { text }),
     );
@@ -160,7 +151,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
 
   workspace.post("/slack/share-card", async (c) => {
     const body = await readText(c);
-    const { channel, title, rows, note, link } = read(CardBody, body);
+    const { channel, title, rows, note, link } = checked(CardBody, parseJson(body));
     const lines = [title, ...rows.map(({ k, v }) => `${k}: ${v}`), note, link];
     return answerOnce(c, company, body, () =>
       say(c.get("principal"), channel, { text: lines.filter(Boolean).join("\n") }),
@@ -168,8 +159,8 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
   });
 
   workspace.post("/slack/upload", async (c) => {
-    const { channel, filename } = read(UploadBody, await readText(c, FILES_LIMIT));
+    const { channel, filename } = checked(UploadBody, parseJson(await readText(c, FILES_LIMIT)));
     const files = [{ name: filename, url: "" }];
-    return json(c, JSON.stringify(store.write(() => say(c.get("principal"), channel, { text: "", files }))));
+    return c.json(store.write(() => say(c.get("principal"), channel, { text: "", files })));
   });
 }

@@ -1,4 +1,4 @@
-import type { ZodError } from "zod";
+import type { z } from "zod";
 import { ERROR_CODES, ERROR_STATUS, type ErrorCode } from "../contracts";
 
 /** A refusal that the caller is told about, in words for people. */
@@ -28,13 +28,15 @@ export const unavailable = refuse(ERROR_CODES.UNAVAILABLE);
 export const readOnly = () =>
   new Refusal(ERROR_CODES.READ_ONLY, "데이터를 옮기는 중이라 지금은 저장할 수 없습니다.");
 
-/** The first things that are wrong with a body, each with the name of its field. */
-export function invalidBody(error: ZodError): Refusal {
+/** A body in the form that the schema wants, or a refusal that names the first things wrong with it. */
+export function checked<Schema extends z.ZodType>(schema: Schema, body: unknown): z.infer<Schema> {
+  const { success, data, error } = schema.safeParse(body);
+  if (success) return data;
   const faults = error.issues.slice(0, 5).map((issue) => {
     const where = issue.path.join(".");
     if (issue.code === "unrecognized_keys")
       return `알 수 없는 항목: ${[...issue.path, issue.keys.join(", ")].join(".")}`;
     return where ? `${where}: ${issue.message}` : issue.message;
   });
-  return invalid(faults.join(" · "));
+  throw invalid(faults.join(" · "));
 }

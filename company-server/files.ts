@@ -1,13 +1,12 @@
 import { z } from "zod";
 import { canRead, newId, type Principal } from "../contracts";
 import type { Company } from "./company";
-import { forbidden, invalid, invalidBody, notFound } from "./errors";
+import { checked, forbidden, invalid, notFound } from "./errors";
 import {
   type App,
   answerOnce,
   type Call,
   checkSize,
-  json,
   originOf,
   parseJson,
   readText,
@@ -33,10 +32,9 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
     const key = c.req.param("key");
     checkPublish(company, c.get("principal"), key);
     const text = await readText(c);
-    const body = AssetBody.safeParse(parseJson(text));
-    if (!body.success) throw invalidBody(body.error);
+    const body = checked(AssetBody, parseJson(text));
     return answerOnce(c, company, text, () => {
-      assets.put(key, body.data.html);
+      assets.put(key, body.html);
       return { url: addressOf(c, key) };
     });
   });
@@ -57,9 +55,7 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
   });
 
   workspace.post("/public-links/check", async (c) => {
-    const body = LinksBody.safeParse(parseJson(await readText(c)));
-    if (!body.success) throw invalidBody(body.error);
-    const { paths, origin } = body.data;
+    const { paths, origin } = checked(LinksBody, parseJson(await readText(c)));
     const isOurs = !origin || origin === originOf(c);
     const status = (path: string): number => {
       const name = /^\/(?:assets\/)?(.+)$/.exec(path)?.[1] ?? "";
@@ -67,7 +63,7 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
       return assets.has(name) || publicFile(name) ? 200 : 404;
     };
     const results = Object.fromEntries(paths.map((path) => [path, status(path)]));
-    return json(c, JSON.stringify({ results }));
+    return c.json({ results });
   });
 
   workspace.post("/objects", async (c) => {
@@ -88,7 +84,7 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
       files.put(id, { id, name, visibility, type: file.type || "application/octet-stream" });
       store.putFile(id, content);
     });
-    return json(c, JSON.stringify(visibility === "public" ? { id, url: addressOf(c, name) } : { id }));
+    return c.json(visibility === "public" ? { id, url: addressOf(c, name) } : { id });
   });
 
   workspace.get("/objects/:id/download", (c) => {

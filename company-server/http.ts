@@ -24,7 +24,8 @@ export const FILES_LIMIT = 40 * MB;
 /** What stands in front of the server lets nothing larger through. */
 export const UPLOAD_LIMIT = 100 * MB;
 
-export const json = (c: Call, text: string): Response =>
+/** Sends a text that is JSON already. */
+export const jsonText = (c: Call, text: string): Response =>
   c.body(text, 200, { "Content-Type": "application/json; charset=utf-8" });
 
 export const tokenOf = (c: Call): string | undefined =>
@@ -77,7 +78,7 @@ export function answerOnce(c: Call, company: Company, body: string, work: () => 
   const reply = company.once.run(c.get("principal"), c.req.header("Idempotency-Key"), request, () =>
     JSON.stringify(work()),
   );
-  return json(c, reply);
+  return jsonText(c, reply);
 }
 
 export function errorReply(c: Call, error: Error): Response | Promise<Response> {

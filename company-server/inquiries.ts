@@ -1,8 +1,8 @@
 import { z } from "zod";
 import { InquirySchema, newId } from "../contracts";
 import type { Company } from "./company";
-import { invalidBody } from "./errors";
-import { type App, json, readJson } from "./http";
+import { checked } from "./errors";
+import { type App, readJson } from "./http";
 import { newRecord } from "./kinds";
 
 const Line = z.string().trim().max(300);
@@ -37,9 +37,7 @@ export function inquiryRoutes(open: App, company: Company): void {
   const inquiries = company.collections.of("inquiries");
 
   open.post("/public/inquiries", async (c) => {
-    const body = Form.safeParse(await readJson(c));
-    if (!body.success) throw invalidBody(body.error);
-    const { turnstileToken: _, ...form } = body.data;
+    const { turnstileToken: _, ...form } = checked(Form, await readJson(c));
     const { kind } = inquiries;
     const now = company.nowIso();
     const id = newId();
@@ -50,6 +48,6 @@ export function inquiryRoutes(open: App, company: Company): void {
       inquiries.put(id, record);
       company.feed.add({ entity: "inquiries", entityId: id, op: "c", version: 1 });
     });
-    return json(c, JSON.stringify({ ok: true, id }));
+    return c.json({ ok: true, id });
   });
 }

@@ -24,8 +24,8 @@ import {
   UNSUB_SIG_HEX_LEN,
 } from "../contracts";
 import type { Company } from "./company";
-import { forbidden, invalidBody, notFound } from "./errors";
-import { type App, answerOnce, countIn, FILES_LIMIT, json, originOf, parseJson, readText } from "./http";
+import { checked, forbidden, notFound } from "./errors";
+import { type App, answerOnce, countIn, FILES_LIMIT, originOf, parseJson, readText } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 import { SendQueue } from "./send-queue";
 
@@ -129,26 +129,23 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
   workspace.post("/mail/send", async (c) => {
     mayMail(c.get("principal"));
     const text = await readText(c, FILES_LIMIT);
-    const body = SendBody.safeParse(parseJson(text));
-    if (!body.success) throw invalidBody(body.error);
-    const attachments = body.data.attachments.map(({ content, ...file }) => ({
+    const body = checked(SendBody, parseJson(text));
+    const attachments = body.attachments.map(({ content, ...file }) => ({
       ...file,
       size: Buffer.byteLength(content, "base64"),
     }));
     return answerOnce(c, company, text, () => {
       queue.count(`${c.get("principal").staffId} direct`, 1, MAIL_USER_DIRECT_PER_DAY);
       const id = newId();
-      deliver(id, { ...body.data, attachments, headers: {}, brand: "" }, company.now());
-      return { id, threadId: id, to: body.data.to };
+      deliver(id, { ...body, attachments, headers: {}, brand: "" }, company.now());
+      return { id, threadId: id, to: body.to };
     });
   });
 
   workspace.post("/mail/batches", async (c) => {
     mayMail(c.get("principal"));
     const text = await readText(c, FILES_LIMIT);
-    const body = BatchBody.safeParse(parseJson(text));
-    if (!body.success) throw invalidBody(body.error);
-    const { items, cc, ad, ...slice } = body.data;
+    const { items, cc, ad, ...slice } = checked(BatchBody, parseJson(text));
     return answerOnce(c, company, text, () => {
       const wanted = items.filter(({ to }) => !optOuts.has(to.toLowerCase()));
       const messages = wanted.map(({ brand, ...item }): Outgoing => {
@@ -160,11 +157,11 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
     });
   });
 
-  workspace.get("/mail/batches", (c) => json(c, JSON.stringify(queue.status())));
+  workspace.get("/mail/batches", (c) => c.json(queue.status()));
   workspace.post("/mail/batches/:id/cancel", (c) => {
     mayMail(c.get("principal"));
     queue.cancel(c.req.param("id"));
-    return json(c, '{"ok":true}');
+    return c.json({ ok: true });
   });
 
   workspace.get("/mailbox/messages", (c) => {
@@ -191,7 +188,7 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
       .sort((a, b) => (a.at < b.at ? 1 : -1))
       .slice(0, limit)
       .map((mail) => ({ ...mail, domain: mail.from.split("@")[1] ?? "" }));
-    return json(c, JSON.stringify({ items }));
+    return c.json({ items });
   });
 
   // Mail programs open links by themselves: only the button takes an address off the list.

@@ -1,8 +1,8 @@
 import { z } from "zod";
 import { canWriteMetadata, ID_RE } from "../contracts";
 import type { Company } from "./company";
-import { forbidden, invalid, invalidBody, notFound } from "./errors";
-import { type App, json, readJson } from "./http";
+import { checked, forbidden, invalid, notFound } from "./errors";
+import { type App, readJson } from "./http";
 
 const Body = z.strictObject({ value: z.json() });
 
@@ -13,7 +13,7 @@ export function metadataRoutes(workspace: App, company: Company): void {
   workspace.get("/metadata/:key", (c) => {
     const entry = metadata.get(c.req.param("key"));
     if (!entry) throw notFound("아직 저장된 값이 없습니다.");
-    return json(c, JSON.stringify({ value: entry.value }));
+    return c.json({ value: entry.value });
   });
 
   workspace.put("/metadata/:key", async (c) => {
@@ -24,13 +24,12 @@ export function metadataRoutes(workspace: App, company: Company): void {
       company.audit(principal, "update", `_meta/${key}`, "rule");
       throw forbidden("회사 설정을 바꿀 권한이 없습니다.");
     }
-    const body = Body.safeParse(await readJson(c));
-    if (!body.success) throw invalidBody(body.error);
+    const body = checked(Body, await readJson(c));
     const version = (metadata.get(key)?.version ?? 0) + 1;
     company.store.write(() => {
-      metadata.put(key, { value: body.data.value, version });
+      metadata.put(key, { value: body.value, version });
       company.feed.add({ entity: "_meta", entityId: key, op: version === 1 ? "c" : "u", version });
     });
-    return json(c, '{"ok":true}');
+    return c.json({ ok: true });
   });
 }

@@ -3,8 +3,8 @@ import { html } from "hono/html";
 import { z } from "zod";
 import { canRead, canUpdate, isPM, type Principal, type WireRecord } from "../contracts";
 import type { Company } from "./company";
-import { forbidden, invalidBody, notFound } from "./errors";
-import { type App, json, originOf, readJson } from "./http";
+import { checked, forbidden, notFound } from "./errors";
+import { type App, originOf, readJson } from "./http";
 import { isDeleted } from "./kinds";
 import { PAGE_HEADERS, page } from "./pages";
 
@@ -22,17 +22,13 @@ export function payoutRoutes(workspace: App, open: App, company: Company): void 
   };
 
   workspace.post("/influencers/:id/payout-link", async (c) => {
-    const body = LinkBody.safeParse(await readJson(c));
-    if (!body.success) throw invalidBody(body.error);
+    checked(LinkBody, await readJson(c));
     const person = find(c.get("principal"), c.req.param("id"));
     if (!canUpdate(c.get("principal"), "influencers", person, {}).allowed)
       throw forbidden("권한이 없습니다.");
     const key = crypto.randomUUID();
     links.put(key, { influencerId: String(person.id), until: company.now() + LINK_DAYS * 86_400_000 });
-    return json(
-      c,
-      JSON.stringify({ url: `${originOf(c)}/payout/${key}`, name: person.name, days: LINK_DAYS }),
-    );
+    return c.json({ url: `${originOf(c)}/payout/${key}`, name: person.name, days: LINK_DAYS });
   });
 
   open.get("/payout/:key", (c) => {
@@ -53,16 +49,13 @@ export function payoutRoutes(workspace: App, open: App, company: Company): void 
     }
     company.audit(principal, "payout-reveal", `influencers/${person.id}`, "shown");
     const full = (mask: unknown) => unmask(String(mask ?? ""), String(person.id));
-    return json(
-      c,
-      JSON.stringify({
-        id: person.id,
-        name: person.name,
-        rrn: full(person.rrnMask),
-        bank: full(person.bankMask),
-        bankName: person.bankName,
-      }),
-    );
+    return c.json({
+      id: person.id,
+      name: person.name,
+      rrn: full(person.rrnMask),
+      bank: full(person.bankMask),
+      bankName: person.bankName,
+    });
   });
 }
 

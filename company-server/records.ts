@@ -21,7 +21,7 @@ import {
 } from "../contracts";
 import type { Collection, Row } from "./collections";
 import type { Company } from "./company";
-import { conflict, forbidden, invalid, invalidBody, notFound } from "./errors";
+import { checked, conflict, forbidden, invalid, notFound } from "./errors";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
 
 /** The records plane: who may see and change what, one record at a time. Replies are JSON texts. */
@@ -57,12 +57,11 @@ export class Records {
   create(principal: Principal, name: string, body: unknown, idempotencyKey?: string): string {
     const collection = this.company.collections.of(name);
     const { kind } = collection;
-    const parsed = kind.createSchema.safeParse(body);
-    if (!parsed.success) throw invalidBody(parsed.error);
-    const id = keyOf(kind, parsed.data);
+    const fields = checked(kind.createSchema, body);
+    const id = keyOf(kind, fields);
     if (!ID_RE.test(id)) throw invalid(`${kind.key}: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.`);
 
-    const record = this.#created(principal, kind, parsed.data);
+    const record = this.#created(principal, kind, fields);
     if (!canCreate(principal, name, record)) throw this.#refused(principal, "create", name, id, "rule");
 
     const work = () => {
@@ -78,7 +77,7 @@ export class Records {
     return this.company.once.run(
       principal,
       idempotencyKey,
-      `${name} ${JSON.stringify(parsed.data)}`,
+      `${name} ${JSON.stringify(fields)}`,
       work,
       stands,
     );
@@ -88,9 +87,7 @@ export class Records {
     const collection = this.company.collections.of(name);
     const { kind } = collection;
     const stored = this.#living(principal, collection, id).record;
-    const parsed = kind.patchSchema.safeParse(body);
-    if (!parsed.success) throw invalidBody(parsed.error);
-    const patch: WireRecord = parsed.data;
+    const patch: WireRecord = checked(kind.patchSchema, body);
 
     const { allowed, reason } = canUpdate(principal, name, this.#judged(name, stored), patch);
     if (!allowed) throw this.#refused(principal, "update", name, id, reason);

@@ -1,6 +1,6 @@
 import { type CollectionName, codecByName, type PageRecords } from "../contracts";
 import type { Company } from "./company";
-import { invalidBody } from "./errors";
+import { checked } from "./errors";
 import { keyOf, newRecord, versionOf } from "./kinds";
 
 /** A record as the page writes it, as far as it is given; the rest takes its defaults. */
@@ -20,9 +20,8 @@ export function seed<Name extends CollectionName>(
     for (const record of records) {
       const given = codec?.fromLegacy(record) ?? {};
       const creation = { now: made.at?.(record) ?? now, staffId: made.by ?? null };
-      const parsed = collection.kind.schema.safeParse(newRecord(collection.kind, given, creation));
-      if (!parsed.success) throw invalidBody(parsed.error);
-      collection.put(keyOf(collection.kind, parsed.data), parsed.data);
+      const parsed = checked(collection.kind.schema, newRecord(collection.kind, given, creation));
+      collection.put(keyOf(collection.kind, parsed), parsed);
     }
   });
 }

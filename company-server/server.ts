@@ -7,7 +7,7 @@ import { Controls } from "./controls";
 import { forbidden, notFound, readOnly } from "./errors";
 import { fillExample } from "./example";
 import { fileRoutes } from "./files";
-import { type App, errorReply, json, newApp, readJson, tokenOf } from "./http";
+import { type App, errorReply, jsonText, newApp, readJson, tokenOf } from "./http";
 import { inquiryRoutes } from "./inquiries";
 import { openLedger } from "./ledger";
 import { mailRoutes } from "./mail";
@@ -74,7 +74,7 @@ export function createServer({ data, now = Date.now, example = true, ai = [] }: 
     await next();
   });
 
-  app.get("/healthz", (c) => json(c, '{"ok":true}'));
+  app.get("/healthz", (c) => c.json({ ok: true }));
   recordRoutes(workspace, company);
   metadataRoutes(workspace, company);
   aiRoutes(workspace, answers);
@@ -101,29 +101,29 @@ function recordRoutes(workspace: App, company: Company): void {
 
   workspace.get("/records/:name", (c) => {
     const query = { limit: c.req.query("limit"), cursor: c.req.query("cursor") };
-    return json(c, records.list(c.get("principal"), c.req.param("name"), query));
+    return jsonText(c, records.list(c.get("principal"), c.req.param("name"), query));
   });
   workspace.post("/records/:name", async (c) => {
     const body = await readJson(c);
-    return json(
+    return jsonText(
       c,
       records.create(c.get("principal"), c.req.param("name"), body, c.req.header("Idempotency-Key")),
     );
   });
   workspace.get("/records/:name/:id", (c) =>
-    json(c, records.read(c.get("principal"), c.req.param("name"), c.req.param("id"))),
+    jsonText(c, records.read(c.get("principal"), c.req.param("name"), c.req.param("id"))),
   );
   workspace.patch("/records/:name/:id", async (c) => {
     const { name, id } = c.req.param();
     const body = await readJson(c);
-    return json(c, records.patch(c.get("principal"), name, id, body, c.req.header("If-Match")));
+    return jsonText(c, records.patch(c.get("principal"), name, id, body, c.req.header("If-Match")));
   });
   workspace.delete("/records/:name/:id", (c) => {
     records.delete(c.get("principal"), c.req.param("name"), c.req.param("id"), c.req.header("If-Match"));
-    return json(c, '{"ok":true}');
+    return c.json({ ok: true });
   });
   workspace.post("/records/:name/:id/restore", (c) =>
-    json(c, records.restore(c.get("principal"), c.req.param("name"), c.req.param("id"))),
+    jsonText(c, records.restore(c.get("principal"), c.req.param("name"), c.req.param("id"))),
   );
 
   workspace.get("/events", (c) => {

@@ -3,8 +3,8 @@ import { html } from "hono/html";
 import { z } from "zod";
 import { LOOPBACK_PORTS, type WireRecord } from "../contracts";
 import type { Company } from "./company";
-import { forbidden, invalid, invalidBody } from "./errors";
-import { type App, json, originOf, readJson, tokenOf } from "./http";
+import { checked, forbidden, invalid } from "./errors";
+import { type App, originOf, readJson, tokenOf } from "./http";
 import { versionOf } from "./kinds";
 import { PAGE_HEADERS, type Part, page } from "./pages";
 
@@ -59,15 +59,13 @@ export function signInRoutes(app: App, company: Company): void {
     });
 
   app.post("/v1/auth/google/start", async (c) => {
-    const body = StartBody.safeParse(await readJson(c));
-    if (!body.success) throw invalidBody(body.error);
-    const { redirectUri, challenge } = body.data;
+    const { redirectUri, challenge } = checked(StartBody, await readJson(c));
     if (!REDIRECTS.includes(redirectUri)) throw invalid("redirectUri: 허용된 주소가 아닙니다.");
     for (const [state, { startedAt }] of pending)
       if (company.now() - startedAt > LASTS) pending.delete(state);
     const state = secret();
     pending.set(state, { redirectUri, challenge, startedAt: company.now() });
-    return json(c, JSON.stringify({ authUrl: `${originOf(c)}/accounts?state=${state}`, state }));
+    return c.json({ authUrl: `${originOf(c)}/accounts?state=${state}`, state });
   });
 
   app.get("/accounts", (c) => {
@@ -89,9 +87,7 @@ export function signInRoutes(app: App, company: Company): void {
   });
 
   app.post("/v1/auth/google/exchange", async (c) => {
-    const body = ExchangeBody.safeParse(await readJson(c));
-    if (!body.success) throw invalidBody(body.error);
-    const { state, code, verifier, redirectUri } = body.data;
+    const { state, code, verifier, redirectUri } = checked(ExchangeBody, await readJson(c));
     const { chosen, challenge, redirectUri: started } = find(state);
     pending.delete(state);
     const proof = createHash("sha256").update(verifier).digest("base64url");
@@ -105,27 +101,27 @@ export function signInRoutes(app: App, company: Company): void {
     const staffId = String(person.id);
     if (!person.googleEmail) link(staffId, { ...person, googleEmail: chosen.email });
     const token = company.sessions.open(staffId);
-    return json(c, JSON.stringify({ token, staffId, email: chosen.email, perm: person.perm }));
+    return c.json({ token, staffId, email: chosen.email, perm: person.perm });
   });
 
   app.delete("/v1/auth/session", (c) => {
     const token = tokenOf(c);
     company.sessions.require(token);
     company.sessions.end(token ?? "");
-    return json(c, '{"ok":true}');
+    return c.json({ ok: true });
   });
 
   app.get("/v1/health", (c) => {
     const principal = company.sessions.find(tokenOf(c));
-    if (!principal) return json(c, '{"ok":true}');
+    if (!principal) return c.json({ ok: true });
     const { staffId, perm } = principal;
     const email = company.collections.of("staff").get(staffId)?.record.workEmail;
-    return json(c, JSON.stringify({ ok: true, principal: { staffId, email, role: perm } }));
+    return c.json({ ok: true, principal: { staffId, email, role: perm } });
   });
 
   app.get("/v1/identity/me", (c) => {
     const { staffId } = company.sessions.require(tokenOf(c));
-    return json(c, JSON.stringify({ staffId }));
+    return c.json({ staffId });
   });
 }
 

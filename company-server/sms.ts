@@ -21,8 +21,8 @@ import {
   smsKind,
 } from "../contracts";
 import type { Company } from "./company";
-import { invalid, invalidBody } from "./errors";
-import { type App, answerOnce, json, parseJson, readText } from "./http";
+import { checked, invalid } from "./errors";
+import { type App, answerOnce, parseJson, readText } from "./http";
 import { SendQueue } from "./send-queue";
 
 export interface SentSms {
@@ -104,23 +104,18 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
   workspace.get("/sms/health", (c) => {
     queue.advance();
     const spent = [...log.values()].reduce((sum, { kind }) => sum + SMS_UNIT_PRICE[kind], 0);
-    return json(
-      c,
-      JSON.stringify({ live: true, sender: SENDER, balance: { balance: Math.max(0, CREDIT - spent) } }),
-    );
+    return c.json({ live: true, sender: SENDER, balance: { balance: Math.max(0, CREDIT - spent) } });
   });
 
   workspace.get("/sms/messages", (c) => {
     queue.advance();
-    return json(c, JSON.stringify({ items: [...log.values()].reverse() }));
+    return c.json({ items: [...log.values()].reverse() });
   });
 
   workspace.post("/sms/send", async (c) => {
     const text = await readText(c);
-    const body = SendBody.safeParse(parseJson(text));
-    if (!body.success) throw invalidBody(body.error);
-    checkAd(body.data.ad);
-    const { to, name, text: template, ad } = body.data;
+    const { to, name, text: template, ad } = checked(SendBody, parseJson(text));
+    checkAd(ad);
     return answerOnce(c, company, text, () => {
       queue.count(`${c.get("principal").staffId} direct`, 1, SMS_USER_DIRECT_PER_DAY);
       const id = newId();
@@ -131,9 +126,7 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
 
   workspace.post("/sms/batches", async (c) => {
     const text = await readText(c);
-    const body = BatchBody.safeParse(parseJson(text));
-    if (!body.success) throw invalidBody(body.error);
-    const { items, text: template, ad, ...slice } = body.data;
+    const { items, text: template, ad, ...slice } = checked(BatchBody, parseJson(text));
     checkAd(ad);
     return answerOnce(c, company, text, () => {
       const wanted = items.filter(({ phone }) => !optOuts.has(phone));
@@ -144,10 +137,10 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
     });
   });
 
-  workspace.get("/sms/batches", (c) => json(c, JSON.stringify(queue.status())));
+  workspace.get("/sms/batches", (c) => c.json(queue.status()));
   workspace.post("/sms/batches/:id/cancel", (c) => {
     queue.cancel(c.req.param("id"));
-    return json(c, '{"ok":true}');
+    return c.json({ ok: true });
   });
 
   return {
