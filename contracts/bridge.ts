@@ -65,6 +65,16 @@ export type KvosUpdate = Group<"kvosUpdate">;
 export type KvosPyxi = Group<"kvosPyxi">;
 
 /** What the shell gives the page. All of it is missing in a browser that the shell does not know. */
+export interface BridgeGlobals {
+  kvosSession: KvosSession;
+  kvosOidc: KvosOidc;
+  kvosLink: KvosLink;
+  kvosPDF: KvosPDF;
+  kvosDesktop: KvosDesktop;
+  kvosUpdate: KvosUpdate;
+  kvosPyxi: KvosPyxi;
+}
+
 declare global {
   var kvosSession: KvosSession | undefined;
   var kvosOidc: KvosOidc | undefined;

@@ -46,17 +46,7 @@ export const contractsEntity: Entity = {
   sortKey: "createdAt",
 };
 
-/** What only some contracts have. */
-interface ContractExtras {
-  /** Markup of the contract's own wording, in place of a template's. */
-  body?: string | null;
-  signDate?: string | null;
-  /** Who compared the machine-read company data with the original, and when. */
-  confirmedBy?: string | null;
-  confirmedAt?: string | null;
-}
-
-export interface Contract extends ContractExtras {
+export interface Contract {
   id: string;
   crm: string | null;
   proj?: string | null;
@@ -83,6 +73,12 @@ export interface Contract extends ContractExtras {
   keepMonths: number;
   termMonths: number;
   pdfAt?: string | null;
+  /** Markup of the contract's own wording, in place of a template's. */
+  body?: string | null;
+  signDate?: string | null;
+  /** Who compared the machine-read company data with the original, and when. */
+  confirmedBy?: string | null;
+  confirmedAt?: string | null;
   /** Creator. The server sets it. */
   by: string | null;
   /** A date on a new record, the server's time stamp once it has been read back. */
@@ -91,22 +87,10 @@ export interface Contract extends ContractExtras {
   updated?: string;
 }
 
-const EXTRAS = [
-  ["body", "body"],
-  ["signDate", "signOn"],
-  ["confirmedBy", "confirmedById"],
-  ["confirmedAt", "confirmedAt"],
-] as const;
-
-/** A key that is missing on one side stays missing on the other, so a contract without it never clears it. */
-const extrasOf = (wire: z.infer<typeof ContractSchema>): ContractExtras =>
-  Object.fromEntries(EXTRAS.flatMap(([own, theirs]) => (theirs in wire ? [[own, wire[theirs]]] : [])));
-
-const extrasToWire = (page: ContractExtras): Record<string, string | null> =>
-  Object.fromEntries(
-    EXTRAS.flatMap(([own, theirs]) => (own in page ? [[theirs, textOrNull(page[own])]] : [])),
-  );
-
+/**
+ * Only some contracts have wording, a signing date or a confirmation of their own: a key that is missing on one
+ * side stays missing on the other, so that a contract without it never clears it.
+ */
 export const contractsCodec = codec<z.infer<typeof ContractSchema>, Contract>({
   name: "contracts",
   toLegacy: (wire) => ({
@@ -136,7 +120,10 @@ export const contractsCodec = codec<z.infer<typeof ContractSchema>, Contract>({
     pdfAt: orNull(wire.pdfAt),
     by: orNull(wire.createdById),
     at: orNull(wire.createdAt),
-    ...extrasOf(wire),
+    ...("body" in wire ? { body: wire.body } : {}),
+    ...("signOn" in wire ? { signDate: wire.signOn } : {}),
+    ...("confirmedById" in wire ? { confirmedBy: wire.confirmedById } : {}),
+    ...("confirmedAt" in wire ? { confirmedAt: wire.confirmedAt } : {}),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -164,7 +151,10 @@ export const contractsCodec = codec<z.infer<typeof ContractSchema>, Contract>({
     termMonths: orDefault(page.termMonths, 0),
     pdfAt: textOrNull(page.pdfAt),
     createdById: textOrNull(page.by),
-    ...extrasToWire(page),
+    ...("body" in page ? { body: textOrNull(page.body) } : {}),
+    ...("signDate" in page ? { signOn: textOrNull(page.signDate) } : {}),
+    ...("confirmedBy" in page ? { confirmedById: textOrNull(page.confirmedBy) } : {}),
+    ...("confirmedAt" in page ? { confirmedAt: textOrNull(page.confirmedAt) } : {}),
   }),
 });
 
