@@ -145,6 +145,7 @@ test("signing out ends the session here and on the server", async () => {
   await page.click("#logout-btn");
   await page.getByText("로그인 전").waitFor();
   expect(await held(page)).toEqual({ me: "", tasks: [], brands: 0 });
+  expect(await page.locator("#view *").count()).toBe(0);
   const health = () =>
     fetch(`${office.url}/v1/health`, { headers: { Authorization: `Bearer ${token}` } }).then((reply) =>
       reply.json(),

@@ -1,3 +1,4 @@
+import { $ } from "../base/dom";
 import { askOk } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { closeOverlays } from "../ui/escape";
@@ -35,6 +36,8 @@ export async function mayLeave(): Promise<boolean> {
 export function clearPerson(): void {
   closeOverlays();
   closeModal();
+  // A redraw gives half-written fields back, and the next person may begin on the same screen.
+  $("#view")?.replaceChildren();
   server.client = undefined;
   startAfresh();
   for (const forget of forgetters) forget();

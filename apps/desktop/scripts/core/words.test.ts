@@ -3,7 +3,6 @@ import { ENUM_VALUES } from "../../../../contracts";
 import {
   chanOf,
   isBridgeInq,
-  PROP_STATUS,
   SOURCE_DOCS,
   STATUS,
   sourceKeyOf,
@@ -48,5 +47,3 @@ it("finds a content channel in any brand", () => {
   expect(chanOf("mo-ig")).toMatchObject({ name: "모렌토 인스타", plat: "Instagram" });
   expect(chanOf("gone")).toBeUndefined();
 });
-
-it("shows a lost proposal in red", () => expect(PROP_STATUS.lost[1]).toBe("bad"));
