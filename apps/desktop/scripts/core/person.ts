@@ -2,6 +2,7 @@ import { $ } from "../base/dom";
 import { askOk } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { closeOverlays } from "../ui/escape";
+import { hideSaveFailure } from "../ui/failure-card";
 import { closeModal } from "../ui/sheet";
 import { setCompanyModules } from "./access";
 import { flushUnsent, hasUnsaved, unsent } from "./save";
@@ -36,6 +37,7 @@ export async function mayLeave(): Promise<boolean> {
 export function clearPerson(): void {
   closeOverlays();
   closeModal();
+  hideSaveFailure();
   // A redraw gives half-written fields back, and the next person may begin on the same screen.
   $("#view")?.replaceChildren();
   server.client = undefined;

@@ -9,6 +9,8 @@ export interface Failure {
 
 let card: HTMLElement | undefined;
 
+export const hideSaveFailure = (): void => card?.classList.remove("on");
+
 /** What was not saved, why, and what to do. Stays until the person closes it. */
 export function saveFailureNotice({ message, why, action }: Failure): void {
   if (!card) {
@@ -24,6 +26,6 @@ export function saveFailureNotice({ message, why, action }: Failure): void {
       ${why && html`<p class="fail-s">${why}</p>`}
       ${action && html`<div class="fail-do"><b>이렇게 해보세요</b><br>${action}</div>`}`,
   );
-  $(".fail-x", shown)?.addEventListener("click", () => shown.classList.remove("on"));
+  $(".fail-x", shown)?.addEventListener("click", hideSaveFailure);
   shown.classList.add("on");
 }
