@@ -3,6 +3,7 @@ import { mkdirSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
 import { createServer } from "vite";
 import { launchBrowser } from "./browser";
+import { putOffBriefing } from "./page";
 
 const FOLDER = "shots";
 const SIZES = [
@@ -10,7 +11,10 @@ const SIZES = [
   { width: 1080, height: 700 },
 ];
 /** Beside the screens: the door of the application, and every control and layer. */
-const PLACES: Record<string, string> = { login: "/?login", controls: "/controls.html" };
+const PLACES: Record<string, { address: string; ready: string }> = {
+  login: { address: "/?login", ready: "#login:not([hidden])" },
+  controls: { address: "/controls.html", ready: ".shelf" },
+};
 
 type Theme = "light" | "dark";
 
@@ -18,10 +22,9 @@ type Theme = "light" | "dark";
 async function openPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)[number]): Promise<Page> {
   const context = await browser.newContext({ viewport, reducedMotion: "reduce", locale: "ko-KR" });
   await context.addInitScript((chosen) => {
-    const day = new Date().toLocaleDateString("sv");
     localStorage.setItem("kovi8-prefs", JSON.stringify({ theme: chosen, me: "100001" }));
-    localStorage.setItem(`kovi8-brief-100001-${day}`, "1");
   }, theme);
+  await context.addInitScript(putOffBriefing, "100001");
   const page = await context.newPage();
   page.on("pageerror", (error) => console.error(`${page.url()}: ${error.message}`));
   return page;
@@ -51,9 +54,11 @@ async function drawAll(page: Page, origin: string, asked: string[], name: (of: s
   const routes = await enter(page, origin);
   const wanted = asked.length ? asked : [...routes, ...Object.keys(PLACES)];
   for (const place of wanted) {
-    const address = PLACES[place];
-    if (address) await page.goto(origin + address);
-    else await moveTo(page, place);
+    const beside = PLACES[place];
+    if (beside) {
+      await page.goto(origin + beside.address);
+      await page.waitForSelector(beside.ready);
+    } else await moveTo(page, place);
     await page.waitForTimeout(250);
     await page.evaluate(() => document.fonts.ready);
     await page.screenshot({ path: `${FOLDER}/${name(place)}.png`, fullPage: place === "controls" });
