@@ -155,7 +155,7 @@ const pieces: Sample[] = [
     names:
       "card list · trow · done · over · alert · urges · grip · chk · on · tx · tx-t · meta · acts · dim · prog · prog-n   rest (ui/long-list)",
     broad: true,
-    look: html`<ul class="card list">${task(false, "다솜하우스 제안서 금액 다시 맞추기", html`<span class="soon">D+1</span>·<span>8.04 – 8.05 · 2일</span><span class="tag">다솜하우스</span><span class="tag bad">긴급</span>`, 60)}${task(false, "릴스 3편 1차 편집본 넘기기", html`<span class="dd warn">D-4</span>·<span>8.06</span><span class="tag pu">촬영</span>`, 35)}${task(true, "늘봄식탁 계약서 초안 보내기", html`8.06`, 100)}</ul>`,
+    look: html`<ul class="card list">${task(false, "다솜하우스 제안서 금액 다시 맞추기", html`<span class="soon">D+1</span><span>8.04 – 8.05 · 2일</span><span class="tag">다솜하우스</span><span class="tag bad">긴급</span>`, 60)}${task(false, "릴스 3편 1차 편집본 넘기기", html`<span class="dd warn">D-4</span><span>8.06</span><span class="tag pu">촬영</span>`, 35)}${task(true, "늘봄식탁 계약서 초안 보내기", html`8.06`, 100)}</ul>`,
   },
   {
     names: "card week (--cols --lanes) · day · off · now   tbar (--from --days --lane --k) · tbar-m · done",

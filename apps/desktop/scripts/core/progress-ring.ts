@@ -5,6 +5,7 @@ import { featureHidden } from "./access";
 import { hooks } from "./hooks";
 import { isMember } from "./people";
 import { DB, S } from "./store";
+import { meanProgress } from "./tasks";
 
 const SIZE = 54;
 
@@ -22,8 +23,7 @@ export function renderFring(): void {
     return;
   }
   const done = mine.filter((task) => task.done).length;
-  const sum = mine.reduce((total, task) => total + (task.done ? 100 : (task.prog ?? 0)), 0);
-  const percent = Math.round(sum / mine.length);
+  const percent = meanProgress(mine);
   const color = percent >= 100 ? "var(--green)" : percent >= 50 ? "var(--accent)" : "var(--orange)";
   fill(
     slot,

@@ -42,8 +42,10 @@ function pathTo(element: Element | null, view: Element): string | undefined {
   const row = element.closest("[data-id]");
   if (!row || !view.contains(row)) return undefined;
   const record = `[data-id="${CSS.escape(row.getAttribute("data-id") ?? "")}"]`;
-  const act = element.getAttribute("data-a");
-  return element === row ? record : act ? `${record} [data-a="${CSS.escape(act)}"]` : undefined;
+  const name = element.getAttribute("data-a");
+  const act = name ? `[data-a="${CSS.escape(name)}"]` : "";
+  if (element === row) return record + act;
+  return act ? `${record} ${act}` : undefined;
 }
 
 function hold(view: HTMLElement): Held {

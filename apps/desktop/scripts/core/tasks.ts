@@ -49,6 +49,13 @@ export function newTask(fields: Partial<Task> & Pick<Task, "text">): Task {
   };
 }
 
+/** Percent done. A finished task counts in full, whatever its progress said. */
+export const progressOf = ({ done, prog }: Pick<Task, "done" | "prog">): number => (done ? 100 : prog || 0);
+
+/** The same for several tasks together, as a whole number. */
+export const meanProgress = (tasks: readonly Task[]): number =>
+  tasks.length ? Math.round(sum(tasks.map(progressOf)) / tasks.length) : 0;
+
 const DAY_MS = 86_400_000;
 const PUSHES_KEPT = 10;
 

@@ -1,8 +1,9 @@
 import type { FileRecord, TaskRequest } from "../../../../contracts";
 import { newId } from "../../../../contracts/ids";
-import { nowISO } from "../base/dates";
+import { dDiff, nowISO, today } from "../base/dates";
 import { filesOf } from "../core/files";
 import { DB, S } from "../core/store";
+import { ddTxt } from "./work";
 
 /**
  * Work that one colleague asks of another. A request becomes a task only when the other accepts it; one that was
@@ -24,11 +25,13 @@ export const newRequest = (fields: Partial<TaskRequest> & Pick<TaskRequest, "to"
   ...fields,
 });
 
-/** Requests that wait for the present person, and those of theirs that wait for a colleague. */
-export const REQ_MINE = (): TaskRequest[] =>
-  DB.taskreqs.filter(({ to, status }) => to === S.me && status === "wait");
-export const REQ_SENT = (): TaskRequest[] =>
-  DB.taskreqs.filter(({ by, status }) => by === S.me && status === "wait");
+/** The present person is asked and has not answered. */
+export const isMyTurn = ({ to, status }: TaskRequest): boolean => to === S.me && status === "wait";
+/** The present person asked, and may still change it or take it back. */
+export const isMyOpen = ({ by, status }: TaskRequest): boolean => by === S.me && status === "wait";
+
+export const REQ_MINE = (): TaskRequest[] => DB.taskreqs.filter(isMyTurn);
+export const REQ_SENT = (): TaskRequest[] => DB.taskreqs.filter(isMyOpen);
 
 /** All that the team asked of each other, newest first. */
 export const REQ_ALL = (): TaskRequest[] =>
@@ -37,8 +40,6 @@ export const REQ_ALL = (): TaskRequest[] =>
 export const reqFilesOf = (requestId: string): FileRecord[] =>
   filesOf().filter(({ taskreq }) => taskreq === requestId);
 
-export const REQ_STATUS: Record<TaskRequest["status"], readonly [label: string, tone: string]> = {
-  wait: ["대기 중", "warn"],
-  ok: ["수락함", "ok"],
-  no: ["거절함", "bad"],
-};
+/** "08-07 까지 (D-1)". */
+export const untilText = ({ due }: Pick<TaskRequest, "due">): string =>
+  due ? `${due.slice(5)} 까지 (${ddTxt(dDiff(today(), due))})` : "기한 없음";

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Task } from "../../../../contracts";
 import { DB, S } from "../core/store";
 import { newTask } from "../core/tasks";
-import { groupByProject, reorder, sortTasks, taskLists } from "./task-lists";
+import { dayPct, groupByProject, reorder, sortTasks, taskLists } from "./task-lists";
 import { addMonths, inWeek, monthDays, monthPeriod, packLanes, weekPeriod } from "./week";
 
 beforeEach(() => {
@@ -62,6 +62,17 @@ test("a project's progress counts everybody's tasks, and one that is gone groups
     ["later", "a", 0, 1],
     [undefined, "c d", 0, 2],
   ]);
+});
+
+test("a day's progress counts what was open on it and what was finished that day", () => {
+  DB.tasks = [
+    task("open", { created: "2026-08-01", prog: 25 }),
+    task("finished", { created: "2026-08-01", done: "2026-08-06", prog: 40 }),
+    task("finished before", { created: "2026-08-01", done: "2026-08-05" }),
+    task("not there yet", { created: "2026-08-07" }),
+    task("theirs", { created: "2026-08-01", owner: "you" }),
+  ];
+  expect([dayPct("2026-08-06"), dayPct("2026-08-06", "me"), dayPct("2026-07-01")]).toEqual([42, 63, null]);
 });
 
 test("a new order among some tasks leaves the others where they are", () => {

@@ -2,6 +2,7 @@ import type { Project, Task } from "../../../../contracts";
 import { today } from "../base/dates";
 import { isMember } from "../core/people";
 import { DB, S } from "../core/store";
+import { meanProgress } from "../core/tasks";
 import { coversToday, tEnd } from "./work";
 
 export type TaskSort = "manual" | "proj" | "due" | "prio";
@@ -72,6 +73,15 @@ export function groupByProject(tasks: readonly Task[]): ProjectGroup[] {
     byText(a.project?.due || "9999", b.project?.due || "9999"),
   );
   return own ? [...sorted, own] : sorted;
+}
+
+/** How far everybody's day has come, or one main owner's; nothing when no task was open on it. */
+export function dayPct(day: string, staffId?: string): number | null {
+  const open = DB.tasks.filter(
+    ({ owner, created, done }) =>
+      (!staffId || owner === staffId) && created <= day && (!done || done === day),
+  );
+  return open.length ? meanProgress(open) : null;
 }
 
 /** The order of the whole collection after some of its tasks were put into a new order among themselves. */

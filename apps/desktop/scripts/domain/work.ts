@@ -11,7 +11,6 @@ const TONE_COLOR: Record<Tone, string> = {
   purple: "var(--purple)",
   muted: "var(--ink-3)",
 };
-export const colorOf = (tone: Tone): string => TONE_COLOR[tone];
 
 export const PRIO = {
   urgent: { label: "긴급", tone: "red" },
@@ -37,6 +36,10 @@ export const ddTxt = (days: number): string => (days < 0 ? `D+${-days}` : days =
 type Dated = Pick<Task, "start" | "due">;
 export const tStart = (task: Dated): string | null => task.start || task.due || null;
 export const tEnd = (task: Dated): string | null => task.due || task.start || null;
+
+/** Days as somebody typed them, empty for none: the earlier one is the start. */
+export const inOrder = (start: string, due: string): [start: string | null, due: string | null] =>
+  start && due && start > due ? [due, start] : [start || null, due || null];
 
 /** Days covered, both ends included; 0 for a task without dates. */
 export function tSpan(task: Dated): number {
@@ -73,22 +76,10 @@ export function urgTone(task: Dated & Pick<Task, "done" | "prio">): Tone {
   if (left <= 2) return "accent";
   return task.prio === "low" || left <= 6 ? "teal" : "muted";
 }
-export const urgColor = (task: Parameters<typeof urgTone>[0]): string => colorOf(urgTone(task));
+export const urgColor = (task: Parameters<typeof urgTone>[0]): string => TONE_COLOR[urgTone(task)];
 
 /** "9시" for a whole hour, else the time as stored. */
 export function timeTxt({ time }: { time: string | null }): string {
   if (!/^\d{2}:\d{2}$/.test(time ?? "")) return "";
   return time?.endsWith(":00") ? `${Number(time.slice(0, 2))}시` : (time ?? "");
-}
-
-/** Progress of a day in percent over the tasks that were open on it; nothing when there were none. */
-export function dayPct(tasks: readonly Task[], day: string, staffId?: string): number | null {
-  const open = tasks.filter(
-    (task) => (!staffId || task.owner === staffId) && task.created <= day && (!task.done || task.done >= day),
-  );
-  const counted = open.filter((task) => !task.done || task.done === day);
-  if (!counted.length) return null;
-  return Math.round(
-    counted.reduce((sum, task) => sum + (task.done ? 100 : task.prog || 0), 0) / counted.length,
-  );
 }

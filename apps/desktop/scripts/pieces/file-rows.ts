@@ -4,13 +4,23 @@ import { canSee } from "../core/access";
 import { hooks } from "../core/hooks";
 import { staffOf } from "../core/people";
 import { FILE_KINDS, type FileKind } from "../core/words";
+import type { Actions } from "../ui/actions";
+import { closeModal } from "../ui/sheet";
 
 /** Files are shown beside other records only to those who may link them, and once the file box is there. */
 export const filesUsable = (): boolean => canSee("files") && !!hooks.fileSheet;
 
 const kindName = (kind: string | null): string => FILE_KINDS[kind as FileKind]?.n ?? FILE_KINDS.etc.n;
 
-/** A linked file; `data-a="file"` on the row opens it. `action` stands at its end. */
+/** Opens a file from a dialog that shows rows of them. */
+export const openFile: Actions = {
+  file(id) {
+    closeModal();
+    hooks.fileSheet?.(id);
+  },
+};
+
+/** A linked file, which `openFile` opens. `action` stands at its end. */
 export const fileRow = (file: FileRecord, action?: Markup): Markup => html`
   <li class="line" data-id="${file.id}">
     <button type="button" class="it tap" data-a="file"><span class="it-i">${file.glyph || "📄"}</span><span class="grow">

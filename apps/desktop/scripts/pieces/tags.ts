@@ -1,4 +1,4 @@
-import type { Project, Task } from "../../../../contracts";
+import type { Project, Task, TaskRequest } from "../../../../contracts";
 import { html, type Markup, nothing } from "../base/html";
 import { find } from "../core/store";
 import { STATUS } from "../core/words";
@@ -18,6 +18,15 @@ export function stTag(status: string | null | undefined): Markup {
   const [label, look] = STATUS[status as Project["status"]] ?? ["—", ""];
   return html`<span class="tag ${look}">${label}</span>`;
 }
+
+const REQUEST: Record<TaskRequest["status"], readonly [label: string, look: string]> = {
+  wait: ["대기 중", "warn"],
+  ok: ["수락함", "ok"],
+  no: ["거절함", "bad"],
+};
+/** What became of a request for work. */
+export const requestTag = (status: TaskRequest["status"]): Markup =>
+  html`<span class="tag ${REQUEST[status][1]}">${REQUEST[status][0]}</span>`;
 
 /** The advertiser of a project. One that was deleted goes on under the name the project kept. */
 export function crmTag(project: Pick<Project, "crm" | "brand"> | undefined): Markup {

@@ -1,6 +1,10 @@
 import { $, fill } from "../base/dom";
 import type { Markup } from "../base/html";
 
+/** The record that an element of a screen belongs to. */
+export const idOf = (element: Element | null | undefined): string =>
+  element?.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
+
 /** What a button does, by the name in its `data-a`. The id is the `data-id` nearest around it. */
 export type Actions = Readonly<Record<string, (id: string, button: HTMLElement, event: MouseEvent) => void>>;
 
@@ -11,8 +15,7 @@ export function wireActions(root: HTMLElement | null, actions: Actions, signal?:
     (event) => {
       const button = (event.target as Element).closest<HTMLElement>("[data-a]");
       if (!button || !root.contains(button)) return;
-      const id = button.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
-      actions[button.dataset.a ?? ""]?.(id, button, event);
+      actions[button.dataset.a ?? ""]?.(idOf(button), button, event);
     },
     { signal },
   );
@@ -22,9 +25,8 @@ export function wireActions(root: HTMLElement | null, actions: Actions, signal?:
 export function repaint(part: HTMLElement | null, content: Markup): void {
   const now = document.activeElement as HTMLElement | null;
   const had = !!part && part !== now && part.contains(now);
-  const id = now?.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
   const button = `[data-a="${CSS.escape(now?.dataset.a ?? "")}"]`;
-  const row = `[data-id="${CSS.escape(id)}"]`;
+  const row = `[data-id="${CSS.escape(idOf(now))}"]`;
   fill(part, content);
   if (had)
     ($(`${row}${button}, ${row} ${button}`, part) ?? $("[data-a]", part))?.focus({ preventScroll: true });

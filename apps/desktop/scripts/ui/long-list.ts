@@ -5,7 +5,7 @@ import { html, type Markup, nothing } from "../base/html";
  * A list may have thousands of rows. The first ones are drawn with the screen, the others when the person comes
  * near them, so that a change anywhere is on screen at once.
  */
-const STEP = 60;
+const STEP = 40;
 const NEAR = "1200px";
 
 interface List {

@@ -12,7 +12,7 @@ export interface Segment {
 export const seg = (id: string, items: readonly Segment[], current: string): Markup => html`
   <div class="seg" id="${id}" role="group"><span class="seg-th"></span>${items.map(
     ({ k, n }) =>
-      html`<button type="button" class="seg-b ${k === current && "on"}" data-k="${k}" aria-pressed="${String(k === current)}">${n}</button>`,
+      html`<button type="button" class="seg-b ${k === current && "on"}" id="${id}-${k}" data-k="${k}" aria-pressed="${String(k === current)}">${n}</button>`,
   )}</div>`;
 
 // Where each thumb last stood: a choice usually redraws the screen, and the new thumb slides on from there.

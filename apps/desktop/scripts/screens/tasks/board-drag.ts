@@ -7,14 +7,12 @@ import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { myTask, nudgeReq } from "../../domain/own-work";
 import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/work";
+import { idOf } from "../../ui/actions";
 import { type Drag, wireDrag } from "../../ui/drag";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { mergeTasks } from "./merge";
 import { unschedule } from "./range-dialog";
-
-const idOf = (element: Element | null): string =>
-  element?.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
 
 /** What lies under the pointer, also below the bar that is being dragged. */
 const under = (x: number, y: number, selector: string): HTMLElement | undefined =>
@@ -24,28 +22,27 @@ const under = (x: number, y: number, selector: string): HTMLElement | undefined 
 const startOn = (task: Task, day: string): Task =>
   setTaskRange(task, day, addDays(day, Math.max(1, tSpan(task)) - 1));
 
-type Hold = "move" | "start" | "end";
+/** Where a bar is taken hold of: its middle moves the task, an end moves that end alone. */
+type Handle = "middle" | "start" | "end";
 const EDGE = 10;
 
-function holdAt(bar: HTMLElement, x: number): Hold {
+function handleAt(bar: HTMLElement, x: number): Handle {
   const { left, right } = bar.getBoundingClientRect();
-  return x < left + EDGE ? "start" : x > right - EDGE ? "end" : "move";
+  return x < left + EDGE ? "start" : x > right - EDGE ? "end" : "middle";
 }
 
 /** The days a bar was pulled to, or nothing when its ends would pass each other. */
-function pulled(task: Task, hold: Hold, days: number): [start: string, end: string] | undefined {
+function pulled(task: Task, handle: Handle, days: number): [start: string, end: string] | undefined {
   const [start, end] = [tStart(task), tEnd(task)];
   if (!start || !end) return undefined;
-  const to = [
-    hold === "end" ? start : addDays(start, days),
-    hold === "start" ? end : addDays(end, days),
-  ] as const;
-  return to[0] <= to[1] ? [...to] : undefined;
+  const first = handle === "end" ? start : addDays(start, days);
+  const last = handle === "start" ? end : addDays(end, days);
+  return first <= last ? [first, last] : undefined;
 }
 
-async function moveBar(id: string, hold: Hold, days: number): Promise<void> {
+async function moveBar(id: string, handle: Handle, days: number): Promise<void> {
   const task = find("tasks", id);
-  const range = task && pulled(task, hold, days);
+  const range = task && pulled(task, handle, days);
   if (!range) return;
   const outcome = await change("tasks", id, (one) => setTaskRange(one, ...range));
   const moved = find("tasks", id);
@@ -67,7 +64,7 @@ function dragBar(bar: HTMLElement, press: PointerEvent): Drag | null {
   const week = bar.closest<HTMLElement>(".week:not(.slim)");
   if (!task || !week) return null;
   const { id } = task;
-  const hold = holdAt(bar, press.clientX);
+  const handle = handleAt(bar, press.clientX);
   const cell = week.clientWidth / 7;
   const from = Number(bar.style.getPropertyValue("--from"));
   const days = Number(bar.style.getPropertyValue("--days"));
@@ -75,28 +72,26 @@ function dragBar(bar: HTMLElement, press: PointerEvent): Drag | null {
     bar.style.setProperty("--from", String(at));
     bar.style.setProperty("--days", String(long));
   };
+  const putBack = (): void => {
+    picture(from, days);
+    bar.classList.remove("lifted");
+  };
   bar.classList.add("lifted");
   return {
     move({ dx }) {
       const by = Math.round(dx / cell);
-      if (hold === "move") picture(from + by, days);
-      else if (hold === "start" && days > by) picture(from + by, days - by);
-      else if (hold === "end" && days + by > 0) picture(from, days + by);
+      if (handle === "middle") picture(from + by, days);
+      else if (handle === "start" && days > by) picture(from + by, days - by);
+      else if (handle === "end" && days + by > 0) picture(from, days + by);
     },
     drop({ dx, x, y }) {
       const by = Math.round(dx / cell);
-      const chips = hold === "move" && under(x, y, "#undated");
-      if (by || chips) picture(from + by, days);
-      else picture(from, days);
-      bar.classList.remove("lifted");
-      if (chips) void unschedule(id);
-      else if (by) void moveBar(id, hold, by);
+      putBack();
+      if (handle === "middle" && under(x, y, "#undated")) void unschedule(id);
+      else if (by) void moveBar(id, handle, by);
       else taskModal(id);
     },
-    cancel() {
-      picture(from, days);
-      bar.classList.remove("lifted");
-    },
+    cancel: putBack,
   };
 }
 
@@ -137,10 +132,11 @@ function dropOn(id: string, x: number, y: number): void {
   const task = find("tasks", id);
   const place = under(x, y, "[data-day], #undated, #later-list > .trow");
   if (!task || !place) return;
+  const { day } = place.dataset;
   if (place.matches(".trow")) mergeTasks(id, idOf(place));
   else if (!myTask(task)) nudgeReq(task);
-  else if (place.dataset.day) void moveTo(id, place.dataset.day, () => placed(place.dataset.day ?? ""));
-  else void unschedule(id);
+  else if (day) void moveTo(id, day, () => placed(day));
+  else if (tEnd(task)) void unschedule(id);
 }
 
 /** The task on its way. A colleague's change may redraw the screen under it, so no draw owns this. */

@@ -7,12 +7,11 @@ import { staffOf, taskMembers } from "../../core/people";
 import { changeAll, type Step, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newTask, setTaskRange } from "../../core/tasks";
-import { minutesName, type TaskKind } from "../../domain/work";
+import { inOrder, minutesName, type TaskKind } from "../../domain/work";
 import { confetti } from "../../ui/confetti";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, followItems, itemsOf } from "./checklist";
-import { inOrder } from "./range-dialog";
 
 /** What the editor's fields hold when they are stored. */
 export interface TaskForm
@@ -105,7 +104,6 @@ export async function createTask(typed: TaskForm, sketch?: string, spot?: DOMRec
     owner: fields.owners[0] ?? S.me,
     start: first,
     due: last ?? first,
-    dueSetAt: nowISO(),
     minutes: minutesOf(minutes),
   });
   const others = task.owners.filter((id) => id !== S.me);

@@ -6,7 +6,7 @@ import { canAssign, canSee } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { staffOf, taskMembers } from "../../core/people";
 import { find, S } from "../../core/store";
-import type { TaskPreset } from "../../core/tasks";
+import { progressOf, type TaskPreset } from "../../core/tasks";
 import { myTask } from "../../domain/own-work";
 import { KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
@@ -107,7 +107,7 @@ function shareTask(id: string): void {
     rows: [
       ["담당", staffOf(task.owner).name],
       ["기한", rangeTxt(task) || "미지정"],
-      ["진행", `${task.done ? 100 : task.prog || 0}%`],
+      ["진행", `${progressOf(task)}%`],
       ...(project ? [["프로젝트", project.title] as [string, string]] : []),
     ],
     ...(task.memo && { note: task.memo }),

@@ -6,12 +6,11 @@ import { hooks } from "../../core/hooks";
 import { staffOf } from "../../core/people";
 import { find, S } from "../../core/store";
 import { reqFilesOf } from "../../domain/requests";
-import { fileRow } from "../../pieces/file-rows";
+import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/actions";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { linkReqFile } from "./request-actions";
-import { openFile } from "./request-sheet";
 
 const MORE = 6;
 

@@ -6,10 +6,11 @@ import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
 import { DB, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { myTask } from "../../domain/own-work";
+import { inOrder } from "../../domain/work";
 
-const dayIn = (cell: string | undefined): string | null => {
+const dayIn = (cell: string | undefined): string => {
   const day = dateCell(cell);
-  return isDay(day) ? day : null;
+  return isDay(day) ? day : "";
 };
 
 /** An import hands out no urgent work. */
@@ -47,12 +48,12 @@ export const taskImport: ImportSpec<"tasks"> = {
   },
   make({ text = "", owner, start, due, prio, proj }: Cells) {
     const person = DB.staff.find(({ id, name }) => name === owner && id !== S.me);
+    const [first, last] = inOrder(dayIn(start), dayIn(due));
     const task = newTask({
       text,
       owners: person ? [S.me, person.id] : [S.me],
-      start: dayIn(start),
-      due: dayIn(due),
-      dueSetAt: dayIn(due) ? nowISO() : null,
+      start: first,
+      due: last,
       prio: PRIOS[prio ?? ""] ?? "normal",
       proj: projectNamed(proj) ?? null,
     });

@@ -1,4 +1,3 @@
-import { nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
 import { staffOf } from "../../core/people";
@@ -37,7 +36,6 @@ async function insert(line: ParsedLine, mode: Mode): Promise<void> {
       owners: partner ? [S.me, partner] : [S.me],
       start,
       due,
-      dueSetAt: due ? nowISO() : null,
       time,
       kind,
       crm,
@@ -62,6 +60,7 @@ async function take(entry: HTMLInputElement): Promise<void> {
   // A redraw during the question has put another field in the place of this one.
   const field = $<HTMLInputElement>("#qa") ?? entry;
   field.value = "";
+  field.focus();
   if (mode === "ask" && line.who)
     taskReqModal({ to: line.who, text: line.textNoWho ?? line.text, due: line.due });
   else await insert(line, mode);

@@ -4,7 +4,7 @@ import { html } from "../../base/html";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
-import { tEnd, tStart } from "../../domain/work";
+import { inOrder, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
@@ -17,10 +17,6 @@ export async function unschedule(id: string): Promise<void> {
   const refused = outcome === "refused";
   toast(refused ? "서버가 받지 않아 해제하지 못했어요" : saveText(outcome, "기한을 해제했어요"));
 }
-
-/** Days as typed: the earlier one is the start. */
-export const inOrder = (start: string, due: string): [start: string | null, due: string | null] =>
-  start && due && start > due ? [due, start] : [start || null, due || null];
 
 export function rangeModal(id: string): void {
   const task = find("tasks", id);

@@ -5,17 +5,16 @@ import { linkFile } from "../../core/files";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText } from "../../core/save";
-import { find, S } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
-import { reqFilesOf } from "../../domain/requests";
+import { isMyTurn, REQ_SENT, reqFilesOf } from "../../domain/requests";
 import { askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 import { tellChat } from "./request-card";
 
-const waiting = (id: string, who: "to" | "by"): TaskRequest | undefined => {
-  const request = find("taskreqs", id);
-  return request?.status === "wait" && request[who] === S.me ? request : undefined;
-};
+/** A request that the present person may still answer, as it is now. */
+const toAnswer = (id: string): TaskRequest | undefined =>
+  DB.taskreqs.find((one) => one.id === id && isMyTurn(one));
 
 const tellAsker = ({ by }: TaskRequest, title: string, desc: string): void => {
   if (by) pushNote(by, { title, desc, go: "tasks", kind: "req" });
@@ -23,7 +22,7 @@ const tellAsker = ({ by }: TaskRequest, title: string, desc: string): void => {
 
 /** The one who was asked takes the work over: the request becomes a task of theirs, files and all. */
 export async function taskReqAccept(id: string): Promise<void> {
-  const request = waiting(id, "to");
+  const request = toAnswer(id);
   if (!request) return;
   const { by, text, due, proj, prio, memo } = request;
   const task = newTask({
@@ -31,7 +30,6 @@ export async function taskReqAccept(id: string): Promise<void> {
     by,
     start: due,
     due,
-    dueSetAt: nowISO(),
     proj,
     prio: prio || "normal",
     memo,
@@ -63,13 +61,13 @@ export async function taskReqAccept(id: string): Promise<void> {
 }
 
 export async function taskReqReject(id: string): Promise<void> {
-  if (!waiting(id, "to")) return;
+  if (!toAnswer(id)) return;
   const reason = await askText("거절 이유", "", {
     ph: "예: 이번 주는 촬영이라 어려워요",
     ok: "거절",
     allowEmpty: true,
   });
-  if (reason === null || !waiting(id, "to")) return;
+  if (reason === null || !toAnswer(id)) return;
   const outcome = await change(
     "taskreqs",
     id,
@@ -85,7 +83,7 @@ export async function taskReqReject(id: string): Promise<void> {
 
 /** The sender takes a request back. Its files stay in the file box. */
 export async function taskReqCancel(id: string): Promise<void> {
-  if (!waiting(id, "by")) return;
+  if (!REQ_SENT().some((one) => one.id === id)) return;
   const unlinked = await Promise.all(reqFilesOf(id).map((file) => linkReqFile(file, null)));
   const outcome = await remove("taskreqs", id);
   const failed = [

@@ -4,17 +4,16 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
-import { REQ_ALL, reqFilesOf } from "../../domain/requests";
-import { fileRow, filesUsable } from "../../pieces/file-rows";
+import { isMyTurn, REQ_ALL, reqFilesOf, untilText } from "../../domain/requests";
+import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { avs } from "../../pieces/people";
-import { prioTag } from "../../pieces/tags";
+import { prioTag, requestTag } from "../../pieces/tags";
 import { repaint, wireActions } from "../../ui/actions";
 import { chips, wireOneChip } from "../../ui/chips";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { taskReqAccept, taskReqReject } from "./request-actions";
-import { isMyTurn, openFile, statusTag, untilText } from "./request-sheet";
 
 const STATUSES = [
   { value: "all", label: "전부" },
@@ -51,7 +50,7 @@ function row(request: TaskRequest, open: boolean): Markup {
   return html`<li class="request" data-id="${id}">
     <button type="button" class="it tap" data-a="open" aria-expanded="${String(open)}">${avs([by, to], "")}
       <span class="grow"><span class="it-t">${text}</span><span class="it-s">${about}</span></span>
-      ${isMyTurn(request) ? html`<span class="tag a">내 차례</span>` : statusTag(status)}</button>
+      ${isMyTurn(request) ? html`<span class="tag a">내 차례</span>` : requestTag(status)}</button>
     ${open && details(request)}</li>`;
 }
 

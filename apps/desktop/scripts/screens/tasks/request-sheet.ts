@@ -1,33 +1,15 @@
-import type { TaskRequest } from "../../../../../contracts";
-import { ago, dDiff, today } from "../../base/dates";
+import { ago } from "../../base/dates";
 import { $ } from "../../base/dom";
-import { html, type Markup } from "../../base/html";
-import { hooks } from "../../core/hooks";
+import { html } from "../../base/html";
 import { staffOf } from "../../core/people";
-import { find, S } from "../../core/store";
-import { REQ_STATUS, reqFilesOf } from "../../domain/requests";
-import { ddTxt } from "../../domain/work";
-import { fileRow, filesUsable } from "../../pieces/file-rows";
-import { prioTag } from "../../pieces/tags";
-import { type Actions, wireActions } from "../../ui/actions";
+import { find } from "../../core/store";
+import { isMyTurn, reqFilesOf, untilText } from "../../domain/requests";
+import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
+import { prioTag, requestTag } from "../../pieces/tags";
+import { wireActions } from "../../ui/actions";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskReqAccept, taskReqReject } from "./request-actions";
-
-export const untilText = ({ due }: Pick<TaskRequest, "due">): string =>
-  due ? `${due} 까지 (${ddTxt(dDiff(today(), due))})` : "기한 없음";
-
-export const statusTag = (status: TaskRequest["status"]): Markup =>
-  html`<span class="tag ${REQ_STATUS[status][1]}">${REQ_STATUS[status][0]}</span>`;
-
-export const isMyTurn = ({ to, status }: TaskRequest): boolean => to === S.me && status === "wait";
-
-export const openFile: Actions = {
-  file(id) {
-    closeModal();
-    hooks.fileSheet?.(id);
-  },
-};
 
 /** One request as it stands, with the two answers for whoever it waits for. */
 export function taskReqSheet(id: string): void {
@@ -43,7 +25,7 @@ export function taskReqSheet(id: string): void {
     <h2 class="mdl-t">업무 요청</h2>
     <p class="mdl-s">${staffOf(by).name} → ${staffOf(to).name} · ${ago(at)}</p>
     <p class="strong">${text}</p>
-    <div class="meta">${untilText(request)}${prioTag(prio)}${project && html`<span class="tag">${project.title}</span>`}${statusTag(status)}</div>
+    <div class="meta">${untilText(request)}${prioTag(prio)}${project && html`<span class="tag">${project.title}</span>`}${requestTag(status)}</div>
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
     ${files.length > 0 && html`<h3 class="lbl">연결 자료</h3><ul>${files.map((file) => fileRow(file))}</ul>`}
     ${!!reject && html`<h3 class="lbl">거절 이유</h3><p class="lines">${reject}</p>`}

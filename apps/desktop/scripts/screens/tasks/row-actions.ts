@@ -1,5 +1,5 @@
 import type { Task } from "../../../../../contracts";
-import { dDiff, today } from "../../base/dates";
+import { today } from "../../base/dates";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { completeTask } from "../../core/tasks";
@@ -41,11 +41,12 @@ async function reopen({ id }: Task): Promise<void> {
   toast(outcome === "refused" ? "서버가 받지 않아 되돌리지 못했어요" : saveText(outcome, ""));
 }
 
-async function finish(task: Task, button: HTMLElement): Promise<void> {
+async function finish({ id }: Task, button: HTMLElement): Promise<void> {
   const spot = button.getBoundingClientRect();
-  const end = tEnd(task);
-  const early = end ? dDiff(today(), end) : 0;
-  const outcome = await change("tasks", task.id, completeTask);
+  let early = 0;
+  const outcome = await change("tasks", id, (task) => {
+    early = completeTask(task);
+  });
   toast(saveText(outcome, finished(early)));
   if (outcome === "taken") confetti(spot, early > 0 ? 18 : 12, early > 0 ? 120 : 62);
 }

@@ -6,11 +6,10 @@ import { DB, find } from "../../core/store";
 import { completeTask } from "../../core/tasks";
 import { myTask, nudgeReq } from "../../domain/own-work";
 import { reorder } from "../../domain/task-lists";
+import { idOf } from "../../ui/actions";
 import { confetti } from "../../ui/confetti";
 import { wireDrag } from "../../ui/drag";
 import { toast } from "../../ui/toast";
-
-const idOf = (element: Element): string => element.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
 
 async function setProgress(meter: HTMLElement, part: number): Promise<void> {
   const id = idOf(meter);

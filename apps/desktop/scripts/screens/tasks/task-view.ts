@@ -5,6 +5,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { featureHidden } from "../../core/access";
 import { staffOf, taskMembers } from "../../core/people";
 import { find } from "../../core/store";
+import { progressOf } from "../../core/tasks";
 import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/work";
 import { av } from "../../pieces/people";
 import { wireActions } from "../../ui/actions";
@@ -25,7 +26,7 @@ function facts(task: Task): Markup {
     ${pair("성격", task.kind ? KIND[task.kind].label : "")}
     ${pair("긴급도", PRIO[task.prio]?.label)}
     ${pair("프로젝트", find("projects", task.proj)?.title)}
-    ${pair("진행", `${task.done ? 100 : task.prog || 0}%`)}
+    ${pair("진행", `${progressOf(task)}%`)}
   </dl>`;
 }
 

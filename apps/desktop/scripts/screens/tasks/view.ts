@@ -5,7 +5,7 @@ import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
 import { S } from "../../core/store";
-import { REQ_MINE, REQ_SENT, reqFilesOf } from "../../domain/requests";
+import { REQ_MINE, REQ_SENT, reqFilesOf, untilText } from "../../domain/requests";
 import {
   groupByProject,
   type ProjectGroup,
@@ -16,12 +16,12 @@ import {
 import { ddTxt, PRIO } from "../../domain/work";
 import { filesUsable } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
-import { crmTag } from "../../pieces/tags";
+import { crmTag, requestTag } from "../../pieces/tags";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
 import { seg } from "../../ui/segment";
 import { boardView } from "./board";
-import { type Around, lookAround, taskRow } from "./row";
+import { findRelated, type Related, taskRow } from "./row";
 
 const quickEntry = (): Markup => html`
   <div class="row card qa">
@@ -36,7 +36,7 @@ const quickEntry = (): Markup => html`
   </div>`;
 
 const section = (title: string, count: number, more?: Markup): Markup => html`
-  <div class="sec"><h2 class="sec-t">${title}</h2>${count > 0 && html`<span class="sec-n">${count}</span>`}${more}</div>`;
+  <div class="sec"><h2 class="sec-t">${title}${count > 0 && html` <span class="sec-n">${count}</span>`}</h2>${more}</div>`;
 
 /** The buttons of a request name it themselves: a row with an id is a task, for the chat and the screen guide too. */
 const onRequest = (id: string, act: string, look: string, label: Markup | string, title?: string): Markup =>
@@ -52,31 +52,31 @@ function filesButton({ id, by }: TaskRequest): Markup {
 function received(): Markup {
   const requests = featureHidden("taskRequest") ? [] : REQ_MINE();
   if (!requests.length) return nothing;
+  const row = (request: TaskRequest): Markup => {
+    const { id, by, text, prio, memo } = request;
+    const about = [`${staffOf(by).name}님 요청`, untilText(request), prio !== "normal" && PRIO[prio].label];
+    return html`<li class="trow">${av(by)}
+      <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
+        <div class="meta">${about.filter(Boolean).join(" · ")}</div>${memo && html`<div class="note lines">${memo}</div>`}</div>
+      ${filesButton(request)}${onRequest(id, "req-no", "btn sm", "거절")}${onRequest(id, "req-ok", "btn sm pri", "수락")}</li>`;
+  };
   return html`${section("받은 업무 요청", requests.length, html`<span class="note">수락하면 내 업무로 등록돼요</span>`)}
-    <ul class="card list">${requests.map((request) => {
-      const { id, by, text, due, prio, memo } = request;
-      const until = due ? `${due.slice(5)} 까지 (${ddTxt(dDiff(today(), due))})` : "기한 없음";
-      const words = [`${staffOf(by).name}님 요청`, until, prio !== "normal" && PRIO[prio].label];
-      return html`<li class="trow">${av(by)}
-        <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
-          <div class="meta">${words.filter(Boolean).join(" · ")}</div>${memo && html`<div class="note lines">${memo}</div>`}</div>
-        ${filesButton(request)}
-        ${onRequest(id, "req-no", "btn sm", "거절")}${onRequest(id, "req-ok", "btn sm pri", "수락")}</li>`;
-    })}</ul>`;
+    <ul class="card list">${requests.map(row)}</ul>`;
 }
 
 function sent(): Markup {
   if (featureHidden("taskRequest")) return nothing;
   const requests = REQ_SENT();
+  const row = (request: TaskRequest): Markup => {
+    const { id, to, text, due, status } = request;
+    return html`<li class="trow">${av(to)}
+      <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
+        <div class="meta">${staffOf(to).name}님에게${due && ` · ${due.slice(5)} 까지`}</div></div>
+      <span class="acts">${onRequest(id, "req-edit", "ib sm", icon("pencil"), "요청 고치기")}${onRequest(id, "req-cancel", "ib sm danger", icon("undo-2"), "요청 거두기")}</span>
+      ${filesButton(request)}${requestTag(status)}</li>`;
+  };
   return html`${section("업무 요청", requests.length, html`<span class="note">상대가 수락해야 그 사람 업무가 돼요</span>`)}
-    <ul class="card list">${requests.map((request) => {
-      const { id, to, text, due } = request;
-      return html`<li class="trow">${av(to)}
-        <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
-          <div class="meta">${staffOf(to).name}님에게${due && ` · ${due.slice(5)} 까지`}</div></div>
-        <span class="acts">${onRequest(id, "req-edit", "ib sm", icon("pencil"), "요청 고치기")}${onRequest(id, "req-cancel", "ib sm danger", icon("undo-2"), "요청 거두기")}</span>
-        ${filesButton(request)}<span class="tag warn">대기 중</span></li>`;
-    })}
+    <ul class="card list">${requests.map(row)}
       <li class="trow"><button type="button" class="ask-new" id="req-t"><span class="it-i">${icon("plus")}</span><span><span class="it-t">요청할 업무 만들기</span><span class="it-s">팀원에게 부탁할 일을 적어 보내세요</span></span></button></li>
     </ul>`;
 }
@@ -95,30 +95,30 @@ function projectHead({ project, tasks, done, all }: ProjectGroup): Markup {
     return html`<div class="group-h"><span class="strong">프로젝트 없음</span>${part}${count}</div>`;
   const { id, title, due, assignee } = project;
   const days = due ? dDiff(today(), due) : 99;
-  const look = days < 0 ? "soon" : days <= 2 ? "dd warn" : "note";
+  const look = days < 0 ? "soon" : days <= 2 ? "dd warn" : "";
   return html`<div class="group-h" data-id="${id}">
     ${
       isOpen("sched")
         ? html`<button type="button" class="link" data-a="goproj" data-goproj="${id}">${title}</button>`
         : html`<span class="strong">${title}</span>`
     }${crmTag(project)}${part}
-    ${due && html`<span class="${look}">${ddTxt(days)}</span>`}
+    ${due && html`<span class="note ${look}">${ddTxt(days)}</span>`}
     ${assignee && assignee !== S.me && html`<span class="note">${staffOf(assignee).name}</span>`}${count}
     <button type="button" class="btn sm quiet right" data-a="addto" data-addto="${id}">${icon("plus", "s")}업무 추가</button></div>`;
 }
 
-const byProject = ({ active, later }: TaskLists, around: Around): Markup => {
+function byProject({ active, later }: TaskLists, related: Related): Markup {
   const groups = groupByProject([...active, ...later]);
   if (!groups.length) return html`<div class="card empty">진행할 업무가 없어요</div>`;
   // The heading names the project already.
-  const inGroup: Around = { ...around, projects: new Map() };
+  const inGroup: Related = { ...related, projects: new Map() };
   return html`<div class="card list">${groups.map(
     (group) =>
       html`${projectHead(group)}<ul>${longList(`in-${group.project?.id}`, group.tasks, (task) => taskRow(task, inGroup))}</ul>`,
   )}</div>`;
-};
+}
 
-function todays(lists: TaskLists, around: Around): Markup {
+function todays(lists: TaskLists, related: Related): Markup {
   const sort = S.taskSort ?? "manual";
   const { active, done } = lists;
   const heading = section(
@@ -126,29 +126,30 @@ function todays(lists: TaskLists, around: Around): Markup {
     active.length,
     html`<span class="sec-r">${seg("task-sort", SORTS, sort)}</span>`,
   );
-  if (sort === "proj") return html`${heading}${byProject(lists, around)}`;
+  if (sort === "proj") return html`${heading}${byProject(lists, related)}`;
   if (!active.length)
     return html`${heading}<div class="card empty">${done.length ? "오늘 할 일을 모두 끝냈어요" : "오늘 진행할 업무가 없어요"}</div>`;
   const hold = sort === "manual" && active.length > 1 ? "order" : undefined;
-  return html`${heading}<ul class="card list" id="open-list">${longList("open", sortTasks(active, sort), (task) => taskRow(task, around, hold))}</ul>`;
+  return html`${heading}<ul class="card list" id="open-list">${longList("open", sortTasks(active, sort), (task) => taskRow(task, related, hold))}</ul>`;
 }
 
-function laterOnes({ later }: TaskLists, around: Around): Markup {
+function laterOnes({ later }: TaskLists, related: Related): Markup {
   const sort = S.taskSort ?? "manual";
   if (sort === "proj" || !later.length) return nothing;
   const hint = html`<span class="note">아래 주간 업무로 끌면 기간이 잡혀요 · 서로 겹치면 묶여서 프로젝트가 돼요</span>`;
   return html`${section("예정", later.length, hint)}
-    <ul class="card list" id="later-list">${longList("later", sortTasks(later, sort), (task) => taskRow(task, around, "carry"))}</ul>`;
+    <ul class="card list" id="later-list">${longList("later", sortTasks(later, sort), (task) => taskRow(task, related, "carry"))}</ul>`;
 }
 
-const doneToday = ({ done }: TaskLists, around: Around): Markup =>
-  done.length
-    ? html`${section("오늘 완료", done.length)}<ul class="card list">${done.map((task) => taskRow(task, around))}</ul>`
-    : nothing;
+function doneToday({ done }: TaskLists, related: Related): Markup {
+  if (!done.length) return nothing;
+  return html`${section("오늘 완료", done.length)}
+    <ul class="card list">${longList("done", done, (task) => taskRow(task, related))}</ul>`;
+}
 
 /** From what comes in to what is planned: today's list, requests, later and finished work, the board. */
 export function tasksView(): Markup {
   const lists = taskLists();
-  const around = lookAround();
-  return html`${quickEntry()}${received()}${todays(lists, around)}${sent()}${laterOnes(lists, around)}${doneToday(lists, around)}${boardView()}`;
+  const related = findRelated();
+  return html`${quickEntry()}${received()}${todays(lists, related)}${sent()}${laterOnes(lists, related)}${doneToday(lists, related)}${boardView()}`;
 }
