@@ -24,8 +24,8 @@ export const FILES_LIMIT = 40 * MB;
 /** What stands in front of the server lets nothing larger through. */
 export const UPLOAD_LIMIT = 100 * MB;
 
-/** Sends a text that is JSON already. */
-export const jsonText = (c: Call, text: string): Response =>
+/** Sends what is JSON already. */
+export const written = (c: Call, text: string | Uint8Array<ArrayBuffer>): Response =>
   c.body(text, 200, { "Content-Type": "application/json; charset=utf-8" });
 
 export const tokenOf = (c: Call): string | undefined =>
@@ -78,7 +78,7 @@ export function answerOnce(c: Call, company: Company, body: string, work: () => 
   const reply = company.once.run(c.get("principal"), c.req.header("Idempotency-Key"), request, () =>
     JSON.stringify(work()),
   );
-  return jsonText(c, reply);
+  return written(c, reply);
 }
 
 export function errorReply(c: Call, error: Error): Response | Promise<Response> {

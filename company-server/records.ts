@@ -24,11 +24,11 @@ import type { Company } from "./company";
 import { checked, conflict, forbidden, invalid, notFound } from "./errors";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
 
-/** The records plane: who may see and change what, one record at a time. Replies are JSON texts. */
+/** The records plane: who may see and change what, one record at a time. Replies are JSON already. */
 export class Records {
   constructor(private readonly company: Company) {}
 
-  list(principal: Principal, name: string, query: { limit?: string; cursor?: string }): string {
+  list(principal: Principal, name: string, query: { limit?: string; cursor?: string }): Buffer<ArrayBuffer> {
     const collection = this.company.collections.of(name);
     const limit = query.limit === undefined ? LIST_DEFAULT_LIMIT : Number(query.limit);
     if (!Number.isInteger(limit) || limit < 1 || limit > LIST_MAX_LIMIT)
@@ -47,7 +47,9 @@ export class Records {
     }
     const more = index < rows.length && end;
     const next = more ? `,"nextCursor":"${encodeCursor(collection.positionOf(more))}"` : "";
-    return `{"items":[${texts.join(",")}]${next}}`;
+    // Encoded one by one: joining a thousand Korean texts first takes several times as long.
+    const items = texts.flatMap((text, place) => (place ? [",", text] : [text]));
+    return Buffer.concat(['{"items":[', ...items, `]${next}}`].map((part) => Buffer.from(part)));
   }
 
   read(principal: Principal, name: string, id: string): string {

@@ -7,7 +7,7 @@ import { Controls } from "./controls";
 import { forbidden, notFound, readOnly } from "./errors";
 import { fillExample } from "./example";
 import { fileRoutes } from "./files";
-import { type App, errorReply, jsonText, newApp, readJson, tokenOf } from "./http";
+import { type App, errorReply, newApp, readJson, tokenOf, written } from "./http";
 import { inquiryRoutes } from "./inquiries";
 import { openLedger } from "./ledger";
 import { mailRoutes } from "./mail";
@@ -101,29 +101,29 @@ function recordRoutes(workspace: App, company: Company): void {
 
   workspace.get("/records/:name", (c) => {
     const query = { limit: c.req.query("limit"), cursor: c.req.query("cursor") };
-    return jsonText(c, records.list(c.get("principal"), c.req.param("name"), query));
+    return written(c, records.list(c.get("principal"), c.req.param("name"), query));
   });
   workspace.post("/records/:name", async (c) => {
     const body = await readJson(c);
-    return jsonText(
+    return written(
       c,
       records.create(c.get("principal"), c.req.param("name"), body, c.req.header("Idempotency-Key")),
     );
   });
   workspace.get("/records/:name/:id", (c) =>
-    jsonText(c, records.read(c.get("principal"), c.req.param("name"), c.req.param("id"))),
+    written(c, records.read(c.get("principal"), c.req.param("name"), c.req.param("id"))),
   );
   workspace.patch("/records/:name/:id", async (c) => {
     const { name, id } = c.req.param();
     const body = await readJson(c);
-    return jsonText(c, records.patch(c.get("principal"), name, id, body, c.req.header("If-Match")));
+    return written(c, records.patch(c.get("principal"), name, id, body, c.req.header("If-Match")));
   });
   workspace.delete("/records/:name/:id", (c) => {
     records.delete(c.get("principal"), c.req.param("name"), c.req.param("id"), c.req.header("If-Match"));
     return c.json({ ok: true });
   });
   workspace.post("/records/:name/:id/restore", (c) =>
-    jsonText(c, records.restore(c.get("principal"), c.req.param("name"), c.req.param("id"))),
+    written(c, records.restore(c.get("principal"), c.req.param("name"), c.req.param("id"))),
   );
 
   workspace.get("/events", (c) => {
