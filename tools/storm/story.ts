@@ -110,7 +110,17 @@ export async function tellStory(seed: number): Promise<Told> {
     const text = `w${++made}`;
     witness.wrote(page, name, id, field, record[field], text);
     say(`${page.person} writes ${name}/${id}.${field} = ${text} over ${record[field]}`);
+    const over = record[field];
     record[field] = text;
+    if (chance.happens(0.1))
+      clock.after(chance.upTo(600), () => {
+        const now = page.find(name, id);
+        if (now?.[field] !== text) return;
+        say(`${page.person} takes ${text} back`);
+        witness.undid(name, id, field, text);
+        now[field] = over;
+        void save(page, name, id);
+      });
     if (chance.happens(0.15)) return;
     void save(page, name, id).then((outcome) => {
       say(`${page.person} is told "${outcome}" for ${text}`);
@@ -124,9 +134,10 @@ export async function tellStory(seed: number): Promise<Told> {
       crm: {},
       projects: { crm: chance.pick(page.records.crm ?? [])?.id ?? null },
       tasks: { created: "2026-03-02", proj: chance.pick(page.records.projects ?? [])?.id ?? null },
-      acts: { type: "memo", at: "2026-03-02T00:00:00Z", title: "", desc: "" },
+      acts: { type: "memo", at: "2026-03-02T00:00:00Z" },
     }[name];
-    const record: Fields = { id, ...about };
+    const texts = Object.fromEntries(WRITTEN[name].map((field) => [field, ""]));
+    const record: Fields = { id, ...texts, ...about };
     page.records[name]?.push(record);
     say(`${page.person} adds ${name}/${id} ${JSON.stringify(about)}`);
     void page.sync.save(name, [id]);

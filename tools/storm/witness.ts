@@ -22,6 +22,7 @@ export class Witness {
   private readonly writings = new Map<string, Writing>();
   /** What the server has in each field that people write in. */
   private readonly fields = new Map<string, unknown>();
+  private readonly undone = new Map<string, string>();
   private readonly removals = new Map<Page, Set<string>>();
   private readonly restores = new Set<string>();
   private readonly alive = new Set<string>();
@@ -51,6 +52,11 @@ export class Witness {
 
   wrote(page: Page, name: string, id: string, field: string, over: unknown, text: string): void {
     this.writings.set(text, { text, page, key: `${name}/${id}.${field}`, over, onServer: false });
+  }
+
+  /** Somebody took back what they had just written. */
+  undid(name: string, id: string, field: string, text: string): void {
+    this.undone.set(text, `${name}/${id}.${field}`);
   }
 
   removed(page: Page, name: string, id: string): void {
@@ -90,13 +96,15 @@ export class Witness {
     if (before === now) return;
     this.fields.set(key, now);
     const writing = this.writings.get(String(now));
+    if (writing) writing.onServer = true;
+    if (this.undone.has(String(before)) || this.undone.has(String(now))) return;
     if (before === undefined && !writing) return;
     const replaced = this.writings.get(String(before));
     if (!writing) {
-      this.object(`${key} went from "${before}" back to "${now}"`);
+      if (!this.isKept(String(before)) && VERSIONED.has(name))
+        this.object(`${key} went from "${before}" back to "${now}"`);
       return;
     }
-    writing.onServer = true;
     // Kinds without a version know no conflict: there the last write wins unseen.
     if (!replaced || replaced.page === page || !VERSIONED.has(name)) return;
     if (!this.knew(writing, before) && !this.isKept(String(before)))
@@ -118,7 +126,7 @@ export class Witness {
 
   /** Whether nothing more has to be done for a text: it arrived, or the person went on from it. */
   private isSettled({ text, page, key, onServer }: Writing): boolean {
-    if (onServer || this.isKept(text)) return true;
+    if (onServer || this.undone.has(text) || this.isKept(text)) return true;
     const record = key.slice(0, key.indexOf("."));
     if (this.died.has(`${record} ${page.person}`)) return true;
     return [...this.writings.values()].some((later) => later.page === page && later.over === text);
@@ -134,6 +142,9 @@ export class Witness {
   async judge(names: readonly string[]): Promise<void> {
     for (const writing of this.writings.values())
       if (!this.isSettled(writing)) this.object(`${writing.key} = "${writing.text}" is lost`);
+    for (const [text, key] of this.undone)
+      if (this.fields.get(key) === text && this.alive.has(key.slice(0, key.indexOf("."))))
+        this.object(`${key} = "${text}" was taken back and still stands`);
     for (const key of this.settled)
       if (this.alive.has(key) && !this.restores.has(key))
         this.object(`${key} was deleted and is still there`);

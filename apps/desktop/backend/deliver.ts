@@ -1,4 +1,4 @@
-import type { PageRecord } from "../../../contracts/entity";
+import type { PageRecord, WireRecord } from "../../../contracts/entity";
 import { BACKEND_ERROR, BackendError, serverSaid } from "./errors";
 import type { Job, Ledger } from "./ledger";
 import { changedFields } from "./merge";
@@ -43,6 +43,7 @@ const conflict = ({ name }: Ledger, userMessage: string, whyMessage: string, act
 /** Sends one record as it is at this moment. Fails with what kept it from being settled. */
 export function deliver(delivery: Delivery, job: Job): Promise<Outcome> {
   if (job.removed) return sendDelete(delivery, job);
+  if (job.revive) return revive(delivery, job);
   return delivery.ledger.shadows.has(job.id) ? sendUpdate(delivery, job) : sendCreate(delivery, job);
 }
 
@@ -68,6 +69,34 @@ async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   return "taken";
 }
 
+/** Takes in what the server shows after a write without an answer, or after a conflict. */
+function learn(ledger: Ledger, job: Job, wire: WireRecord, asOf: number): void {
+  const { unsure } = job;
+  // Still on its way, perhaps. Writing the same fields again gives a new version, so that it can only fail.
+  if (unsure && ledger.versioned && wire.version === ledger.shadows.get(job.id)?.version)
+    job.fence = Object.keys(ledger.patchOf(JSON.parse(unsure)));
+  job.unsure = undefined;
+  ledger.take(wire, asOf, unsure ? { text: unsure, sure: false } : undefined);
+}
+
+/**
+ * A delete that was taken back after it had left. The server brings the record back, or gives it a new version, so
+ * that the delete fails should it still arrive.
+ */
+async function revive(delivery: Delivery, job: Job): Promise<Outcome> {
+  const { ledger, server, tick } = delivery;
+  const asOf = tick();
+  const wire = await server.restoreRecord(ledger.name, job.id);
+  job.revive = false;
+  if (wire) learn(ledger, job, wire, asOf);
+  else {
+    // This kind is not kept once it is deleted.
+    job.unsure = undefined;
+    ledger.shadows.delete(job.id);
+  }
+  return deliver(delivery, job);
+}
+
 async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick, lost } = delivery;
   const { id } = job;
@@ -78,21 +107,20 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
       const asOf = tick();
       const wire = await server.fetchRecord(name, id);
       if (!wire) return vanished(delivery, job);
-      const sent = job.unsure === undefined ? undefined : { text: job.unsure, sure: false };
-      job.unsure = undefined;
-      ledger.take(wire, asOf, sent);
+      learn(ledger, job, wire, asOf);
     }
     if (job.removed) return sendDelete(delivery, job);
     const record = ledger.standing(id);
     if (!record) return "taken";
-    const body = ledger.patchOf(record);
+    const theirs = ledger.settleClash(record);
+    const body = { ...ledger.patchOf(record), ...ledger.bodyOf(record, job.fence ?? []) };
     if (!Object.keys(body).length) return "taken";
-    const theirs = ledger.takeClash(record);
     if (theirs) lost({ why: "replaced", name, ...theirs });
     const text = JSON.stringify(record);
     job.flying = text;
     try {
       ledger.take(await server.updateRecord(name, id, body, version()), tick(), { text, sure: true });
+      job.fence = undefined;
       return "taken";
     } catch (error) {
       if (!isConflict(error) || merged) throw error;
@@ -115,6 +143,7 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
           if (isConflict(error)) return server.fetchRecord(name, id);
           throw error;
         });
+    if (!job.removed) return deliver(delivery, job);
     if (wire && ledger.movedOn(wire, unsure)) return comeBack(delivery, job);
     job.unsure = undefined;
     if (!wire) return deleted(ledger, id);
@@ -128,7 +157,8 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
     job.flying = undefined;
     return comeBack(delivery, job);
   }
-  return deleted(ledger, id);
+  job.flying = undefined;
+  return job.removed ? deleted(ledger, id) : deliver(delivery, job);
 }
 
 function deleted(ledger: Ledger, id: string): Outcome {
@@ -137,9 +167,11 @@ function deleted(ledger: Ledger, id: string): Outcome {
 }
 
 /** A colleague has worked on what was deleted here: it stands in the list again, and the person decides anew. */
-async function comeBack({ ledger, server, tick, tell }: Delivery, job: Job): Promise<Outcome> {
+async function comeBack(delivery: Delivery, job: Job): Promise<Outcome> {
+  const { ledger, server, tick, tell } = delivery;
   const asOf = tick();
   const wire = await server.fetchRecord(ledger.name, job.id);
+  if (!job.removed) return deliver(delivery, job);
   if (!wire) return deleted(ledger, job.id);
   ledger.putBack(job);
   ledger.take(wire, asOf);
@@ -158,9 +190,10 @@ async function comeBack({ ledger, server, tick, tell }: Delivery, job: Job): Pro
 function vanished({ ledger, lost, tell, unlink }: Delivery, job: Job): Outcome {
   const record = ledger.standing(job.id);
   const known = ledger.known(job.id);
+  const isChanged = !!record && !job.removed && !ledger.isClean(record);
   if (!known) unlink(job.id);
   ledger.forget(job.id);
-  if (job.removed || !record) return "taken";
+  if (!isChanged) return "taken";
   lost({ why: "deleted", name: ledger.name, record, fields: changedFields(known, record) });
   tell(
     conflict(
@@ -214,6 +247,8 @@ export async function settleFailure(
       return vanished(delivery, job);
     case "malformed":
       job.unsure = undefined;
+      // The record has been changed since that text was written: what stands there now has its own try.
+      if (flying !== JSON.stringify(ledger.find(job.id))) return "later";
       job.malformed = flying;
       job.text = flying ?? job.text;
       tell(error);
@@ -228,7 +263,8 @@ export async function settleFailure(
 }
 
 /** The server does not allow it: what was typed is kept in the trash, and the record is again what it was. */
-async function putBack({ ledger, server, tick, lost, unlink }: Delivery, job: Job): Promise<void> {
+async function putBack(delivery: Delivery, job: Job): Promise<void> {
+  const { ledger, server, tick, lost, unlink } = delivery;
   const { id, removed } = job;
   const { name } = ledger;
   const known = ledger.known(id);
@@ -245,5 +281,5 @@ async function putBack({ ledger, server, tick, lost, unlink }: Delivery, job: Jo
   const asOf = tick();
   const wire = await server.fetchRecord(name, id).catch(() => undefined);
   if (wire) ledger.take(wire, asOf);
-  else if (wire === null) ledger.forget(id);
+  else if (wire === null) vanished(delivery, { ...job, removed: undefined });
 }

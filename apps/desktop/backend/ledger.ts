@@ -2,7 +2,7 @@ import type { Codec, Entity, PageRecord, WireRecord } from "../../../contracts/e
 import { codecByName, entityByName } from "../../../contracts/registry";
 import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../../../contracts/wire";
 import { BACKEND_ERROR, BackendError } from "./errors";
-import { changedFields, merge, same } from "./merge";
+import { merge, same } from "./merge";
 
 /** What the server has of one record, as this page last learned it. */
 interface Shadow {
@@ -13,8 +13,8 @@ interface Shadow {
   asOf: number;
   /** A text of the page that differs, but only in what never reaches the server. */
   alike?: string;
-  /** A colleague's record whose fields named here the next write will replace. */
-  clash?: { text: string; fields: string[] };
+  /** A colleague's record that the next write will partly replace, and what stood in those fields before us both. */
+  clash?: { text: string; was: Record<string, unknown>; told?: boolean };
 }
 
 /** A record that differs from the server and waits its turn, is on its way, or hangs. */
@@ -33,6 +33,10 @@ export interface Job {
   flying?: string;
   /** Sent, but the answer never came: the server may have it or not. */
   unsure?: string;
+  /** The person took the delete back when it was already sent. */
+  revive?: boolean;
+  /** Fields of a write that may still arrive: they are written again, so that it finds a newer version. */
+  fence?: string[];
   /** Refused as malformed: waits until the person has changed the record. */
   malformed?: string;
   /** A read brought this while the record was under way; it is looked at after the answer. */
@@ -47,6 +51,10 @@ export interface Sent {
 
 /** So many changes at once are no longer one person's edit. */
 const BULK = 50;
+
+/** Nothing of it is on the way, so it may simply be dropped. */
+export const isIdle = ({ flying, unsure, revive, fence }: Job): boolean =>
+  flying === undefined && unsure === undefined && !revive && !fence;
 
 const managed = new Set<string>(SERVER_MANAGED_KEYS);
 const parse = (text: string): PageRecord => JSON.parse(text) as PageRecord;
@@ -118,11 +126,11 @@ export class Ledger {
     return shadow && parse(shadow.text);
   }
 
-  /** What a create sends: the whole record without what only the server writes. */
-  bodyOf(record: PageRecord): WireRecord {
+  /** What a create sends: the whole record, or these fields of it, without what only the server writes. */
+  bodyOf(record: PageRecord, fields?: readonly string[]): WireRecord {
     return Object.fromEntries(
       Object.entries(this.codec.fromLegacy(record)).filter(
-        ([key, value]) => value !== undefined && !managed.has(key),
+        ([key, value]) => value !== undefined && !managed.has(key) && (fields?.includes(key) ?? true),
       ),
     );
   }
@@ -139,15 +147,23 @@ export class Ledger {
     );
   }
 
-  /** The colleague's record that sending this one would partly replace, if any. Told once. */
-  takeClash(record: PageRecord): { record: PageRecord; fields: string[] } | undefined {
+  /**
+   * The colleague's record that sending this one would partly replace, if any. Told once. Where the person has
+   * taken their own writing back, the colleague's stands.
+   */
+  settleClash(record: PageRecord): { record: PageRecord; fields: string[] } | undefined {
     const shadow = this.shadows.get(record.id);
     if (!shadow?.clash) return undefined;
-    const theirs = parse(shadow.clash.text);
-    const differing = changedFields(record, theirs);
-    const fields = shadow.clash.fields.filter((field) => differing.includes(field));
-    delete shadow.clash;
-    return fields.length ? { record: theirs, fields } : undefined;
+    const { text, was, told } = shadow.clash;
+    const [mine, theirs] = [record, parse(text)] as unknown as [Record<string, unknown>, typeof was];
+    const fields = Object.keys(was).filter((field) => {
+      const isBack = same(mine[field], was[field]);
+      if (isBack) mine[field] = theirs[field];
+      if (isBack) this.touched = true;
+      return !same(mine[field], theirs[field]);
+    });
+    shadow.clash.told = true;
+    return fields.length && !told ? { record: parse(text), fields } : undefined;
   }
 
   /**
@@ -170,7 +186,7 @@ export class Ledger {
     const theirs = this.codec.toLegacy(this.withMasked(wire, sent?.text ?? shadow?.text));
     const text = JSON.stringify(theirs);
     if (!mine && !this.allow(this.name, theirs)) return;
-    this.shadows.set(id, { text, version, asOf, clash: shadow?.clash });
+    this.shadows.set(id, { text, version, asOf, clash: sent?.sure ? undefined : shadow?.clash });
     if (mine && !sent && text === shadow?.text) return;
     if (mine) this.blend(mine, theirs, text, this.baseOf(theirs, shadow?.text, sent));
     else this.put(theirs);
@@ -186,8 +202,11 @@ export class Ledger {
     if (JSON.stringify(mine) === text) return;
     const { record, clashes } = merge(base, mine, theirs);
     const shadow = this.shadows.get(mine.id);
-    if (shadow && clashes.length)
-      shadow.clash = { text, fields: [...(shadow.clash?.fields ?? []), ...clashes] };
+    if (shadow && clashes.length) {
+      const before = (base ?? {}) as unknown as Record<string, unknown>;
+      const was = Object.fromEntries(clashes.map((field) => [field, before[field]]));
+      shadow.clash = { text, was: { ...was, ...shadow.clash?.was } };
+    }
     if (same(record, mine)) return;
     become(mine, record);
     this.touched = true;
@@ -201,9 +220,8 @@ export class Ledger {
     const now = theirs as unknown as Record<string, unknown>;
     const was = (before ?? {}) as unknown as Record<string, unknown>;
     const base: Record<string, unknown> = {};
-    for (const key in given) {
-      // What no side of the server ever shows lives in the window only and stays there.
-      if (!(key in now) && !(key in was)) continue;
+    // What no side of the server ever shows lives in the window only and stays there.
+    for (const key of new Set([...Object.keys(now), ...Object.keys(was)])) {
       // Without an answer a field counts as sent only when the server shows it so.
       base[key] = sent.sure || same(given[key], now[key]) ? given[key] : was[key];
     }
@@ -295,7 +313,7 @@ export class Ledger {
       this.objects.set(id, record);
       const text = JSON.stringify(record);
       const job = this.jobs.get(id);
-      const idle = job?.flying === undefined && job?.unsure === undefined;
+      const idle = !job || isIdle(job);
       // A screen has put it into the list again before the delete went out.
       if (job && idle) job.removed = undefined;
       if (this.isClean(record, text)) {
@@ -342,10 +360,10 @@ export class Ledger {
     for (const record of this.list) {
       if (!named.has(record.id)) continue;
       const job = this.jobs.get(record.id);
-      const unknown = !this.shadows.has(record.id) && job?.flying === undefined && job?.unsure === undefined;
+      const unknown = !this.shadows.has(record.id) && (!job || isIdle(job));
       if (unknown) this.jobs.delete(record.id);
       else {
-        const fresh = { removed: record, bulk: named.size > BULK, due: 0, tries: 0, why: "" };
+        const fresh = { removed: record, revive: false, bulk: named.size > BULK, due: 0, tries: 0, why: "" };
         // The same object: a request that is under way writes its answer into it.
         this.jobs.set(record.id, Object.assign(job ?? { id: record.id, text: "" }, fresh));
       }

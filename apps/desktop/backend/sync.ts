@@ -3,7 +3,7 @@ import { entityByName } from "../../../contracts/registry";
 import { type Clock, wallClock } from "./clock";
 import { type Delivery, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
-import { type Job, Ledger } from "./ledger";
+import { isIdle, type Job, Ledger } from "./ledger";
 import type { RecordServer } from "./records";
 
 /** Changes that follow each other this closely go out together. */
@@ -446,19 +446,20 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     const { ledger } = lane;
     const job = ledger.jobs.get(id);
     if (job?.removed) {
-      if (job.flying === undefined && job.unsure === undefined) {
-        ledger.putBack(job);
-        redraw(lane);
-        return "restored";
+      const isSent = !isIdle(job);
+      ledger.putBack(job);
+      if (isSent) {
+        const revive = ledger.shadows.has(id);
+        ledger.jobs.set(id, Object.assign(job, { removed: undefined, revive, due: 0, tries: 0 }));
       }
-      await save(name, [id]);
+      redraw(lane);
+      if (!isSent || (await save(name, [id])) === "taken") return "restored";
+      throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
     }
     const asOf = tick();
     const alive = await connected().fetchRecord(name, id);
     const wire = alive ?? (await connected().restoreRecord(name, id));
     if (!wire) return "missing";
-    const left = ledger.jobs.get(id);
-    if (left?.removed) ledger.putBack(left);
     ledger.take(wire, asOf);
     redraw(lane);
     return alive ? "alive" : "restored";
