@@ -25,6 +25,8 @@ async function openPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)
     localStorage.setItem("kovi8-prefs", JSON.stringify({ theme: chosen, me: "100001" }));
   }, theme);
   await context.addInitScript(putOffBriefing, "100001");
+  // Several pages load their hundreds of modules at once.
+  context.setDefaultNavigationTimeout(60_000);
   const page = await context.newPage();
   page.on("pageerror", (error) => console.error(`${page.url()}: ${error.message}`));
   return page;
@@ -53,7 +55,8 @@ async function moveTo(page: Page, route: string): Promise<void> {
 async function drawAll(page: Page, origin: string, asked: string[], name: (of: string) => string) {
   const routes = await enter(page, origin);
   const wanted = asked.length ? asked : [...routes, ...Object.keys(PLACES)];
-  for (const place of wanted) {
+  // Screens first: the other places lead out of the application.
+  for (const place of wanted.toSorted((a, b) => Number(a in PLACES) - Number(b in PLACES))) {
     const beside = PLACES[place];
     if (beside) {
       await page.goto(origin + beside.address);
@@ -68,7 +71,7 @@ async function drawAll(page: Page, origin: string, asked: string[], name: (of: s
 
 const started = Date.now();
 mkdirSync(FOLDER, { recursive: true });
-const server = await createServer({ server: { port: 0, hmr: false }, logLevel: "error" });
+const server = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
 await server.listen();
 const origin = server.resolvedUrls?.local[0]?.replace(/\/$/, "") ?? "";
 const browser = await launchBrowser();
