@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { inflateSync } from "node:zlib";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { browserTab } from "../apps/desktop-shell/browser-tab";
+import { browserTab, withTab } from "../apps/desktop-shell/browser-tab";
 import { chromiumWindow } from "../apps/desktop-shell/chromium-window";
 import { makePdf } from "../apps/desktop-shell/printing";
 import { shellSettings } from "../apps/desktop-shell/settings";
@@ -36,20 +36,24 @@ const settings = () =>
 async function openWindow(options: Partial<ShellOptions> = {}) {
   const opened: string[] = [];
   let page: Page | undefined;
-  const host = chromiumWindow({
+  let address = "";
+  const window = await chromiumWindow(profile, {
     headless: true,
     onPage: (own) => {
       page = own;
     },
   });
+  const tab = browserTab((told) => {
+    address = told;
+  });
   const shell = await startShell({
     settings: settings(),
-    host,
+    host: withTab(window, tab),
     openOutside: async (address) => void opened.push(address),
     ...options,
   });
   if (!page) throw new Error("no window");
-  return { shell, page, opened };
+  return { shell, page, opened, address };
 }
 
 /** What the person does in the browser that the sign-in opened. */
@@ -71,7 +75,7 @@ const filesBelow = (folder: string): string[] =>
     .map((entry) => join(entry.parentPath, entry.name));
 
 it("signs in through the system browser, opens the waiting link, and forgets everything with the window", async () => {
-  const { shell, page, opened } = await openWindow({ args: ["kvos://task=missing-task"] });
+  const { shell, page, opened, address } = await openWindow({ args: ["kvos://task=missing-task"] });
   await page.click("#google-login-btn");
   await expect.poll(() => opened.length).toBe(1);
   const back = await chooseAccount(opened[0] ?? "");
@@ -87,6 +91,12 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
 
   await page.reload();
   await page.waitForSelector("#app.on");
+  const browser = await launchBrowser();
+  const look = await browser.newPage();
+  await look.goto(address);
+  await look.waitForSelector("#app.on");
+  await browser.close();
+
   const held = await page.evaluate(() => globalThis.kvosSession?.get());
   const token = held?.token ?? "";
   expect(token.length).toBeGreaterThan(20);

@@ -2,6 +2,7 @@
 import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
+import { findChromium } from "./find-chromium.mjs";
 
 const root = path.resolve(import.meta.dirname, "..");
 const done = path.join(root, "node_modules", ".installed-lock");
@@ -21,48 +22,47 @@ function answers(command, args) {
 function installPackages() {
   const lock = readFileSync(path.join(root, "package-lock.json"), "utf8");
   if (existsSync(done) && readFileSync(done, "utf8") === lock) return;
-  console.log("Installing packages …");
+  console.log("Installing packages, which can take a minute or two …");
   run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { shell: process.platform === "win32" });
   writeFileSync(done, lock);
 }
 
-const CHROMIUM_PLACES = [
-  "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome",
-  "/Applications/Chromium.app/Contents/MacOS/Chromium",
-  "/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge",
-  "C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe",
-  "C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe",
-];
+/** Debian keeps the browser's languages apart. Without Korean, date fields show month, day and year. */
+const LANGUAGES = "/usr/lib/chromium/locales";
 
 function missingOnLinux() {
   const missing = [];
-  const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "microsoft-edge"];
-  if (!process.env.KVOS_CHROMIUM && !names.some((name) => answers("which", [name])))
-    missing.push("chromium", "chromium-l10n");
+  if (!findChromium()) missing.push("chromium", "chromium-l10n");
+  else if (existsSync(LANGUAGES) && !existsSync(path.join(LANGUAGES, "ko.pak")))
+    missing.push("chromium-l10n");
   if (!answers("fc-list", [":lang=ko"])) missing.push("fonts-noto-cjk");
   if (!answers("fc-list", [":charset=1f600"])) missing.push("fonts-noto-color-emoji");
   return missing;
 }
 
+/** True when they are there. Only root may install, and only Debian and its kin do it this way. */
+function installed(names) {
+  if (process.getuid?.() !== 0) return false;
+  console.log(`Installing ${names.join(", ")} …`);
+  const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+  const install = ["install", "-y", "-qq", "--no-install-recommends", "fontconfig", ...names];
+  try {
+    run("apt-get", ["update", "-qq"], { env });
+    run("apt-get", install, { env, stdio: ["ignore", "ignore", "inherit"] });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 function installBrowser() {
   if (process.platform !== "linux") {
-    if (!process.env.KVOS_CHROMIUM && !CHROMIUM_PLACES.some((place) => existsSync(place)))
+    if (!findChromium())
       console.log("Please install Chrome, Chromium or Edge, or name one in KVOS_CHROMIUM.");
     return;
   }
   const missing = missingOnLinux();
-  if (!missing.length) return;
-  if (process.getuid?.() !== 0 || !answers("which", ["apt-get"])) {
-    console.log(`Please install: ${missing.join(" ")}`);
-    return;
-  }
-  console.log(`Installing ${missing.join(", ")} …`);
-  const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
-  run("apt-get", ["update", "-qq"], { env });
-  run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "fontconfig", ...missing], {
-    env,
-    stdio: ["ignore", "ignore", "inherit"],
-  });
+  if (missing.length && !installed(missing)) console.log(`Please install: ${missing.join(" ")}`);
 }
 
 installPackages();

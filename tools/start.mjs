@@ -1,5 +1,6 @@
 // `npm start`, and what the system runs for a kvos:// link.
-import { register } from "tsx/esm/api";
+import "./setup.mjs";
 
+const { register } = await import("tsx/esm/api");
 register();
 await import("./start.ts");

@@ -1,6 +1,6 @@
 /** Opens the application: the company server, unless one answers already, and the window. */
 import { join } from "node:path";
-import { browserTab } from "../apps/desktop-shell/browser-tab";
+import { browserTab, withTab } from "../apps/desktop-shell/browser-tab";
 import { chromiumWindow } from "../apps/desktop-shell/chromium-window";
 import { claimInstance } from "../apps/desktop-shell/instance";
 import { openOutside } from "../apps/desktop-shell/opener";
@@ -35,24 +35,22 @@ async function companyServer(): Promise<CompanyServer> {
 const hasDisplay =
   process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
-const tell = (address: string): void => console.log(`KOVARIN OS: ${address}`);
+/** A window of its own, where one can be shown. */
+const ownWindow = (profile: string): Promise<WindowHost | undefined> =>
+  chromiumWindow(profile).catch((error) => {
+    console.error(`No window of its own: ${String(error).split("\n")[0]}`);
+    return undefined;
+  });
 
-/** A window of its own where one can be shown, else a tab of whatever browser opens the address. */
-const host: WindowHost = async (plan) => {
-  if (hasDisplay) {
-    try {
-      const window = await chromiumWindow()(plan);
-      tell(plan.address);
-      return window;
-    } catch (error) {
-      console.error(`No window of its own: ${String(error).split("\n")[0]}`);
-    }
-  }
-  return browserTab((address) => {
-    tell(address);
-    if (hasDisplay) openOutside(address).catch(() => {});
-  })(plan);
-};
+/** The window, and besides it whatever browser opens the printed address. */
+async function openHost(profile: string): Promise<WindowHost> {
+  const window = hasDisplay ? await ownWindow(profile) : undefined;
+  const tab = browserTab((address) => {
+    console.log(`KOVARIN OS: ${address}`);
+    if (hasDisplay && !window) openOutside(address).catch(() => {});
+  });
+  return window ? withTab(window, tab) : tab;
+}
 
 async function start(): Promise<void> {
   const args = process.argv.slice(2);
@@ -66,8 +64,11 @@ async function start(): Promise<void> {
   );
   if (!instance) return console.log("KOVARIN OS runs already.");
 
-  const page = settings.devUrl ? settings.pageFolder : builtPage();
-  const [company, pageFolder] = await Promise.all([companyServer(), page]);
+  const [host, company, pageFolder] = await Promise.all([
+    openHost(settings.profile),
+    companyServer(),
+    settings.devUrl ? settings.pageFolder : builtPage(),
+  ]);
   const shell = await startShell({
     settings: {
       ...settings,

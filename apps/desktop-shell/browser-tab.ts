@@ -99,3 +99,19 @@ export const browserTab =
       },
     };
   };
+
+/** The application in a window of its own, and for a look also in the tab that opens the address with the key. */
+export const withTab =
+  (host: WindowHost, tabHost: WindowHost): WindowHost =>
+  async (plan) => {
+    const window = await host(plan);
+    const tab = await tabHost(plan);
+    const { load, send, close } = window;
+    window.load = () => load().then(tab.load);
+    window.send = (name, value) => {
+      send(name, value);
+      tab.send(name, value);
+    };
+    window.close = () => close().finally(tab.close);
+    return window;
+  };

@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright-core";
-import { findChromium } from "../../tools/browser";
+import { installedChromium } from "../../tools/browser";
 import { pageScript } from "./page-scripts";
 import { askInPage } from "./question";
 import { PRODUCT } from "./settings";
@@ -39,11 +39,10 @@ async function prepareProfile(folder: string): Promise<void> {
 }
 
 const launch = (folder: string, headless: boolean): Promise<BrowserContext> => {
-  const root = process.getuid?.() === 0;
+  const installed = installedChromium();
   return chromium.launchPersistentContext(folder, {
-    executablePath: findChromium(),
+    ...installed,
     headless,
-    chromiumSandbox: !root,
     // The browser's own questions are asked in the application's language.
     env: { ...process.env, LANGUAGE: "ko" },
     // The window is the person's, not a test's: its size, theme and settings are theirs.
@@ -61,7 +60,8 @@ const launch = (folder: string, headless: boolean): Promise<BrowserContext> => {
       `--window-size=${SIZE.width},${SIZE.height}`,
       "--lang=ko",
       "--hide-crash-restore-bubble",
-      ...(root ? ["--test-type"] : []),
+      // Without this, each window would begin with a warning about the sandbox.
+      ...(installed.chromiumSandbox ? [] : ["--test-type"]),
     ],
   });
 };
@@ -93,14 +93,19 @@ async function settle(session: CDPSession, origin: string, headless: boolean): P
   if (!headless) await session.send("Browser.setDownloadBehavior", { behavior: "default" });
 }
 
-/** The installed Chromium in application mode, driven over a pipe: no port is open to other programs. */
-export const chromiumWindow =
-  ({ headless = false, onPage }: ChromiumOptions = {}): WindowHost =>
-  async (plan) => {
-    const folder = join(plan.profile, "window");
-    await prepareProfile(folder);
-    const context = await launch(folder, headless);
-    const page = context.pages()[0] ?? (await context.waitForEvent("page"));
+/**
+ * The installed Chromium in application mode, driven over a pipe: no port is open to other programs. It starts at
+ * once, and its window stays empty until the shell has a page for it.
+ */
+export async function chromiumWindow(
+  profile: string,
+  { headless = false, onPage }: ChromiumOptions = {},
+): Promise<WindowHost> {
+  const folder = join(profile, "window");
+  await prepareProfile(folder);
+  const context = await launch(folder, headless);
+  const page = context.pages()[0] ?? (await context.waitForEvent("page"));
+  return async (plan) => {
     const session = await context.newCDPSession(page);
     const own = new Set<Page>([page]);
 
@@ -141,11 +146,11 @@ export const chromiumWindow =
     );
     // A listener leaves the question about unsent work to the person. Without a window nobody could answer it.
     if (!headless) page.on("dialog", () => {});
-    // Windows that came about behind the page's back, by a key or a form.
+    // Windows that came about behind the page's back, by a key or a form. One may show the page's own source.
     context.on("page", async (other) => {
       await new Promise((resolve) => setTimeout(resolve));
       if (own.has(other)) return;
-      leave(other.url(), "new window");
+      if (!other.url().startsWith(plan.address)) leave(other.url(), "new window");
       await other.close().catch(() => {});
     });
 
@@ -189,3 +194,4 @@ export const chromiumWindow =
     };
     return window;
   };
+}

@@ -3,6 +3,7 @@ import { mkdirSync, rmSync } from "node:fs";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { listens } from "./listen";
 
 export interface Instance {
   /** Ends the claim, so that the next start is the first again. */
@@ -54,10 +55,6 @@ export async function claimInstance(
 ): Promise<Instance | undefined> {
   mkdirSync(profile, { recursive: true, mode: 0o700 });
   const socket = socketOf(profile);
-  if (await handOver(socket, args)) return undefined;
-  // Nobody answers: what lies there was left by an instance that ended without clearing up.
-  if (process.platform !== "win32") rmSync(socket, { force: true });
-
   const server = createServer((second) => {
     let text = "";
     second.setEncoding("utf8").on("error", () => {});
@@ -68,7 +65,11 @@ export async function claimInstance(
       onSecondLaunch(argumentsIn(text));
     });
   });
-  await new Promise<void>((listening, failed) => server.once("error", failed).listen(socket, listening));
+  while (!(await listens(server, { path: socket }))) {
+    if (await handOver(socket, args)) return undefined;
+    // Nobody answers: what lies there was left by an instance that ended without clearing up.
+    if (process.platform !== "win32") rmSync(socket, { force: true });
+  }
   server.unref();
   return { release: () => void server.close() };
 }

@@ -38,9 +38,10 @@ it("gives a second launch's arguments to the first, and takes over from one that
   expect(await claimInstance(profile, ["kvos://task=업무"], () => {})).toBeUndefined();
   await vi.waitFor(() => expect(heard).toEqual([["kvos://task=업무"]]));
   first?.release();
-  const next = await claimInstance(profile, [], () => {});
-  expect(next).toBeDefined();
-  next?.release();
+  const claims = [1, 2, 3].map(() => claimInstance(profile, [], () => {}));
+  const winners = (await Promise.all(claims)).filter((instance) => instance !== undefined);
+  expect(winners).toHaveLength(1);
+  winners[0]?.release();
   rmSync(profile, { recursive: true });
 });
 

@@ -3,6 +3,6 @@ import { join } from "node:path";
 
 const read = (name: string) => readFileSync(join(import.meta.dirname, "page", `${name}.js`), "utf8");
 
-/** The bridge with the script that connects it, closed off from the page's own names. */
+/** The bridge with the script that connects it, closed off from the page's own names. The first one counts. */
 export const pageScript = (kind: "window" | "tab"): string =>
-  `(() => {\n${read("bridge")}\n${read(kind)}\n})();`;
+  `globalThis.KVOS_DESKTOP || (() => {\n${read("bridge")}\n${read(kind)}\n})();`;

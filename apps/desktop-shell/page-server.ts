@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from "node:net";
 import { extname, isAbsolute, join, relative, sep } from "node:path";
 import type { SignInCallback } from "../../contracts/bridge";
+import { listens } from "./listen";
 import { PRODUCT } from "./settings";
 
 /** Page storage and sign-in redirects belong to these ports, so they are tried before any free one. */
@@ -120,21 +121,11 @@ async function answer(
   response.end(bytes);
 }
 
-/** Binds the first port that nobody else has. */
-async function listen(server: Server, ports: readonly number[]): Promise<number> {
-  for (const port of [...ports, 0]) {
-    const bound = await new Promise<boolean>((done, failed) => {
-      const refused = (error: NodeJS.ErrnoException) =>
-        error.code === "EADDRINUSE" && port ? done(false) : failed(error);
-      server.once("error", refused);
-      server.listen(port, "127.0.0.1", () => {
-        server.off("error", refused);
-        done(true);
-      });
-    });
-    if (bound) break;
-  }
-  return (server.address() as AddressInfo).port;
+/** Takes the first port that nobody else has. */
+async function takePort(server: Server, ports: readonly number[]): Promise<number> {
+  for (const port of [...ports, 0])
+    if (await listens(server, { port, host: "127.0.0.1" })) return (server.address() as AddressInfo).port;
+  throw new Error("no free port");
 }
 
 /** Serves the page to its own window, always under one name, and takes the browser's return from a sign-in. */
@@ -146,7 +137,7 @@ export async function startServer(options: PageServerOptions): Promise<PageServe
       else refuse(response, 500);
     });
   });
-  origin = `http://localhost:${await listen(server, options.ports ?? PORT_CANDIDATES)}`;
+  origin = `http://localhost:${await takePort(server, options.ports ?? PORT_CANDIDATES)}`;
   return {
     origin,
     close: () =>

@@ -108,7 +108,6 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const address = settings.devUrl || server?.origin || "";
   const plan: WindowPlan = {
     address,
-    profile: settings.profile,
     menu: buildMenu(),
     answer: (name, values, sender) => answerRequest(handlers, [address], name, values, sender),
     leave(target, how) {

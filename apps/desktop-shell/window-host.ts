@@ -37,7 +37,6 @@ export interface ShellWindow {
 export interface WindowPlan {
   /** Where the page is; empty when it could not be served. */
   address: string;
-  profile: string;
   menu: Menu;
   /** Answers a request of a page whose origin is `sender`. */
   answer(name: string, values: readonly unknown[], sender: string): Promise<unknown>;

@@ -6,7 +6,7 @@ import { chromiumWindow } from "../../apps/desktop-shell/chromium-window";
 import { shellSettings } from "../../apps/desktop-shell/settings";
 import { startShell } from "../../apps/desktop-shell/shell";
 import type { Measurement } from "../bench";
-import { findChromium } from "../browser";
+import { installedChromium } from "../browser";
 import { builtPage } from "../page-build";
 
 async function timed(work: () => Promise<() => Promise<unknown>>): Promise<number> {
@@ -23,16 +23,13 @@ export async function measure(): Promise<Measurement[]> {
   const pageFolder = await builtPage();
   const emptyPage = (name: string) => () =>
     chromium
-      .launchPersistentContext(join(folder, name), {
-        executablePath: findChromium(),
-        chromiumSandbox: process.getuid?.() !== 0,
-      })
+      .launchPersistentContext(join(folder, name), installedChromium())
       .then((context) => () => context.close());
   const application = (name: string) => async () => {
     let page: Page | undefined;
     const shell = await startShell({
       settings: shellSettings({ profile: join(folder, name), pageFolder }),
-      host: chromiumWindow({
+      host: await chromiumWindow(join(folder, name), {
         headless: true,
         onPage: (own) => {
           page = own;

@@ -2,6 +2,8 @@
 // The application's own window: its marks, its bridge, and what may open beside or instead of the page.
 
 const LEAST = { width: 1080, height: 700 };
+/** With Ctrl or Cmd these open windows of the browser: new, private, source, downloads, history. */
+const BROWSER_KEYS = ["KeyN", "KeyT", "KeyU", "KeyJ", "KeyH"];
 
 /** @type {(name: string, values: unknown[]) => Promise<any>} */
 const shell = Reflect.get(globalThis, "kvosShell");
@@ -57,6 +59,10 @@ if (window === window.top && shell) {
   };
   addEventListener("dragover", refuseFiles);
   addEventListener("drop", refuseFiles);
+
+  addEventListener("keydown", (event) => {
+    if ((event.ctrlKey || event.metaKey) && BROWSER_KEYS.includes(event.code)) event.preventDefault();
+  });
 
   addEventListener("resize", () => {
     const tooSmall = outerWidth < LEAST.width || outerHeight < LEAST.height;
