@@ -39,8 +39,16 @@ export function lastAct(crmId: string): Activity | undefined {
   return last;
 }
 
-/** Whole days since anything happened with an advertiser. */
-export function daysSince(crmId: string): number | undefined {
-  const last = lastAct(crmId);
-  return last && Math.floor((Date.now() - Date.parse(last.at)) / 86_400_000);
+/** When anything last happened with each advertiser, for going through many of them: one pass over the log. */
+export function lastContacts(): Map<string, string> {
+  const last = new Map<string, string>();
+  for (const { crm, at } of DB.acts) if (crm && at > (last.get(crm) ?? "")) last.set(crm, at);
+  return last;
 }
+
+/** Whole days from a moment until now. */
+export const daysFrom = (at: string | undefined): number | undefined =>
+  at ? Math.floor((Date.now() - Date.parse(at)) / 86_400_000) : undefined;
+
+/** Whole days since anything happened with an advertiser. */
+export const daysSince = (crmId: string): number | undefined => daysFrom(lastAct(crmId)?.at);

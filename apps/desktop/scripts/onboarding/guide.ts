@@ -21,7 +21,7 @@ export type Step =
 export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { tasks };
 
 /** Ways into features that may be hidden. No slide may point at one that is not there. */
-export const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {
+const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {
   "#req-t": "taskRequest",
   "#tv-req": "taskRequest",
   "#task-import": "taskCsvBulk",

@@ -4,11 +4,11 @@ import { S } from "../core/store";
 
 /** What each person put aside on this device: single items for a month, or the whole briefing for a day. */
 export const BRIEF_SEEN_KEY = "kvos-brief-seen";
-export const BRIEF_SEEN_DAYS = 30;
+const BRIEF_SEEN_DAYS = 30;
 
 type Marks = Record<string, number>;
 
-export const briefSeenKey = (item: string): string => `${S.me}:${item}`;
+const briefSeenKey = (item: string): string => `${S.me}:${item}`;
 
 export function briefSeenAll(): Marks {
   const stored = device.read(BRIEF_SEEN_KEY);

@@ -35,13 +35,13 @@ export const ftFmt = (seconds: number): string => {
   return `${pad(Math.floor(whole / 60))}:${pad(whole % 60)}`;
 };
 
-export const FT_IC: Record<"play" | "pause" | "stop", IconName> = {
+const FT_IC: Record<"play" | "pause" | "stop", IconName> = {
   play: "play",
   pause: "pause",
   stop: "square",
 };
 
-export function ftClear(): void {
+function ftClear(): void {
   clearInterval(FT.iv);
   clearTimeout(ring);
   FT.iv = ring = undefined;
@@ -96,7 +96,7 @@ export function ftToggle(): void {
   ftRenderPill();
 }
 
-export function ftComplete(): void {
+function ftComplete(): void {
   FT.running = false;
   FT.remain = 0;
   ftClear();
@@ -107,7 +107,8 @@ export function ftComplete(): void {
   ftRenderPill();
 }
 
-function hide(): void {
+/** Back to the start, without a word. */
+function end(): void {
   FT.running = false;
   ftClear();
   $("#focus-pill")?.setAttribute("hidden", "");
@@ -115,7 +116,7 @@ function hide(): void {
 
 export function ftStop(): void {
   count();
-  hide();
+  end();
   if (FT.mode === "watch" && FT.elapsed >= 1) toast(`스톱워치 종료 · ${ftFmt(FT.elapsed)} 기록`);
 }
 
@@ -128,7 +129,7 @@ function label(done: boolean): string {
 let drawn = "";
 
 /** Draws the buttons anew only when they change, so that a press and the focus outlast the second. */
-export function ftRenderPill(): void {
+function ftRenderPill(): void {
   const pill = $("#focus-pill");
   if (!pill) return;
   const { mode, running, remain, elapsed, total } = FT;
@@ -151,7 +152,7 @@ export function ftRenderPill(): void {
   if (time) time.textContent = ftFmt(mode === "timer" ? remain : elapsed);
 }
 
-export function ftBeep(): void {
+function ftBeep(): void {
   try {
     const audio = new AudioContext();
     const tone = audio.createOscillator();
@@ -170,7 +171,7 @@ export function ftBeep(): void {
   }
 }
 
-export const ftNotify = (title: string, body: string): void => raiseNotice(title, body, "kovi-focus");
+const ftNotify = (title: string, body: string): void => raiseNotice(title, body, "kovi-focus");
 
 const MODES = [
   { value: "timer", label: "타이머 · 카운트다운" },
@@ -179,7 +180,7 @@ const MODES = [
 const MINUTES = [15, 25, 45, 60];
 const USUAL_MINUTES = 25;
 
-export function focusModal(): void {
+function focusModal(): void {
   let mode: Mode = "timer";
   let minutes = USUAL_MINUTES;
   openModal(html`
@@ -231,4 +232,4 @@ export function focusModal(): void {
 }
 
 $("#focus-btn")?.addEventListener("click", focusModal);
-onPersonChange(hide);
+onPersonChange(end);

@@ -18,12 +18,12 @@ export const NOTIFY_KINDS: readonly { key: NoteKind; label: string; desc: string
   { key: "mail", label: "새 메일 · 문의", desc: "광고 문의나 메일이 들어왔을 때" },
   { key: "etc", label: "그 밖", desc: "연차 승인 · 발행 완료 등" },
 ];
-export const NOTIFY_DEFAULT: readonly string[] = ["req", "task", "mail"];
+const NOTIFY_DEFAULT: readonly string[] = ["req", "task", "mail"];
 
 export const notifyKinds = (): readonly string[] => S.notifyKinds ?? NOTIFY_DEFAULT;
-export const notifyOn = (kind: NoteKind): boolean => notifyKinds().includes(kind);
+const notifyOn = (kind: NoteKind): boolean => notifyKinds().includes(kind);
 
-export function systemNotify(kind: NoteKind, title: string, desc = "", route?: Route): void {
+function systemNotify(kind: NoteKind, title: string, desc = "", route?: Route): void {
   if (!notifyOn(kind)) return;
   raiseNotice(title, desc, `kvos-${kind}`, () => {
     if (route && isOpen(route) && appShown()) go(route);

@@ -9,7 +9,7 @@ import { forgetDocJustMade } from "./doc-guard";
 const SETTLE_MS = 60;
 
 /** Moves to a screen and goes on there, unless the person ended up somewhere else. */
-export function goThen(route: Route, next: () => void): void {
+function goThen(route: Route, next: () => void): void {
   void goAfter(route, (shown) => {
     if (shown === route) next();
   });

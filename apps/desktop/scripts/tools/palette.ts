@@ -30,7 +30,7 @@ const entry = ({ icon, label, keywords }: Command, at: number): Markup => html`
     <span class="cmd-e">${icon}</span><span class="one">${label}</span><span class="cmd-s">${keywords}</span>
   </button>`;
 
-export function drawCmd(): void {
+function drawCmd(): void {
   fill(list, found.length ? html`${found.map(entry)}` : html`<p class="empty">결과가 없습니다</p>`);
   field?.setAttribute("aria-activedescendant", found.length ? `cmd-${active}` : "");
   if (list) $(".on", list)?.scrollIntoView({ block: "nearest" });
@@ -47,7 +47,7 @@ export function buildCmd(query: string): void {
   drawCmd();
 }
 
-export function openCmd(): void {
+function openCmd(): void {
   if (!overlay || !field) return;
   clearTimeout(closing);
   overlay.classList.remove("closing");
@@ -59,7 +59,7 @@ export function openCmd(): void {
   field.focus();
 }
 
-export function closeCmd(): void {
+function closeCmd(): void {
   const fades = isOpen() && !reduceMo;
   clearTimeout(closing);
   letGo?.();
@@ -71,7 +71,7 @@ export function closeCmd(): void {
   } else drop();
 }
 
-export function runCmd(command: Command | undefined): void {
+function runCmd(command: Command | undefined): void {
   if (!command) return;
   closeCmd();
   // A sheet of the screen being left would cover the one that is asked for.

@@ -1,11 +1,10 @@
 import type { Activity, Proposal, Scenes } from "../../../../../contracts";
 import { dayOf, timeOf } from "../../base/dates";
 import { canMoney, isPM } from "../../core/access";
+import { daysFrom, lastContacts } from "../../core/acts";
 import { DB } from "../../core/store";
 import { ACT_META, PROP_STATUS, STAGES } from "../../core/words";
 import { countBy, sheet, stName } from "./sheet";
-
-const DAY_MS = 86_400_000;
 
 const crm = sheet(
   "광고주 · 고객관리",
@@ -15,12 +14,7 @@ const crm = sheet(
     const money = canMoney();
     const contacts = countBy(DB.acts, (act) => act.crm);
     const projects = countBy(DB.projects, (project) => project.crm);
-    const last = new Map<string, string>();
-    for (const act of DB.acts) if (act.crm && act.at > (last.get(act.crm) ?? "")) last.set(act.crm, act.at);
-    const quietDays = (id: string): number | undefined => {
-      const at = last.get(id);
-      return at ? Math.floor((Date.now() - Date.parse(at)) / DAY_MS) : undefined;
-    };
+    const last = lastContacts();
     return {
       브랜드: ({ brand }) => brand,
       담당자명: ({ contact }) => contact,
@@ -32,7 +26,7 @@ const crm = sheet(
       "집행 규모": ({ budget }) => (money ? budget : ""),
       "접촉 횟수": ({ id }) => contacts(id),
       "최근 접촉일": ({ id }) => dayOf(last.get(id) ?? ""),
-      "무접촉 일수": ({ id }) => quietDays(id),
+      "무접촉 일수": ({ id }) => daysFrom(last.get(id)),
       "연결 프로젝트": ({ id }) => projects(id),
     };
   },

@@ -27,7 +27,7 @@ const alwaysOn = (): string =>
 const menuSwitch = (route: Menu): Markup => html`
   <label class="ck"><input type="checkbox" class="ck-i" data-menu="${route}" ${!navIsHidden(route) && "checked"}>${MENU_LABEL[route]}</label>`;
 
-export const myMenuHTML = (): Markup => html`
+const myMenuHTML = (): Markup => html`
   <div class="kv">${groups().map(
     ({ name, menus }) =>
       html`<span class="kv-k">${name}</span><div class="picks" role="group" aria-label="${name}">${menus.map(menuSwitch)}</div>`,

@@ -70,7 +70,7 @@ function entryLine(entry: TrashEntry): Markup {
   </div>`;
 }
 
-export function trashHTML(): Markup {
+function trashHTML(): Markup {
   const lines = trashList()
     .map(entryLine)
     .filter((line) => line !== nothing);
