@@ -18,10 +18,12 @@ $("#theme-btn")?.addEventListener("click", () => {
   savePrefs();
 });
 
-/** The buttons people seldom need stand folded behind "more". */
+/** The buttons people seldom need stand folded behind "more", which takes the focus of a button that goes. */
 function unfold(open: boolean): void {
-  $("#more-grp")?.classList.toggle("on", open);
-  $("#more-btn")?.setAttribute("aria-expanded", String(open));
+  const [group, more] = [$("#more-grp"), $("#more-btn")];
+  if (!open && group?.contains(document.activeElement)) more?.focus();
+  group?.classList.toggle("on", open);
+  more?.setAttribute("aria-expanded", String(open));
 }
 
 $("#more-btn")?.addEventListener("click", () => unfold(!$("#more-grp")?.classList.contains("on")));

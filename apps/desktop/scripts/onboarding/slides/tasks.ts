@@ -64,7 +64,7 @@ export const tasks: readonly Slide[] = [
     t: "부탁만 할 일은 업무 요청으로",
     d: "새 업무에는 언제나 내가 담당자로 들어갑니다. 내가 하지 않을 일은 요청으로 보내세요. 누구에게, 무엇을, 언제까지인지와 긴급도 · 프로젝트 · 짧은 메모를 적으면, 상대가 수락할 때 그 사람 업무가 돼요.",
     // It stands at the end of the sent requests, away from the entry line.
-    shot: "#req-t",
+    shot: ".card:has(#req-t)",
     play: [
       { do: "click", at: "#req-t" },
       { do: "say", at: "#req-t", text: "상대가 수락하면 업무가 돼요" },

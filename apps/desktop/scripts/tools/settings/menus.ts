@@ -27,13 +27,13 @@ const alwaysOn = (): string =>
 const menuSwitch = (route: Menu): Markup => html`
   <label class="ck"><input type="checkbox" class="ck-i" data-menu="${route}" ${!navIsHidden(route) && "checked"}>${MENU_LABEL[route]}</label>`;
 
-const myMenuHTML = (): Markup => html`
+const myMenuHTML = (): Markup => html`<div class="col">
   <div class="kv">${groups().map(
     ({ name, menus }) =>
       html`<span class="kv-k">${name}</span><div class="picks" role="group" aria-label="${name}">${menus.map(menuSwitch)}</div>`,
   )}</div>
-  <div class="sec"><span class="note" data-count></span><button type="button" class="btn sm" data-all>전부 켜기</button></div>
-  <p class="note">${alwaysOn()} 는 없으면 앱을 쓸 수 없어 늘 보입니다.<br>접은 메뉴도 권한은 그대로예요 — 주소로 들어가면 열립니다.</p>`;
+  <div class="row"><span class="note" data-count></span><button type="button" class="btn sm" data-all>전부 켜기</button></div>
+  <p class="note">${alwaysOn()} 는 없으면 앱을 쓸 수 없어 늘 보입니다.<br>접은 메뉴도 권한은 그대로예요 — 주소로 들어가면 열립니다.</p></div>`;
 
 export const menusPart: SettingsPart = {
   view: () => html`
