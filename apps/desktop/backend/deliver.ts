@@ -114,7 +114,10 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
     if (!record) return "taken";
     const theirs = ledger.settleClash(record);
     const body = { ...ledger.patchOf(record), ...ledger.bodyOf(record, job.fence ?? []) };
-    if (!Object.keys(body).length) return "taken";
+    if (!Object.keys(body).length) {
+      job.fence = undefined;
+      return "taken";
+    }
     if (theirs) lost({ why: "replaced", name, ...theirs });
     const text = JSON.stringify(record);
     job.flying = text;
