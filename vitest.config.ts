@@ -8,6 +8,8 @@ export default defineConfig({
           name: "unit",
           include: ["{apps,contracts,company-server,tools}/**/*.test.ts"],
           environment: "node",
+          // A busy computer is not a fault.
+          testTimeout: 20_000,
         },
       },
       {

@@ -34,10 +34,7 @@ describe("over a real connection", () => {
   it("answers nonsense with a clear error and goes on", async () => {
     const quiet = vi.spyOn(console, "error").mockImplementation(() => {});
     const answers = [
-      await send("/records/tasks", {
-        method: "POST",
-        body: JSON.stringify({ id: "x", memo: "가".repeat(7_000_000) }),
-      }),
+      await send("/records/tasks", { method: "POST", body: new Uint8Array(20_000_000) }),
       await send("/records/tasks", { method: "POST", body: '{"id":' }),
       await send("/records/tasks", { method: "POST", body: "null" }),
       await send("/objects", { method: "POST", body: "no form", headers: { "Content-Type": "text/plain" } }),
