@@ -142,9 +142,12 @@ export class Witness {
   async judge(names: readonly string[]): Promise<void> {
     for (const writing of this.writings.values())
       if (!this.isSettled(writing)) this.object(`${writing.key} = "${writing.text}" is lost`);
-    for (const [text, key] of this.undone)
-      if (this.fields.get(key) === text && this.alive.has(key.slice(0, key.indexOf("."))))
+    for (const [text, key] of this.undone) {
+      const record = key.slice(0, key.indexOf("."));
+      // A restored record is as it was when it was deleted, which may be before that.
+      if (this.fields.get(key) === text && this.alive.has(record) && !this.restores.has(record))
         this.object(`${key} = "${text}" was taken back and still stands`);
+    }
     for (const key of this.settled)
       if (this.alive.has(key) && !this.restores.has(key))
         this.object(`${key} was deleted and is still there`);

@@ -71,12 +71,16 @@ async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
 
 /** Takes in what the server shows after a write without an answer, or after a conflict. */
 function learn(ledger: Ledger, job: Job, wire: WireRecord, asOf: number): void {
-  const { unsure } = job;
+  const hanging = job.unsure || job.fence?.text;
   // Still on its way, perhaps. Writing the same fields again gives a new version, so that it can only fail.
-  if (unsure && ledger.versioned && wire.version === ledger.shadows.get(job.id)?.version)
-    job.fence = Object.keys(ledger.patchOf(JSON.parse(unsure)));
+  const mayArrive = ledger.versioned && wire.version === ledger.shadows.get(job.id)?.version;
+  job.fence =
+    hanging && mayArrive
+      ? { text: hanging, fields: Object.keys(ledger.patchOf(JSON.parse(hanging))) }
+      : undefined;
   job.unsure = undefined;
-  ledger.take(wire, asOf, unsure ? { text: unsure, sure: false } : undefined);
+  const text = hanging || (job.removed && JSON.stringify(job.removed));
+  ledger.take(wire, asOf, text ? { text, sure: false } : undefined);
 }
 
 /**
@@ -113,7 +117,7 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
     const record = ledger.standing(id);
     if (!record) return "taken";
     const theirs = ledger.settleClash(record);
-    const body = { ...ledger.patchOf(record), ...ledger.bodyOf(record, job.fence ?? []) };
+    const body = { ...ledger.patchOf(record), ...ledger.bodyOf(record, job.fence?.fields ?? []) };
     if (!Object.keys(body).length) {
       job.fence = undefined;
       return "taken";
@@ -148,9 +152,8 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
         });
     if (!job.removed) return deliver(delivery, job);
     if (wire && ledger.movedOn(wire, unsure)) return comeBack(delivery, job);
-    job.unsure = undefined;
     if (!wire) return deleted(ledger, id);
-    ledger.take(wire, tick(), { text: unsure || JSON.stringify(job.removed), sure: false });
+    learn(ledger, job, wire, tick());
   }
   job.flying = "";
   try {
@@ -176,8 +179,8 @@ async function comeBack(delivery: Delivery, job: Job): Promise<Outcome> {
   const wire = await server.fetchRecord(ledger.name, job.id);
   if (!job.removed) return deliver(delivery, job);
   if (!wire) return deleted(ledger, job.id);
+  learn(ledger, job, wire, asOf);
   ledger.putBack(job);
-  ledger.take(wire, asOf);
   tell(
     conflict(
       ledger,

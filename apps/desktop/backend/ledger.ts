@@ -35,8 +35,8 @@ export interface Job {
   unsure?: string;
   /** The person took the delete back when it was already sent. */
   revive?: boolean;
-  /** Fields of a write that may still arrive: they are written again, so that it finds a newer version. */
-  fence?: string[];
+  /** A write that may still arrive. Its fields are written again, so that it finds a newer version. */
+  fence?: { text: string; fields: string[] };
   /** Refused as malformed: waits until the person has changed the record. */
   malformed?: string;
   /** A read brought this while the record was under way; it is looked at after the answer. */
@@ -382,7 +382,8 @@ export class Ledger {
   /** A delete that will not happen: the record stands in the list again, unsent typing included. */
   putBack(job: Job): void {
     if (job.removed && !this.find(job.id)) this.put(job.removed);
-    this.jobs.delete(job.id);
+    job.removed = undefined;
+    if (isIdle(job)) this.jobs.delete(job.id);
   }
 
   /** Gives up what was changed here: the record is again what the server has, or leaves with it. */

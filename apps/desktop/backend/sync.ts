@@ -448,10 +448,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     if (job?.removed) {
       const isSent = !isIdle(job);
       ledger.putBack(job);
-      if (isSent) {
-        const revive = ledger.shadows.has(id);
-        ledger.jobs.set(id, Object.assign(job, { removed: undefined, revive, due: 0, tries: 0 }));
-      }
+      if (isSent) Object.assign(job, { revive: ledger.shadows.has(id), due: 0, tries: 0 });
       redraw(lane);
       if (!isSent || (await save(name, [id])) === "taken") return "restored";
       throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
