@@ -95,9 +95,13 @@ const open = (): Sync =>
       lost: keep,
       progress: () => onlookers.progress(),
       dropped(name, ids) {
-        console.error(
-          `[KOVARIN] ${name}: ${ids.length}건이 목록에서 빠져 되돌렸습니다. 삭제는 remove 로만 합니다.`,
-        );
+        const text = `[KOVARIN] ${name}: ${ids.length}건이 목록에서 빠져 되돌렸습니다. 삭제는 remove 로만 합니다.`;
+        console.error(text);
+        // Staff lose nothing by it. Whoever works on the screen has to see it, and so has a test.
+        if (import.meta.env?.DEV)
+          queueMicrotask(() => {
+            throw new Error(text);
+          });
       },
     },
   });

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test } from "vitest";
+import { Office, type Page } from "../../../tests/office";
+import type { FeedTrouble } from "./feed";
+
+let office: Office;
+let page: Page;
+let seen: string[];
+
+beforeEach(() => {
+  office = new Office();
+  office.server.controls.seed("crm", [{ id: "b1", brand: "별빛" }]);
+  page = office.open(["crm", "projects"]);
+  seen = [];
+});
+
+const follow = (name: string) =>
+  page.feed.subscribeCollection(
+    name,
+    ({ initial }) => seen.push(`${name}${initial ? " first" : ""}`),
+    (_error, { retryIn, gaveUp }: FeedTrouble) => seen.push(gaveUp ? "gave up" : `retry ${retryIn}`),
+  );
+
+const colleague = (memo: string) =>
+  office.server.controls.requestAs("100001", "PATCH", "/records/crm/b1", { memo });
+const reads = () => page.requests.splice(0).filter(({ path }) => path.startsWith("/records/")).length;
+
+test("a burst of changes leads to one read, an unchanged list to no delivery", async () => {
+  follow("crm");
+  follow("projects");
+  await office.clock.pass(1_000);
+  expect(seen.sort()).toEqual(["crm first", "projects first"]);
+  reads();
+  for (const memo of ["하나", "둘", "셋"]) await colleague(memo);
+  await office.clock.pass(1_000);
+  expect(reads()).toBe(1);
+  expect(page.find("crm", "b1")?.memo).toBe("셋");
+  expect(seen.slice(2)).toEqual(["crm"]);
+});
+
+test("a broken stream is taken up again where it ended; while there is none the page polls", async () => {
+  follow("crm");
+  await office.clock.pass(1_000);
+  page.cutStream();
+  await colleague("끊긴 사이");
+  await office.clock.pass(2_000);
+  expect(page.find("crm", "b1")?.memo).toBe("끊긴 사이");
+
+  page.options.fate = ({ path }) => (path === "/events" ? { lose: "request" } : undefined);
+  page.cutStream();
+  await office.clock.pass(3_000);
+  expect(seen).toContain("retry 15000");
+  await colleague("조용한 사이");
+  await office.clock.pass(16_000);
+  expect(page.find("crm", "b1")?.memo).toBe("조용한 사이");
+  page.options.fate = undefined;
+  await office.clock.pass(300_000);
+  reads();
+  await office.clock.pass(60_000);
+  expect(reads()).toBe(0);
+});
+
+test("a first read is tried six times, and a cancelled subscription hears nothing more", async () => {
+  page.options.fate = ({ path }) => (path.startsWith("/records") ? { status: 500 } : undefined);
+  const stop = follow("crm");
+  await office.clock.pass(140_000);
+  expect(seen).toEqual([5, 10, 20, 40, 60].map((seconds) => `retry ${seconds}000`).concat("gave up"));
+  stop();
+  page.sync.end();
+  page.requests.length = 0;
+  await office.clock.pass(400_000);
+  expect(page.requests).toEqual([]);
+});
