@@ -94,15 +94,16 @@ test("a line of Korean becomes one task, and the Enter that ends a syllable adds
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("qa");
 });
 
-/** Presses on a bar of the board and carries it some days on; the button stays down. */
-async function carry(page: Page, id: string, days: number): Promise<void> {
+/** Presses on a bar of the board, or on its end, and carries it some days on; the button stays down. */
+async function carry(page: Page, id: string, days: number, at: "middle" | "end" = "middle"): Promise<void> {
   const bar = page.locator(`[data-bar][data-id="${id}"]`);
   await bar.scrollIntoViewIfNeeded();
   const { x = 0, y = 0, width = 0 } = (await bar.boundingBox()) ?? {};
   const cell = (await page.locator(".week .day").first().boundingBox())?.width ?? 0;
-  await page.mouse.move(x + width / 2, y + 15);
+  const from = at === "end" ? x + width - 4 : x + width / 2;
+  await page.mouse.move(from, y + 15);
   await page.mouse.down();
-  await page.mouse.move(x + width / 2 + days * cell, y + 15, { steps: 5 });
+  await page.mouse.move(from + days * cell, y + 15, { steps: 5 });
 }
 
 test("a task dragged to Friday stands there on the server, and Escape puts it back", async () => {
@@ -122,11 +123,19 @@ test("a task dragged to Friday stands there on the server, and Escape puts it ba
   await page.mouse.up();
   await told(page, "편집본 넘기기 · 8.07");
   expect(await taskOnServer("edit")).toMatchObject({ start: "2026-08-07", due: "2026-08-07" });
+  await carry(page, "edit", 1, "end");
+  await page.mouse.up();
+  await told(page, "편집본 넘기기 · 8.07 – 8.08 (2일)");
+  // An end pulled past the other one stays where it was.
+  await carry(page, "edit", -3, "end");
+  await page.mouse.up();
+  expect(await place()).toBe("4");
+  expect(await taskOnServer("edit")).toMatchObject({ start: "2026-08-07", due: "2026-08-08" });
   // Less than half a day is a press: it opens the task and moves nothing.
   await carry(page, "edit", 0.3);
   await page.mouse.up();
   await page.getByRole("dialog", { name: "업무 수정" }).waitFor();
-  expect(await taskOnServer("edit")).toMatchObject({ due: "2026-08-07" });
+  expect(await taskOnServer("edit")).toMatchObject({ due: "2026-08-08" });
 });
 
 test("a colleague's task stays where it is, and the way to a change is a request", async () => {
@@ -250,6 +259,14 @@ test("the day is worked through by keyboard alone", async () => {
   await row(page, "b").getByRole("button", { name: "완료로 표시" }).press("Space");
   await told(page, "오늘 마감 업무를 완료했어요");
   expect(await taskOnServer("b")).toMatchObject({ done: THURSDAY, prog: 100 });
+
+  // Each choice draws the board anew, and the focus stays where it was made.
+  await page.getByRole("button", { name: "다음 주" }).focus();
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Enter");
+  await page.getByText("2주 후 · 2026. 8.17 – 8.23").waitFor();
+  await page.getByRole("button", { name: "월간" }).press("Enter");
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("월간");
 });
 
 test("among hundreds of tasks, typing draws nothing anew and the last one is reached", async () => {

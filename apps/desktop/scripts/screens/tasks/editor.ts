@@ -25,7 +25,7 @@ type Shown = Omit<TaskForm, "subs">;
 
 /** What the fields begin with: the task or an empty one, under whatever the caller gave. */
 function begin(task: Task | undefined, preset: TaskPreset): Shown {
-  const { owner, owners = owner ? [owner] : undefined } = preset;
+  const owners = preset.owners ?? (preset.owner ? [preset.owner] : task ? taskMembers(task) : [S.me]);
   return {
     text: task?.text ?? "",
     start: task ? (tStart(task) ?? today()) : today(),
@@ -39,7 +39,7 @@ function begin(task: Task | undefined, preset: TaskPreset): Shown {
     private: task?.private ?? false,
     ...preset,
     kind: (preset.kind ?? task?.kind) || null,
-    owners: [...(owners ?? (task ? taskMembers(task) : [S.me]))],
+    owners: [...owners],
   };
 }
 
@@ -146,7 +146,7 @@ function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) 
 
 /**
  * The one dialog in which tasks are made and changed. A colleague's task opens for reading only. `made` runs once
- * a new task is in the list.
+ * a new task is in the list, or has gone to a colleague as a request.
  */
 export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: () => void): void {
   const task = find("tasks", id);
@@ -184,7 +184,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
       };
       const prio = chosenChips(form, "prio")[0] as Task["prio"];
       closeModal();
-      taskReqModal({ ...request, prio, ...(to && { to }) });
+      taskReqModal({ ...request, prio, to }, "", made);
     },
   });
   wireActions(form, {

@@ -1,0 +1,44 @@
+import type { Measurement } from "../bench";
+import { importInPage, openPage } from "../page";
+
+const FEW = 20;
+const MANY = 2000;
+const LETTERS = 40;
+/** A sixtieth of a second. */
+const FRAME_MS = 16;
+
+/** What a letter typed into quick entry costs the page, and whether that grows with the number of tasks. */
+export async function measure(): Promise<Measurement[]> {
+  const { page, close } = await openPage();
+  try {
+    const { showTasks } = importInPage<typeof import("./in-page/many-tasks")>(
+      page,
+      "tools/bench/in-page/many-tasks.ts",
+    );
+    const browser = await page.context().newCDPSession(page);
+    // Time that the page's thread really worked: other programs of a busy machine do not count.
+    await browser.send("Performance.enable", { timeDomain: "threadTicks" });
+    const worked = async (): Promise<number> => {
+      const { metrics } = await browser.send("Performance.getMetrics");
+      return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0) * 1000;
+    };
+    const perLetter = async (tasks: number): Promise<number> => {
+      await showTasks(tasks);
+      await page.waitForTimeout(500);
+      const before = await worked();
+      for (let letter = 0; letter < LETTERS; letter++) {
+        await page.keyboard.press("a");
+        await page.waitForTimeout(FRAME_MS);
+      }
+      return ((await worked()) - before) / LETTERS;
+    };
+    const few = await perLetter(FEW);
+    const many = await perLetter(MANY);
+    return [
+      { name: `letter typed among ${MANY} tasks`, value: many, limit: FRAME_MS, unit: " ms" },
+      { name: `the same against a letter among ${FEW}`, value: many / few, limit: 1.5 },
+    ];
+  } finally {
+    await close();
+  }
+}
