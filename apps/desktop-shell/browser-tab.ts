@@ -85,7 +85,9 @@ export const browserTab =
         return events !== undefined && !events.destroyed;
       },
       closed,
-      load: async () => tell(`${plan.address}/?key=${key}`),
+      async load() {
+        if (plan.address) tell(new URL(`/?key=${key}`, plan.address).href);
+      },
       send: push,
       onLoad: (listener) => void loadListeners.add(listener),
       evaluate: () => Promise.reject(new Error("only the page itself runs scripts in an ordinary browser")),

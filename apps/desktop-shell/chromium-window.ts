@@ -5,7 +5,7 @@ import { type BrowserContext, type CDPSession, chromium, type Page } from "playw
 import { installedChromium } from "../../tools/browser";
 import { pageScript } from "./page-scripts";
 import { askInPage } from "./question";
-import { PRODUCT } from "./settings";
+import { LINUX_NAME, PRODUCT } from "./settings";
 import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
 
 const SIZE = { width: 1440, height: 920 };
@@ -59,6 +59,7 @@ const launch = (folder: string, headless: boolean): Promise<BrowserContext> => {
       `--app=${blank()}`,
       `--window-size=${SIZE.width},${SIZE.height}`,
       "--lang=ko",
+      `--class=${LINUX_NAME}`,
       "--hide-crash-restore-bubble",
       // Without this, each window would begin with a warning about the sandbox.
       ...(installed.chromiumSandbox ? [] : ["--test-type"]),

@@ -4,7 +4,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { PROTOCOL } from "./links";
-import { PRODUCT } from "./settings";
+import { LINUX_NAME, PRODUCT } from "./settings";
 
 const run = promisify(execFile);
 
@@ -31,9 +31,10 @@ export const desktopEntry = (command: readonly string[]): string =>
 export async function registerScheme(command: readonly string[]): Promise<void> {
   if (process.platform === "linux") {
     const folder = join(process.env.XDG_DATA_HOME || join(homedir(), ".local", "share"), "applications");
+    const entry = `${LINUX_NAME}.desktop`;
     await mkdir(folder, { recursive: true });
-    await writeFile(join(folder, "kovarin-os.desktop"), desktopEntry(command));
-    await run("xdg-mime", ["default", "kovarin-os.desktop", `x-scheme-handler/${PROTOCOL}`]);
+    await writeFile(join(folder, entry), desktopEntry(command));
+    await run("xdg-mime", ["default", entry, `x-scheme-handler/${PROTOCOL}`]);
   } else if (process.platform === "win32") {
     const key = `HKCU\\Software\\Classes\\${PROTOCOL}`;
     const line = [...command, "%1"].map((word) => `"${word}"`).join(" ");

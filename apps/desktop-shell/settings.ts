@@ -4,6 +4,8 @@ import { join } from "node:path";
 import { COMPANY_API } from "../../contracts/settings";
 
 export const PRODUCT = "KOVARIN OS";
+/** How a Linux desktop knows the application: its settings, its entry and its window. */
+export const LINUX_NAME = "kovarin-os";
 
 export interface ShellSettings {
   version: string;
@@ -30,7 +32,7 @@ function profileFolder(env: NodeJS.ProcessEnv): string {
   if (process.platform === "darwin") return join(homedir(), "Library", "Application Support", PRODUCT);
   if (process.platform === "win32")
     return join(env.APPDATA || join(homedir(), "AppData", "Roaming"), PRODUCT);
-  return join(env.XDG_CONFIG_HOME || join(homedir(), ".config"), "kovarin-os");
+  return join(env.XDG_CONFIG_HOME || join(homedir(), ".config"), LINUX_NAME);
 }
 
 /** The page gets the bridge wherever it comes from, so it comes from this computer only. */
