@@ -12,6 +12,15 @@ export const myTask = (task: Owned | undefined): boolean => !task || isMember(ta
 export const nudgeReq = ({ owner }: Owned): void =>
   toast(`${staffOf(owner).name}님 업무예요 — 바꾸려면 「업무 요청」 으로 부탁하세요`);
 
+/** A task as it is now, for somebody about to change it. When they cannot, they hear why and get nothing. */
+export function taskToChange(id: string): Task | undefined {
+  const task = find("tasks", id);
+  if (!task) toast("그 업무를 찾을 수 없어요");
+  else if (myTask(task)) return task;
+  else nudgeReq(task);
+  return undefined;
+}
+
 /** Who gave the work. The server notes who accepted a request as the maker of its task, so the request tells. */
 export const givenBy = (task: Pick<Task, "by" | "fromReq">): string | null =>
   find("taskreqs", task.fromReq)?.by ?? task.by;

@@ -49,7 +49,7 @@ export interface ProjectGroup {
   all: number;
 }
 
-/** Tasks by project, the one due first on top, the ones without a project last. */
+/** Open tasks by project, the one due first on top, the ones without a project last. */
 export function groupByProject(tasks: readonly Task[]): ProjectGroup[] {
   const projects = new Map(DB.projects.map((project) => [project.id, project]));
   const groups = new Map<string, ProjectGroup>();
@@ -58,6 +58,7 @@ export function groupByProject(tasks: readonly Task[]): ProjectGroup[] {
     const key = project?.id ?? "";
     const group = groups.get(key) ?? { project, tasks: [], done: 0, all: 0 };
     group.tasks.push(task);
+    if (!project) group.all++;
     groups.set(key, group);
   }
   for (const { proj, done } of DB.tasks) {
@@ -66,13 +67,9 @@ export function groupByProject(tasks: readonly Task[]): ProjectGroup[] {
     group.all++;
     if (done) group.done++;
   }
-  const own = groups.get("");
-  if (own) Object.assign(own, { all: own.tasks.length, done: own.tasks.filter(({ done }) => done).length });
-  groups.delete("");
-  const sorted = [...groups.values()].sort((a, b) =>
-    byText(a.project?.due || "9999", b.project?.due || "9999"),
-  );
-  return own ? [...sorted, own] : sorted;
+  // Letters stand after every date.
+  const place = ({ project }: ProjectGroup): string => (project ? project.due || "9999" : "none");
+  return [...groups.values()].sort((a, b) => byText(place(a), place(b)));
 }
 
 /** How far everybody's day has come, or one main owner's; nothing when no task was open on it. */

@@ -5,7 +5,7 @@ import { syncTaskToGCal } from "../../core/calendar";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
-import { myTask, nudgeReq } from "../../domain/own-work";
+import { taskToChange } from "../../domain/own-work";
 import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/work";
 import { idOf } from "../../ui/actions";
 import { type Drag, wireDrag } from "../../ui/drag";
@@ -52,15 +52,8 @@ async function moveBar(id: string, handle: Handle, days: number): Promise<void> 
   toast(saveText(outcome, `${moved.text} · ${rangeTxt(moved)}${span > 1 ? ` (${span}일)` : ""}`));
 }
 
-/** A task of a colleague stays where it is, and the person hears how to ask for a change. */
-function mineAt(element: HTMLElement): Task | undefined {
-  const task = find("tasks", idOf(element));
-  if (task && !myTask(task)) nudgeReq(task);
-  return task && myTask(task) ? task : undefined;
-}
-
 function dragBar(bar: HTMLElement, press: PointerEvent): Drag | null {
-  const task = mineAt(bar);
+  const task = taskToChange(idOf(bar));
   const week = bar.closest<HTMLElement>(".week:not(.slim)");
   if (!task || !week) return null;
   const { id } = task;
@@ -102,7 +95,7 @@ async function moveTo(id: string, day: string, said: (task: Task) => string): Pr
 }
 
 function dragPill(pill: HTMLElement): Drag | null {
-  const task = mineAt(pill);
+  const task = taskToChange(idOf(pill));
   if (!task) return null;
   const { id } = task;
   const putBack = (): void => {
@@ -134,7 +127,7 @@ function dropOn(id: string, x: number, y: number): void {
   if (!task || !place) return;
   const { day } = place.dataset;
   if (place.matches(".trow")) mergeTasks(id, idOf(place));
-  else if (!myTask(task)) nudgeReq(task);
+  else if (!taskToChange(id)) return;
   else if (day) void moveTo(id, day, () => placed(day));
   else if (tEnd(task)) void unschedule(id);
 }

@@ -22,7 +22,10 @@ const fileList = (files: readonly FileRecord[], empty: string, action?: Markup):
 /** The files of a task, and what else its project has. */
 export function taskFilesModal(id: string): void {
   const task = find("tasks", id);
-  if (!task) return;
+  if (!task) {
+    toast("그 업무를 찾을 수 없어요");
+    return;
+  }
   const project = find("projects", task.proj);
   const others = project
     ? filesOf({ proj: project.id })

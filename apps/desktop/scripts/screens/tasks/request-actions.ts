@@ -5,16 +5,15 @@ import { linkFile } from "../../core/files";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText } from "../../core/save";
-import { DB, find, S } from "../../core/store";
+import { find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
-import { isMyTurn, REQ_SENT, reqFilesOf } from "../../domain/requests";
+import { REQ_MINE, REQ_SENT, reqFilesOf } from "../../domain/requests";
 import { askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 import { tellChat } from "./request-card";
 
 /** A request that the present person may still answer, as it is now. */
-const toAnswer = (id: string): TaskRequest | undefined =>
-  DB.taskreqs.find((one) => one.id === id && isMyTurn(one));
+const toAnswer = (id: string): TaskRequest | undefined => REQ_MINE().find((one) => one.id === id);
 
 const tellAsker = ({ by }: TaskRequest, title: string, desc: string): void => {
   if (by) pushNote(by, { title, desc, go: "tasks", kind: "req" });

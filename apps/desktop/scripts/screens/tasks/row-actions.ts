@@ -1,9 +1,8 @@
 import type { Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { change, saveText } from "../../core/save";
-import { find } from "../../core/store";
 import { completeTask } from "../../core/tasks";
-import { myTask, nudgeReq } from "../../domain/own-work";
+import { taskToChange } from "../../domain/own-work";
 import { tEnd } from "../../domain/work";
 import type { Actions } from "../../ui/actions";
 import { confetti } from "../../ui/confetti";
@@ -14,20 +13,13 @@ import { rangeModal } from "./range-dialog";
 import { removeTask } from "./remove";
 import { pressProgress } from "./row-drags";
 
-type Act = (task: Task, button: HTMLElement, event: MouseEvent) => unknown;
-
-/** The task of a row as it is now; the row may be older. */
-const withTask =
-  (run: Act): Actions[string] =>
-  (id, button, event) => {
-    const task = find("tasks", id);
-    if (task) run(task, button, event);
-    else toast("그 업무를 찾을 수 없어요");
-  };
-
 /** Opening works on every task, changing only on one's own. */
-const withMine = (run: Act) =>
-  withTask((task, button, event) => (myTask(task) ? run(task, button, event) : nudgeReq(task)));
+const onOwn =
+  (run: (task: Task, button: HTMLElement, event: MouseEvent) => unknown): Actions[string] =>
+  (id, button, event) => {
+    const task = taskToChange(id);
+    if (task) run(task, button, event);
+  };
 
 function finished(early: number): string {
   if (early === 0) return "오늘 마감 업무를 완료했어요";
@@ -61,11 +53,11 @@ async function share({ id }: Task): Promise<void> {
 }
 
 export const rowActions: Actions = {
-  tg: withMine((task, button) => (task.done ? reopen(task) : finish(task, button))),
+  tg: onOwn((task, button) => (task.done ? reopen(task) : finish(task, button))),
   edit: (id) => taskModal(id),
-  files: withTask(({ id }) => taskFilesModal(id)),
-  prog: withMine((_, meter, event) => pressProgress(meter, event.clientX)),
-  due: withMine(({ id }) => rangeModal(id)),
-  sh: withMine(share),
-  del: withMine(({ id }) => removeTask(id, "「이 업무」", "삭제했어요")),
+  files: (id) => taskFilesModal(id),
+  prog: onOwn((_, meter, event) => pressProgress(meter, event.clientX)),
+  due: onOwn(({ id }) => rangeModal(id)),
+  sh: onOwn(share),
+  del: onOwn(({ id }) => removeTask(id, "「이 업무」", "삭제했어요")),
 };

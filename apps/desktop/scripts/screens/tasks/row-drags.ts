@@ -2,9 +2,9 @@ import { $, $$ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { render } from "../../core/render";
 import { change, saveText } from "../../core/save";
-import { DB, find } from "../../core/store";
+import { DB } from "../../core/store";
 import { completeTask } from "../../core/tasks";
-import { myTask, nudgeReq } from "../../domain/own-work";
+import { taskToChange } from "../../domain/own-work";
 import { reorder } from "../../domain/task-lists";
 import { idOf } from "../../ui/actions";
 import { confetti } from "../../ui/confetti";
@@ -39,16 +39,11 @@ function show(meter: HTMLElement, part: number): void {
 }
 
 function wireProgress(view: HTMLElement, signal: AbortSignal): void {
-  const refused = (meter: HTMLElement): boolean => {
-    const task = find("tasks", idOf(meter));
-    if (task && !myTask(task)) nudgeReq(task);
-    return !task || !myTask(task);
-  };
   wireDrag(
     view,
     ".prog[data-p]",
     (meter) => {
-      if (refused(meter)) return null;
+      if (!taskToChange(idOf(meter))) return null;
       const before = Number(meter.dataset.p);
       return {
         move: ({ x }) => show(meter, partAt(meter, x)),
@@ -65,7 +60,7 @@ function wireProgress(view: HTMLElement, signal: AbortSignal): void {
       const by = { ArrowRight: 5, ArrowUp: 5, ArrowLeft: -5, ArrowDown: -5, Home: -100, End: 100 }[event.key];
       if (!by || !meter.matches(".prog[data-p]")) return;
       event.preventDefault();
-      if (!refused(meter)) void setProgress(meter, clamp(Number(meter.dataset.p) + by, 0, 100));
+      if (taskToChange(idOf(meter))) void setProgress(meter, clamp(Number(meter.dataset.p) + by, 0, 100));
     },
     { signal },
   );
