@@ -303,11 +303,10 @@ export class Ledger {
    * Lines up what differs from the server. Without ids the whole list is looked through; records that a screen
    * left out of the list come back then, and are named in the reply.
    */
-  lineUp(ids?: Iterable<string>): string[] {
+  lineUp(ids?: readonly string[]): string[] {
     const back = ids ? [] : this.bringBack();
-    const records = ids ? [...ids].map((id) => this.standing(id)) : this.list;
     const fresh: Job[] = [];
-    for (const record of records) {
+    for (const record of ids ? this.those(ids) : this.list) {
       if (!record?.id) continue;
       const { id } = record;
       this.objects.set(id, record);
@@ -333,7 +332,14 @@ export class Ledger {
 
   /** Remembers records that are about to be saved, so that they cannot get lost on the way. */
   hold(ids: readonly string[]): void {
-    for (const record of ids.map((id) => this.find(id))) if (record) this.objects.set(record.id, record);
+    for (const record of this.those(ids)) this.objects.set(record.id, record);
+  }
+
+  /** The named records, which may be thousands. */
+  private those(ids: readonly string[]): PageRecord[] {
+    const named = new Set(ids);
+    const found = this.list.filter(({ id }) => named.delete(id));
+    return [...found, ...[...named].flatMap((id) => this.standing(id, true) ?? [])];
   }
 
   private bringBack(): string[] {

@@ -1,31 +1,17 @@
 import type { PageRecord } from "../../../contracts/entity";
-import { entityByName } from "../../../contracts/registry";
 import { type Clock, wallClock } from "./clock";
 import { type Delivery, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
-import { isIdle, type Job, Ledger } from "./ledger";
+import { isHeld, type Lane, Lanes, TRIES } from "./lanes";
+import { isIdle, type Job } from "./ledger";
 import type { RecordServer } from "./records";
 
 /** Changes that follow each other this closely go out together. */
 const GATHER_MS = 200;
-/** Waits before the quiet attempts of one run. */
-const TRIES = [1_000, 4_000];
 /** Afterwards what is unsent is tried again this often, and so is a collection that could not be read. */
 const RESEND_MS = 20_000;
 /** Beyond this a whole read is cheaper than single ones. */
 const MANY_DOUBTS = 20;
-
-/** Records that point at others on the server: a child is refused while its parent is not there. */
-export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
-  tasks: ["projects"],
-  taskreqs: ["projects", "tasks"],
-  proposals: ["crm"],
-  campaigns: ["crm", "projects", "proposals", "scripts", "influencers"],
-  contracts: ["crm", "projects", "proposals", "ctTemplates"],
-  files: ["crm", "scripts", "proposals", "projects", "tasks", "files"],
-  mails: ["crm"],
-  scripts: ["crm", "projects", "proposals"],
-};
 
 export interface SyncEvents {
   /** The store changed by itself: draw anew. */
@@ -62,45 +48,6 @@ export interface Unsent {
   why: string;
 }
 
-/** Somebody asked to save, and the moment of gathering is not over. */
-interface Call {
-  ids: readonly string[] | undefined;
-  /** What a request that was already on its way has brought. */
-  worst: Outcome;
-  done(outcome: Outcome): void;
-}
-
-/** Waits for the outcome of what differed when somebody asked to save. */
-interface Watcher {
-  since: number;
-  open: Set<string>;
-  worst: Outcome;
-  done(outcome: Outcome): void;
-}
-
-/** The road of one collection to the server: one request at a time. */
-interface Lane {
-  ledger: Ledger;
-  due: number;
-  tries: number;
-  why: string;
-  failedAt: number;
-  calls: Call[];
-  watchers: Watcher[];
-  running: Promise<void> | undefined;
-  /** The record whose outcome is being settled. */
-  current: string | undefined;
-  loaded: boolean;
-  cancelGather?: () => void;
-  cancelWake?: () => void;
-  cancelReread?: () => void;
-}
-
-const RANK: Record<Outcome, number> = { taken: 0, waiting: 1, refused: 2 };
-const worse = (a: Outcome, b: Outcome): Outcome => (RANK[a] > RANK[b] ? a : b);
-
-const isHeld = (job: Job): boolean => job.malformed !== undefined && job.malformed === job.text;
-
 export type Sync = ReturnType<typeof createSync>;
 
 /**
@@ -110,64 +57,13 @@ export type Sync = ReturnType<typeof createSync>;
 export function createSync({ records, server, on, clock = wallClock, allow = () => true }: SyncOptions) {
   const time = { tick: 0 };
   const tick = () => ++time.tick;
-  const lanes = new Map<string, Lane>();
+  const lanes = new Lanes(records, time, allow);
   let ended = false;
-
-  for (const name of Object.keys(records).filter((key) => entityByName.has(key)))
-    lanes.set(name, {
-      ledger: new Ledger(name, records, time, allow),
-      due: 0,
-      tries: 0,
-      why: "",
-      failedAt: 0,
-      calls: [],
-      watchers: [],
-      running: undefined,
-      current: undefined,
-      loaded: false,
-    });
-
-  function laneOf(name: string): Lane {
-    const lane = lanes.get(name);
-    if (lane) return lane;
-    throw new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, {
-      provider: "api",
-      message: `알 수 없는 컬렉션: ${name}`,
-    });
-  }
 
   function connected(): RecordServer {
     const client = ended ? null : server();
     if (client) return client;
     throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
-  }
-
-  const parentsOf = (name: string): Lane[] =>
-    (WRITE_DEPENDS[name] ?? []).flatMap((parent) => lanes.get(parent) ?? []);
-  const childrenOf = (name: string): Lane[] =>
-    [...lanes.values()].filter(({ ledger }) => WRITE_DEPENDS[ledger.name]?.includes(name));
-
-  const pointsAt = (record: PageRecord, id: string): boolean =>
-    record.id !== id && Object.values(record).flat().includes(id);
-
-  /** The unsettled record that this one has to wait for: a parent not yet created, or a child not yet deleted. */
-  function awaited({ ledger }: Lane, job: Job): { lane: Lane; job: Job } | undefined {
-    if (job.removed) {
-      for (const lane of childrenOf(ledger.name))
-        for (const other of lane.ledger.jobs.values())
-          if (other.removed && pointsAt(other.removed, job.id)) return { lane, job: other };
-      return undefined;
-    }
-    const parents = parentsOf(ledger.name);
-    const record = parents.length ? ledger.find(job.id) : undefined;
-    for (const value of record ? Object.values(record).flat() : []) {
-      if (typeof value !== "string" || value === job.id) continue;
-      for (const lane of parents) {
-        const other = lane.ledger.jobs.get(value);
-        if (other && !other.removed && !lane.ledger.shadows.has(value)) return { lane, job: other };
-      }
-    }
-    return undefined;
   }
 
   /** Deletes, then creates, then updates; a person's few changes before the many of an import. */
@@ -179,7 +75,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     for (const job of lane.ledger.jobs.values()) {
       const kind = job.removed ? 0 : lane.ledger.shadows.has(job.id) ? 2 : 1;
       const rank = (job.bulk ? 3 : 0) + kind;
-      if (rank >= bestRank || job.due > now || isHeld(job) || awaited(lane, job)) continue;
+      if (rank >= bestRank || job.due > now || isHeld(job) || lanes.awaited(lane, job)) continue;
       best = job;
       bestRank = rank;
       if (!rank) break;
@@ -187,61 +83,18 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     return best;
   }
 
-  function deliveryOf({ ledger }: Lane): Delivery {
+  function deliveryOf(lane: Lane): Delivery {
+    const { ledger } = lane;
     return {
       ledger,
-      server: connected(),
+      get server() {
+        return connected();
+      },
       tick,
       lost: on.lost,
       tell: (error) => on.failed(error, ledger.name),
-      unlink: (id) => unlink(ledger.name, id),
+      unlink: (id) => lanes.unlink(lane, id),
     };
-  }
-
-  /** A record that never reached the server: what points at it loses the link and can be sent. */
-  function unlink(name: string, id: string): void {
-    for (const lane of childrenOf(name)) {
-      const cut = lane.ledger.list.filter((record) => pointsAt(record, id));
-      for (const record of cut as unknown as Record<string, unknown>[])
-        for (const [key, value] of Object.entries(record)) {
-          if (value === id) record[key] = null;
-          else if (Array.isArray(value)) record[key] = value.filter((item) => item !== id);
-        }
-      if (cut.length) lane.ledger.lineUp(cut.map((record) => record.id));
-    }
-  }
-
-  function settle(lane: Lane, id: string, outcome: Outcome, sentAt: number): void {
-    // The record was put back, with what was written since.
-    if (outcome === "refused")
-      for (const call of lane.calls) if (call.ids?.includes(id) ?? true) call.worst = outcome;
-    const clean = !lane.ledger.jobs.has(id);
-    for (const watcher of [...lane.watchers]) {
-      // A request that left before the person's last change says nothing about that change.
-      if (outcome === "taken" && !clean && sentAt < watcher.since) continue;
-      if (!watcher.open.delete(id)) continue;
-      watcher.worst = worse(watcher.worst, outcome);
-      if (!watcher.open.size) finish(lane, watcher);
-    }
-  }
-
-  function finish(lane: Lane, watcher: Watcher): void {
-    lane.watchers.splice(lane.watchers.indexOf(watcher), 1);
-    watcher.done(watcher.worst);
-  }
-
-  function watch(lane: Lane, { ids, worst, done }: Call): void {
-    const watcher: Watcher = { since: tick(), open: new Set(), worst, done };
-    for (const id of ids ?? lane.ledger.jobs.keys()) {
-      const job = lane.ledger.jobs.get(id);
-      if (id === lane.current) watcher.open.add(id);
-      else if (!job) continue;
-      else if (isHeld(job)) watcher.worst = "refused";
-      else if (job.tries > TRIES.length) watcher.worst = worse(watcher.worst, "waiting");
-      else watcher.open.add(id);
-    }
-    lane.watchers.push(watcher);
-    if (!watcher.open.size) finish(lane, watcher);
   }
 
   /** Plans the next attempt; says so once a run has failed. True when the person's change now counts as waiting. */
@@ -274,9 +127,9 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       const result = await settleFailure(deliveryOf(lane), job, error);
       if (result === "wait") {
         if (backOff(lane, lane, error))
-          for (const id of ledger.jobs.keys()) settle(lane, id, "waiting", sentAt);
+          for (const id of ledger.jobs.keys()) lane.settle(id, "waiting", sentAt);
       } else if (result === "later") {
-        if (backOff(lane, job, error)) settle(lane, job.id, "waiting", sentAt);
+        if (backOff(lane, job, error)) lane.settle(job.id, "waiting", sentAt);
       } else await settled(lane, job, result, sentAt);
     }
     redraw(lane);
@@ -299,7 +152,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
         else ledger.jobs.delete(job.id);
       } else if (outcome === "refused") ledger.lineUp([job.id]);
     }
-    settle(lane, job.id, outcome, sentAt);
+    lane.settle(job.id, outcome, sentAt);
   }
 
   /** A read that came while the record was under way may have brought a colleague's change. */
@@ -349,8 +202,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       lane.current = undefined;
     }
     if (!sent) return;
-    const { name } = lane.ledger;
-    for (const other of new Set([...parentsOf(name), ...childrenOf(name)]))
+    for (const other of new Set([...lanes.parentsOf(lane), ...lanes.childrenOf(lane)]))
       if (other !== lane) void work(other);
   }
 
@@ -360,12 +212,12 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     let due = Number.POSITIVE_INFINITY;
     for (const job of lane.ledger.jobs.values()) {
       if (isHeld(job)) continue;
-      const other = awaited(lane, job);
+      const other = lanes.awaited(lane, job);
       if (!other) due = Math.min(due, job.due);
       else if (isHeld(other.job) || Math.max(other.job.tries, other.lane.tries) > TRIES.length)
-        settle(lane, job.id, "waiting", time.tick);
+        lane.settle(job.id, "waiting", time.tick);
     }
-    if (!isUnsent(lane)) lane.failedAt = 0;
+    if (!lane.isUnsent) lane.failedAt = 0;
     if (!ended && due < Number.POSITIVE_INFINITY)
       lane.cancelWake = clock.after(Math.max(due, lane.due) - clock.now(), () => void work(lane));
     on.progress();
@@ -375,14 +227,13 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   function begin(lane: Lane): void {
     lane.cancelGather?.();
     // Parents saved in the same moment have to be known before their children leave.
-    for (const parent of parentsOf(lane.ledger.name))
-      if (parent !== lane && parent.calls.length) begin(parent);
+    for (const parent of lanes.parentsOf(lane)) if (parent !== lane && parent.calls.length) begin(parent);
     const calls = lane.calls.splice(0);
     const named = calls.flatMap(({ ids }) => ids ?? []);
-    const dropped = lane.ledger.lineUp(calls.every(({ ids }) => ids) ? new Set(named) : undefined);
+    const dropped = lane.ledger.lineUp(calls.every(({ ids }) => ids) ? named : undefined);
     if (dropped.length) on.dropped(lane.ledger.name, dropped);
     if (lane.tries > TRIES.length) Object.assign(lane, { tries: 0, due: 0 });
-    for (const call of calls) watch(lane, call);
+    for (const call of calls) lane.watch(call, tick());
     void work(lane);
   }
 
@@ -391,7 +242,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
    * records named, has its outcome.
    */
   function save(name: string, ids?: readonly string[]): Promise<Outcome> {
-    const lane = laneOf(name);
+    const lane = lanes.of(name);
     if (ids) lane.ledger.hold(ids);
     return new Promise((done) => {
       lane.calls.push({ ids, worst: "taken", done });
@@ -403,15 +254,16 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
 
   /** Takes records out of the list and off the server. Tell `save` their ids to learn the outcome. */
   function remove(name: string, ids: readonly string[]): void {
-    const { ledger } = laneOf(name);
+    const lane = lanes.of(name);
+    const { ledger } = lane;
     const fresh = ids.filter((id) => !ledger.shadows.has(id));
     ledger.remove(ids);
     ledger.touched = false;
-    for (const id of fresh) if (!ledger.jobs.has(id)) unlink(name, id);
+    for (const id of fresh) if (!ledger.jobs.has(id)) lanes.unlink(lane, id);
   }
 
   function readLater(name: string): void {
-    const lane = laneOf(name);
+    const lane = lanes.of(name);
     lane.cancelReread?.();
     if (!ended) lane.cancelReread = clock.after(RESEND_MS, () => void read(name).catch(() => {}));
   }
@@ -421,7 +273,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
    * by itself, and the caller learns why.
    */
   async function read(name: string): Promise<boolean> {
-    const lane = laneOf(name);
+    const lane = lanes.of(name);
     const asOf = tick();
     lane.cancelReread?.();
     try {
@@ -442,7 +294,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
    * back already is shown as it is now; "missing" means that the server has nothing to bring back.
    */
   async function restore(name: string, id: string): Promise<"restored" | "alive" | "missing"> {
-    const lane = laneOf(name);
+    const lane = lanes.of(name);
     const { ledger } = lane;
     const job = ledger.jobs.get(id);
     if (job?.removed) {
@@ -462,15 +314,10 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     return alive ? "alive" : "restored";
   }
 
-  const isUnsent = ({ ledger, tries }: Lane): boolean =>
-    ledger.jobs.size > 0 &&
-    (tries > TRIES.length ||
-      [...ledger.jobs.values()].some((job) => job.tries > TRIES.length || isHeld(job)));
-
   /** Collections that the server lacks something of after a failed run, oldest first. */
   function unsent(): Unsent[] {
-    return [...lanes.values()]
-      .filter(isUnsent)
+    return lanes.all
+      .filter((lane) => lane.isUnsent)
       .map(({ ledger, tries, why, failedAt }) => {
         const jobs = [...ledger.jobs.values()];
         const most = jobs.reduce((all, job) => Math.max(all, job.tries), tries);
@@ -486,12 +333,12 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
 
   /** Sends everything that waits at once, and settles when nothing more can go now. */
   async function flush(): Promise<void> {
-    for (const lane of lanes.values()) {
+    for (const lane of lanes.all) {
       if (lane.calls.length) begin(lane);
       lane.due = 0;
       for (const job of lane.ledger.jobs.values()) job.due = 0;
     }
-    const busy = () => [...lanes.values()].filter((lane) => lane.running || nextJob(lane));
+    const busy = () => lanes.all.filter((lane) => lane.running || nextJob(lane));
     for (let open = busy(); open.length; open = busy()) await Promise.all(open.map(work));
   }
 
@@ -503,14 +350,14 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     unsent,
     flush,
     /** The collection was read whole at least once. */
-    isLoaded: (name: string): boolean => laneOf(name).loaded,
+    isLoaded: (name: string): boolean => lanes.of(name).loaded,
     /** Anything waits, runs or is unsent: closing now would lose it. */
     isBusy: (): boolean =>
-      [...lanes.values()].some(({ calls, running, ledger }) => calls.length || running || ledger.jobs.size),
+      lanes.all.some(({ calls, running, ledger }) => calls.length || running || ledger.jobs.size),
     /** Nothing is sent or read any more. What is unsent is lost with it. */
     end(): void {
       ended = true;
-      for (const { cancelGather, cancelWake, cancelReread } of lanes.values())
+      for (const { cancelGather, cancelWake, cancelReread } of lanes.all)
         for (const cancel of [cancelGather, cancelWake, cancelReread]) cancel?.();
     },
   };

@@ -1,0 +1,176 @@
+import type { PageRecord } from "../../../contracts/entity";
+import { entityByName } from "../../../contracts/registry";
+import type { Outcome } from "./deliver";
+import { BACKEND_ERROR, BackendError } from "./errors";
+import { type Job, Ledger } from "./ledger";
+
+/** Waits before the quiet attempts of one run. */
+export const TRIES: readonly number[] = [1_000, 4_000];
+
+/** Records that point at others on the server: a child is refused while its parent is not there. */
+export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
+  tasks: ["projects"],
+  taskreqs: ["projects", "tasks"],
+  proposals: ["crm"],
+  campaigns: ["crm", "projects", "proposals", "scripts", "influencers"],
+  contracts: ["crm", "projects", "proposals", "ctTemplates"],
+  files: ["crm", "scripts", "proposals", "projects", "tasks", "files"],
+  mails: ["crm"],
+  scripts: ["crm", "projects", "proposals"],
+};
+
+/** Somebody asked to save, and the moment of gathering is not over. */
+export interface Call {
+  ids: readonly string[] | undefined;
+  /** What a request that was already on its way has brought. */
+  worst: Outcome;
+  done(outcome: Outcome): void;
+}
+
+/** Waits for the outcome of what differed when somebody asked to save. */
+interface Watcher {
+  since: number;
+  open: Set<string>;
+  worst: Outcome;
+  done(outcome: Outcome): void;
+}
+
+const RANK: Record<Outcome, number> = { taken: 0, waiting: 1, refused: 2 };
+const worse = (a: Outcome, b: Outcome): Outcome => (RANK[a] > RANK[b] ? a : b);
+
+/** Refused as malformed, and not changed since. */
+export const isHeld = (job: Job): boolean => job.malformed !== undefined && job.malformed === job.text;
+
+/** The road of one collection to the server: one request at a time. */
+export class Lane {
+  /** Nothing is sent before. */
+  due = 0;
+  tries = 0;
+  /** Code of the last error, and when the present run of failures began. */
+  why = "";
+  failedAt = 0;
+  calls: Call[] = [];
+  running: Promise<void> | undefined;
+  /** The record whose outcome is being settled. */
+  current: string | undefined;
+  loaded = false;
+  cancelGather?: () => void;
+  cancelWake?: () => void;
+  cancelReread?: () => void;
+  private watchers: Watcher[] = [];
+
+  constructor(readonly ledger: Ledger) {}
+
+  /** The server still lacks something after a run has failed. */
+  get isUnsent(): boolean {
+    const { jobs } = this.ledger;
+    const failed = (job: Job) => job.tries > TRIES.length || isHeld(job);
+    return jobs.size > 0 && (this.tries > TRIES.length || [...jobs.values()].some(failed));
+  }
+
+  /** Answers a call once everything it is about has its outcome. */
+  watch({ ids, worst, done }: Call, since: number): void {
+    const watcher: Watcher = { since, open: new Set(), worst, done };
+    for (const id of ids ?? this.ledger.jobs.keys()) {
+      const job = this.ledger.jobs.get(id);
+      if (id === this.current) watcher.open.add(id);
+      else if (!job) continue;
+      else if (isHeld(job)) watcher.worst = "refused";
+      else if (job.tries > TRIES.length) watcher.worst = worse(watcher.worst, "waiting");
+      else watcher.open.add(id);
+    }
+    this.watchers.push(watcher);
+    if (!watcher.open.size) this.finish(watcher);
+  }
+
+  /** Tells those who wait what became of a record. */
+  settle(id: string, outcome: Outcome, sentAt: number): void {
+    // The record was put back, with what was written since.
+    if (outcome === "refused")
+      for (const call of this.calls) if (call.ids?.includes(id) ?? true) call.worst = outcome;
+    const clean = !this.ledger.jobs.has(id);
+    for (const watcher of [...this.watchers]) {
+      // A request that left before the person's last change says nothing about that change.
+      if (outcome === "taken" && !clean && sentAt < watcher.since) continue;
+      if (!watcher.open.delete(id)) continue;
+      watcher.worst = worse(watcher.worst, outcome);
+      if (!watcher.open.size) this.finish(watcher);
+    }
+  }
+
+  private finish(watcher: Watcher): void {
+    this.watchers.splice(this.watchers.indexOf(watcher), 1);
+    watcher.done(watcher.worst);
+  }
+}
+
+const pointsAt = (record: PageRecord, id: string): boolean =>
+  record.id !== id && Object.values(record).flat().includes(id);
+
+/** All collections, and how their records hang together. */
+export class Lanes {
+  private readonly byName = new Map<string, Lane>();
+
+  constructor(
+    records: Readonly<Record<string, PageRecord[]>>,
+    time: { tick: number },
+    allow: (name: string, record: PageRecord) => boolean,
+  ) {
+    for (const name of Object.keys(records))
+      if (entityByName.has(name)) this.byName.set(name, new Lane(new Ledger(name, records, time, allow)));
+  }
+
+  get all(): Lane[] {
+    return [...this.byName.values()];
+  }
+
+  of(name: string): Lane {
+    const lane = this.byName.get(name);
+    if (lane) return lane;
+    throw new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, {
+      provider: "api",
+      message: `알 수 없는 컬렉션: ${name}`,
+    });
+  }
+
+  parentsOf({ ledger }: Lane): Lane[] {
+    return (WRITE_DEPENDS[ledger.name] ?? []).flatMap((parent) => this.byName.get(parent) ?? []);
+  }
+
+  childrenOf({ ledger }: Lane): Lane[] {
+    return this.all.filter((lane) => WRITE_DEPENDS[lane.ledger.name]?.includes(ledger.name));
+  }
+
+  /** The unsettled record that this one has to wait for: a parent not yet created, or a child not yet deleted. */
+  awaited(lane: Lane, job: Job): { lane: Lane; job: Job } | undefined {
+    if (job.removed) {
+      for (const child of this.childrenOf(lane))
+        for (const other of child.ledger.jobs.values())
+          if (other.removed && pointsAt(other.removed, job.id)) return { lane: child, job: other };
+      return undefined;
+    }
+    const parents = this.parentsOf(lane);
+    const record = parents.length ? lane.ledger.find(job.id) : undefined;
+    for (const value of record ? Object.values(record).flat() : []) {
+      if (typeof value !== "string" || value === job.id) continue;
+      for (const parent of parents) {
+        const other = parent.ledger.jobs.get(value);
+        if (other && !other.removed && !parent.ledger.shadows.has(value)) return { lane: parent, job: other };
+      }
+    }
+    return undefined;
+  }
+
+  /** A record that never reached the server: what points at it loses the link and can be sent. */
+  unlink(lane: Lane, id: string): void {
+    for (const { ledger } of this.childrenOf(lane)) {
+      const cut = ledger.list.filter((record) => pointsAt(record, id));
+      for (const record of cut as unknown as Record<string, unknown>[])
+        for (const [key, value] of Object.entries(record)) {
+          if (value === id) record[key] = null;
+          else if (Array.isArray(value)) record[key] = value.filter((item) => item !== id);
+        }
+      if (cut.length) ledger.lineUp(cut.map((record) => record.id));
+    }
+  }
+}
