@@ -52,37 +52,28 @@ type Group<G extends string> = {
   ) => () => void;
 };
 
-export type KvosSession = Group<"kvosSession">;
-/** In an ordinary browser the page opens the sign-in itself, so `open` is missing there. */
-export type KvosOidc = Omit<Group<"kvosOidc">, "open"> & Partial<Pick<Group<"kvosOidc">, "open">>;
-export type KvosLink = Group<"kvosLink">;
-export type KvosPDF = Group<"kvosPDF">;
-export type KvosDesktop = Omit<Group<"kvosDesktop">, "reportSaveFailure"> & {
-  /** Takes the failure as it came; only names, code and a short message leave the page. */
-  reportSaveFailure(failure: unknown): Promise<SaveDiagnosis>;
-};
-export type KvosUpdate = Group<"kvosUpdate">;
-export type KvosPyxi = Group<"kvosPyxi">;
-
 /** What the shell gives the page. All of it is missing in a browser that the shell does not know. */
 export interface BridgeGlobals {
-  kvosSession: KvosSession;
-  kvosOidc: KvosOidc;
-  kvosLink: KvosLink;
-  kvosPDF: KvosPDF;
-  kvosDesktop: KvosDesktop;
-  kvosUpdate: KvosUpdate;
-  kvosPyxi: KvosPyxi;
+  kvosSession: Group<"kvosSession">;
+  kvosOidc: Group<"kvosOidc">;
+  kvosLink: Group<"kvosLink">;
+  kvosPDF: Group<"kvosPDF">;
+  kvosDesktop: Omit<Group<"kvosDesktop">, "reportSaveFailure"> & {
+    /** Takes the failure as it came; only names, code and a short message leave the page. */
+    reportSaveFailure(failure: unknown): Promise<SaveDiagnosis>;
+  };
+  kvosUpdate: Group<"kvosUpdate">;
+  kvosPyxi: Group<"kvosPyxi">;
 }
 
 declare global {
-  var kvosSession: KvosSession | undefined;
-  var kvosOidc: KvosOidc | undefined;
-  var kvosLink: KvosLink | undefined;
-  var kvosPDF: KvosPDF | undefined;
-  var kvosDesktop: KvosDesktop | undefined;
-  var kvosUpdate: KvosUpdate | undefined;
-  var kvosPyxi: KvosPyxi | undefined;
+  var kvosSession: BridgeGlobals["kvosSession"] | undefined;
+  var kvosOidc: BridgeGlobals["kvosOidc"] | undefined;
+  var kvosLink: BridgeGlobals["kvosLink"] | undefined;
+  var kvosPDF: BridgeGlobals["kvosPDF"] | undefined;
+  var kvosDesktop: BridgeGlobals["kvosDesktop"] | undefined;
+  var kvosUpdate: BridgeGlobals["kvosUpdate"] | undefined;
+  var kvosPyxi: BridgeGlobals["kvosPyxi"] | undefined;
   /** True in every page of the application's own window. */
   var KVOS_DESKTOP: true | undefined;
 }

@@ -9,44 +9,50 @@ import type { Measurement } from "../bench";
 import { installedChromium } from "../browser";
 import { builtPage } from "../page-build";
 
-async function timed(work: () => Promise<() => Promise<unknown>>): Promise<number> {
-  const start = performance.now();
-  const end = await work();
-  const took = performance.now() - start;
-  await end();
-  return took / 1000;
+/** Seconds until it shows; what it gives back ends it. */
+type Opening = (profile: string) => Promise<() => Promise<unknown>>;
+
+async function timed(open: Opening): Promise<number> {
+  const profile = mkdtempSync(join(tmpdir(), "kvos-bench-"));
+  try {
+    const start = performance.now();
+    const close = await open(profile);
+    const took = performance.now() - start;
+    await close();
+    return took / 1000;
+  } finally {
+    rmSync(profile, { recursive: true, force: true });
+  }
 }
+
+const emptyPage: Opening = async (profile) => {
+  const context = await chromium.launchPersistentContext(profile, installedChromium());
+  return () => context.close();
+};
 
 /** How long a person waits for the application beyond what its browser needs to show an empty page. */
 export async function measure(): Promise<Measurement[]> {
-  const folder = mkdtempSync(join(tmpdir(), "kvos-bench-"));
   const pageFolder = await builtPage();
-  const emptyPage = (name: string) => () =>
-    chromium
-      .launchPersistentContext(join(folder, name), installedChromium())
-      .then((context) => () => context.close());
-  const application = (name: string) => async () => {
+  const application: Opening = async (profile) => {
     let page: Page | undefined;
-    const shell = await startShell({
-      settings: shellSettings({ profile: join(folder, name), pageFolder }),
-      host: await chromiumWindow(join(folder, name), {
-        headless: true,
-        onPage: (own) => {
-          page = own;
-        },
-      }),
+    const host = await chromiumWindow(profile, {
+      headless: true,
+      onPage: (own) => {
+        page = own;
+      },
     });
+    const shell = await startShell({ settings: shellSettings({ profile, pageFolder }), host });
     await page?.waitForSelector("#login:not([hidden])");
     return shell.quit;
   };
-  try {
-    // The first start of a browser reads it from the disk.
-    await timed(emptyPage("first"));
-    const empty = await timed(emptyPage("empty"));
-    const whole = await timed(application("whole"));
-    const name = `window open (${whole.toFixed(1)} s) after an empty page (${empty.toFixed(1)} s)`;
-    return [{ name, value: whole - empty, limit: 2, unit: " s" }];
-  } finally {
-    rmSync(folder, { recursive: true, force: true });
+  // In turns, and the best of each: other programs make single starts slow.
+  const empty: number[] = [];
+  const whole: number[] = [];
+  for (let turn = 0; turn < 3; turn++) {
+    empty.push(await timed(emptyPage));
+    whole.push(await timed(application));
   }
+  const [bare, full] = [Math.min(...empty), Math.min(...whole)];
+  const name = `window open (${full.toFixed(1)} s) after an empty page (${bare.toFixed(1)} s)`;
+  return [{ name, value: full - bare, limit: 2, unit: " s" }];
 }
