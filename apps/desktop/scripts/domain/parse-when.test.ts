@@ -94,6 +94,7 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "다음 주말까지 정리", { due: "2026-09-06", text: "정리" }],
   [WEDNESDAY, "다다음주 금요일 촬영", { due: "2026-09-11", text: "촬영" }],
   [WEDNESDAY, "다음 주 초까지 회신", { due: "2026-08-31", text: "회신" }],
+  [WEDNESDAY, "이번 주 초에 회신", { due: "2026-08-28", text: "회신" }],
   [WEDNESDAY, "이번 주 말까지 회신", { due: "2026-08-29", text: "회신" }],
   [WEDNESDAY, "익월 말일까지 정산", { due: "2026-09-30", text: "정산" }],
   [WEDNESDAY, "9월 말까지 정산", none],

@@ -73,15 +73,15 @@ interface DateRule {
   span?: boolean;
 }
 
-const dated = (words: string, day: DateRule["day"]): DateRule => ({
-  words: new RegExp(`(?:${words})(?:\\s*(?<until>${UNTIL}))?${PARTICLE}`, "g"),
-  day,
-});
-const fixed = (words: string, day: DateRule["day"], span: boolean): DateRule => ({
+const rule = (words: string, day: DateRule["day"], span?: boolean): DateRule => ({
   words: new RegExp(`(?:${words})${PARTICLE}`, "g"),
   day,
   span,
 });
+/** With a deadline suffix the task runs up to the day, without one it stands on it. */
+const dated = (words: string, day: DateRule["day"]) => rule(`(?:${words})(?:\\s*(?<until>${UNTIL}))?`, day);
+const onDay = (words: string, day: DateRule["day"]) => rule(words, day, false);
+const upTo = (words: string, day: DateRule["day"]) => rule(words, day, true);
 
 const inDays = (days: number) => (now: string) => addDays(now, days);
 const fromMonday = (days: number) => (now: string) => addDays(mondayOf(now), days);
@@ -130,21 +130,11 @@ const DATES: readonly DateRule[] = [
 
   dated("(?:이번 ?|(?<next>다음 ?))?주말", weekend),
 
-  fixed(
-    `(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*(?:${AFTER}|${WITHIN})`,
-    (now, { days }) => addDays(now, Number(days)),
-    false,
+  onDay(`(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*(?:${AFTER}|${WITHIN})`, (now, { days }) =>
+    addDays(now, Number(days)),
   ),
-  fixed(
-    `(?<!\\d)(?<weeks>\\d{1,2})\\s*주\\s*${AFTER}`,
-    (now, { weeks }) => addDays(now, 7 * Number(weeks)),
-    false,
-  ),
-  fixed(
-    `(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*${LONG}`,
-    (now, { days }) => addDays(now, Number(days) - 1),
-    true,
-  ),
+  onDay(`(?<!\\d)(?<weeks>\\d{1,2})\\s*주\\s*${AFTER}`, (now, { weeks }) => addDays(now, 7 * Number(weeks))),
+  upTo(`(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*${LONG}`, (now, { days }) => addDays(now, Number(days) - 1)),
 
   // "일주일" is a week, not a Sunday.
   dated(
@@ -152,12 +142,12 @@ const DATES: readonly DateRule[] = [
     weekday,
   ),
   // "광고주 초안" has no week in it.
-  dated(`(?:다음 ?|(?<![가-힣]))주 ?${EARLY}`, fromMonday(7)),
+  dated(`(?:다음 ?|(?<![가-힣]|이번 ))주 ?${EARLY}`, fromMonday(7)),
   dated(`다음 ?주 ${LATE}`, fromMonday(12)),
   dated(`(?:이번 ?|(?<![가-힣]))주 ${LATE}`, fromMonday(5)),
   dated(WEEK_AFTER_NEXT, fromMonday(18)),
   dated(NEXT_WEEK, fromMonday(11)),
-  dated("이번 ?주|금주|이주", fromMonday(4)),
+  dated(`이번 ?주(?: ?${EARLY})?|금주|이주`, fromMonday(4)),
 
   // "익월 말" and "9월 말" are not the end of this month.
   dated(`${THIS_MONTH} ?${LATE}|(?<![\\d익])월말|(?<!(?:${NEXT_MONTH}|\\d월) ?)말일`, inMonth(1, 0)),
@@ -165,17 +155,12 @@ const DATES: readonly DateRule[] = [
   dated(`${NEXT_MONTH}(?: ?${LATE})?`, inMonth(2, 0)),
   dated(THIS_MONTH, inMonth(1, 0)),
 
-  fixed(
-    "(?:퇴근|점심) ?전|퇴근 ?(?=까지)|오[전후] ?중(?=에|으로|까지|[^가-힣]|$)(?:으로)?|EOD|eod",
-    inDays(0),
-    true,
-  ),
-  fixed(
+  upTo("(?:퇴근|점심) ?전|퇴근 ?(?=까지)|오[전후] ?중(?![요간])(?:으로)?|EOD|eod", inDays(0)),
+  upTo(
     "급하게|급히|시급(?:하게|히)?|최대한 ?빨리|되는 ?대로|지금 ?바로|바로(?!가기)|즉시|ASAP|asap",
     inDays(0),
-    true,
   ),
-  fixed("조만간|빠른 ?시일 ?내(?:로)?|시간 ?날 ?때|여유 ?될 ?때", inDays(7), true),
+  upTo("조만간|빠른 ?시일 ?내(?:로)?|시간 ?날 ?때|여유 ?될 ?때", inDays(7)),
 
   dated("(?<![\\d/])(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})(?![\\d/])일?", monthAndDate),
 ];
