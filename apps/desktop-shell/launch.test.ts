@@ -96,5 +96,7 @@ it("gives the bridge to a development page of this computer only", () => {
 });
 
 it("names a program with unusual characters so that the system starts exactly it", () => {
-  expect(desktopEntry(["/opt/my $app/100% node"])).toContain('Exec="/opt/my \\\\$app/100%% node" %u');
+  expect(desktopEntry(["/usr/bin/node", "/opt/my $app/100% start"])).toContain(
+    'Exec=/usr/bin/node "/opt/my \\\\$app/100%% start" %u',
+  );
 });

@@ -8,12 +8,17 @@ import { LINUX_NAME, PRODUCT } from "./settings";
 
 const run = promisify(execFile);
 
-/** A word of a desktop entry's command line: quoted, with its own marks escaped. */
+/**
+ * A word of a desktop entry's command line: quoted where it must be, with its own marks escaped. Small desktops
+ * take the quotes of a plain word for a part of it.
+ */
 const quoted = (word: string): string =>
-  `"${word
-    .replace(/["`$\\]/g, "\\$&")
-    .replaceAll("\\", "\\\\")
-    .replaceAll("%", "%%")}"`;
+  /^[\w./+:@-]+$/.test(word)
+    ? word
+    : `"${word
+        .replace(/["`$\\]/g, "\\$&")
+        .replaceAll("\\", "\\\\")
+        .replaceAll("%", "%%")}"`;
 
 export const desktopEntry = (command: readonly string[]): string =>
   [
