@@ -190,7 +190,10 @@ it("works the same way in the newest browser tab that has the key", async () => 
 
   const stranger = await context.newPage();
   await stranger.goto(shell.origin);
-  await stranger.getByText("이 탭은 앱과 연결되어 있지 않아요").waitFor();
+  const notice = stranger.getByText("이 탭은 앱과 연결되어 있지 않아요");
+  await notice.waitFor();
+  for (const key of ["Escape", "Escape"]) await stranger.keyboard.press(key);
+  expect(await notice.isVisible()).toBe(true);
   expect(await stranger.evaluate(() => typeof globalThis.kvosSession)).toBe("undefined");
 
   const newer = await context.newPage();

@@ -19,7 +19,8 @@ const cover = (line) => {
     notice.textContent = line;
     notice.style.cssText =
       "width:100vw;height:100vh;max-width:none;max-height:none;box-sizing:border-box;margin:0;padding:40vh 24px 0;border:0;text-align:center;font:600 16px/1.6 Pretendard,sans-serif;color:var(--ink);background:var(--ground,#fff);word-break:keep-all";
-    notice.addEventListener("cancel", (event) => event.preventDefault());
+    // A second Escape closes a dialog whatever its page says.
+    notice.addEventListener("close", () => notice.showModal());
     document.body.append(notice);
     notice.showModal();
   };
