@@ -275,7 +275,11 @@ async function putBack(delivery: Delivery, job: Job): Promise<void> {
   const { name } = ledger;
   const known = ledger.known(id);
   // Deleted here while its create was on the way: now it never existed.
-  if (removed && !known) return ledger.forget(id);
+  if (removed && !known) {
+    unlink(id);
+    ledger.forget(id);
+    return;
+  }
   if (removed) ledger.putBack(job);
   else {
     const record = ledger.standing(id);
@@ -283,9 +287,10 @@ async function putBack(delivery: Delivery, job: Job): Promise<void> {
     ledger.revert(id);
     if (!known) return unlink(id);
   }
-  // Without an answer the record stands as it was last known; the next read brings it up to date.
   const asOf = tick();
   const wire = await server.fetchRecord(name, id).catch(() => undefined);
-  if (wire) ledger.take(wire, asOf);
-  else if (wire === null) vanished(delivery, { ...job, removed: undefined });
+  // Without an answer the record stands as it was last known, until it can be looked at again.
+  if (wire === undefined) ledger.doubts.add(id);
+  else if (wire) ledger.take(wire, asOf);
+  else vanished(delivery, { ...job, removed: undefined });
 }

@@ -264,7 +264,7 @@ export class Ledger {
       const job = this.jobs.get(id);
       // The next attempt to send it will be told that it is gone, and keeps what was typed.
       if (job) delete job.malformed;
-      const mine = living.get(id);
+      const mine = living.get(id) ?? this.objects.get(id);
       if (job || (mine && !this.isClean(mine))) continue;
       this.shadows.delete(id);
       this.gone.set(id, asOf);

@@ -132,6 +132,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
         if (backOff(lane, job, error)) lane.settle(job.id, "waiting", sentAt);
       } else await settled(lane, job, result, sentAt);
     }
+    await clearDoubts(lane);
     redraw(lane);
   }
 
@@ -259,7 +260,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     const fresh = ids.filter((id) => !ledger.shadows.has(id));
     ledger.remove(ids);
     ledger.touched = false;
-    for (const id of fresh) if (!ledger.jobs.has(id)) lanes.unlink(lane, id);
+    for (const id of fresh) lanes.unlink(lane, id);
   }
 
   function readLater(name: string): void {
