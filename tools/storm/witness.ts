@@ -144,6 +144,8 @@ export class Witness {
       if (!this.isSettled(writing)) this.object(`${writing.key} = "${writing.text}" is lost`);
     for (const [text, key] of this.undone) {
       const record = key.slice(0, key.indexOf("."));
+      // Somebody who wrote over it may have gone back to it.
+      if ([...this.undone.keys()].some((later) => this.writings.get(later)?.over === text)) continue;
       // A restored record is as it was when it was deleted, which may be before that.
       if (this.fields.get(key) === text && this.alive.has(record) && !this.restores.has(record))
         this.object(`${key} = "${text}" was taken back and still stands`);
