@@ -19,7 +19,8 @@ const cover = (line) => {
     notice.textContent = line;
     notice.style.cssText =
       "width:100vw;height:100vh;max-width:none;max-height:none;box-sizing:border-box;margin:0;padding:40vh 24px 0;border:0;text-align:center;font:600 16px/1.6 Pretendard,sans-serif;color:var(--ink);background:var(--ground,#fff);word-break:keep-all";
-    // A second Escape closes a dialog whatever its page says.
+    // Escape must not uncover the page. Browsers that do not know the attribute close it, and it opens again.
+    notice.setAttribute("closedby", "none");
     notice.addEventListener("close", () => notice.showModal());
     document.body.append(notice);
     notice.showModal();
