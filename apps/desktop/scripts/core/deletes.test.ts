@@ -2,7 +2,8 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import { ApiBackend } from "../../backend/api-adapter";
-import { delCrm, delProject, delSketches, delTask } from "./deletes";
+import { device } from "../base/device";
+import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
 import { change, type Outcome, readAnew } from "./save";
 import { server } from "./server";
 import { COLLECTIONS, DB, forgetPerson, S } from "./store";
@@ -130,6 +131,20 @@ test("an advertiser leaves the activities of colleagues alone", async () => {
   expect(DB.acts[0]?.crm).toBe("b1");
 });
 
+test("a delete question promises a way back only where this device can keep a copy", async () => {
+  const ask = () => {
+    document.body.replaceChildren();
+    void askDelete("업무", { task: DB.tasks[0] });
+    return document.body.textContent;
+  };
+  expect(ask()).toContain("지운 자료는 되살릴 수 있어요.");
+  const full = vi.spyOn(device, "setText").mockReturnValue(false);
+  const warned = ask();
+  full.mockRestore();
+  expect(warned).toContain("지우면 되살릴 수 없습니다");
+  expect(warned).not.toContain("되살릴 수 있어요");
+});
+
 describe("the trash", () => {
   test("holds 20 deletes for 30 days; unsent writing pushes none of them out", () => {
     vi.useFakeTimers({ now: Date.parse("2026-03-01") });
@@ -143,6 +158,15 @@ describe("the trash", () => {
     expect(trashList().some(({ label }) => label === "0" || label === "오래된 것")).toBe(false);
     S.me = MEMBER;
     expect(trashList()).toEqual([]);
+  });
+
+  test("holds refused writing as long as the window is open, should this device have no room", () => {
+    const full = vi.spyOn(device, "setText").mockReturnValue(false);
+    keepWriting({ why: "refused", name: "crm", record: { id: "b1", memo: "글" }, fields: ["memo"] });
+    full.mockRestore();
+    expect(trashList()).toHaveLength(1);
+    trashPush("crm", "다음", { crm: { id: "b2" } });
+    expect(trashList().map(({ kind }) => kind)).toEqual(["crm", "refused"]);
   });
 
   test("gives refused writing back into the living record, one entry for all of it", async () => {

@@ -1,10 +1,11 @@
-import type { Brand, Project, Task } from "../../../../contracts";
+import type { Brand, Project, Sketch, Task } from "../../../../contracts";
+import { askDel, type DeleteQuestion } from "../ui/ask";
 import { canDelete } from "./access";
 import { markGcalDeleted } from "./calendar";
 import { isMember } from "./people";
 import { changeEach, type Outcomes, readAnew, type Step } from "./save";
 import { type Collection, DB, find, type RecordOf, S } from "./store";
-import { trashPush } from "./trash-list";
+import { trashPush, trashWarning } from "./trash-list";
 
 /**
  * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be
@@ -25,6 +26,16 @@ const failures = (outcomes: Outcomes): Collection[] =>
   (Object.keys(outcomes) as Collection[]).filter((name) => outcomes[name] !== "taken");
 
 const ids = (records: readonly { id: string }[]): string[] => records.map(({ id }) => id);
+
+/**
+ * The question before every delete. It promises that things can be brought back only where this device can keep a
+ * copy of them: name what the trash will get.
+ */
+export const askDelete = (
+  what: string,
+  copy: Record<string, unknown>,
+  question: DeleteQuestion = {},
+): Promise<boolean> => askDel(what, { ...question, keep: trashWarning(copy) || question.keep });
 
 /** A page may be from this morning: what hangs on a record is looked up as it is now. */
 async function readAll(names: readonly Collection[]): Promise<boolean> {
@@ -77,10 +88,11 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
 const isLast = ({ id, proj }: Task): boolean =>
   !!proj && !DB.tasks.some((other) => other.proj === proj && other.id !== id);
 
-/** A project goes along with its last task, where the person may delete it: to be named in the question before. */
-export function leftEmptyBy(task: Task): Project | undefined {
+/** What goes along with a task: its sketches, and its project with the last task, where the person may delete that. */
+export function goesWith(task: Task): { sketches: Sketch[]; project?: Project } {
+  const sketches = DB.sketches.filter(({ used }) => used === task.id);
   const project = isLast(task) ? find("projects", task.proj) : undefined;
-  return project && mayDeleteProject(project) ? project : undefined;
+  return project && mayDeleteProject(project) ? { sketches, project } : { sketches };
 }
 
 export async function delTask(
@@ -98,8 +110,7 @@ export async function delTask(
   const task = find("tasks", shown.id);
   if (!task) return nothing;
   if (!mayDeleteTask(task)) return { ...nothing, why: NOT_ALLOWED };
-  const project = last ? leftEmptyBy(task) : undefined;
-  const sketches = DB.sketches.filter(({ used }) => used === task.id);
+  const { sketches, project } = goesWith(task);
   const files = DB.files.filter((file) => file.task === task.id);
   trashPush("task", task.text || "(제목 없음)", { ...(project && { project }), task, sketches });
   const outcomes = await changeEach((step) => {

@@ -1,3 +1,4 @@
+import type { Outcome } from "../../backend/deliver";
 import type { Unsent } from "../../backend/sync";
 import { device } from "../base/device";
 import { render } from "./render";
@@ -5,8 +6,12 @@ import { server } from "./server";
 import { type Collection, DB, find, type RecordOf } from "./store";
 import { sync } from "./sync";
 
-/** What became of a change: the server has it, it will be sent again, or it was refused and put back. */
-export type Outcome = "taken" | "waiting" | "refused";
+/**
+ * The road of a change begins and ends here. A screen calls `change`: the record in `DB` is edited and the screen
+ * drawn. `sync().save` (set up in ./sync, told in backend/sync.ts) sends what differs, takes the server's reply back
+ * into `DB`, and gives an outcome, which `saveText` puts in words.
+ */
+export type { Outcome };
 
 /** Several changes as one step: applied together, drawn once, saved parents first. */
 export interface Step {

@@ -38,9 +38,18 @@ export const TRASH_MAP: Readonly<Record<string, Collection>> = {
   channel: "channels",
 };
 
+/** Writing that this device has no room for: it stays as long as the window is open. */
+let unstored: TrashEntry[] = [];
+
 function stored(): TrashEntry[] {
   const list = device.read(TRASH_KEY);
-  return Array.isArray(list) ? (list as TrashEntry[]) : [];
+  return [...unstored, ...(Array.isArray(list) ? (list as TrashEntry[]) : [])];
+}
+
+function write(entries: readonly TrashEntry[]): boolean {
+  const done = device.write(TRASH_KEY, entries);
+  if (done) unstored = [];
+  return done;
 }
 
 /** The present person's entries, newest first. A PM sees everybody's. */
@@ -53,10 +62,7 @@ function store(entry: TrashEntry, others: readonly TrashEntry[]): boolean {
   const kept = [true, false].flatMap((writing) =>
     all.filter(({ fields }) => !!fields === writing).slice(0, TRASH_MAX),
   );
-  const done = device.write(
-    TRASH_KEY,
-    all.filter((one) => kept.includes(one)),
-  );
+  const done = write(all.filter((one) => kept.includes(one)));
   if (!done) console.warn("[휴지통] 백업 실패");
   return done;
 }
@@ -88,11 +94,7 @@ export const trashWarning = (payload: Record<string, unknown>): string =>
     ? ""
     : "이 컴퓨터의 저장 공간이 모자라 휴지통에 넣지 못해요 — 지우면 되살릴 수 없습니다.";
 
-export const trashDrop = (id: string): boolean =>
-  device.write(
-    TRASH_KEY,
-    stored().filter((entry) => entry.id !== id),
-  );
+export const trashDrop = (id: string): boolean => write(stored().filter((entry) => entry.id !== id));
 
 const NAMES = ["title", "name", "text", "brand", "label", "subject"] as const;
 const ABOUT: Record<Loss["why"], string> = {
@@ -103,7 +105,6 @@ const ABOUT: Record<Loss["why"], string> = {
 
 /** Keeps writing that left the screen: one entry a record, in which later writing joins the earlier. */
 export function keepWriting({ why, name, record, fields }: Loss): void {
-  const fresh = record as unknown as Record<string, unknown>;
   const others = stored();
   const same = others.find(
     ({ kind, by, payload }) =>
@@ -112,11 +113,16 @@ export function keepWriting({ why, name, record, fields }: Loss): void {
   const earlier = why === "replaced" ? undefined : same;
   const before = (earlier?.payload[name] ?? {}) as Record<string, unknown>;
   const older = (earlier?.fields ?? []).filter((field) => !fields.includes(field));
-  const joined = { ...fresh, ...Object.fromEntries(older.map((field) => [field, before[field]])) };
+  const joined = { ...record, ...Object.fromEntries(older.map((field) => [field, before[field]])) };
   const title =
     NAMES.map((key) => joined[key]).find((text) => typeof text === "string" && text) ?? "(제목 없음)";
-  store(
-    { ...entryOf(why, `${title} · ${ABOUT[why]}`, { [name]: joined }), fields: [...fields, ...older] },
-    others.filter((entry) => entry !== earlier),
+  const entry = {
+    ...entryOf(why, `${title} · ${ABOUT[why]}`, { [name]: joined }),
+    fields: [...fields, ...older],
+  };
+  const isStored = store(
+    entry,
+    others.filter((one) => one !== earlier),
   );
+  if (!isStored) unstored = [structuredClone(entry), ...unstored.filter((one) => one !== earlier)];
 }

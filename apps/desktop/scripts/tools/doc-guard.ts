@@ -8,7 +8,7 @@ import { hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
 import { remove, saveText } from "../core/save";
 import { find, S } from "../core/store";
-import { trashPush } from "../core/trash-list";
+import { trashPush, trashWarning } from "../core/trash-list";
 import { askPick } from "../ui/ask";
 import { toast } from "../ui/toast";
 
@@ -110,7 +110,8 @@ async function deleteEmpty<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): P
 
 /** Before a document is left: deleted, left in its list, or nothing when the person goes on writing. */
 export async function askLeaveDoc(kind: DocKind, id: string): Promise<Leaving> {
-  if (!untouched(kind, id) || emptyDocGuardOff()) {
+  const doc = untouched(kind, id);
+  if (!doc || emptyDocGuardOff()) {
     forgetDocJustMade();
     return "keep";
   }
@@ -120,7 +121,7 @@ export async function askLeaveDoc(kind: DocKind, id: string): Promise<Leaving> {
       {
         value: "del",
         label: "지우고 나가기",
-        desc: "휴지통에 보관한 뒤 목록에서 지웁니다.",
+        desc: trashWarning({ [kind]: doc }) || "휴지통에 보관한 뒤 목록에서 지웁니다.",
         danger: true,
       },
       { value: "keep", label: "그냥 두기", desc: "빈 문서를 목록에 그대로 둡니다." },

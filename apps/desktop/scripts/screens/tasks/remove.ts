@@ -1,19 +1,18 @@
-import { delTask, leftEmptyBy } from "../../core/deletes";
+import { askDelete, delTask, goesWith } from "../../core/deletes";
 import { delMsg } from "../../core/save";
-import { DB, find } from "../../core/store";
-import { askDel } from "../../ui/ask";
+import { find } from "../../core/store";
 import { toast } from "../../ui/toast";
 
 /** Asks, deletes and tells. True when the task is gone from the screen. */
 export async function removeTask(id: string, what: string, said: string): Promise<boolean> {
   const task = find("tasks", id);
   if (!task) return true;
-  const sketches = DB.sketches.filter(({ used }) => used === id).length;
-  const project = leftEmptyBy(task);
-  const sure = await askDel(what, {
-    also: [["스케치", sketches]],
+  const { sketches, project } = goesWith(task);
+  const question = {
+    also: [["스케치", sketches.length]] as const,
     note: project && `이 프로젝트의 마지막 업무예요 — 「${project.title}」 프로젝트도 함께 지워집니다`,
-  });
+  };
+  const sure = await askDelete(what, { task, project, sketches }, question);
   if (!sure) return false;
   const deleted = await delTask({ id });
   if (!deleted) return false;
