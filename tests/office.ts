@@ -6,7 +6,7 @@ import { createSync, type Sync } from "../apps/desktop/backend/sync";
 import { createServer } from "../company-server/server";
 import type { PageRecord } from "../contracts/entity";
 import { codecByName } from "../contracts/registry";
-import { SimClock } from "./sim-clock";
+import { LaptopClock, SimClock } from "./sim-clock";
 
 /** What happens to one request on its way. With `after`, the server has done the work all the same. */
 export type Fate =
@@ -46,6 +46,10 @@ export interface Page {
   signIn(): void;
   /** Breaks the event stream, as a lost connection does. */
   cutStream(): void;
+  /** Shuts the lid for so long: nothing runs, and what was on its way is cut. */
+  nap(ms: number): void;
+  /** Closes the page for good. What it has sent may still arrive. */
+  close(): void;
 }
 
 /** A write that the server has taken. */
@@ -92,9 +96,16 @@ export class Office {
     return this.records(name).find((record) => record.id === id);
   }
 
+  /** What the server shows a person now, in page form. */
+  async shownTo(person: string, name: string): Promise<Fields[]> {
+    const { body } = await this.server.controls.requestAs(person, "GET", `/records/${name}?limit=1000`);
+    return body.items.map((wire: object) => codecByName.get(name)?.toLegacy(wire as never));
+  }
+
   /** Opens a page for a person. `fate` decides over each request. */
   open(collections: readonly string[], { person = PM, fate }: PageOptions = {}): Page {
-    const { clock, server } = this;
+    const { server } = this;
+    const clock = new LaptopClock(this.clock);
     const requests: Sent[] = [];
     const cards: BackendError[] = [];
     const lost: Loss[] = [];
@@ -128,9 +139,11 @@ export class Office {
             });
           return response;
         };
-        const reply = travel(options.fate?.(request) ?? {}, clock, answer);
+        const { naps } = clock;
+        const reply = travel(options.fate?.(request) ?? {}, this.clock, answer);
         if (request.path === "/events") return follow(await reply, init.signal, streams);
-        const response = await Promise.race([reply, aborted(init.signal)]);
+        const response = await Promise.race([reply, aborted(init.signal)]).finally(clock.awake);
+        if (naps !== clock.naps) throw new TypeError("network changed");
         request.status = response.status;
         return response;
       }) as typeof fetch,
@@ -173,6 +186,11 @@ export class Office {
       cutStream: () => {
         for (const cut of streams) cut();
       },
+      nap(ms) {
+        page.cutStream();
+        clock.shut(ms);
+      },
+      close: () => page.nap(Number.POSITIVE_INFINITY),
     };
     return page;
   }

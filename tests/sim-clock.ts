@@ -45,3 +45,30 @@ export class SimClock implements Clock {
     this.time = end;
   }
 }
+
+/** The time of one computer. While its lid is shut nothing runs there; what came due meanwhile does so on waking. */
+export class LaptopClock implements Clock {
+  private wakesAt = 0;
+  /** How often the lid was shut. */
+  naps = 0;
+
+  constructor(private readonly world: SimClock) {}
+
+  now = (): number => this.world.now();
+
+  after = (ms: number, run: () => void): (() => void) => {
+    const due = (): void => {
+      if (this.world.now() < this.wakesAt) cancel = this.world.after(this.wakesAt - this.world.now(), due);
+      else run();
+    };
+    let cancel = this.world.after(ms, due);
+    return () => cancel();
+  };
+
+  awake = (): Promise<void> => new Promise((done) => void this.after(0, done));
+
+  shut(ms: number): void {
+    this.naps++;
+    this.wakesAt = this.world.now() + ms;
+  }
+}

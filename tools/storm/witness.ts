@@ -1,4 +1,5 @@
 import { same } from "../../apps/desktop/backend/merge";
+import { entityByName } from "../../contracts/registry";
 import type { Commit, Fields, Office, Page } from "../../tests/office";
 
 /** A text that one person wrote into one field, unlike any other text. */
@@ -8,10 +9,34 @@ interface Writing {
   key: string;
   /** What stood there when it was written. */
   over: unknown;
-  onServer: boolean;
+  /** Somebody asked to save it. */
+  isSaved: boolean;
+  onServer?: boolean;
+  /** The person took it back at once. */
+  isUndone?: boolean;
+  /** The person closed the page, knowing that it was not saved. */
+  isGivenUp?: boolean;
 }
 
-const VERSIONED = new Set(["crm", "projects", "tasks", "files", "scripts"]);
+/** An item of a checklist, unlike any other. */
+interface Item {
+  text: string;
+  page: Page;
+  task: string;
+  onServer?: boolean;
+  struckBy?: Page;
+  tickedBy?: Page;
+}
+
+/** Kinds that are not kept once they are deleted: nobody can tell a late create from a first one. */
+const isForgotten = (name: string): boolean => entityByName.get(name)?.softDelete === false;
+/** On a slow line it takes so long to look at a record and write to it. */
+const LOOK_MS = 5_100;
+const isVersioned = (name: string): boolean => entityByName.get(name)?.versioned === true;
+/** Nothing and an empty text are one to some fields, and what the server keeps back may stand on the page. */
+const agree = (there: unknown, here: unknown): boolean =>
+  there === undefined || same(there, here) || (there === null && here === "");
+const recordOf = (key: string): string => key.slice(0, key.indexOf("."));
 
 /**
  * Sees what people do and what the server takes, and objects when work is lost, reverted, deleted or brought back
@@ -20,16 +45,22 @@ const VERSIONED = new Set(["crm", "projects", "tasks", "files", "scripts"]);
 export class Witness {
   readonly objections: string[] = [];
   private readonly writings = new Map<string, Writing>();
+  private readonly items = new Map<string, Item>();
   /** What the server has in each field that people write in. */
   private readonly fields = new Map<string, unknown>();
-  private readonly undone = new Map<string, string>();
-  private readonly removals = new Map<Page, Set<string>>();
+  private readonly changedAt = new Map<string, number>();
+  /** The seat of each page there ever was. The trash and the memory of a person outlive a page. */
+  private readonly seats = new Map<Page, string>();
+  private readonly left = new Set<Page>();
+  /** Who has put which text into which field on the server. */
+  private readonly committed = new Map<string, Set<Page>>();
+  private readonly removals = new Set<string>();
+  private readonly removedBy = new Set<string>();
   private readonly restores = new Set<string>();
   private readonly alive = new Set<string>();
   private readonly dead = new Set<string>();
   /** Deletes that the person was told are done. */
   private readonly settled = new Set<string>();
-  private readonly died = new Set<string>();
 
   constructor(
     private readonly office: Office,
@@ -44,40 +75,81 @@ export class Witness {
     this.objections.push(text);
   }
 
+  private seat(page: Page): string {
+    return this.seats.get(page) ?? "?";
+  }
+
   begin(name: string, record: Fields): void {
     this.alive.add(`${name}/${record.id}`);
     for (const field of this.watched[name] ?? [])
       this.fields.set(`${name}/${record.id}.${field}`, record[field]);
   }
 
-  wrote(page: Page, name: string, id: string, field: string, over: unknown, text: string): void {
-    this.writings.set(text, { text, page, key: `${name}/${id}.${field}`, over, onServer: false });
+  sees(page: Page, seat: string): void {
+    this.seats.set(page, seat);
+  }
+
+  wrote(writing: Writing): void {
+    this.writings.set(writing.text, writing);
   }
 
   /** Somebody took back what they had just written. */
-  undid(name: string, id: string, field: string, text: string): void {
-    this.undone.set(text, `${name}/${id}.${field}`);
+  undid(text: string): void {
+    const writing = this.writings.get(text);
+    if (writing) writing.isUndone = true;
+  }
+
+  listed(page: Page, id: string, text: string): void {
+    this.items.set(text, { text, page, task: `tasks/${id}` });
+  }
+
+  ticked(page: Page, text: string): void {
+    const item = this.items.get(text);
+    if (item) item.tickedBy = page;
+  }
+
+  struck(page: Page, text: string): void {
+    const item = this.items.get(text);
+    if (item) item.struckBy = page;
   }
 
   removed(page: Page, name: string, id: string): void {
-    const set = this.removals.get(page) ?? new Set();
-    this.removals.set(page, set.add(`${name}/${id}`));
-    this.died.add(`${name}/${id} ${page.person}`);
+    this.removals.add(`${this.seat(page)} ${name}/${id}`);
+    this.removedBy.add(`${this.seat(page)} ${name}/${id}`);
   }
 
   saidRemoved(name: string, id: string): void {
-    this.settled.add(`${name}/${id}`);
+    // A task that a colleague keeps to themselves is gone for everybody else.
+    if (!this.office.record(name, id)?.private) this.settled.add(`${name}/${id}`);
   }
 
   restored(name: string, id: string): void {
     this.restores.add(`${name}/${id}`);
   }
 
+  /** A page is closed. Only what it said is unsent may go with it. */
+  leaves(page: Page, isBusy: boolean): void {
+    this.left.add(page);
+    for (const writing of this.writings.values()) {
+      if (writing.page !== page || writing.onServer) continue;
+      if (!isBusy && writing.isSaved && !this.isSettled(writing))
+        this.object(`${writing.key} = "${writing.text}" is lost with a page that had nothing to send`);
+      writing.isGivenUp = true;
+    }
+    if (!isBusy) return;
+    for (const writing of this.writings.values())
+      if (writing.page === page && writing.isUndone) writing.isGivenUp = true;
+    for (const item of this.items.values()) {
+      const isTheirs = item.page === page && !item.onServer;
+      if (isTheirs || item.struckBy === page || item.tickedBy === page) this.items.delete(item.text);
+    }
+  }
+
   private sawCommit({ page, method, name, id }: Commit): void {
     const key = `${name}/${id}`;
     if (method === "DELETE") {
       // Without a version nobody can tell whether a delete that hangs has been undone by a colleague since.
-      if (!this.removals.get(page)?.delete(key) && VERSIONED.has(name))
+      if (!this.removals.delete(`${this.seat(page)} ${key}`) && isVersioned(name))
         this.object(`${key} was deleted though nobody deleted it`);
       this.alive.delete(key);
       this.dead.add(key);
@@ -85,30 +157,53 @@ export class Witness {
     }
     const record = this.office.record(name, id);
     if (!record) return;
-    if (this.dead.delete(key) && !this.restores.has(key))
+    if (this.dead.delete(key) && !this.restores.has(key) && !isForgotten(name))
       this.object(`${key} is back though nobody restored it`);
     this.alive.add(key);
     for (const field of this.watched[name] ?? []) this.sawField(page, name, `${key}.${field}`, record[field]);
+    if (name === "tasks") this.sawList(key, record);
   }
 
   private sawField(page: Page, name: string, key: string, now: unknown): void {
     const before = this.fields.get(key);
+    const since = this.changedAt.get(key) ?? 0;
     if (before === now) return;
+    this.changedAt.set(key, this.office.clock.now());
     this.fields.set(key, now);
+    const writers = this.committed.get(`${key} ${now}`) ?? new Set();
+    this.committed.set(`${key} ${now}`, writers.add(page));
     const writing = this.writings.get(String(now));
-    if (writing) writing.onServer = true;
-    if (this.undone.has(String(before)) || this.undone.has(String(now))) return;
-    if (before === undefined && !writing) return;
     const replaced = this.writings.get(String(before));
+    if (replaced?.isUndone || writing?.isUndone) {
+      if (writing) writing.onServer = true;
+      return;
+    }
+    if (before === undefined && !writing) return;
     if (!writing) {
-      if (!this.isKept(String(before)) && VERSIONED.has(name))
+      if (!this.isKept(String(before)) && isVersioned(name))
         this.object(`${key} went from "${before}" back to "${now}"`);
       return;
     }
-    // Kinds without a version know no conflict: there the last write wins unseen.
-    if (!replaced || replaced.page === page || !VERSIONED.has(name)) return;
+    const isAgain =
+      writing.onServer &&
+      this.office.clock.now() - since > LOOK_MS &&
+      !this.isGoneBackTo(writing.text) &&
+      !this.restores.has(recordOf(key));
+    writing.onServer = true;
+    // Kinds without a version know no conflict: there the last write wins unseen, but only once.
+    if (!replaced || this.seat(replaced.page) === this.seat(page) || (!isVersioned(name) && !isAgain)) return;
     if (!this.knew(writing, before) && !this.isKept(String(before)))
       this.object(`${key}: "${now}" replaced "${before}", which its writer had never seen`);
+  }
+
+  private sawList(task: string, { subs }: Fields): void {
+    const there = new Set((subs as { t: string }[]).map(({ t }) => t));
+    for (const item of this.items.values()) {
+      if (item.task !== task) continue;
+      if (there.has(item.text)) item.onServer = true;
+      else if (item.onServer && !item.struckBy && !this.isKept(item.text))
+        this.object(`${task}: "${item.text}" left the checklist though nobody struck it out`);
+    }
   }
 
   /** Whether the writer had the other text before their eyes, then or in what they wrote over. */
@@ -118,17 +213,27 @@ export class Witness {
     return false;
   }
 
-  private isKept(text: string): boolean {
-    return this.pages.some(({ lost }) => lost.some(({ record }) => Object.values(record).includes(text)));
+  /** Whether somebody wrote over a text and took that back. */
+  private isGoneBackTo(text: string): boolean {
+    return [...this.writings.values()].some((later) => later.isUndone && later.over === text);
   }
 
-  pages: Page[] = [];
+  /** Whether somebody's trash holds the text. */
+  private isKept(text: string): boolean {
+    for (const { lost } of this.seats.keys())
+      if (lost.some(({ record }) => JSON.stringify(record).includes(`"${text}"`))) return true;
+    return false;
+  }
+
+  /** Whether a record left the page with what was changed in it. */
+  private hasLost({ lost }: Page, key: string): boolean {
+    return lost.some(({ name, record }) => `${name}/${record.id}` === key);
+  }
 
   /** Whether nothing more has to be done for a text: it arrived, or the person went on from it. */
-  private isSettled({ text, page, key, onServer }: Writing): boolean {
-    if (onServer || this.undone.has(text) || this.isKept(text)) return true;
-    const record = key.slice(0, key.indexOf("."));
-    if (this.died.has(`${record} ${page.person}`)) return true;
+  private isSettled({ text, page, key, onServer, isUndone, isGivenUp }: Writing): boolean {
+    if (onServer || isUndone || isGivenUp || this.isKept(text)) return true;
+    if (this.removedBy.has(`${this.seat(page)} ${recordOf(key)}`)) return true;
     return [...this.writings.values()].some((later) => later.page === page && later.over === text);
   }
 
@@ -140,30 +245,71 @@ export class Witness {
 
   /** Everything is calm: what is on the pages and the server has to add up. */
   async judge(names: readonly string[]): Promise<void> {
-    for (const writing of this.writings.values())
-      if (!this.isSettled(writing)) this.object(`${writing.key} = "${writing.text}" is lost`);
-    for (const [text, key] of this.undone) {
-      const record = key.slice(0, key.indexOf("."));
-      // Somebody who wrote over it may have gone back to it.
-      if ([...this.undone.keys()].some((later) => this.writings.get(later)?.over === text)) continue;
-      // A restored record is as it was when it was deleted, which may be before that.
-      if (this.fields.get(key) === text && this.alive.has(record) && !this.restores.has(record))
-        this.object(`${key} = "${text}" was taken back and still stands`);
-    }
+    for (const writing of this.writings.values()) this.judgeWriting(writing);
+    for (const item of this.items.values()) this.judgeItem(item);
     for (const key of this.settled)
-      if (this.alive.has(key) && !this.restores.has(key))
+      if (this.alive.has(key) && !this.restores.has(key) && !isForgotten(key.slice(0, key.indexOf("/"))))
         this.object(`${key} was deleted and is still there`);
-    const bare = (records: readonly Fields[]) => new Map(records.map((record) => [record.id, record]));
-    for (const page of this.pages) {
-      if (page.sync.isBusy()) this.object(`${page.person} still has something to send`);
-      for (const name of names) {
-        const truth = bare(this.office.records(name));
-        const shown = bare(page.records[name] ?? []);
-        for (const id of new Set([...truth.keys(), ...shown.keys()]))
-          if (!same(truth.get(id), shown.get(id)))
-            this.object(
-              `${name}/${id} differs at ${page.person}: ${JSON.stringify(shown.get(id))} for ${JSON.stringify(truth.get(id))}`,
-            );
+    for (const page of this.seats.keys()) if (!this.left.has(page)) await this.judgePage(page, names);
+  }
+
+  private judgeWriting(writing: Writing): void {
+    const { key, text, page, isUndone, isGivenUp } = writing;
+    const record = recordOf(key);
+    if (!this.isSettled(writing)) this.object(`${key} = "${text}" is lost`);
+    if (!isUndone || isGivenUp) return;
+    if (this.isGoneBackTo(text) || this.hasLost(page, record)) return;
+    // A restored record is as it was when it was deleted, which may be before that.
+    if (this.fields.get(key) === text && this.alive.has(record) && !this.restores.has(record))
+      this.object(`${key} = "${text}" was taken back and still stands`);
+  }
+
+  private judgeItem({ text, page, task, struckBy, tickedBy }: Item): void {
+    if (!this.alive.has(task) || this.restores.has(task) || this.isKept(text)) return;
+    if (this.removedBy.has(`${this.seat(page)} ${task}`)) return;
+    const subs = (this.office.record("tasks", task.slice(6))?.subs ?? []) as { t: string; done: boolean }[];
+    const item = subs.find(({ t }) => t === text);
+    if (!item && !struckBy) this.object(`${task}: "${text}" is missing in the checklist`);
+    // Whoever has added it or ticked it, and got no answer, does so again: that wins over another's striking out.
+    if (item && struckBy === page && !tickedBy && !this.hasLost(page, task))
+      this.object(`${task}: "${text}" was struck out and still stands`);
+    const isTheirs = tickedBy && !this.removedBy.has(`${this.seat(tickedBy)} ${task}`);
+    if (item && isTheirs && !struckBy && !item.done) this.object(`${task}: "${text}" was ticked and is open`);
+  }
+
+  /** "A colleague wrote here too" has to be true. */
+  private judgeLosses(page: Page): void {
+    for (const { why, name, record, fields } of page.lost) {
+      const watched = fields.filter((field) => this.watched[name]?.includes(field));
+      if (why !== "replaced" || watched.length < fields.length) continue;
+      const texts = fields.map((field) => `${name}/${record.id}.${field} ${(record as Fields)[field]}`);
+      const isTrue = (text: string) =>
+        [...(this.committed.get(text) ?? [])].some((writer) => writer !== page);
+      // After a refusal the page has forgotten what it had sent before.
+      const wasRefused = page.lost.some((other) => other.why === "refused" && other.record.id === record.id);
+      if (!texts.some(isTrue) && !wasRefused)
+        this.object(`${this.seat(page)} was told that a colleague had written ${texts}`);
+    }
+  }
+
+  private async judgePage(page: Page, names: readonly string[]): Promise<void> {
+    const seat = this.seat(page);
+    for (const sent of page.writes()) this.object(`${seat} still sends: ${sent}`);
+    if (page.sync.isBusy())
+      this.object(`${seat} still has something to send: ${JSON.stringify(page.sync.unsent())}`);
+    this.judgeLosses(page);
+    for (const name of names) {
+      const records = page.records[name] ?? [];
+      const shown = new Map(records.map((record) => [record.id, record]));
+      if (shown.size < records.length) this.object(`${seat} has a record of ${name} twice`);
+      const truth = new Map((await this.office.shownTo(page.person, name)).map((one) => [one.id, one]));
+      for (const id of new Set([...truth.keys(), ...shown.keys()])) {
+        const [there, here] = [truth.get(id), shown.get(id)];
+        const alike = there && here && Object.keys(there).every((key) => agree(there[key], here[key]));
+        if (!alike)
+          this.object(
+            `${name}/${id} differs at ${seat}: ${JSON.stringify(here)} for ${JSON.stringify(there)}`,
+          );
       }
     }
   }

@@ -3,6 +3,7 @@ import { type Clock, wallClock } from "./clock";
 import type { BackendConfig } from "./config";
 import { BACKEND_ERROR, BackendError, backendErrorFromHttp, isNotFound, toBackendError } from "./errors";
 import { type RecordServer, recordServer } from "./records";
+import { unknownCollection } from "./translation";
 
 /** By then the body of a reply has arrived, or never will. */
 const BODY_MS = 180_000;
@@ -203,11 +204,7 @@ export class ApiBackend {
   /** A collection as the server has it now, in page form. It touches neither the store nor what is unsent. */
   async getCollection(name: string): Promise<{ id: string }[]> {
     const codec = codecByName.get(segment(name, "collection"));
-    if (!codec)
-      throw new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, {
-        provider: "api",
-        message: `알 수 없는 컬렉션: ${name}`,
-      });
+    if (!codec) throw unknownCollection(name);
     return (await this.records.listRecords(name)).map((record) => codec.toLegacy(record));
   }
 

@@ -1,8 +1,9 @@
 import type { PageRecord, WireRecord } from "../../../contracts/entity";
 import { BACKEND_ERROR, BackendError, serverSaid } from "./errors";
 import type { Job, Ledger } from "./ledger";
-import { changedFields } from "./merge";
+import { changedFields, same } from "./merge";
 import type { RecordServer } from "./records";
+import type { AnyRecord } from "./translation";
 
 /** What became of a change: the server has it, it will be sent again, or it was refused and put back. */
 export type Outcome = "taken" | "waiting" | "refused";
@@ -11,7 +12,7 @@ export type Outcome = "taken" | "waiting" | "refused";
 export interface Loss {
   why: "refused" | "deleted" | "replaced";
   name: string;
-  record: PageRecord;
+  record: AnyRecord;
   /** What was written in it and would be lost. */
   fields: readonly string[];
 }
@@ -47,87 +48,83 @@ export function deliver(delivery: Delivery, job: Job): Promise<Outcome> {
   return delivery.ledger.shadows.has(job.id) ? sendUpdate(delivery, job) : sendCreate(delivery, job);
 }
 
-async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
-  const { ledger, server, tick } = delivery;
-  const { id, unsure } = job;
-  const living = ledger.standing(id);
-  // A create without an answer is repeated word for word, so that the server recognises it.
-  const text = unsure ?? (living && JSON.stringify(living));
-  if (text === undefined) return "taken";
-  job.flying = text;
-  try {
-    const wire = await server.createRecord(ledger.name, id, ledger.bodyOf(JSON.parse(text)));
-    ledger.take(wire, tick(), { text, sure: true });
-  } catch (error) {
-    if (!isConflict(error)) throw error;
-    const wire = await server.fetchRecord(ledger.name, id);
-    if (!wire) return vanished(delivery, job);
-    // Never sent from here and yet there: everything written here counts as a change to it.
-    ledger.take(wire, tick(), { text: unsure === undefined ? "{}" : text, sure: true });
-  }
-  job.unsure = undefined;
-  return "taken";
-}
-
-/** Takes in what the server shows after a write without an answer, or after a conflict. */
-function learn(ledger: Ledger, job: Job, wire: WireRecord, asOf: number): void {
-  const hanging = job.unsure || job.fence?.text;
-  // Still on its way, perhaps. Writing the same fields again gives a new version, so that it can only fail.
-  const mayArrive = ledger.versioned && wire.version === ledger.shadows.get(job.id)?.version;
-  job.fence =
-    hanging && mayArrive
-      ? { text: hanging, fields: Object.keys(ledger.patchOf(JSON.parse(hanging))) }
-      : undefined;
-  job.unsure = undefined;
-  const text = hanging || (job.removed && JSON.stringify(job.removed));
-  ledger.take(wire, asOf, text ? { text, sure: false } : undefined);
+/** Takes in what the server shows after writes without an answer, and drops those that can no longer arrive. */
+function learn({ ledger }: Delivery, job: Job, wire: WireRecord, asOf: number): void {
+  const before = ledger.versionOf(job.id);
+  ledger.take(wire, asOf, { sent: job.hanging.filter(Boolean), sure: false });
+  // Each names the version it was made on, and the server takes only the present one.
+  if (ledger.form.versioned && wire.version !== before) job.hanging = [];
 }
 
 /**
- * A delete that was taken back after it had left. The server brings the record back, or gives it a new version, so
- * that the delete fails should it still arrive.
+ * Fields that may still change on the server by themselves, as they are here. Written again, they give the record
+ * a newer version, so that a write that hangs can only fail.
  */
-async function revive(delivery: Delivery, job: Job): Promise<Outcome> {
+function overdue({ ledger }: Delivery, job: Job, record: PageRecord): WireRecord {
+  const fields = job.hanging.filter(Boolean).flatMap((text) => Object.keys(ledger.patchOf(JSON.parse(text))));
+  return Object.fromEntries(
+    Object.entries(ledger.form.bodyOf(record)).filter(([key]) => fields.includes(key)),
+  );
+}
+
+/** Whether a colleague has changed the record since, and not a write from here that got no answer. */
+function isOthers({ ledger }: Delivery, job: Job, wire: WireRecord): boolean {
+  const { form } = ledger;
+  const known = ledger.versionOf(job.id);
+  if (known === null || wire.version === known) return false;
+  const isOwn = (text: string) => same(form.bodyOf(form.pageForm(wire, text)), form.bodyOf(JSON.parse(text)));
+  return wire.version !== known + 1 || !job.hanging.filter(Boolean).some(isOwn);
+}
+
+async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
-  const asOf = tick();
-  const wire = await server.restoreRecord(ledger.name, job.id);
-  job.revive = false;
-  if (wire) learn(ledger, job, wire, asOf);
-  else {
-    // This kind is not kept once it is deleted.
-    job.unsure = undefined;
-    ledger.shadows.delete(job.id);
+  const { id } = job;
+  const living = ledger.standing(id);
+  // A create without an answer is repeated word for word, so that the server recognises it.
+  const text = job.hanging[0] ?? (living && JSON.stringify(living));
+  if (text === undefined) return "taken";
+  job.flying = text;
+  try {
+    const wire = await server.createRecord(ledger.name, id, ledger.form.bodyOf(JSON.parse(text)));
+    ledger.take(wire, tick(), { sent: [text], sure: true });
+  } catch (error) {
+    if (!isConflict(error)) throw error;
+    const wire = await server.fetchRecord(ledger.name, id);
+    if (!wire) return vanished(delivery, id);
+    // Never sent from here and yet there: everything written here counts as a change to it.
+    ledger.take(wire, tick(), { sent: [job.hanging[0] ?? "{}"], sure: true });
   }
-  return deliver(delivery, job);
+  job.hanging = [];
+  return "taken";
 }
 
 async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick, lost } = delivery;
   const { id } = job;
-  const { name } = ledger;
-  const version = () => ledger.shadows.get(id)?.version ?? null;
+  const { name, form } = ledger;
   for (let merged = false; ; merged = true) {
-    if (merged || job.unsure !== undefined || (ledger.versioned && version() === null)) {
+    if (merged || job.hanging.length || (form.versioned && ledger.versionOf(id) === null)) {
       const asOf = tick();
       const wire = await server.fetchRecord(name, id);
-      if (!wire) return vanished(delivery, job);
-      learn(ledger, job, wire, asOf);
+      if (!wire) return vanished(delivery, id);
+      learn(delivery, job, wire, asOf);
     }
     if (job.removed) return sendDelete(delivery, job);
     const record = ledger.standing(id);
     if (!record) return "taken";
-    const theirs = ledger.settleClash(record);
-    const body = { ...ledger.patchOf(record), ...ledger.bodyOf(record, job.fence?.fields ?? []) };
+    const replaced = ledger.settleClash(record);
+    const body = { ...ledger.patchOf(record), ...overdue(delivery, job, record) };
     if (!Object.keys(body).length) {
-      job.fence = undefined;
+      job.hanging = [];
       return "taken";
     }
-    if (theirs) lost({ why: "replaced", name, ...theirs });
+    if (replaced) lost({ why: "replaced", name, ...replaced });
     const text = JSON.stringify(record);
     job.flying = text;
     try {
-      ledger.take(await server.updateRecord(name, id, body, version()), tick(), { text, sure: true });
-      job.fence = undefined;
+      const wire = await server.updateRecord(name, id, body, ledger.versionOf(id));
+      ledger.take(wire, tick(), { sent: [text], sure: true });
+      job.hanging = [];
       return "taken";
     } catch (error) {
       if (!isConflict(error) || merged) throw error;
@@ -138,48 +135,48 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
 
 async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
-  const { id, unsure } = job;
-  const { name } = ledger;
-  const known = ledger.shadows.has(id);
-  if (!known && unsure === undefined) return deleted(ledger, id);
-  if (unsure !== undefined) {
-    // A create that hangs may arrive after the delete. Repeated first, it can no longer do so.
-    const wire = known
-      ? await server.fetchRecord(name, id)
-      : await server.createRecord(name, id, ledger.bodyOf(JSON.parse(unsure))).catch((error) => {
-          if (isConflict(error)) return server.fetchRecord(name, id);
-          throw error;
-        });
-    if (!job.removed) return deliver(delivery, job);
-    if (wire && ledger.movedOn(wire, unsure)) return comeBack(delivery, job);
-    if (!wire) return deleted(ledger, id);
-    learn(ledger, job, wire, tick());
+  const { id } = job;
+  for (let again = false; ; again = true) {
+    if (again || job.hanging.length) {
+      const asOf = tick();
+      const wire = await whatBecameOf(delivery, job);
+      if (!job.removed) return deliver(delivery, job);
+      if (!wire) break;
+      if (isOthers(delivery, job, wire)) return comeBack(delivery, job, wire, asOf);
+      learn(delivery, job, wire, asOf);
+    }
+    if (!ledger.shadows.has(id)) break;
+    job.flying = "";
+    try {
+      await server.deleteRecord(ledger.name, id, ledger.versionOf(id));
+      job.flying = undefined;
+      if (!job.removed) return deliver(delivery, job);
+      break;
+    } catch (error) {
+      if (!isConflict(error) || again) throw error;
+      job.flying = undefined;
+    }
   }
-  job.flying = "";
-  try {
-    await server.deleteRecord(name, id, ledger.shadows.get(id)?.version ?? null);
-  } catch (error) {
-    if (!isConflict(error)) throw error;
-    job.flying = undefined;
-    return comeBack(delivery, job);
-  }
-  job.flying = undefined;
-  return job.removed ? deleted(ledger, id) : deliver(delivery, job);
-}
-
-function deleted(ledger: Ledger, id: string): Outcome {
   ledger.forget(id);
   return "taken";
 }
 
+/** The record that is to be deleted, as the server has it now; null when it is gone. */
+async function whatBecameOf({ ledger, server }: Delivery, job: Job): Promise<WireRecord | null> {
+  const { name, form, shadows } = ledger;
+  const [created] = job.hanging;
+  if (shadows.has(job.id) || !created) return server.fetchRecord(name, job.id);
+  // A create that hangs may arrive after the delete. Repeated first, it can no longer do so.
+  return server.createRecord(name, job.id, form.bodyOf(JSON.parse(created))).catch((error) => {
+    if (isConflict(error)) return server.fetchRecord(name, job.id);
+    throw error;
+  });
+}
+
 /** A colleague has worked on what was deleted here: it stands in the list again, and the person decides anew. */
-async function comeBack(delivery: Delivery, job: Job): Promise<Outcome> {
-  const { ledger, server, tick, tell } = delivery;
-  const asOf = tick();
-  const wire = await server.fetchRecord(ledger.name, job.id);
-  if (!job.removed) return deliver(delivery, job);
-  if (!wire) return deleted(ledger, job.id);
-  learn(ledger, job, wire, asOf);
+function comeBack(delivery: Delivery, job: Job, wire: WireRecord, asOf: number): Outcome {
+  const { ledger, tell } = delivery;
+  learn(delivery, job, wire, asOf);
   ledger.putBack(job);
   tell(
     conflict(
@@ -192,13 +189,31 @@ async function comeBack(delivery: Delivery, job: Job): Promise<Outcome> {
   return "refused";
 }
 
+/**
+ * A delete that was taken back after it had left. The server brings the record back, or gives it a new version, so
+ * that the delete fails should it still arrive.
+ */
+async function revive(delivery: Delivery, job: Job): Promise<Outcome> {
+  const { ledger, server, tick } = delivery;
+  const asOf = tick();
+  const wire = await server.restoreRecord(ledger.name, job.id);
+  job.revive = false;
+  if (wire) learn(delivery, job, wire, asOf);
+  else {
+    // This kind is not kept once it is deleted.
+    job.hanging = [];
+    ledger.shadows.delete(job.id);
+  }
+  return deliver(delivery, job);
+}
+
 /** A colleague deleted what was being changed here. */
-function vanished({ ledger, lost, tell, unlink }: Delivery, job: Job): Outcome {
-  const record = ledger.standing(job.id);
-  const known = ledger.known(job.id);
-  const isChanged = !!record && !job.removed && !ledger.isClean(record);
-  if (!known) unlink(job.id);
-  ledger.forget(job.id);
+function vanished({ ledger, lost, tell, unlink }: Delivery, id: string): Outcome {
+  const record = ledger.standing(id);
+  const known = ledger.known(id);
+  const isChanged = record && !ledger.isClean(record);
+  if (!known) unlink(id);
+  ledger.forget(id);
   if (!isChanged) return "taken";
   lost({ why: "deleted", name: ledger.name, record, fields: changedFields(known, record) });
   tell(
@@ -235,24 +250,20 @@ export function meaningOf(error: BackendError, job: Job, onServer: boolean): Mea
 }
 
 /** Settles one record by the server's answer, or leaves it waiting. */
-export async function settleFailure(
-  delivery: Delivery,
-  job: Job,
-  error: BackendError,
-): Promise<Outcome | "later" | "wait"> {
+export function settleFailure(delivery: Delivery, job: Job, error: BackendError): Outcome | "later" | "wait" {
   const { ledger, tell } = delivery;
-  const flying = job.flying;
+  const { flying } = job;
   job.flying = undefined;
   job.why = error.code;
-  const meaning = meaningOf(error, job, ledger.shadows.has(job.id));
   // After an error inside the server, too, nobody can say whether the write went through.
   const unheard = error.status === 500 || (!serverSaid(error) && error.code !== BACKEND_ERROR.AUTH_REQUIRED);
-  if (unheard) job.unsure = flying ?? job.unsure;
+  if (unheard && flying !== undefined && !job.hanging.includes(flying)) job.hanging.push(flying);
+  const meaning = meaningOf(error, job, ledger.shadows.has(job.id));
   switch (meaning) {
     case "vanished":
-      return vanished(delivery, job);
+      return vanished(delivery, job.id);
     case "malformed":
-      job.unsure = undefined;
+      job.hanging = job.hanging.filter((text) => text !== flying);
       // The record has been changed since that text was written: what stands there now has its own try.
       if (flying !== JSON.stringify(ledger.find(job.id))) return "later";
       job.malformed = flying;
@@ -260,7 +271,9 @@ export async function settleFailure(
       tell(error);
       return "refused";
     case "refused":
-      await putBack(delivery, job);
+      // A change that hangs may be allowed all the same where the delete was not.
+      job.hanging = job.removed ? job.hanging.filter(Boolean) : [];
+      putBack(delivery, job);
       tell(error);
       return "refused";
     default:
@@ -269,28 +282,15 @@ export async function settleFailure(
 }
 
 /** The server does not allow it: what was typed is kept in the trash, and the record is again what it was. */
-async function putBack(delivery: Delivery, job: Job): Promise<void> {
-  const { ledger, server, tick, lost, unlink } = delivery;
-  const { id, removed } = job;
-  const { name } = ledger;
+function putBack({ ledger, lost, unlink }: Delivery, job: Job): void {
+  const { id } = job;
   const known = ledger.known(id);
-  // Deleted here while its create was on the way: now it never existed.
-  if (removed && !known) {
-    unlink(id);
-    ledger.forget(id);
-    return;
-  }
-  if (removed) ledger.putBack(job);
+  if (job.removed && known) ledger.putBack(job);
   else {
     const record = ledger.standing(id);
-    if (record) lost({ why: "refused", name, record, fields: changedFields(known, record) });
+    if (record) lost({ why: "refused", name: ledger.name, record, fields: changedFields(known, record) });
     ledger.revert(id);
-    if (!known) return unlink(id);
   }
-  const asOf = tick();
-  const wire = await server.fetchRecord(name, id).catch(() => undefined);
-  // Without an answer the record stands as it was last known, until it can be looked at again.
-  if (wire === undefined) ledger.doubts.add(id);
-  else if (wire) ledger.take(wire, asOf);
-  else vanished(delivery, { ...job, removed: undefined });
+  if (known) ledger.doubt(id);
+  else unlink(id);
 }

@@ -37,6 +37,15 @@ test("a burst of changes leads to one read, an unchanged list to no delivery", a
   expect(seen.slice(2)).toEqual(["crm"]);
 });
 
+test("a change that comes during the first read is not missed", async () => {
+  page.options.fate = ({ path }) => (path.startsWith("/records") ? { back: 500 } : undefined);
+  follow("crm");
+  await office.clock.pass(100);
+  await colleague("가입하는 사이");
+  await office.clock.pass(2_000);
+  expect(page.find("crm", "b1")?.memo).toBe("가입하는 사이");
+});
+
 test("a broken stream is taken up again where it ended; while there is none the page polls", async () => {
   follow("crm");
   await office.clock.pass(1_000);

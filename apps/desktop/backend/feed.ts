@@ -30,7 +30,10 @@ interface Subscription {
   onValue: OnValue;
   onError: OnTrouble | undefined;
   active: boolean;
+  /** The first read is not done. */
   initial: boolean;
+  /** Something changed meanwhile: that read may have been answered before. */
+  changed: boolean;
   cancelReload?: () => void;
   cancelPoll?: () => void;
   cancelRetry?: () => void;
@@ -64,6 +67,7 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
       if (!one.active) return;
       one.initial = false;
       if (polling) poll(one);
+      if (one.changed) reloadSoon(one);
       one.onValue({ initial: true });
     } catch (failure) {
       if (!one.active) return;
@@ -87,8 +91,8 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
     }
   }
 
-  /** The first read brings the newest state anyway. */
   function reloadSoon(one: Subscription): void {
+    one.changed = one.initial;
     if (one.initial) return;
     one.cancelReload?.();
     one.cancelReload = clock.after(GATHER_MS, () => void reload(one));
@@ -203,7 +207,7 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
   /** Follows a collection from now on. Gives the operation that ends it. */
   function subscribeCollection(name: string, onValue: OnValue, onError?: OnTrouble): () => void {
     segment(name, "collection");
-    const one: Subscription = { name, onValue, onError, active: true, initial: true };
+    const one: Subscription = { name, onValue, onError, active: true, initial: true, changed: false };
     subscriptions.add(one);
     void readFirst(one);
     if (!stream) {

@@ -1,8 +1,8 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { entityByName } from "../../../contracts/registry";
 import type { Outcome } from "./deliver";
-import { BACKEND_ERROR, BackendError } from "./errors";
 import { type Job, Ledger } from "./ledger";
+import { unknownCollection } from "./translation";
 
 /** Waits before the quiet attempts of one run. */
 export const TRIES: readonly number[] = [1_000, 4_000];
@@ -104,6 +104,7 @@ export class Lane {
   }
 }
 
+/** Ids are unlike any other text, so a record points at whatever id stands in one of its fields. */
 const pointsAt = (record: PageRecord, id: string): boolean =>
   record.id !== id && Object.values(record).flat().includes(id);
 
@@ -127,10 +128,7 @@ export class Lanes {
   of(name: string): Lane {
     const lane = this.byName.get(name);
     if (lane) return lane;
-    throw new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, {
-      provider: "api",
-      message: `알 수 없는 컬렉션: ${name}`,
-    });
+    throw unknownCollection(name);
   }
 
   parentsOf({ ledger }: Lane): Lane[] {
@@ -165,7 +163,7 @@ export class Lanes {
   unlink(lane: Lane, id: string): void {
     for (const { ledger } of this.childrenOf(lane)) {
       const cut = ledger.list.filter((record) => pointsAt(record, id));
-      for (const record of cut as unknown as Record<string, unknown>[])
+      for (const record of cut)
         for (const [key, value] of Object.entries(record)) {
           if (value === id) record[key] = null;
           else if (Array.isArray(value)) record[key] = value.filter((item) => item !== id);

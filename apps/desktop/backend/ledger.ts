@@ -1,27 +1,25 @@
-import type { Codec, Entity, PageRecord, WireRecord } from "../../../contracts/entity";
-import { codecByName, entityByName } from "../../../contracts/registry";
-import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../../../contracts/wire";
-import { BACKEND_ERROR, BackendError } from "./errors";
-import { merge, same } from "./merge";
+import type { PageRecord, WireRecord } from "../../../contracts/entity";
+import { arrived, type Fields, fieldsOf, merge, same } from "./merge";
+import { type AnyRecord, Translation } from "./translation";
 
 /** What the server has of one record, as this page last learned it. */
 interface Shadow {
   /** The record in page form, as text, so that it shares no object with the store. */
   text: string;
   version: number | null;
-  /** When it was learned; see `Ledger.tick`. */
+  /** When it was learned; see `Ledger.clock`. */
   asOf: number;
   /** A text of the page that differs, but only in what never reaches the server. */
   alike?: string;
-  /** A colleague's record that the next write will partly replace, and what stood in those fields before us both. */
-  clash?: { text: string; was: Record<string, unknown>; told?: boolean };
+  /** What a colleague has written into fields that were changed here too, and what had stood there before us both. */
+  clash?: { theirs: Fields; before: Fields; told: boolean };
 }
 
-/** A record that differs from the server and waits its turn, is on its way, or hangs. */
+/** A record that the server does not have as it is here: it waits for its turn, is on its way, or hangs. */
 export interface Job {
   readonly id: string;
   /** Deleted here by name: the record as it was. */
-  removed?: PageRecord;
+  removed?: AnyRecord;
   /** The text that was last lined up. */
   text: string;
   /** Part of an import or the like: the small changes of the person go first. */
@@ -29,60 +27,60 @@ export interface Job {
   due: number;
   tries: number;
   why: string;
-  /** On its way. */
+  /** The text that is on its way; empty for a delete. */
   flying?: string;
-  /** Sent, but the answer never came: the server may have it or not. */
-  unsure?: string;
-  /** The person took the delete back when it was already sent. */
-  revive?: boolean;
-  /** A write that may still arrive. Its fields are written again, so that it finds a newer version. */
-  fence?: { text: string; fields: string[] };
+  /** Texts that were sent and never answered. Each may have arrived, may still arrive, or is lost. */
+  hanging: string[];
+  /** The person took the delete back when it had left already. */
+  revive: boolean;
   /** Refused as malformed: waits until the person has changed the record. */
   malformed?: string;
-  /** A read brought this while the record was under way; it is looked at after the answer. */
-  missed?: WireRecord;
 }
 
-/** A write sent this text; `sure` when the server answered it. */
-export interface Sent {
-  text: string;
+/** What the server shows after something was sent. */
+export interface Reply {
+  sent: readonly string[];
+  /** False when nobody knows whether it arrived. */
   sure: boolean;
 }
 
 /** So many changes at once are no longer one person's edit. */
 const BULK = 50;
 
-/** Nothing of it is on the way, so it may simply be dropped. */
-export const isIdle = ({ flying, unsure, revive, fence }: Job): boolean =>
-  flying === undefined && unsure === undefined && !revive && !fence;
+/** Nothing of it has left, so it may simply be dropped. */
+export const isIdle = ({ flying, hanging, revive }: Job): boolean =>
+  flying === undefined && !hanging.length && !revive;
 
-const managed = new Set<string>(SERVER_MANAGED_KEYS);
-const parse = (text: string): PageRecord => JSON.parse(text) as PageRecord;
+/** What a read shows of it may be older or newer than what this page does to it. */
+const isUnderWay = (job: Job | undefined): boolean => !!job && (!!job.removed || !isIdle(job));
+
+const parse = (text: string): AnyRecord => JSON.parse(text) as AnyRecord;
 
 /** Keeps the object, since an open dialog may hold it, and gives it other content. */
-function become(record: PageRecord, content: PageRecord): void {
-  for (const key of Object.keys(record)) if (!(key in content)) Reflect.deleteProperty(record, key);
+function become(record: AnyRecord, content: Fields): void {
+  for (const key of Object.keys(record)) if (!(key in content)) delete record[key];
   Object.assign(record, content);
 }
 
 /**
- * One collection: the living list that the screens change, and what the server has of it. Nothing here speaks
- * with the server. Everything that comes from it passes `take`.
+ * One collection: the living list that the screens change, what the server has of it (the shadows), and what the
+ * server still has to hear (the jobs). Nothing here speaks with the server: what differs is lined up by `lineUp`,
+ * and everything that comes back enters the list by `take`.
  */
 export class Ledger {
+  readonly form: Translation;
   readonly shadows = new Map<string, Shadow>();
   readonly jobs = new Map<string, Job>();
-  /** The records that belong into the list, typing included, should a screen drop one. */
-  private readonly objects = new Map<string, PageRecord>();
   /** The list changed by itself since this was last set to false. */
   touched = false;
+  /** The records that belong into the list, typing included, should a screen drop one. */
+  private readonly objects = new Map<string, AnyRecord>();
   /** No longer on the server, and since when: a list that was read before must not bring them back. */
   private readonly gone = new Map<string, number>();
-  /** Records that a read has shown as they may have been before a write of this page: only a new look can tell. */
-  readonly doubts = new Set<string>();
-  private readonly entity: Entity;
-  private readonly codec: Codec;
-  private readonly keys: readonly string[];
+  /** When the newest list was asked for that was taken in. */
+  private listedAt = 0;
+  /** Records that have to be looked at again, with the version that gave reason to; see `doubt`. */
+  private readonly doubts = new Map<string, number>();
 
   constructor(
     readonly name: string,
@@ -91,194 +89,57 @@ export class Ledger {
     private readonly clock: { tick: number },
     private readonly allow: (name: string, record: PageRecord) => boolean,
   ) {
-    const entity = entityByName.get(name);
-    const codec = codecByName.get(name);
-    if (!entity || !codec)
-      throw new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, {
-        provider: "api",
-        message: `알 수 없는 컬렉션: ${name}`,
-      });
-    this.entity = entity;
-    this.codec = codec;
-    this.keys = Object.keys(deriveCreateSchema(entity.schema).shape);
+    this.form = new Translation(name);
   }
 
   /** Read at each use: a list of the store may have been replaced. */
-  get list(): PageRecord[] {
-    return this.records[this.name] ?? [];
+  get list(): AnyRecord[] {
+    return (this.records[this.name] ?? []) as AnyRecord[];
   }
 
-  get versioned(): boolean {
-    return this.entity.versioned;
-  }
-
-  idOf(wire: WireRecord): string {
-    return String(this.name === "presence" ? wire.staffId : wire.id);
-  }
-
-  find(id: string): PageRecord | undefined {
+  find(id: string): AnyRecord | undefined {
     return this.list.find((record) => record.id === id);
   }
 
-  /** The record as the server has it, in an object of its own. */
-  known(id: string): PageRecord | undefined {
-    const shadow = this.shadows.get(id);
-    return shadow && parse(shadow.text);
+  /** The record of the list. One that a screen has dropped from it comes back. */
+  standing(id: string): AnyRecord | undefined {
+    return this.find(id) ?? this.bringBack(id);
   }
 
-  /** What a create sends: the whole record, or these fields of it, without what only the server writes. */
-  bodyOf(record: PageRecord, fields?: readonly string[]): WireRecord {
-    return Object.fromEntries(
-      Object.entries(this.codec.fromLegacy(record)).filter(
-        ([key, value]) => value !== undefined && !managed.has(key) && (fields?.includes(key) ?? true),
-      ),
-    );
+  private bringBack(id: string): AnyRecord | undefined {
+    const dropped = this.objects.get(id);
+    if (dropped) this.put(dropped);
+    return dropped;
   }
 
-  /**
-   * What an update sends: the fields that differ on the wire. A codec's fixed null for what only the server
-   * keeps is the same on both sides, so it never overwrites anything.
-   */
-  patchOf(record: PageRecord): WireRecord {
-    const shadow = this.shadows.get(record.id);
-    const before = shadow ? this.bodyOf(parse(shadow.text)) : {};
-    return Object.fromEntries(
-      Object.entries(this.bodyOf(record)).filter(([key, value]) => key !== "id" && !same(before[key], value)),
-    );
-  }
-
-  /**
-   * The colleague's record that sending this one would partly replace, if any. Told once. Where the person has
-   * taken their own writing back, the colleague's stands.
-   */
-  settleClash(record: PageRecord): { record: PageRecord; fields: string[] } | undefined {
-    const shadow = this.shadows.get(record.id);
-    if (!shadow?.clash) return undefined;
-    const { text, was, told } = shadow.clash;
-    const [mine, theirs] = [record, parse(text)] as unknown as [Record<string, unknown>, typeof was];
-    const fields = Object.keys(was).filter((field) => {
-      const isBack = same(mine[field], was[field]);
-      if (isBack) mine[field] = theirs[field];
-      if (isBack) this.touched = true;
-      return !same(mine[field], theirs[field]);
-    });
-    shadow.clash.told = true;
-    return fields.length && !told ? { record: parse(text), fields } : undefined;
-  }
-
-  /**
-   * The one way in for a record of the server. Fields that the person has not changed take its value, changed
-   * ones stay, and the shadow becomes what the server has.
-   */
-  take(wire: WireRecord, asOf: number, sent?: Sent, living?: ReadonlyMap<string, PageRecord>): void {
-    const id = this.idOf(wire);
-    const job = this.jobs.get(id);
-    const mine = job?.removed ?? living?.get(id) ?? this.standing(id, !!living);
-    const shadow = this.shadows.get(id);
-    if (!sent && job && (job.removed || job.flying !== undefined || job.unsure !== undefined)) {
-      // Reads may overtake each other: the newest counts.
-      if (!(Number(job.missed?.version) > Number(wire.version))) job.missed = wire;
-      return;
-    }
-    const version = typeof wire.version === "number" ? wire.version : null;
-    if (!sent && this.isOld(id, version, asOf)) return;
-
-    const theirs = this.codec.toLegacy(this.withMasked(wire, sent?.text ?? shadow?.text));
-    const text = JSON.stringify(theirs);
-    if (!mine && !this.allow(this.name, theirs)) return;
-    this.shadows.set(id, { text, version, asOf, clash: sent?.sure ? undefined : shadow?.clash });
-    if (mine && !sent && text === shadow?.text) return;
-    if (mine) this.blend(mine, theirs, text, this.baseOf(theirs, shadow?.text, sent));
-    else this.put(theirs);
-  }
-
-  private put(record: PageRecord): void {
+  private put(record: AnyRecord): void {
     this.list.push(record);
     this.objects.set(record.id, record);
     this.touched = true;
   }
 
-  private blend(mine: PageRecord, theirs: PageRecord, text: string, base: PageRecord | undefined): void {
-    if (JSON.stringify(mine) === text) return;
-    const { record, clashes } = merge(base, mine, theirs);
-    const shadow = this.shadows.get(mine.id);
-    if (shadow && clashes.length) {
-      const before = (base ?? {}) as unknown as Record<string, unknown>;
-      const was = Object.fromEntries(clashes.map((field) => [field, before[field]]));
-      shadow.clash = { text, was: { ...was, ...shadow.clash?.was } };
-    }
-    if (same(record, mine)) return;
-    become(mine, record);
-    this.touched = true;
-  }
-
-  /** What the person's changes are measured against. */
-  private baseOf(theirs: PageRecord, known: string | undefined, sent?: Sent): PageRecord | undefined {
-    const before = known === undefined ? undefined : parse(known);
-    if (!sent) return before;
-    const given = parse(sent.text) as unknown as Record<string, unknown>;
-    const now = theirs as unknown as Record<string, unknown>;
-    const was = (before ?? {}) as unknown as Record<string, unknown>;
-    const base: Record<string, unknown> = {};
-    // What no side of the server ever shows lives in the window only and stays there.
-    for (const key of new Set([...Object.keys(now), ...Object.keys(was)])) {
-      // Without an answer a field counts as sent only when the server shows it so.
-      base[key] = sent.sure || same(given[key], now[key]) ? given[key] : was[key];
-    }
-    return base as unknown as PageRecord;
-  }
-
-  /** A field that is masked for this person is left out by the server; it stays what it was. */
-  private withMasked(wire: WireRecord, known: string | undefined): WireRecord {
-    if (known === undefined || this.keys.every((key) => key in wire)) return wire;
-    return { ...this.codec.fromLegacy(parse(known)), ...wire };
-  }
-
-  private isOld(id: string, version: number | null, asOf: number): boolean {
-    const known = this.shadows.get(id);
-    const since = known?.asOf ?? this.gone.get(id) ?? 0;
-    if (known && known.version !== null && version !== null && version !== known.version)
-      return version < known.version;
-    if (asOf >= since) return false;
-    if (!known || version === null) this.doubts.add(id);
-    return true;
-  }
-
-  /** Takes a whole collection in, record by record. What the server no longer shows leaves, unless it was changed here. */
-  takeList(wires: readonly WireRecord[], asOf: number): void {
-    const living = new Map(this.list.map((record) => [record.id, record]));
-    const shown = new Set<string>();
-    for (const wire of wires) {
-      const id = this.idOf(wire);
-      if (shown.has(id)) continue;
-      shown.add(id);
-      this.take(wire, asOf, undefined, living);
-    }
-    const left = new Set<string>();
-    for (const [id, shadow] of this.shadows) {
-      if (shown.has(id)) continue;
-      if (shadow.asOf > asOf) {
-        this.doubts.add(id);
-        continue;
-      }
-      const job = this.jobs.get(id);
-      // The next attempt to send it will be told that it is gone, and keeps what was typed.
-      if (job) delete job.malformed;
-      const mine = living.get(id) ?? this.objects.get(id);
-      if (job || (mine && !this.isClean(mine))) continue;
-      this.shadows.delete(id);
-      this.gone.set(id, asOf);
-      left.add(id);
-    }
-    if (left.size) this.drop(left);
-  }
-
   private drop(ids: ReadonlySet<string>): void {
     for (const id of ids) this.objects.delete(id);
+    const { list } = this;
     let kept = 0;
-    for (const record of this.list) if (!ids.has(record.id)) this.list[kept++] = record;
-    if (kept < this.list.length) this.touched = true;
-    this.list.length = kept;
+    for (const record of list) if (!ids.has(record.id)) list[kept++] = record;
+    if (kept < list.length) this.touched = true;
+    list.length = kept;
+  }
+
+  /** The record as the server has it, in an object of its own. */
+  known(id: string): AnyRecord | undefined {
+    const shadow = this.shadows.get(id);
+    return shadow && parse(shadow.text);
+  }
+
+  versionOf(id: string): number | null {
+    return this.shadows.get(id)?.version ?? null;
+  }
+
+  /** The fields in which the server lacks what stands here. */
+  patchOf(record: PageRecord): WireRecord {
+    return this.form.patchOf(this.known(record.id), record);
   }
 
   /** Whether the record says nothing that the server needs to hear. Nearly always the texts are the same. */
@@ -291,12 +152,18 @@ export class Ledger {
     return true;
   }
 
-  /** Whether somebody else has changed the record since, apart from the write that got no answer. */
-  movedOn(wire: WireRecord, unsure: string | undefined): boolean {
-    const known = this.shadows.get(this.idOf(wire))?.version;
-    if (!this.versioned || typeof known !== "number" || wire.version === known) return false;
-    if (!unsure || wire.version !== known + 1) return true;
-    return !same(this.bodyOf(this.codec.toLegacy(this.withMasked(wire, unsure))), this.bodyOf(parse(unsure)));
+  // What goes out.
+
+  /** Remembers records that are about to be saved, so that they cannot get lost on the way. */
+  hold(ids: readonly string[]): void {
+    for (const record of this.those(ids)) this.objects.set(record.id, record);
+  }
+
+  /** The named records, which may be thousands. */
+  private those(ids: readonly string[]): AnyRecord[] {
+    const named = new Set(ids);
+    const found = this.list.filter(({ id }) => named.delete(id));
+    return [...found, ...[...named].flatMap((id) => this.bringBack(id) ?? [])];
   }
 
   /**
@@ -304,7 +171,7 @@ export class Ledger {
    * left out of the list come back then, and are named in the reply.
    */
   lineUp(ids?: readonly string[]): string[] {
-    const back = ids ? [] : this.bringBack();
+    const back = ids ? [] : this.bringAllBack();
     const fresh: Job[] = [];
     for (const record of ids ? this.those(ids) : this.list) {
       if (!record?.id) continue;
@@ -315,74 +182,52 @@ export class Ledger {
       const idle = !job || isIdle(job);
       // A screen has put it into the list again before the delete went out.
       if (job && idle) job.removed = undefined;
-      if (this.isClean(record, text)) {
-        if (idle) this.jobs.delete(id);
-      } else if (!job) {
-        const added = { id, text, bulk: false, due: 0, tries: 0, why: "" };
-        this.jobs.set(id, added);
-        fresh.push(added);
-      } else if (job.text !== text) {
-        Object.assign(job, { text, due: 0, tries: 0 });
-        fresh.push(job);
-      }
+      if (idle && this.isClean(record, text)) this.jobs.delete(id);
+      else if (job?.text !== text) fresh.push(this.assign(id, { text }));
     }
     for (const job of fresh) job.bulk = fresh.length > BULK;
     return back;
   }
 
-  /** Remembers records that are about to be saved, so that they cannot get lost on the way. */
-  hold(ids: readonly string[]): void {
-    for (const record of this.those(ids)) this.objects.set(record.id, record);
-  }
-
-  /** The named records, which may be thousands. */
-  private those(ids: readonly string[]): PageRecord[] {
-    const named = new Set(ids);
-    const found = this.list.filter(({ id }) => named.delete(id));
-    return [...found, ...[...named].flatMap((id) => this.standing(id, true) ?? [])];
-  }
-
-  private bringBack(): string[] {
+  private bringAllBack(): string[] {
     let known = 0;
     for (const { id } of this.list) if (this.objects.has(id)) known++;
     if (known === this.objects.size) return [];
     const living = new Set(this.list.map(({ id }) => id));
-    const missing = [...this.objects.values()].filter(({ id }) => !living.has(id));
-    for (const record of missing) this.put(record);
-    return missing.map(({ id }) => id);
+    return [...this.objects.keys()].filter((id) => !living.has(id) && this.bringBack(id));
   }
 
-  /** The record of the list. One that a screen has dropped from it comes back. */
-  standing(id: string, isMissing = false): PageRecord | undefined {
-    const record = isMissing ? undefined : this.find(id);
-    const dropped = record ? undefined : this.objects.get(id);
-    if (dropped) this.put(dropped);
-    return record ?? dropped;
+  /** After an answer: what was typed meanwhile goes out next. */
+  lineUpAgain(id: string): void {
+    const job = this.jobs.get(id);
+    if (job?.removed) return;
+    if (job) Object.assign(job, { due: 0, tries: 0 });
+    if (this.standing(id)) this.lineUp([id]);
+    else this.jobs.delete(id);
+  }
+
+  /** Gives a record new work, to be done at once. It keeps its job: a request under way writes its answer there. */
+  private assign(id: string, work: Partial<Job>): Job {
+    const job = this.jobs.get(id) ?? { id, text: "", bulk: false, hanging: [], revive: false };
+    const assigned = Object.assign(job, { due: 0, tries: 0, why: "" }, work);
+    this.jobs.set(id, assigned);
+    return assigned;
   }
 
   /** Deletes by name, the only way a record is ever deleted. */
   remove(ids: Iterable<string>): void {
     const named = new Set(ids);
+    const bulk = named.size > BULK;
     for (const record of this.list) {
-      if (!named.has(record.id)) continue;
-      const job = this.jobs.get(record.id);
-      const unknown = !this.shadows.has(record.id) && (!job || isIdle(job));
-      if (unknown) this.jobs.delete(record.id);
-      else {
-        const fresh = { removed: record, revive: false, bulk: named.size > BULK, due: 0, tries: 0, why: "" };
-        // The same object: a request that is under way writes its answer into it.
-        this.jobs.set(record.id, Object.assign(job ?? { id: record.id, text: "" }, fresh));
-      }
+      const { id } = record;
+      if (!named.has(id)) continue;
+      const job = this.jobs.get(id);
+      const neverLeft = !this.shadows.has(id) && (!job || isIdle(job));
+      if (neverLeft) this.jobs.delete(id);
+      // Whatever the server had against its content, it may be deleted.
+      else this.assign(id, { removed: record, revive: false, malformed: undefined, bulk });
     }
     this.drop(named);
-  }
-
-  /** The server no longer has it. */
-  forget(id: string): void {
-    this.shadows.delete(id);
-    this.jobs.delete(id);
-    this.gone.set(id, ++this.clock.tick);
-    this.drop(new Set([id]));
   }
 
   /** A delete that will not happen: the record stands in the list again, unsent typing included. */
@@ -395,11 +240,163 @@ export class Ledger {
   /** Gives up what was changed here: the record is again what the server has, or leaves with it. */
   revert(id: string): void {
     this.touched = true;
-    const shadow = this.shadows.get(id);
+    const known = this.known(id);
     const mine = this.find(id);
     this.jobs.delete(id);
-    if (!shadow) this.drop(new Set([id]));
-    else if (mine) become(mine, parse(shadow.text));
-    else this.put(parse(shadow.text));
+    if (!known) this.drop(new Set([id]));
+    else if (mine) become(mine, known);
+    else this.put(known);
+  }
+
+  /**
+   * The colleague's record that sending this one would partly replace, if any. Named once. Where the person has
+   * taken their own writing back, the colleague's stands.
+   */
+  settleClash(mine: AnyRecord): { record: AnyRecord; fields: string[] } | undefined {
+    const shadow = this.shadows.get(mine.id);
+    if (!shadow?.clash) return undefined;
+    const { before, theirs, told } = shadow.clash;
+    for (const field of Object.keys(theirs)) {
+      if (!same(mine[field], before[field])) continue;
+      mine[field] = theirs[field];
+      this.touched = true;
+    }
+    const isReplaced = (field: string) =>
+      !same(theirs[field], mine[field]) && !same(theirs[field], before[field]);
+    const fields = Object.keys(theirs).filter(isReplaced);
+    shadow.clash.told = true;
+    return fields.length && !told ? { record: { ...parse(shadow.text), ...theirs }, fields } : undefined;
+  }
+
+  // What comes in.
+
+  /**
+   * The one way in for a record of the server. Fields that the person has not changed take its value, changed
+   * ones stay, and the shadow becomes what the server has.
+   */
+  take(wire: WireRecord, asOf: number, reply?: Reply): void {
+    this.enter(wire, asOf, this.standing(this.form.idOf(wire)), reply);
+  }
+
+  private enter(wire: WireRecord, asOf: number, shown: AnyRecord | undefined, reply?: Reply): void {
+    const id = this.form.idOf(wire);
+    const version = typeof wire.version === "number" ? wire.version : null;
+    const job = this.jobs.get(id);
+    const shadow = this.shadows.get(id);
+    if (!reply && this.isNoNews(id, version, asOf)) return;
+
+    const theirs = this.form.pageForm(wire, reply?.sent[0] ?? shadow?.text);
+    const text = JSON.stringify(theirs);
+    const mine = job?.removed ?? shown;
+    if (!mine && !this.allow(this.name, theirs)) return;
+    this.shadows.set(id, { text, version, asOf, clash: reply?.sure ? undefined : shadow?.clash });
+    if (!mine) this.put(theirs);
+    else if ((reply || text !== shadow?.text) && JSON.stringify(mine) !== text)
+      this.blend(mine, theirs, this.baseOf(theirs, shadow, reply));
+  }
+
+  /** What the person's changes are measured against: what the server had, and what was sent since. */
+  private baseOf(theirs: AnyRecord, shadow: Shadow | undefined, reply?: Reply): AnyRecord {
+    const before = shadow ? parse(shadow.text) : { id: theirs.id };
+    if (!reply) return before;
+    const sent = reply.sent.map(parse);
+    if (!reply.sure)
+      return sent.reduce((base, one) => arrived(base, one, this.form.inWordsOf(one, theirs)), before);
+    // What no side of the server ever shows lives in the window only and stays there.
+    return fieldsOf(sent[0], Object.keys({ ...before, ...theirs })) as AnyRecord;
+  }
+
+  /** Joins the server's record with what the person has changed since. */
+  private blend(mine: AnyRecord, theirs: AnyRecord, base: AnyRecord): void {
+    const { record, clashes } = merge(base, this.form.inWordsOf(base, mine), theirs);
+    if (clashes.length) this.noteClash(clashes, theirs, base);
+    if (same(record, mine)) return;
+    become(mine, record);
+    this.touched = true;
+  }
+
+  private noteClash(clashes: readonly string[], theirs: AnyRecord, base: AnyRecord): void {
+    const shadow = this.shadows.get(theirs.id);
+    const inOurWords = this.form.inWordsOf(base, theirs);
+    const fields = clashes.filter((field) => !same(inOurWords[field], base[field]));
+    if (!shadow || !fields.length) return;
+    shadow.clash = {
+      theirs: { ...shadow.clash?.theirs, ...fieldsOf(theirs, fields) },
+      before: { ...fieldsOf(base, fields), ...shadow.clash?.before },
+      told: false,
+    };
+  }
+
+  /** Whether a read has shown nothing new of a record, or nobody can tell: then it is looked at again. */
+  private isNoNews(id: string, version: number | null, asOf: number): boolean {
+    if (isUnderWay(this.jobs.get(id))) {
+      this.doubt(id, version);
+      return true;
+    }
+    const known = this.shadows.get(id);
+    if (known && known.version !== null && version !== null && version !== known.version)
+      return version < known.version;
+    if (asOf >= (known?.asOf ?? this.gone.get(id) ?? 0)) return false;
+    if (!known || version === null) this.doubt(id, version);
+    return true;
+  }
+
+  /** Takes a whole collection in, record by record. What the server no longer shows leaves, unless it was changed here. */
+  takeList(wires: readonly WireRecord[], asOf: number): void {
+    // Lists may overtake each other: an older one knows nothing of what has gone since.
+    if (asOf < this.listedAt) return;
+    this.listedAt = asOf;
+    const living = new Map(this.list.map((record) => [record.id, record]));
+    const shown = new Set<string>();
+    for (const wire of wires) {
+      const id = this.form.idOf(wire);
+      if (shown.has(id)) continue;
+      shown.add(id);
+      this.enter(wire, asOf, living.get(id) ?? this.bringBack(id));
+    }
+    const left = new Set<string>();
+    for (const [id, shadow] of this.shadows) {
+      if (shown.has(id)) continue;
+      const job = this.jobs.get(id);
+      // The next attempt to send it will be told that it is gone, and keeps what was typed.
+      if (job) job.malformed = undefined;
+      const mine = living.get(id) ?? this.objects.get(id);
+      if (job || shadow.asOf > asOf || (mine && !this.isClean(mine))) this.doubt(id);
+      else left.add(id);
+    }
+    for (const id of left) {
+      this.shadows.delete(id);
+      this.gone.set(id, asOf);
+    }
+    if (left.size) this.drop(left);
+  }
+
+  /** A read has shown something of this version, or nothing, at a moment when nobody can tell whether that is news. */
+  doubt(id: string, version: number | null = null): void {
+    this.doubts.set(id, Math.max(version ?? Number.POSITIVE_INFINITY, this.doubts.get(id) ?? 0));
+  }
+
+  /** Records that only a new look can tell about. A doubt about one that is under way waits for its answer. */
+  doubtful(): string[] {
+    const open = [...this.doubts].filter(([id]) => !isUnderWay(this.jobs.get(id)));
+    for (const [id] of open) this.doubts.delete(id);
+    return open.filter(([id, seen]) => (this.versionOf(id) ?? 0) < seen).map(([id]) => id);
+  }
+
+  /** A look has shown that the server no longer has it. */
+  miss(id: string): void {
+    const mine = this.find(id);
+    if (!mine) return;
+    // What was changed here is kept by the next attempt to send it.
+    if (this.jobs.has(id) || !this.isClean(mine)) this.doubt(id);
+    else this.forget(id);
+  }
+
+  /** The server no longer has it. */
+  forget(id: string): void {
+    this.shadows.delete(id);
+    this.jobs.delete(id);
+    this.gone.set(id, ++this.clock.tick);
+    this.drop(new Set([id]));
   }
 }

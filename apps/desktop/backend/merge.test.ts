@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { merge, same } from "./merge";
+import { arrived, merge, same } from "./merge";
 
 const join = (base: object, mine: object, theirs: object) => {
   const { record, clashes } = merge({ id: "a", ...base }, { id: "a", ...mine }, { id: "a", ...theirs });
@@ -101,6 +101,21 @@ describe("joining two people's work", () => {
   ])("%s", (_name, base, mine, theirs, record, clashes) => {
     expect(join(base, mine, theirs)).toEqual({ ...record, clashes });
   });
+});
+
+test.each([
+  ["it did", { a: 1 }, { a: 2 }, { a: 2 }, { a: 2 }],
+  ["it did not", { a: 1 }, { a: 2 }, { a: 1 }, { a: 1 }],
+  ["a colleague has written since", { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 2, b: 3 }, { a: 2, b: 1 }],
+  [
+    "it did, and a colleague has added to the same list",
+    { subs: [{ t: "촬영" }] },
+    { subs: [{ t: "촬영" }, { t: "편집" }] },
+    { subs: [{ t: "촬영" }, { t: "편집" }, { t: "발행" }] },
+    { subs: [{ t: "촬영" }, { t: "편집" }] },
+  ],
+])("nobody knows whether a write arrived: %s", (_name, before, sent, now, base) => {
+  expect(arrived(before, sent, now)).toEqual(base);
 });
 
 test("values that look alike are not the same", () => {

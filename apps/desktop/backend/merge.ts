@@ -1,9 +1,11 @@
-import type { PageRecord } from "../../../contracts/entity";
-
-type Fields = Record<string, unknown>;
+/** Content by the names of its fields: a record, or a value within one. */
+export type Fields = Record<string, unknown>;
 
 const isFields = (value: unknown): value is Fields =>
   !!value && typeof value === "object" && !Array.isArray(value);
+
+export const fieldsOf = (record: Fields | undefined, names: readonly string[]): Fields =>
+  Object.fromEntries(names.map((name) => [name, record?.[name]]));
 
 /** Equal content, whatever the order of keys. A missing key equals undefined; null, false, 0 and "" all differ. */
 export function same(a: unknown, b: unknown): boolean {
@@ -70,7 +72,7 @@ function mergeValue(base: unknown, mine: unknown, theirs: unknown, clash: () => 
 }
 
 export interface Merged {
-  record: PageRecord;
+  record: Fields;
   /** Fields that both sides changed differently. Mine stands in the record. */
   clashes: string[];
 }
@@ -79,23 +81,44 @@ export interface Merged {
  * Joins two people's work on one record. What I have not changed since `base` takes the other's value, what I
  * changed stays; nested values are joined key by key, lists of things with an id or a wording item by item.
  */
-export function merge(base: PageRecord | undefined, mine: PageRecord, theirs: PageRecord): Merged {
+export function merge(base: Fields | undefined, mine: Fields, theirs: Fields): Merged {
   const clashes: string[] = [];
-  const [was, own, other] = [(base ?? {}) as Fields, mine as unknown as Fields, theirs as unknown as Fields];
   const record: Fields = {};
-  for (const key of new Set([...Object.keys(other), ...Object.keys(own)])) {
-    const value = mergeValue(was[key], own[key], other[key], () => {
+  for (const key of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
+    const value = mergeValue(base?.[key], mine[key], theirs[key], () => {
       if (!clashes.includes(key)) clashes.push(key);
     });
     if (value !== undefined) record[key] = value;
   }
-  return { record: record as unknown as PageRecord, clashes };
+  return { record, clashes };
+}
+
+function arrivedValue(before: unknown, sent: unknown, now: unknown): unknown {
+  if (same(sent, now)) return sent;
+  if (isFields(sent) && isFields(now)) return arrived(isFields(before) ? before : {}, sent, now);
+  const [was, own, there] = [byKey(before), byKey(sent), byKey(now)];
+  if (!Array.isArray(sent) || !was || !own || !there) return before;
+  return joinOrder([...was.keys()], [...there.keys()])
+    .map((key) => {
+      if (was.has(key)) return arrivedValue(was.get(key), own.get(key), there.get(key));
+      // An item that is new on the server can only have come with what was sent.
+      return there.has(key) ? own.get(key) : undefined;
+    })
+    .filter((item) => item !== undefined);
+}
+
+/**
+ * The base of a merge when something was sent and nobody knows whether it arrived: what was sent wherever the
+ * server shows it now, and elsewhere what was there before.
+ */
+export function arrived<Content extends Fields>(before: Content, sent: Fields, now: Fields): Content {
+  const keys = Object.keys({ ...before, ...now });
+  return Object.fromEntries(
+    keys.map((key) => [key, arrivedValue(before[key], sent[key], now[key])]),
+  ) as Content;
 }
 
 /** Names of the fields in which two records differ. */
-export function changedFields(a: PageRecord | undefined, b: PageRecord): string[] {
-  const [one, other] = [(a ?? {}) as Fields, b as unknown as Fields];
-  return [...new Set([...Object.keys(one), ...Object.keys(other)])].filter(
-    (key) => !same(one[key], other[key]),
-  );
+export function changedFields(a: Fields | undefined, b: Fields): string[] {
+  return Object.keys({ ...a, ...b }).filter((key) => !same(a?.[key], b[key]));
 }

@@ -149,6 +149,26 @@ describe("reading", () => {
     expect(mine.records.crm?.map(({ id }) => id)).toEqual(["b1"]);
   });
 
+  test("that was overtaken by a newer one shows nothing that has gone since", async () => {
+    await during(add(theirs, "crm", { id: "b3", brand: "새벽" }));
+    meet(mine, "GET", { back: 5_000 }, {});
+    const slow = mine.sync.read("crm");
+    await office.clock.pass(100);
+    await during(remove(theirs, "crm", "b3"));
+    await during(mine.sync.read("crm"));
+    await during(slow);
+    expect(mine.records.crm?.map(({ id }) => id)).toEqual(["b1", "b2"]);
+  });
+
+  test("leaves out what the server keeps back from this person, whatever they save", async () => {
+    office.server.controls.seed("influencers", [{ id: "i1", name: "새봄", note: "단가 협의 중" }]);
+    const page = office.open(["influencers"], { person: "100002" });
+    await during(page.load());
+    expect(await during(edit(page, "influencers", "i1", { name: "김새봄" }))).toBe("taken");
+    expect(page.find("influencers", "i1")?.note).toBeUndefined();
+    expect(office.record("influencers", "i1")).toMatchObject({ name: "김새봄", note: "단가 협의 중" });
+  });
+
   test("takes out what a colleague deleted", async () => {
     await during(remove(mine, "crm", "b2"));
     await during(theirs.sync.read("crm"));
@@ -196,6 +216,14 @@ describe("the answer", () => {
     expect(mine.find("crm", "b1")?.budget).toBe(-5);
     expect(mine.sync.isBusy()).toBe(true);
     expect(await during(edit(mine, "crm", "b1", { budget: 5 }))).toBe("taken");
+    expect(mine.sync.isBusy()).toBe(false);
+  });
+
+  test("400 keeps nobody from deleting the record, nor from taking the mistake back", async () => {
+    for (const id of ["b1", "b2"]) await during(edit(mine, "crm", id, { budget: -5 }));
+    expect(await during(remove(mine, "crm", "b1"))).toBe("taken");
+    expect(await during(edit(mine, "crm", "b2", { budget: 0 }))).toBe("taken");
+    expect(office.records("crm").map(({ id }) => id)).toEqual(["b2"]);
     expect(mine.sync.isBusy()).toBe(false);
   });
 
@@ -274,6 +302,28 @@ describe("an answer that got lost", () => {
     await office.clock.pass(500);
     expect(await during(edit(mine, "crm", "b1", { memo: "" }))).toBe("taken");
     expect(office.record("crm", "b1")?.memo).toBe("");
+  });
+
+  test("of a change that arrives late, under newer typing: nobody else is blamed for it", async () => {
+    meet(mine, "PATCH", { delay: 16_000 });
+    void edit(mine, "crm", "b1", { memo: "하나" });
+    await office.clock.pass(10_000);
+    expect(await during(edit(mine, "crm", "b1", { memo: "둘" }))).toBe("taken");
+    await office.clock.pass(60_000);
+    expect(office.record("crm", "b1")?.memo).toBe("둘");
+    expect(mine.lost).toEqual([]);
+  });
+
+  test("of a change without a version: what a colleague wrote over it is looked at, and kept", async () => {
+    office.server.controls.seed("schedules", [{ id: "h1", staff: "100001", start: "09:00", end: "18:00" }]);
+    await during(Promise.all([mine.sync.read("schedules"), theirs.sync.read("schedules")]));
+    meet(mine, "PATCH", { lose: "reply" });
+    const first = edit(mine, "schedules", "h1", { end: "19:00" });
+    await office.clock.pass(500);
+    await during(theirs.sync.read("schedules"), 500);
+    await during(edit(theirs, "schedules", "h1", { end: "20:00" }), 500);
+    expect(await during(first)).toBe("taken");
+    expect(mine.lost).toMatchObject([{ why: "replaced", record: { end: "20:00" } }]);
   });
 
   test("of a delete: a colleague's restore stands", async () => {

@@ -51,8 +51,12 @@ export interface Unsent {
 export type Sync = ReturnType<typeof createSync>;
 
 /**
- * Keeps the store and the company server in step for one person: reads collections, sends what the person
- * changed, and takes colleagues' work in without touching what is still being written.
+ * Keeps the store and the company server in step for one person. A change takes this road, top to bottom here:
+ *
+ * `save` waits a moment for more · `begin` has the ledger line up what differs · `run` sends it, one request at a
+ * time, with `deliver` · the reply enters the store through the ledger's `take` · `settle` tells whoever asked.
+ *
+ * What colleagues changed comes by `read` and enters the store in the same way.
  */
 export function createSync({ records, server, on, clock = wallClock, allow = () => true }: SyncOptions) {
   const time = { tick: 0 };
@@ -64,178 +68,6 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     const client = ended ? null : server();
     if (client) return client;
     throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
-  }
-
-  /** Deletes, then creates, then updates; a person's few changes before the many of an import. */
-  function nextJob(lane: Lane): Job | undefined {
-    const now = clock.now();
-    if (ended || lane.due > now) return undefined;
-    let best: Job | undefined;
-    let bestRank = Number.POSITIVE_INFINITY;
-    for (const job of lane.ledger.jobs.values()) {
-      const kind = job.removed ? 0 : lane.ledger.shadows.has(job.id) ? 2 : 1;
-      const rank = (job.bulk ? 3 : 0) + kind;
-      if (rank >= bestRank || job.due > now || isHeld(job) || lanes.awaited(lane, job)) continue;
-      best = job;
-      bestRank = rank;
-      if (!rank) break;
-    }
-    return best;
-  }
-
-  function deliveryOf(lane: Lane): Delivery {
-    const { ledger } = lane;
-    return {
-      ledger,
-      get server() {
-        return connected();
-      },
-      tick,
-      lost: on.lost,
-      tell: (error) => on.failed(error, ledger.name),
-      unlink: (id) => lanes.unlink(lane, id),
-    };
-  }
-
-  /** Plans the next attempt; says so once a run has failed. True when the person's change now counts as waiting. */
-  function backOff(lane: Lane, what: { tries: number; due: number }, error: BackendError): boolean {
-    const signedOut = error.code === BACKEND_ERROR.AUTH_REQUIRED;
-    const hopeless = signedOut || error.code === BACKEND_ERROR.READ_ONLY;
-    const first = what.tries <= TRIES.length;
-    what.tries = hopeless && first ? TRIES.length + 1 : what.tries + 1;
-    what.due = clock.now() + (TRIES[what.tries - 1] ?? RESEND_MS);
-    lane.why = error.code;
-    if (what.tries <= TRIES.length) return false;
-    lane.failedAt ||= clock.now();
-    // The lock screen speaks for itself.
-    if (first && !signedOut) on.failed(error, lane.ledger.name);
-    return true;
-  }
-
-  async function send(lane: Lane, job: Job): Promise<void> {
-    // A repeated request says nothing about what was typed since the first.
-    const sentAt = job.unsure === undefined ? tick() : 0;
-    const { ledger } = lane;
-    try {
-      const outcome = await deliver(deliveryOf(lane), job);
-      job.flying = undefined;
-      lane.tries = 0;
-      await settled(lane, job, outcome, sentAt);
-    } catch (failure) {
-      const error = toBackendError(failure, { fallbackCode: BACKEND_ERROR.INTERNAL, provider: "api" });
-      if (ended) return;
-      const result = await settleFailure(deliveryOf(lane), job, error);
-      if (result === "wait") {
-        if (backOff(lane, lane, error))
-          for (const id of ledger.jobs.keys()) lane.settle(id, "waiting", sentAt);
-      } else if (result === "later") {
-        if (backOff(lane, job, error)) lane.settle(job.id, "waiting", sentAt);
-      } else await settled(lane, job, result, sentAt);
-    }
-    await clearDoubts(lane);
-    redraw(lane);
-  }
-
-  function redraw({ ledger }: Lane): boolean {
-    const { touched, name } = ledger;
-    ledger.touched = false;
-    if (touched) on.changed(name);
-    return touched;
-  }
-
-  async function settled(lane: Lane, job: Job, outcome: Outcome, sentAt: number): Promise<void> {
-    const { ledger } = lane;
-    await lookAgain(lane, job);
-    if (!isHeld(job)) {
-      if (ledger.jobs.get(job.id) === job && !job.removed) {
-        Object.assign(job, { tries: 0, due: 0 });
-        if (ledger.find(job.id)) ledger.lineUp([job.id]);
-        else ledger.jobs.delete(job.id);
-      } else if (outcome === "refused") ledger.lineUp([job.id]);
-    }
-    lane.settle(job.id, outcome, sentAt);
-  }
-
-  /** A read that came while the record was under way may have brought a colleague's change. */
-  async function lookAgain(lane: Lane, job: Job): Promise<void> {
-    const { missed } = job;
-    job.missed = undefined;
-    const known = lane.ledger.shadows.get(job.id);
-    if (!missed || !known) return;
-    if (known.version === null || Number(missed.version) > known.version) await look(lane, job.id);
-  }
-
-  async function look(lane: Lane, id: string): Promise<void> {
-    const { ledger } = lane;
-    const asOf = tick();
-    try {
-      const wire = await connected().fetchRecord(ledger.name, id);
-      const mine = ledger.find(id);
-      if (wire) ledger.take(wire, asOf);
-      // What was changed here is kept by the next attempt to send it.
-      else if (mine && !ledger.jobs.has(id) && ledger.isClean(mine)) ledger.forget(id);
-    } catch {
-      readLater(ledger.name);
-    }
-  }
-
-  async function clearDoubts(lane: Lane): Promise<void> {
-    const ids = [...lane.ledger.doubts];
-    lane.ledger.doubts.clear();
-    if (ids.length > MANY_DOUBTS) readLater(lane.ledger.name);
-    else for (const id of ids) await look(lane, id);
-  }
-
-  function work(lane: Lane): Promise<void> {
-    lane.running ??= run(lane).finally(() => {
-      lane.running = undefined;
-      rest(lane);
-    });
-    return lane.running;
-  }
-
-  async function run(lane: Lane): Promise<void> {
-    let sent = false;
-    for (let job = nextJob(lane); job; job = nextJob(lane)) {
-      sent = true;
-      lane.current = job.id;
-      await send(lane, job);
-      lane.current = undefined;
-    }
-    if (!sent) return;
-    for (const other of new Set([...lanes.parentsOf(lane), ...lanes.childrenOf(lane)]))
-      if (other !== lane) void work(other);
-  }
-
-  /** Nothing can go now: answer those who wait in vain, and come back when something is due. */
-  function rest(lane: Lane): void {
-    lane.cancelWake?.();
-    let due = Number.POSITIVE_INFINITY;
-    for (const job of lane.ledger.jobs.values()) {
-      if (isHeld(job)) continue;
-      const other = lanes.awaited(lane, job);
-      if (!other) due = Math.min(due, job.due);
-      else if (isHeld(other.job) || Math.max(other.job.tries, other.lane.tries) > TRIES.length)
-        lane.settle(job.id, "waiting", time.tick);
-    }
-    if (!lane.isUnsent) lane.failedAt = 0;
-    if (!ended && due < Number.POSITIVE_INFINITY)
-      lane.cancelWake = clock.after(Math.max(due, lane.due) - clock.now(), () => void work(lane));
-    on.progress();
-  }
-
-  /** Lines up what was changed since, and starts sending. */
-  function begin(lane: Lane): void {
-    lane.cancelGather?.();
-    // Parents saved in the same moment have to be known before their children leave.
-    for (const parent of lanes.parentsOf(lane)) if (parent !== lane && parent.calls.length) begin(parent);
-    const calls = lane.calls.splice(0);
-    const named = calls.flatMap(({ ids }) => ids ?? []);
-    const dropped = lane.ledger.lineUp(calls.every(({ ids }) => ids) ? named : undefined);
-    if (dropped.length) on.dropped(lane.ledger.name, dropped);
-    if (lane.tries > TRIES.length) Object.assign(lane, { tries: 0, due: 0 });
-    for (const call of calls) lane.watch(call, tick());
-    void work(lane);
   }
 
   /**
@@ -263,10 +95,127 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     for (const id of fresh) lanes.unlink(lane, id);
   }
 
-  function readLater(name: string): void {
-    const lane = lanes.of(name);
-    lane.cancelReread?.();
-    if (!ended) lane.cancelReread = clock.after(RESEND_MS, () => void read(name).catch(() => {}));
+  /** Lines up what was changed since, and starts sending. */
+  function begin(lane: Lane): void {
+    lane.cancelGather?.();
+    // Parents saved in the same moment have to be known before their children leave.
+    for (const parent of lanes.parentsOf(lane)) if (parent !== lane && parent.calls.length) begin(parent);
+    const calls = lane.calls.splice(0);
+    const named = calls.flatMap(({ ids }) => ids ?? []);
+    const dropped = lane.ledger.lineUp(calls.every(({ ids }) => ids) ? named : undefined);
+    if (dropped.length) on.dropped(lane.ledger.name, dropped);
+    if (lane.tries > TRIES.length) Object.assign(lane, { tries: 0, due: 0 });
+    for (const call of calls) lane.watch(call, tick());
+    void work(lane);
+  }
+
+  function work(lane: Lane): Promise<void> {
+    lane.running ??= run(lane).finally(() => {
+      lane.running = undefined;
+      rest(lane);
+    });
+    return lane.running;
+  }
+
+  async function run(lane: Lane): Promise<void> {
+    let sent = false;
+    for (let job = nextJob(lane); job; job = nextJob(lane)) {
+      sent = true;
+      lane.current = job.id;
+      await send(lane, job);
+      lane.current = undefined;
+    }
+    await clearDoubts(lane);
+    redraw(lane);
+    if (!sent) return;
+    for (const other of new Set([...lanes.parentsOf(lane), ...lanes.childrenOf(lane)]))
+      if (other !== lane) void work(other);
+  }
+
+  /** Deletes, then creates, then updates; a person's few changes before the many of an import. */
+  function nextJob(lane: Lane): Job | undefined {
+    const now = clock.now();
+    if (ended || lane.due > now) return undefined;
+    let best: Job | undefined;
+    let bestRank = Number.POSITIVE_INFINITY;
+    for (const job of lane.ledger.jobs.values()) {
+      const kind = job.removed ? 0 : lane.ledger.shadows.has(job.id) ? 2 : 1;
+      const rank = (job.bulk ? 3 : 0) + kind;
+      if (rank >= bestRank || job.due > now || isHeld(job) || lanes.awaited(lane, job)) continue;
+      best = job;
+      bestRank = rank;
+      if (!rank) break;
+    }
+    return best;
+  }
+
+  async function send(lane: Lane, job: Job): Promise<void> {
+    const { ledger } = lane;
+    // A create that is repeated word for word says nothing about what was typed since the first.
+    const sentAt = job.hanging.length ? 0 : tick();
+    const delivery: Delivery = {
+      ledger,
+      get server() {
+        return connected();
+      },
+      tick,
+      lost: on.lost,
+      tell: (error) => on.failed(error, ledger.name),
+      unlink: (id) => lanes.unlink(lane, id),
+    };
+    let outcome: ReturnType<typeof settleFailure>;
+    try {
+      outcome = await deliver(delivery, job);
+      job.flying = undefined;
+      lane.tries = 0;
+    } catch (failure) {
+      const error = toBackendError(failure, { fallbackCode: BACKEND_ERROR.INTERNAL, provider: "api" });
+      if (ended) return;
+      outcome = settleFailure(delivery, job, error);
+      if (outcome === "wait" || outcome === "later") {
+        const isAll = outcome === "wait";
+        const isOver = postpone(lane, isAll ? lane : job, error);
+        if (isOver)
+          for (const id of isAll ? ledger.jobs.keys() : [job.id]) lane.settle(id, "waiting", sentAt);
+        return;
+      }
+    }
+    await clearDoubts(lane);
+    ledger.lineUpAgain(job.id);
+    lane.settle(job.id, outcome, sentAt);
+    redraw(lane);
+  }
+
+  /** Plans the next attempt of a record or of the whole lane. True when a run has failed: people are told then. */
+  function postpone(lane: Lane, what: { tries: number; due: number }, error: BackendError): boolean {
+    const signedOut = error.code === BACKEND_ERROR.AUTH_REQUIRED;
+    const hopeless = signedOut || error.code === BACKEND_ERROR.READ_ONLY;
+    const first = what.tries <= TRIES.length;
+    what.tries = hopeless && first ? TRIES.length + 1 : what.tries + 1;
+    what.due = clock.now() + (TRIES[what.tries - 1] ?? RESEND_MS);
+    lane.why = error.code;
+    if (what.tries <= TRIES.length) return false;
+    lane.failedAt ||= clock.now();
+    // The lock screen speaks for itself.
+    if (first && !signedOut) on.failed(error, lane.ledger.name);
+    return true;
+  }
+
+  /** Nothing can go now: answer those who wait in vain, and come back when something is due. */
+  function rest(lane: Lane): void {
+    lane.cancelWake?.();
+    let due = Number.POSITIVE_INFINITY;
+    for (const job of lane.ledger.jobs.values()) {
+      if (isHeld(job)) continue;
+      const other = lanes.awaited(lane, job);
+      if (!other) due = Math.min(due, job.due);
+      else if (isHeld(other.job) || Math.max(other.job.tries, other.lane.tries) > TRIES.length)
+        lane.settle(job.id, "waiting", time.tick);
+    }
+    if (!lane.isUnsent) lane.failedAt = 0;
+    if (!ended && due < Number.POSITIVE_INFINITY)
+      lane.cancelWake = clock.after(Math.max(due, lane.due) - clock.now(), () => void work(lane));
+    on.progress();
   }
 
   /**
@@ -283,11 +232,41 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       lane.loaded = true;
       lane.ledger.takeList(wires, asOf);
       await clearDoubts(lane);
+      void work(lane);
       return redraw(lane);
     } catch (error) {
       readLater(name);
       throw toBackendError(error, { fallbackCode: BACKEND_ERROR.UNAVAILABLE, provider: "api" });
     }
+  }
+
+  function readLater(name: string): void {
+    const lane = lanes.of(name);
+    lane.cancelReread?.();
+    if (!ended) lane.cancelReread = clock.after(RESEND_MS, () => void read(name).catch(() => {}));
+  }
+
+  /** Looks at single records again, of which a list could not tell what is new. */
+  async function clearDoubts({ ledger }: Lane): Promise<void> {
+    const ids = ledger.doubtful();
+    if (ids.length > MANY_DOUBTS) return readLater(ledger.name);
+    try {
+      for (const id of ids) {
+        const asOf = tick();
+        const wire = await connected().fetchRecord(ledger.name, id);
+        if (wire) ledger.take(wire, asOf);
+        else ledger.miss(id);
+      }
+    } catch {
+      readLater(ledger.name);
+    }
+  }
+
+  function redraw({ ledger }: Lane): boolean {
+    const { touched, name } = ledger;
+    ledger.touched = false;
+    if (touched) on.changed(name);
+    return touched;
   }
 
   /**

@@ -1,0 +1,85 @@
+import type { Codec, Entity, PageRecord, WireRecord } from "../../../contracts/entity";
+import { codecByName, entityByName } from "../../../contracts/registry";
+import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../../../contracts/wire";
+import { BACKEND_ERROR, BackendError } from "./errors";
+import { changedFields, type Fields, fieldsOf, same } from "./merge";
+
+/** A record as the page has it, whatever its kind. */
+export type AnyRecord = PageRecord & Fields;
+
+const managed = new Set<string>(SERVER_MANAGED_KEYS);
+
+export const unknownCollection = (name: string): BackendError =>
+  new BackendError(BACKEND_ERROR.INVALID_ARGUMENT, {
+    provider: "api",
+    message: `알 수 없는 컬렉션: ${name}`,
+  });
+
+/** One kind of record between the page's form and the server's. */
+export class Translation {
+  private readonly entity: Entity;
+  private readonly codec: Codec;
+  private readonly keys: readonly string[];
+
+  constructor(private readonly name: string) {
+    const entity = entityByName.get(name);
+    const codec = codecByName.get(name);
+    if (!entity || !codec) throw unknownCollection(name);
+    this.entity = entity;
+    this.codec = codec;
+    this.keys = Object.keys(deriveCreateSchema(entity.schema).shape);
+  }
+
+  /** Without versions nobody can tell a colleague's newer record from an older one: the last write wins. */
+  get versioned(): boolean {
+    return this.entity.versioned;
+  }
+
+  idOf(wire: WireRecord): string {
+    return String(this.name === "presence" ? wire.staffId : wire.id);
+  }
+
+  /** What a create sends: the whole record without what only the server writes. */
+  bodyOf(record: PageRecord): WireRecord {
+    return Object.fromEntries(
+      Object.entries(this.codec.fromLegacy(record)).filter(
+        ([key, value]) => value !== undefined && !managed.has(key),
+      ),
+    );
+  }
+
+  /**
+   * What an update sends: the fields that differ on the wire. A codec's fixed null for what only the server
+   * keeps is the same on both sides, so it never overwrites anything.
+   */
+  patchOf(known: PageRecord | undefined, record: PageRecord): WireRecord {
+    const before = known ? this.bodyOf(known) : {};
+    return Object.fromEntries(
+      Object.entries(this.bodyOf(record)).filter(([key, value]) => key !== "id" && !same(before[key], value)),
+    );
+  }
+
+  /**
+   * The server's record in the page's form. A field that is kept back from this person is missing on the wire: it
+   * stays what it was in the text known here, also when it was not there.
+   */
+  pageForm(wire: WireRecord, known: string | undefined): AnyRecord {
+    const shown = this.codec.toLegacy(wire) as AnyRecord;
+    if (known === undefined || this.keys.every((key) => key in wire)) return shown;
+    const before = JSON.parse(known) as AnyRecord;
+    const filled = this.codec.toLegacy({ ...this.codec.fromLegacy(before), ...wire }) as AnyRecord;
+    for (const hidden of changedFields(shown, filled)) shown[hidden] = before[hidden];
+    return shown;
+  }
+
+  /**
+   * The record in the words of another one, wherever both mean the same to the server: an empty text may be
+   * nothing to it.
+   */
+  inWordsOf(other: AnyRecord, record: AnyRecord): AnyRecord {
+    const stored = ({ ...one }: AnyRecord) => this.codec.toLegacy(this.codec.fromLegacy(one)) as AnyRecord;
+    const [theirs, own] = [stored(other), stored(record)];
+    const alike = Object.keys(other).filter((key) => key in theirs && same(theirs[key], own[key]));
+    return { ...record, ...fieldsOf(other, alike) };
+  }
+}
