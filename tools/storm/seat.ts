@@ -156,7 +156,7 @@ export class Seat {
     const name = chance.pick(names) ?? "crm";
     const record = chance.pick(this.page.records[name] ?? []);
     const deed = chance.weigh(DEEDS);
-    if (deed === "create") this.create(name);
+    if (deed === "create") for (const one of chance.happens(0.3) ? names : [name]) this.create(one);
     else if (deed === "read") void this.page.sync.read(name).catch(() => {});
     else if (deed === "restore") this.restore(chance.pick(removed));
     else if (deed === "import") this.import(name);
@@ -200,9 +200,12 @@ export class Seat {
   }
 
   private create(name: Name): void {
-    const { chance, number } = this.story;
+    const { chance, number, office } = this.story;
     const { page } = this;
-    const one = (of: Name) => chance.pick(page.records[of] ?? [])?.id ?? null;
+    // What is made together points at each other.
+    const isPair = chance.happens(0.3);
+    const one = (of: Name) =>
+      (isPair ? page.records[of]?.at(-1) : chance.pick(page.records[of] ?? []))?.id ?? null;
     const about: Record<Name, object> = {
       crm: {},
       projects: { crm: one("crm") },
@@ -227,6 +230,10 @@ export class Seat {
     this.say(`adds ${name}/${record.id} ${JSON.stringify(about[name])}`);
     void page.sync.save(name, [record.id]);
     this.write(name, record);
+    if (chance.happens(0.1))
+      office.clock.after(chance.upTo(2_000), () => {
+        if (page === this.page && page.find(name, record.id)) this.remove(name, record);
+      });
   }
 
   /** Many new records at once, in front of a small change. */
@@ -244,11 +251,12 @@ export class Seat {
 
   private remove(name: Name, { id }: Fields): void {
     const { witness, removed, chance, office } = this.story;
+    const { page } = this;
     this.say(`removes ${name}/${id}`);
-    witness.removed(this.page, name, id);
+    witness.removed(page, name, id);
     removed.push([name, id]);
-    this.page.sync.remove(name, [id]);
-    void this.page.sync.save(name, [id]).then((outcome) => {
+    page.sync.remove(name, [id]);
+    void page.sync.save(name, [id]).then((outcome) => {
       this.say(`is told "${outcome}" for removing ${name}/${id}`);
       if (outcome === "taken") witness.saidRemoved(name, id);
     });
@@ -257,11 +265,15 @@ export class Seat {
 
   private restore([name, id]: readonly [Name?, string?] = []): void {
     const { witness } = this.story;
-    if (!name || !id || this.page.find(name, id)) return;
+    const { page } = this;
+    if (!name || !id || page.find(name, id)) return;
     this.say(`restores ${name}/${id}`);
     witness.restored(name, id);
-    this.page.sync.restore(name, id).then(
-      (how) => this.say(`sees ${name}/${id} ${how}`),
+    page.sync.restore(name, id).then(
+      (how) => {
+        this.say(`sees ${name}/${id} ${how}`);
+        if (page.find(name, id)) witness.saidRestored(page, name, id);
+      },
       () => this.say(`could not restore ${name}/${id}`),
     );
   }

@@ -59,8 +59,9 @@ export class Witness {
   private readonly restores = new Set<string>();
   private readonly alive = new Set<string>();
   private readonly dead = new Set<string>();
-  /** Deletes that the person was told are done. */
+  /** Deletes and restores that the person was told are done. */
   private readonly settled = new Set<string>();
+  private readonly back = new Set<string>();
 
   constructor(
     private readonly office: Office,
@@ -114,6 +115,7 @@ export class Witness {
   }
 
   removed(page: Page, name: string, id: string): void {
+    this.back.delete(`${name}/${id}`);
     this.removals.add(`${this.seat(page)} ${name}/${id}`);
     this.removedBy.add(`${this.seat(page)} ${name}/${id}`);
   }
@@ -121,6 +123,13 @@ export class Witness {
   saidRemoved(name: string, id: string): void {
     // A task that a colleague keeps to themselves is gone for everybody else.
     if (!this.office.record(name, id)?.private) this.settled.add(`${name}/${id}`);
+  }
+
+  saidRestored(page: Page, name: string, id: string): void {
+    const key = `${name}/${id}`;
+    const others = [...this.seats.values()].filter((seat) => seat !== this.seat(page));
+    // What a colleague deletes as well is gone all the same.
+    if (!others.some((seat) => this.removedBy.has(`${seat} ${key}`))) this.back.add(key);
   }
 
   restored(name: string, id: string): void {
@@ -250,6 +259,8 @@ export class Witness {
     for (const key of this.settled)
       if (this.alive.has(key) && !this.restores.has(key) && !isForgotten(key.slice(0, key.indexOf("/"))))
         this.object(`${key} was deleted and is still there`);
+    for (const key of this.back)
+      if (!this.alive.has(key)) this.object(`${key} was restored and is not there`);
     for (const page of this.seats.keys()) if (!this.left.has(page)) await this.judgePage(page, names);
   }
 

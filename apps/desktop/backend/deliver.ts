@@ -52,8 +52,9 @@ export function deliver(delivery: Delivery, job: Job): Promise<Outcome> {
 function learn({ ledger }: Delivery, job: Job, wire: WireRecord, asOf: number): void {
   const before = ledger.versionOf(job.id);
   ledger.take(wire, asOf, { sent: job.hanging.filter(Boolean), sure: false });
+  job.revive = false;
   // Each names the version it was made on, and the server takes only the present one.
-  if (ledger.form.versioned && wire.version !== before) job.hanging = [];
+  if (!ledger.form.versioned || wire.version !== before) job.hanging = [];
 }
 
 /**
@@ -103,7 +104,9 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { id } = job;
   const { name, form } = ledger;
   for (let merged = false; ; merged = true) {
-    if (merged || job.hanging.length || (form.versioned && ledger.versionOf(id) === null)) {
+    // Without a version the server takes whatever comes, so a second attempt looks first.
+    const isBlind = form.versioned ? ledger.versionOf(id) === null : job.why !== "";
+    if (merged || job.hanging.length || isBlind) {
       const asOf = tick();
       const wire = await server.fetchRecord(name, id);
       if (!wire) return vanished(delivery, id);
@@ -197,9 +200,9 @@ async function revive(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
   const asOf = tick();
   const wire = await server.restoreRecord(ledger.name, job.id);
-  job.revive = false;
   if (wire) learn(delivery, job, wire, asOf);
   else {
+    job.revive = false;
     // This kind is not kept once it is deleted.
     job.hanging = [];
     ledger.shadows.delete(job.id);

@@ -162,7 +162,7 @@ export class Lanes {
   /** A record that never reached the server: what points at it loses the link and can be sent. */
   unlink(lane: Lane, id: string): void {
     for (const { ledger } of this.childrenOf(lane)) {
-      const cut = ledger.list.filter((record) => pointsAt(record, id));
+      const cut = ledger.all.filter((record) => pointsAt(record, id));
       for (const record of cut)
         for (const [key, value] of Object.entries(record)) {
           if (value === id) record[key] = null;

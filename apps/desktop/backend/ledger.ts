@@ -127,6 +127,11 @@ export class Ledger {
     list.length = kept;
   }
 
+  /** Every record of the list, and those that a screen has dropped from it. */
+  get all(): AnyRecord[] {
+    return [...new Set([...this.list, ...this.objects.values()])];
+  }
+
   /** The record as the server has it, in an object of its own. */
   known(id: string): AnyRecord | undefined {
     const shadow = this.shadows.get(id);
@@ -225,7 +230,7 @@ export class Ledger {
       const neverLeft = !this.shadows.has(id) && (!job || isIdle(job));
       if (neverLeft) this.jobs.delete(id);
       // Whatever the server had against its content, it may be deleted.
-      else this.assign(id, { removed: record, revive: false, malformed: undefined, bulk });
+      else this.assign(id, { removed: record, malformed: undefined, bulk });
     }
     this.drop(named);
   }

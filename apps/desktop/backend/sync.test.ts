@@ -326,6 +326,14 @@ describe("an answer that got lost", () => {
     expect(mine.lost).toMatchObject([{ why: "replaced", record: { end: "20:00" } }]);
   });
 
+  test("of a change, before a delete: it is no colleague's", async () => {
+    meet(mine, "PATCH", { lose: "reply" });
+    void edit(mine, "crm", "b1", { memo: "글" });
+    await office.clock.pass(500);
+    expect(await during(remove(mine, "crm", "b1"))).toBe("taken");
+    expect(mine.cards).toEqual([]);
+  });
+
   test("of a delete: a colleague's restore stands", async () => {
     meet(mine, "DELETE", { lose: "reply" });
     const gone = remove(mine, "crm", "b1");

@@ -285,11 +285,16 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       if (!isSent || (await save(name, [id])) === "taken") return "restored";
       throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
     }
-    const asOf = tick();
-    const alive = await connected().fetchRecord(name, id);
-    const wire = alive ?? (await connected().restoreRecord(name, id));
+    let asOf = tick();
+    let wire = await connected().fetchRecord(name, id);
+    const alive = !!wire;
+    if (!wire) {
+      asOf = tick();
+      wire = await connected().restoreRecord(name, id);
+    }
     if (!wire) return "missing";
     ledger.take(wire, asOf);
+    await clearDoubts(lane);
     redraw(lane);
     return alive ? "alive" : "restored";
   }
