@@ -291,10 +291,9 @@ test("among hundreds of tasks, typing draws nothing anew and the last one is rea
   await expect
     .poll(async () => {
       await page.locator("#undated").scrollIntoViewIfNeeded();
-      return last.count();
+      return page.locator("#later-list > .trow").count();
     })
-    .toBe(1);
-  expect(await page.locator("#later-list > .trow").count()).toBe(300);
+    .toBe(300);
   await last.getByRole("button", { name: "완료로 표시" }).click();
   await told(page, "오늘 마감 업무를 완료했어요");
   // The list stays as long as it was, so the place one was at is still there.

@@ -60,6 +60,10 @@ export interface Fixture {
     version: string,
     changes?: { bundle?: string; executable?: Buffer; sha512?: string; size?: number },
   ): void;
+  /** From now on the process list shows this process as the installed application. */
+  runs(pid: number): void;
+  /** None runs any more. */
+  quits(): void;
   /** The environment in which a script finds the tools. */
   env: NodeJS.ProcessEnv;
   remove(): void;
@@ -70,6 +74,7 @@ export function installedApplication(): Fixture {
   // A name that would run a command if it ever became part of one.
   const root = mkdtempSync(join(tmpdir(), "kvos it's $(touch owned) "));
   const stand = join(root, "stand");
+  const processes = join(stand, "processes");
   const bundle = join(root, "Applications", APP_NAME);
   const profile = join(root, "profile");
   for (const folder of [stand, profile]) mkdirSync(folder);
@@ -106,6 +111,8 @@ export function installedApplication(): Fixture {
     stand,
     requests,
     answers,
+    runs: (pid) => writeFileSync(processes, `${pid} ${place.executable}\n`, { flag: "a" }),
+    quits: () => rmSync(processes),
     env: { ...process.env, PATH: [stand, process.env.PATH].join(delimiter) },
     publish(version, changes = {}) {
       const build = join(root, `build ${version}`);

@@ -40,7 +40,7 @@ function start(): number {
   const program = spawn("/bin/sleep", ["60"]);
   running.push(program);
   const pid = program.pid ?? 0;
-  writeFileSync(join(app.stand, "processes"), `${pid} ${executable()}\n`, { flag: "a" });
+  app.runs(pid);
   return pid;
 }
 
@@ -208,11 +208,13 @@ test("the application starts the swap and learns that it is alive", async () => 
   symlinkSync(victim, join(app.place.temp, `kvos-swap-${process.pid}.sh`));
   vi.stubEnv("PATH", app.env.PATH);
   const pending = { version: "1.1.0", appPath: staged(), at: "" };
+  app.runs(process.pid);
   try {
     expect(await applyPending(app.place, pending)).toBe(true);
   } finally {
     vi.unstubAllEnvs();
   }
+  app.quits();
   await vi.waitFor(() => expect(existsSync(inUpdates("last-swap.json"))).toBe(true), 10_000);
   await vi.waitFor(expectTidy, 5000);
   expect(versionOf(app.bundle)).toBe("1.1.0");

@@ -91,6 +91,8 @@ test("quits only after the swap has begun to wait", async () => {
   await mac.apply();
   vi.stubEnv("PATH", app.env.PATH);
   writeFileSync(join(app.stand, "on-open"), `touch "$STAND/../profile/updates/booted-1.1.0"`);
+  app.runs(process.pid);
+  mac.quit.mockImplementation(app.quits);
   mac.install();
   mac.install();
   await vi.waitFor(() => expect(mac.quit).toHaveBeenCalledOnce(), 5000);
