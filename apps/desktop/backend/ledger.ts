@@ -389,11 +389,12 @@ export class Ledger {
   }
 
   /** A look has shown that the server no longer has it. */
-  miss(id: string): void {
+  miss(id: string, asOf: number): void {
     const mine = this.find(id);
     if (!mine) return;
+    const isBack = (this.shadows.get(id)?.asOf ?? 0) > asOf;
     // What was changed here is kept by the next attempt to send it.
-    if (this.jobs.has(id) || !this.isClean(mine)) this.doubt(id);
+    if (isBack || this.jobs.has(id) || !this.isClean(mine)) this.doubt(id);
     else this.forget(id);
   }
 

@@ -255,7 +255,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
         const asOf = tick();
         const wire = await connected().fetchRecord(ledger.name, id);
         if (wire) ledger.take(wire, asOf);
-        else ledger.miss(id);
+        else ledger.miss(id, asOf);
       }
     } catch {
       readLater(ledger.name);
