@@ -61,6 +61,8 @@ export class Witness {
   private readonly dead = new Set<string>();
   /** Deletes and restores that the person was told are done. */
   private readonly settled = new Set<string>();
+  /** Deletes that a page had sent when it was closed: they may still arrive. */
+  private readonly adrift = new Set<string>();
   private readonly back = new Set<string>();
 
   constructor(
@@ -121,15 +123,21 @@ export class Witness {
   }
 
   saidRemoved(name: string, id: string): void {
-    // A task that a colleague keeps to themselves is gone for everybody else.
-    if (!this.office.record(name, id)?.private) this.settled.add(`${name}/${id}`);
+    if (!this.isPrivate(`${name}/${id}`)) this.settled.add(`${name}/${id}`);
+  }
+
+  /** A task that a colleague keeps to themselves is gone for everybody else. */
+  private isPrivate(key: string): boolean {
+    const [name = "", id = ""] = key.split("/");
+    return !!this.office.record(name, id)?.private;
   }
 
   saidRestored(page: Page, name: string, id: string): void {
     const key = `${name}/${id}`;
     const others = [...this.seats.values()].filter((seat) => seat !== this.seat(page));
     // What a colleague deletes as well is gone all the same.
-    if (!others.some((seat) => this.removedBy.has(`${seat} ${key}`))) this.back.add(key);
+    const isGone = this.adrift.has(key) || others.some((seat) => this.removedBy.has(`${seat} ${key}`));
+    if (!isGone) this.back.add(key);
   }
 
   restored(name: string, id: string): void {
@@ -146,6 +154,9 @@ export class Witness {
       writing.isGivenUp = true;
     }
     if (!isBusy) return;
+    const seat = `${this.seat(page)} `;
+    for (const removal of this.removals)
+      if (removal.startsWith(seat)) this.adrift.add(removal.slice(seat.length));
     for (const writing of this.writings.values())
       if (writing.page === page && writing.isUndone) writing.isGivenUp = true;
     for (const item of this.items.values()) {
@@ -162,6 +173,9 @@ export class Witness {
         this.object(`${key} was deleted though nobody deleted it`);
       this.alive.delete(key);
       this.dead.add(key);
+      // What is not kept is made anew by a create that had got no answer.
+      if (isForgotten(name))
+        for (const field of this.watched[name] ?? []) this.fields.delete(`${key}.${field}`);
       return;
     }
     const record = this.office.record(name, id);
@@ -269,7 +283,7 @@ export class Witness {
     const record = recordOf(key);
     if (!this.isSettled(writing)) this.object(`${key} = "${text}" is lost`);
     if (!isUndone || isGivenUp) return;
-    if (this.isGoneBackTo(text) || this.hasLost(page, record)) return;
+    if (this.isGoneBackTo(text) || this.hasLost(page, record) || this.isPrivate(record)) return;
     // A restored record is as it was when it was deleted, which may be before that.
     if (this.fields.get(key) === text && this.alive.has(record) && !this.restores.has(record))
       this.object(`${key} = "${text}" was taken back and still stands`);

@@ -148,7 +148,7 @@ export class Lanes {
       return undefined;
     }
     const parents = this.parentsOf(lane);
-    const record = parents.length ? lane.ledger.find(job.id) : undefined;
+    const record = parents.length ? lane.ledger.standing(job.id) : undefined;
     for (const value of record ? Object.values(record).flat() : []) {
       if (typeof value !== "string" || value === job.id) continue;
       for (const parent of parents) {

@@ -355,6 +355,9 @@ describe("order", () => {
       add(mine, "tasks", { id: "t1", text: "촬영", proj: "p1", created: "2026-03-02" }),
       add(mine, "projects", { id: "p1", title: "봄" }),
     ];
+    // One that a screen drops from its list meanwhile waits like the others.
+    await office.clock.pass(210);
+    mine.records.files?.shift();
     expect(await during(Promise.all(saved))).toEqual(Array(5).fill("taken"));
     expect(mine.requests.every(({ status }) => status === 200)).toBe(true);
     for (const id of ["f1", "d1", "d2"]) mine.sync.remove("files", [id]);
