@@ -36,7 +36,8 @@ function missingOnLinux() {
   else if (existsSync(LANGUAGES) && !existsSync(path.join(LANGUAGES, "ko.pak")))
     missing.push("chromium-l10n");
   if (!answers("fc-list", [":lang=ko"])) missing.push("fonts-noto-cjk");
-  if (!answers("fc-list", [":charset=1f600"])) missing.push("fonts-noto-color-emoji");
+  // By language: plain text fonts hold a few of the signs too.
+  if (!answers("fc-list", [":lang=und-zsye"])) missing.push("fonts-noto-color-emoji");
   return missing;
 }
 
