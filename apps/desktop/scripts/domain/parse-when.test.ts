@@ -101,6 +101,29 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "금요일에 촬영", { start: "2026-08-28", text: "촬영" }],
   [WEDNESDAY, "3일 뒤에 발송", { start: "2026-08-29", text: "발송" }],
   [WEDNESDAY, "오늘 3시까지 발송", { due: WEDNESDAY, time: "15:00", text: "발송" }],
+  // A day that is named twice, or with its month or year in words.
+  [WEDNESDAY, "9월 11일 금요일 오후 3시 촬영", { due: "2026-09-11", time: "15:00", text: "촬영" }],
+  [WEDNESDAY, "9/11(금)까지 시안", { start: WEDNESDAY, due: "2026-09-11", text: "시안" }],
+  [WEDNESDAY, "금요일(9/11) 촬영", { due: "2026-09-11", text: "촬영" }],
+  [WEDNESDAY, "2028년 1월 5일 계약 종료", { due: "2028-01-05", text: "계약 종료" }],
+  [WEDNESDAY, "다음 달 10일까지 세금 신고", { due: "2026-09-10", text: "세금 신고" }],
+  [WEDNESDAY, "다음달 중순 촬영", { ...none, text: "다음달 중순 촬영" }],
+  [WEDNESDAY, "다음주 화 2시 미팅", { due: "2026-09-01", time: "14:00", text: "미팅" }],
+  [WEDNESDAY, "금요일부터 3일간 촬영", { due: "2026-08-28", text: "3일간 촬영" }],
+  // Days that are over, numbers that count, and other words of an agency.
+  [WEDNESDAY, "지난주 금요일 회의록 정리", { ...none, text: "지난주 금요일 회의록 정리" }],
+  [WEDNESDAY, "9월 2주차 콘텐츠 캘린더", { ...none, text: "9월 2주차 콘텐츠 캘린더" }],
+  [WEDNESDAY, "3/4분기 실적", { ...none, text: "3/4분기 실적" }],
+  [WEDNESDAY, "입금일 확인", { ...none, text: "입금일 확인" }],
+  [WEDNESDAY, "이주일 뒤 점검", { ...none, text: "이주일 뒤 점검" }],
+  [WEDNESDAY, "9:16 리사이즈", { ...none, time: null, text: "9:16 리사이즈" }],
+  // Of a range only the beginning is read, and all of it stays to be seen.
+  [WEDNESDAY, "9/10~9/12 제주 출장", { due: "2026-09-10", text: "9/10~9/12 제주 출장" }],
+  [WEDNESDAY, "2~4시 회의", { ...none, time: null, text: "2~4시 회의" }],
+  // Signs that held only the date go with it.
+  [WEDNESDAY, "콘티 수정(내일까지)", { text: "콘티 수정" }],
+  [WEDNESDAY, "콘티 수정 - 내일까지!", { text: "콘티 수정" }],
+  [WEDNESDAY, "내일까지: -10% 배너", { text: "-10% 배너" }],
 ])("on %s: %s", (day, line, found) => {
   on(day);
   expect(parseWhen(line)).toMatchObject(found);

@@ -22,9 +22,16 @@ export interface ParsedLine {
   label: string;
 }
 
-/** The text without one stretch of it. */
+/** The text without one stretch of it, nor the brackets, comma or dash that parted only that from the rest. */
 const without = (text: string, { index, 0: words }: RegExpExecArray): string =>
-  `${text.slice(0, index)} ${text.slice(index + words.length)}`.replace(/\s{2,}/g, " ").trim();
+  `${text.slice(0, index)} ${text.slice(index + words.length)}`
+    .replace(/\(\s*\)|\[\s*\]|(?<!\S)~(?!\S)/g, " ")
+    .replace(/\s{2,}/g, " ")
+    .replace(/^[\s,:·]*(?:[-–]\s)?|(?:\s[-–,:·!.]*|[,:])+$/g, "");
+
+/** "지난 금요일" is behind us, and the second half of "2~4시" tells no beginning. */
+const NO_DATE_AFTER = /(?:(?:지난|저번) ?[주달]? ?|\S~ ?|[\d시일월] ~ ?|\d-)$/;
+const RANGE = /^(?: ?~|-\d)/;
 
 /** The typed line while its words are being taken out one after another. */
 class Line {
@@ -40,10 +47,17 @@ class Line {
     this.#names = names.filter((name) => name?.length > 1 && text.includes(name));
   }
 
-  /** Takes out the first place that matches, fits and cuts into no name. The pattern is a global one. */
+  /**
+   * Takes out the first place that matches, fits and cuts into no name. The pattern is a global one. The beginning
+   * of a range is read but stays: "~8/12 출장" would be no name for a task.
+   */
   take(pattern: RegExp, fits: (match: RegExpExecArray) => boolean = () => true): RegExpExecArray | undefined {
-    const match = [...this.text.matchAll(pattern)].find((found) => !this.#cutsName(found) && fits(found));
-    if (match) this.text = without(this.text, match);
+    const match = [...this.text.matchAll(pattern)].find(
+      (found) =>
+        !NO_DATE_AFTER.test(this.text.slice(0, found.index)) && !this.#cutsName(found) && fits(found),
+    );
+    if (match && !RANGE.test(this.text.slice(match.index + match[0].length)))
+      this.text = without(this.text, match);
     return match;
   }
 
@@ -61,7 +75,7 @@ const UNTIL =
   "까지는|까지요|까지만|까지 ?부탁|까지 ?주세요|까지|안으로|안에요|안에|안까지|내로요|내로|내에요|내에|이내로|이내에|이내|" +
   "중으로요|중으로|중에요|중에|중까지|중(?![가-힣])|전까지|전에|이전에|이전까지|까정|꺼정|부로";
 /** What may still hang on a date word goes with it: "금요일에 촬영" is the task "촬영". */
-const PARTICLE = "(?:(?:까지|에는|에도|에|부터|은|는|도|의)(?=\\s|$))?";
+const PARTICLE = "(?:(?:까지|에는|에도|에|부터|쯤|으로|로|자|은|는|도|의)(?=\\s|$))?";
 
 type Groups = Readonly<Record<string, string | undefined>>;
 
@@ -101,17 +115,32 @@ function weekday(now: string, { later, next, day = "" }: Groups): string {
   return next || thisWeek < now ? addDays(thisWeek, 7) : thisWeek;
 }
 
-/** The next such day of the calendar: "2/30" and "13/45" are none. */
-function monthAndDate(now: string, { month, date }: Groups): string | undefined {
-  const year = parseD(now).getFullYear();
-  const days = [year, year + 1].map((one) => `${one}-${pad(Number(month))}-${pad(Number(date))}`);
+/** The next such day of the calendar, or the one of the year that is named: "2/30" and "13/45" are none. */
+function monthAndDate(now: string, { year, month, date }: Groups): string | undefined {
+  const present = parseD(now).getFullYear();
+  const years = year ? [2000 + Number(year)] : [present, present + 1];
+  const days = years.map((one) => `${one}-${pad(Number(month))}-${pad(Number(date))}`);
   return days.find((day) => day >= now && isDay(day));
+}
+
+/** "다음 달 10일"; one that has gone by is none. */
+function dateOfMonth(now: string, { next, date = "" }: Groups): string | undefined {
+  const day = inMonth(next ? 1 : 0, Number(date))(now);
+  return day >= now && Number(day.slice(8)) === Number(date) ? day : undefined;
 }
 
 const NEXT_MONTH = "(?:다음 ?달|담달|익월|내달)";
 const THIS_MONTH = "(?:이번 ?달|금월|이달)";
-const NEXT_WEEK = "다음 ?주|담주|차주";
+// Neither its middle nor one of its days.
+const WHOLE = "(?!\\s*(?:중순|\\d+일))";
+const NEXT_WEEK = "다음 ?주|담주|(?<!\\d)차주";
 const WEEK_AFTER_NEXT = "다다음 ?주|다담주|담담주";
+const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번 ?주|금주)\\s*`;
+// Neither "8월 2주차" nor "3/4분기" names a day.
+const DATE =
+  "(?<![\\d/])(?:(?:20)?(?<year>\\d{2})년\\s*)?(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})" +
+  "(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!까지)[가-힣]))";
+const WEEKDAY = "[월화수목금토일]요일";
 // Not the beginnings of "초안", "말씀", "3일 후기", "3일 내용", "3일 간단히".
 const EARLY = "초(?![안대기과청])";
 const LATE = "말일?(?!씀)";
@@ -126,7 +155,8 @@ const DATES: readonly DateRule[] = [
   dated("(?:내일|낼) ?모[레래]|글모[레래]|저모[레래]|모[레래]쯤|모[레래]|다다음 ?날|다담날", inDays(2)),
   // Neither "안내일정" nor "보낼 곳" names a day.
   dated("(?<!안)내일|(?<![가-힣])[낼넬]|명일|익일|담날|다음 ?날|이튿날", inDays(1)),
-  dated("오늘|금일|당일|투데이", inDays(0)),
+  // Nor "입금일", "해당일" or "오늘의집".
+  dated("오늘(?!의[가-힣])|(?<![가-힣])(?:금일|당일)|투데이", inDays(0)),
 
   dated("(?:이번 ?|(?<next>다음 ?))?주말", weekend),
 
@@ -134,26 +164,31 @@ const DATES: readonly DateRule[] = [
     addDays(now, Number(days)),
   ),
   onDay(`(?<!\\d)(?<weeks>\\d{1,2})\\s*주\\s*${AFTER}`, (now, { weeks }) => addDays(now, 7 * Number(weeks))),
-  upTo(`(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*${LONG}`, (now, { days }) => addDays(now, Number(days) - 1)),
-
-  // "일주일" is a week, not a Sunday.
-  dated(
-    `(?:(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번 ?주|금주)\\s*)?(?<day>[월화수목금토일])(?:요일|욜|(?<!일)주일)`,
-    weekday,
+  // "금요일부터 3일간" does not begin today.
+  upTo(`(?<!\\d|부터\\s*)(?<days>\\d{1,3})\\s*일\\s*${LONG}`, (now, { days }) =>
+    addDays(now, Number(days) - 1),
   ),
+
+  // "8월 14일 금요일" is that Friday, not the next one.
+  dated(`${DATE}\\s*(?:${WEEKDAY}|\\([월화수목금토일](?:요일)?\\))`, monthAndDate),
+  dated(`${WEEKDAY}\\s*\\(${DATE}\\)`, monthAndDate),
+  // "일주일" is a week, not a Sunday.
+  dated(`(?:${WHICH_WEEK})?(?<day>[월화수목금토일])(?:요일|욜|(?<!일)주일)`, weekday),
+  dated(`${WHICH_WEEK}(?<day>[월화수목금토])(?=\\s|$)`, weekday),
   // "광고주 초안" has no week in it.
   dated(`(?:다음 ?|(?<![가-힣]|이번 ))주 ?${EARLY}`, fromMonday(7)),
   dated(`다음 ?주 ${LATE}`, fromMonday(12)),
   dated(`(?:이번 ?|(?<![가-힣]))주 ${LATE}`, fromMonday(5)),
   dated(WEEK_AFTER_NEXT, fromMonday(18)),
   dated(NEXT_WEEK, fromMonday(11)),
-  dated(`이번 ?주(?: ?${EARLY})?|금주|이주`, fromMonday(4)),
+  dated(`이번 ?주(?: ?${EARLY})?|금주|이주(?!일)`, fromMonday(4)),
 
   // "익월 말" and "9월 말" are not the end of this month.
   dated(`${THIS_MONTH} ?${LATE}|(?<![\\d익])월말|(?<!(?:${NEXT_MONTH}|\\d월) ?)말일`, inMonth(1, 0)),
   dated(`${NEXT_MONTH} ?${EARLY}`, inMonth(1, 5)),
-  dated(`${NEXT_MONTH}(?: ?${LATE})?`, inMonth(2, 0)),
-  dated(THIS_MONTH, inMonth(1, 0)),
+  dated(`(?:(?<next>${NEXT_MONTH})|${THIS_MONTH})\\s*(?<date>\\d{1,2})일`, dateOfMonth),
+  dated(`${NEXT_MONTH}(?: ?${LATE}|${WHOLE})`, inMonth(2, 0)),
+  dated(`${THIS_MONTH}${WHOLE}`, inMonth(1, 0)),
 
   upTo("(?:퇴근|점심) ?전|퇴근 ?(?=까지)|오[전후] ?중(?![요간])(?:으로)?|EOD|eod", inDays(0)),
   upTo(
@@ -162,7 +197,7 @@ const DATES: readonly DateRule[] = [
   ),
   upTo("조만간|빠른 ?시일 ?내(?:로)?|시간 ?날 ?때|여유 ?될 ?때", inDays(7)),
 
-  dated("(?<![\\d/])(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})(?![\\d/])일?", monthAndDate),
+  dated(DATE, monthAndDate),
 ];
 
 function takeDate(line: Line, now: string): { due: string; span: boolean } | undefined {
@@ -173,9 +208,9 @@ function takeDate(line: Line, now: string): { due: string; span: boolean } | und
   }
 }
 
-// "시안" is a draft, "시간" an hour long and "시즌" a season: none tells the time.
+// "시안" is a draft, "시간" an hour long, "시즌" a season and "9:16" the shape of a video: none tells the time.
 const CLOCK =
-  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*)?(?:(?<![\d:])(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*(?:에요|예요|이요|까지|에|쯤|경|부터|께)(?![가-힣]))?/g;
+  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*)?(?:(?<![\d:])(?!9:16)(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*정각)?(?:\s*(?:에요|예요|이요|(?:이?전)?(?:까지|에)|쯤|경|부터|께)(?![가-힣]))?/g;
 
 function takeTime(line: Line): string | null {
   const found = line.take(CLOCK)?.groups;
