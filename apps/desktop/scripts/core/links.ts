@@ -4,6 +4,7 @@ import { hooks } from "./hooks";
 import { render } from "./render";
 import type { ResourceAddress } from "./router";
 import type { ResourceKind, Route } from "./routes";
+import { sGet } from "./save";
 import { OPEN_LINK_GATEWAY } from "./settings";
 import { type Collection, find, S } from "./store";
 
@@ -47,7 +48,10 @@ const SHEETS: Record<
 };
 
 /** A file that is kept from the person is as good as missing: a link must not tell that it exists. */
-const mayOpenFile = (id: string): boolean => (!find("files", id)?.pmOnly || isPM()) && canFolder(id);
+function mayOpenFile(id: string): boolean {
+  const file = find("files", id);
+  return !!file && (!file.pmOnly || isPM()) && canFolder(file.type === "folder" ? id : file.parent);
+}
 
 /** Inquiries come in from outside, so the list is asked for anew before one is called missing. */
 async function openInquiry(id: string): Promise<void> {
@@ -59,12 +63,20 @@ async function openInquiry(id: string): Promise<void> {
   else toast("그 문의를 찾을 수 없어요 — 이미 처리했을 수 있어요");
 }
 
-/** The record an address names, or nothing (and a word about it) when the person cannot have it. */
+/** The record an address names, or nothing when this page does not have it or the person may not. */
 export function linkedRecord({ resource, id, route }: ResourceAddress): LinkedRecord | undefined {
   if (resource === "inq") return { route, open: () => void openInquiry(id) };
-  const { collection, missing, open } = SHEETS[resource];
-  if (find(collection, id) && (resource !== "file" || mayOpenFile(id)))
-    return { route, open: () => open(id) };
-  toast(missing);
-  return undefined;
+  const { collection, open } = SHEETS[resource];
+  const isThere = resource === "file" ? mayOpenFile(id) : !!find(collection, id);
+  return isThere ? { route, open: () => open(id) } : undefined;
+}
+
+/** The same after a look at the server: links are passed on for what was made a moment ago. */
+export async function linkedRecordAnew(address: ResourceAddress): Promise<LinkedRecord | undefined> {
+  if (address.resource === "inq") return linkedRecord(address);
+  const { collection, missing } = SHEETS[address.resource];
+  await sGet(collection);
+  const linked = linkedRecord(address);
+  if (!linked) toast(missing);
+  return linked;
 }

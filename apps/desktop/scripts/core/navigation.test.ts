@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import type { Proposal, Staff, Task } from "../../../../contracts";
+import { codecByName, type Proposal, type Staff, type Task } from "../../../../contracts";
 import { html } from "../base/html";
 import { setCompanyModules } from "./access";
 import { installFrame } from "./frame";
@@ -9,8 +9,10 @@ import { osLink } from "./links";
 import { go, goAfter, goBack, openByHash, router } from "./navigation";
 import { VIEWS } from "./render";
 import { ROUTE_LIST, type Route } from "./routes";
+import { server } from "./server";
 import { OPEN_LINK_GATEWAY } from "./settings";
 import { COLLECTIONS, DB, S } from "./store";
+import { newTask } from "./tasks";
 
 const $text = (selector: string) => document.querySelector(selector)?.textContent?.trim();
 const person = (id: string, perm: Staff["perm"]) => ({ id, perm, name: id }) as Staff;
@@ -53,6 +55,7 @@ afterEach(() => {
   for (const key of ["proj", "prop", "crm", "backTo"] as const) delete S[key];
   for (const key of ["taskModal", "askLeaveDoc", "fileSheet", "inqSheet"] as const) delete hooks[key];
   S.me = "";
+  server.client = undefined;
   setCompanyModules([]);
   vi.useRealTimers();
 });
@@ -198,9 +201,10 @@ describe("links to records", () => {
     expect(hooks.taskModal).toHaveBeenCalledExactlyOnceWith("t");
   });
 
-  it("say that a record is missing and leave the screen as it is", () => {
+  it("say that a record is missing and leave the screen as it is", async () => {
     enter("#/mail");
     links("task=gone");
+    await vi.runAllTimersAsync();
     expect([$text("#toast"), $text("#view"), location.hash]).toEqual([
       "그 업무를 찾을 수 없어요",
       "mail",
@@ -222,16 +226,39 @@ describe("links to records", () => {
     ]);
   });
 
-  it("do not tell a member of a file that is kept for PMs", () => {
-    const fileSheet = vi.fn();
-    hooks.fileSheet = fileSheet;
-    DB.files.push({ id: "f", pmOnly: true } as never);
-    enter("#file=f");
-    vi.runAllTimers();
-    expect([$text("#toast"), fileSheet.mock.calls.length]).toEqual(["그 자료를 찾을 수 없어요", 0]);
-    enter("#file=f", "pm");
-    vi.runAllTimers();
-    expect(fileSheet).toHaveBeenCalledWith("f");
+  it("open what a colleague has made since the page read its records", async () => {
+    const late = codecByName.get("tasks")?.fromLegacy(newTask({ id: "late", text: "방금 만든 업무" }));
+    const listRecords = async (name: string) => (name === "tasks" && late ? [late] : []);
+    enter("#/mail");
+    server.client = { connected: true, records: { listRecords } } as never;
+    links("task=late");
+    expect(S.route).toBe("mail");
+    await vi.runAllTimersAsync();
+    expect([S.route, location.hash]).toEqual(["tasks", "#/tasks"]);
+    expect(hooks.taskModal).toHaveBeenCalledExactlyOnceWith("late");
+  });
+
+  it("open the files that the person finds in the file box, and tell of no others", async () => {
+    const files = [
+      { id: "top", parent: null },
+      { id: "open", parent: null, type: "folder" },
+      { id: "theirs", parent: "open" },
+      { id: "closed", parent: "shut" },
+      { id: "secret", parent: null, pmOnly: true },
+    ];
+    DB.files.push(...(files as never[]));
+    Object.assign(DB.staff[0] ?? {}, { folders: ["open"] });
+    const opens = async (id: string, me?: string) => {
+      const fileSheet = vi.fn();
+      hooks.fileSheet = fileSheet;
+      enter(`#file=${id}`, me);
+      await vi.runAllTimersAsync();
+      return fileSheet.mock.calls.length === 1;
+    };
+    expect([await opens("top"), await opens("theirs"), await opens("open")]).toEqual([true, true, true]);
+    expect([await opens("closed"), await opens("secret")]).toEqual([false, false]);
+    expect($text("#toast")).toBe("그 자료를 찾을 수 없어요");
+    expect(await opens("secret", "pm")).toBe(true);
   });
 
   it("look for an inquiry on the server before they call it missing", async () => {

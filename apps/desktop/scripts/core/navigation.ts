@@ -3,7 +3,7 @@ import { $ } from "../base/dom";
 import { toast } from "../ui/toast";
 import { canSee } from "./access";
 import { hooks } from "./hooks";
-import { linkedRecord } from "./links";
+import { type LinkedRecord, linkedRecord, linkedRecordAnew } from "./links";
 import { isOpen, render, VIEWS } from "./render";
 import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
 import type { Route } from "./routes";
@@ -115,23 +115,22 @@ export const openByHash = (): void => void router.dispatch();
 
 let asking = "";
 
-/** Opens the record an address names. True when a move was started. */
+function openLinked({ route, open }: LinkedRecord, name: string): void {
+  const moved = goAfter(route, { replace: true }, (shown) => {
+    if (shown === route) setTimeout(open, SETTLE_MS);
+  });
+  if (moved instanceof Promise) void answered(name, moved);
+}
+
+/** Opens the record an address names. False when this page does not have it: it opens once the server has sent it. */
 export function openResourceLink(address: ResourceAddress): boolean {
   const name = `${address.resource}=${address.id}`;
   // The browser reports a changed address twice, also while the person still answers for the open document.
   if (asking === name) return true;
-  try {
-    const linked = linkedRecord(address);
-    if (!linked) return false;
-    const moved = goAfter(linked.route, { replace: true }, (shown) => {
-      if (shown === linked.route) setTimeout(linked.open, SETTLE_MS);
-    });
-    if (moved instanceof Promise) void answered(name, moved);
-    return true;
-  } catch (error) {
-    console.error("[바로가기]", error);
-    return false;
-  }
+  const linked = linkedRecord(address);
+  if (linked) openLinked(linked, name);
+  else void linkedRecordAnew(address).then((late) => late && openLinked(late, name));
+  return !!linked;
 }
 
 async function answered(name: string, moved: Promise<Route | false>): Promise<void> {
