@@ -69,7 +69,9 @@ describe("a public link", () => {
   test.each([
     { title: "   " },
     { title: "a".repeat(121) },
+    { title: "🎬".repeat(61) },
     { groupName: " " },
+    { groupName: "a".repeat(81) },
     { desc: "a".repeat(301) },
     { ord: -1 },
   ])("with %j is refused", (fault) => {

@@ -99,12 +99,16 @@ export const guidesCodec = codec<z.infer<typeof GuideSchema>, Guide>({
   }),
 });
 
+/** Counts as fields of a page do, in UTF-16 units. The schema's own `max` takes an emoji for one. */
+const upTo = (units: number) =>
+  z.refine<string>((text) => text.length <= units, `${units} characters at most`);
+
 export const PublicLinkSchema = z.strictObject({
   id: z.string(),
-  title: z.string().trim().min(1).max(120),
+  title: z.string().trim().min(1).check(upTo(120)),
   path: PublicLinkPathSchema,
-  desc: z.string().max(300).default(""),
-  groupName: z.string().trim().min(1).max(80),
+  desc: z.string().check(upTo(300)).default(""),
+  groupName: z.string().trim().min(1).check(upTo(80)),
   ord: z.number().int().min(0).default(0),
   noLink: z.boolean().default(false),
   ...managed,
