@@ -94,7 +94,9 @@ describe("advertising by SMS", () => {
   it.each(["", "080-123-4567", "080123456"])("is not ready with the opt-out number %j", async (number) => {
     const { dressAdSms, SMS_AD_READY } = await withNumber(number);
     expect(SMS_AD_READY).toBe(false);
-    expect(dressAdSms("가", true)).toContain("무료거부");
+    const dressed = dressAdSms("가", true);
+    expect(dressed).toBe(`(광고) 가\n무료거부 ${number}`);
+    expect(dressAdSms(dressed, true)).toBe(dressed);
   });
 });
 

@@ -44,7 +44,7 @@ export function dressAdSms(text: string | null | undefined, ad: boolean): string
   const body = text ?? "";
   if (!ad) return body;
   const marked = isMarkedAd(body) ? body : SMS_AD_PREFIX + body;
-  return SMS_AD_READY && marked.includes(SMS_UNSUB_NUMBER) ? marked : marked + SMS_AD_SUFFIX;
+  return marked.includes(SMS_UNSUB_NUMBER || SMS_AD_SUFFIX) ? marked : marked + SMS_AD_SUFFIX;
 }
 
 /** What sending costs, in won. The advertising lines can turn a short message into a long one. */
