@@ -261,7 +261,7 @@ export const PP_PRESETS: Readonly<Record<ProgramKey, Program>> = {
     ],
     links: [],
     optional: true,
-    note: "금액은 계약서에 미리 확정해 적지 않으며, 외부 자료에는 상한인 200만 원 선으로 안내합니다.",
+    note: "계약서에는 금액을 미리 확정해 적지 않으며, 안내 자료에 적힌 200만 원 선은 상한 금액입니다.",
     priceNote: "최대 200만 원 선 · 인플루언서마다 다름",
     bm: "ppl",
     kind: "addon",
