@@ -87,7 +87,7 @@ function colleague({ id, name }: Staff): Markup {
   const day = attendOf(id);
   return html`<div class="pres-i">
     <span class="dot" style="--k:${c}"></span>
-    <span class="grow">${name}${id === S.me ? html` <small>(나)</small>` : nothing}</span>
+    <span class="grow one">${name}${id === S.me ? html` <small>(나)</small>` : nothing}</span>
     <span style="color:${c}">${n}</span>${day ? html`<span class="num">${hhmm(day.inAt)}~</span>` : nothing}
   </div>`;
 }

@@ -71,6 +71,12 @@ it("leaves the arrival that another window has entered", async () => {
   expect([DB.presence.length, hhmm(own().inAt ?? ""), own().log.length]).toEqual([1, "08:30", 2]);
 });
 
+it("counts from the press, however long the server takes to answer", async () => {
+  brought.bring = () => void vi.setSystemTime(at(9, 1));
+  await say("in", at(9));
+  expect(hhmm(own().inAt ?? "")).toBe("09:00");
+});
+
 it("lets the person choose, and counts who is working", async () => {
   document.body.innerHTML = `<button id="me-chip"></button><div id="pres-pop"></div><div id="toast"></div>`;
   DB.staff = ["111111", "2", "3", "4", "5"].map((id) => ({ id, name: `<b>${id}` })) as never;

@@ -26,9 +26,9 @@ export const presStale = (staffId: string): boolean => dayOf(presOf(staffId).at 
 export const hhmm = timeOf;
 
 /** Enters a change of state. The first start of work of a day holds, whatever comes after it. */
-function enter(record: Presence, state: PresenceState): void {
-  const at = nowISO();
-  if (record.day !== today()) Object.assign(record, { day: today(), inAt: null, outAt: null, log: [] });
+function enter(record: Presence, state: PresenceState, at: string): void {
+  const day = dayOf(at);
+  if (record.day !== day) Object.assign(record, { day, inAt: null, outAt: null, log: [] });
   record.state = state;
   record.at = at;
   if (state === "in") record.inAt ||= at;
@@ -47,11 +47,13 @@ const learnToday = (): Promise<unknown> =>
   ]);
 
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
+  // Nobody comes late because the connection was slow.
+  const at = nowISO();
   await learnToday();
   return changeAll((step) => {
-    if (find("presence", who)) return step.change("presence", who, (record) => enter(record, state));
+    if (find("presence", who)) return step.change("presence", who, (record) => enter(record, state, at));
     const record: Presence = { id: who, state, at: "", day: "", inAt: null, outAt: null, log: [] };
-    enter(record, state);
+    enter(record, state, at);
     step.add("presence", record);
   });
 }
