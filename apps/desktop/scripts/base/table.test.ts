@@ -43,6 +43,17 @@ test("files of other programs are read as they mean it", () => {
   ]);
 });
 
+test("a copied cell keeps its line breaks, and quotes that only stand in the text", () => {
+  const copied =
+    '이름\t"팔로워\n(명)"\t비고\r\n김\t3만\t"첫 ""줄""\n둘째 줄"\r\n"박" 대리\t\t"인용"\r\n"최\t13"\t\r\n';
+  expect(parseTable(copied)).toEqual([
+    ["이름", "팔로워\n(명)", "비고"],
+    ["김", "3만", '첫 "줄"\n둘째 줄'],
+    ['"박" 대리', "", '"인용"'],
+    ['"최', '13"', ""],
+  ]);
+});
+
 test("headings are found however people write them, the leftmost first", () => {
   const fields = { name: ["담당자명", "이름"], followers: ["팔로워"], insta: ["Instagram"], who: ["이름"] };
   const found = headerIndex(["\uFEFF담당자 명", "이름", "팔로워 (명)", "instagram", "팔로·워"], fields);

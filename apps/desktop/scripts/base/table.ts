@@ -58,12 +58,22 @@ export function parseCSV(text: string): string[][] {
 
 const count = (text: string, sign: string): number => text.split(sign).length - 1;
 
+const COPIED = /("[^"\t]*(?:""[^"\t]*)*"(?=[\t\n]|$)|[^\t\n]*)(\t|\n|$)/g;
+
+/** Quotes are text here, except around a cell with a line break in it: spreadsheets copy that one as in a file. */
+function parseCopied(text: string): string[][] {
+  const rows: string[][] = [[]];
+  for (const [, cell = "", end] of text.replaceAll("\r\n", "\n").matchAll(COPIED)) {
+    rows.at(-1)?.push(unguard(cell.includes("\n") ? cell.slice(1, -1).replaceAll('""', '"') : cell));
+    if (end !== "\t") rows.push([]);
+  }
+  return rows.filter(hasText);
+}
+
 /** Cells copied out of a spreadsheet come with tabs between them, files with commas. */
 export function parseTable(text: string): string[][] {
   const first = text.split(/\r?\n/, 1)[0] ?? "";
-  if (count(first, "\t") <= count(first, ",")) return parseCSV(text);
-  const lines = text.split(/\r?\n/).filter((line) => line.trim());
-  return lines.map((line) => line.split("\t").map(unguard));
+  return count(first, "\t") > count(first, ",") ? parseCopied(text) : parseCSV(text);
 }
 
 const headerKey = (text: string): string =>
