@@ -103,6 +103,20 @@ test("leaves out a cell that the server would refuse, and says so", async () => 
   ]);
 });
 
+test("takes the file that a Korean spreadsheet saves as plain CSV", async () => {
+  // 이름 and 가나 in EUC-KR.
+  const bytes = Uint8Array.of(0xc0, 0xcc, 0xb8, 0xa7, 0x0a, 0xb0, 0xa1, 0xb3, 0xaa);
+  const choose = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (
+    this: HTMLInputElement,
+  ) {
+    Object.defineProperty(this, "files", { value: [new File([bytes], "명단.csv")] });
+    this.dispatchEvent(new Event("change"));
+  });
+  $("#im-file").click();
+  await vi.waitFor(() => expect(plan()).toBe("새로 1개 · 고칠 0개 새로: 가나"));
+  choose.mockRestore();
+});
+
 test("an owner for a range of lines goes to those without one", async () => {
   paste("이름,담당자\n가,\n,\n나,김\n다,\n라,");
   $<HTMLSelectElement>("#im-own").value = "7";

@@ -16,6 +16,16 @@ const pickFile = (): Promise<File | undefined> =>
     input.click();
   });
 
+/** Korean spreadsheets save plain "CSV" in an older encoding, which does not pass for UTF-8. */
+async function textOf(file: File): Promise<string> {
+  const bytes = await file.arrayBuffer();
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder("euc-kr").decode(bytes);
+  }
+}
+
 /** Lets the person choose a table. Workbooks can be chosen too, so that somebody tells how to save them as text. */
 export async function pickTableFile(): Promise<TableFile | undefined> {
   const file = await pickFile();
@@ -25,7 +35,7 @@ export async function pickTableFile(): Promise<TableFile | undefined> {
     return undefined;
   }
   try {
-    return { name: file.name, text: await file.text() };
+    return { name: file.name, text: await textOf(file) };
   } catch {
     toast("파일을 읽지 못했어요");
     return undefined;
