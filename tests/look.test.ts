@@ -3,6 +3,7 @@ import type { Browser, Page } from "playwright-core";
 import { createServer, type ViteDevServer } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { launchBrowser } from "../tools/browser";
+import { importInPage } from "../tools/page";
 
 let server: ViteDevServer;
 let browser: Browser;
@@ -126,4 +127,9 @@ test("every class can be found: on the page of controls, or in the page's frame"
   const rules = await page.evaluate(styleRules);
   const classes = rules.flatMap(({ selector }) => selector.match(/(?<=\.)[a-z][\w-]*/gi) ?? []);
   expect([...new Set(classes)].filter((name) => !known.has(name))).toEqual([]);
+});
+
+test("a panel with many rows stands above its opener, not over it", async () => {
+  const panel = importInPage<typeof import("./in-page/panel")>(page, "tests/in-page/panel.ts");
+  expect(await panel.gapAbove()).toBe(8);
 });
