@@ -36,6 +36,9 @@ test("slides turn by the arrows, the last one closes, and hidden features have n
   expect(await page.$$(".gd-dot")).toHaveLength(8);
   await page.keyboard.press("ArrowLeft");
   expect(await page.isDisabled("#gd-prev")).toBe(true);
+  await page.keyboard.press("ArrowRight");
+  await page.press("#gd-prev", "Enter");
+  expect(await page.$eval("#gd-next", (next) => next === document.activeElement)).toBe(true);
   for (let slide = 1; slide < 8; slide++) await page.keyboard.press("ArrowRight");
   expect(await page.textContent("#gd-next")).toBe("닫기");
   await page.keyboard.press("ArrowRight");

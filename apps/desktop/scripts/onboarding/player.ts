@@ -30,9 +30,11 @@ function drawFooter(): void {
     dot.classList.toggle("on", at === current);
     dot.setAttribute("aria-current", String(at === current));
   });
-  $("#gd-prev", mdl())?.toggleAttribute("disabled", current === 0);
-  const next = $("#gd-next", mdl());
+  const [previous, next] = [$("#gd-prev", mdl()), $("#gd-next", mdl())];
   if (next) next.textContent = current === slides.length - 1 ? "닫기" : "다음 →";
+  // A button that can no longer be pressed would take the focus along.
+  if (!current && document.activeElement === previous) next?.focus();
+  previous?.toggleAttribute("disabled", !current);
 }
 
 function draw(): void {

@@ -77,6 +77,9 @@ function open(id: string, route: Route): void {
 
 function fold(id: string, button: HTMLElement): void {
   briefMarkSeen(id);
+  const buttons = $$("[data-a=fold]", mdl());
+  const at = buttons.indexOf(button);
+  (buttons[at + 1] ?? buttons[at - 1])?.focus();
   const part = button.closest(".part");
   button.closest("[data-item]")?.remove();
   if (part && !$("[data-item]", part)) part.remove();

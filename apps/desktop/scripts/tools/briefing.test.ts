@@ -85,7 +85,8 @@ it("folds card by card until nothing is left, and stays away for the day when as
   expect([document.querySelectorAll("[data-item]").length, $text(".part > p")]).toEqual([5, "외 2건"]);
   press("[data-a=fold]");
   expect($text(".mdl-t")).toBe("윤하린님, 오늘 확인할 항목이 4건 남았어요");
-  for (let i = 0; i < 4; i++) press("[data-a=fold]");
+  // Whoever goes by the keyboard presses on where they are.
+  for (let i = 0; i < 4; i++) press("[data-a=fold]:focus");
   expect([modalOpen(), $text("#toast")]).toEqual([false, "오늘 확인할 항목을 모두 접었어요"]);
 
   showBriefing();

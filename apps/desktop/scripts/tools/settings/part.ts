@@ -1,5 +1,6 @@
 import { fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { reachable } from "../../ui/focus";
 
 /** One part of the settings sheet. `wire` gets a way to draw the part anew when its state has changed. */
 export interface SettingsPart {
@@ -16,7 +17,12 @@ export function mountPart(box: HTMLElement, part: SettingsPart): void {
   const inner = document.createElement("div");
   fill(inner, content);
   box.replaceChildren(inner);
-  part.wire?.(inner, () => mountPart(box, part));
+  part.wire?.(inner, () => {
+    const at = reachable(box).indexOf(document.activeElement as HTMLElement);
+    mountPart(box, part);
+    const left = reachable(box);
+    left[Math.min(at, left.length - 1)]?.focus();
+  });
 }
 
 export const title = (text: string, note = ""): Markup =>
