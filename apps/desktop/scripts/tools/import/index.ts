@@ -59,7 +59,8 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
   const sheet = mdl();
   const text = $<HTMLTextAreaElement>("#im-text", sheet);
   const ok = $<HTMLButtonElement>("#im-ok", sheet);
-  if (!text || !ok) return;
+  const no = $("#im-no", sheet);
+  if (!text || !ok || !no) return;
   let plan: Plan | undefined;
 
   const look = (): void => {
@@ -77,7 +78,7 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     if (!plan) toast("파일을 읽었지만 넣을 줄을 못 찾았어요 — 아래 안내를 봐 주세요");
   });
   $("#im-now", sheet)?.addEventListener("click", () => exportSheet(spec.sheet ?? ""));
-  $("#im-no", sheet)?.addEventListener("click", closeModal);
+  no.addEventListener("click", closeModal);
   ok.addEventListener("click", () =>
     withButton(ok, async () => {
       const now = plan;
@@ -86,6 +87,8 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
       // Hundreds of lines take a while, and another table must not come in between.
       $("#im-form", sheet)?.toggleAttribute("inert", true);
       ok.textContent = "올리는 중…";
+      // Leaving stops nothing any more.
+      no.textContent = "닫기";
       await bringIn(spec, now, ok);
     }),
   );
