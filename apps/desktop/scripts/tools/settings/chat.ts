@@ -18,7 +18,7 @@ export const chatPart: SettingsPart = {
     ${line(
       "내 슬랙 연결",
       html`<span role="status" data-status>확인하는 중…</span>`,
-      html`<button type="button" class="btn sm pri" data-connect>연결하기</button>`,
+      html`<button type="button" class="btn sm pri" data-connect disabled>연결하기</button>`,
     )}`,
   wire(box) {
     const status = $("[data-status]", box);
@@ -31,7 +31,6 @@ export const chatPart: SettingsPart = {
     const look = async (): Promise<void> => {
       const { client } = server;
       if (!client?.connected || !client.slackStatus) {
-        button.disabled = true;
         say("서버에 연결된 뒤에 확인할 수 있어요");
         return;
       }
@@ -44,8 +43,8 @@ export const chatPart: SettingsPart = {
         );
         if (connected) button.textContent = "다시 연결";
         button.classList.toggle("pri", !connected);
+        button.disabled = false;
       } catch {
-        button.disabled = true;
         say("상태를 확인하지 못했어요");
       }
     };

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Staff } from "../../../../../contracts";
 import type { UpdateStatus } from "../../../../../contracts/bridge";
+import { device } from "../../base/device";
 import { server } from "../../core/server";
 import { COLLECTIONS, DB, S } from "../../core/store";
 import { trashPush } from "../../core/trash-list";
@@ -72,6 +73,28 @@ it("brings back from the trash only what is missing", async () => {
   expect([DB.sketches.length, modalOpen()]).toEqual([2, false]);
 });
 
+it("says when only a part came back from the trash", async () => {
+  trashPush("task", "콘티", { task: { id: "t1" }, sketches: [{ id: "k1" }] });
+  const { write } = device;
+  const full = vi
+    .spyOn(device, "write")
+    .mockImplementation((key, value) => key !== "kovi8:sketches" && write(key, value));
+  settingsModal();
+  press('[data-id] .btn[data-a="restore"]');
+  await settled();
+  expect($$text("#toast")).toEqual(["업무 1개를 되살렸어요 · 저장하지 못했어요"]);
+  full.mockRestore();
+});
+
+it("leaves the keyboard on the switch that draws its part anew", () => {
+  settingsModal();
+  for (const state of ["켜짐", "켜기"]) {
+    document.querySelector<HTMLElement>("[data-lab]")?.focus();
+    press("[data-lab]");
+    expect(document.activeElement?.textContent).toBe(state);
+  }
+});
+
 it.each([
   ["https://chat.example/allow", true],
   ["http://127.0.0.1:47620/chat/allow", true],
@@ -83,6 +106,7 @@ it.each([
   const slackStatus = async () => ({ connected: false });
   server.client = { connected: true, slackStatus, slackConnectUrl: async () => ({ url }) } as never;
   settingsModal();
+  expect(document.querySelector<HTMLButtonElement>("[data-connect]")?.disabled).toBe(true);
   await settled();
   press("[data-connect]");
   await settled();

@@ -83,7 +83,8 @@ function trashHTML(): Markup {
 function outcomeText({ ok, done, skipped, why }: Restored): string {
   if (!ok) return why ?? (skipped ? "이미 다 있어서 되살릴 것이 없어요" : "되살리지 못했어요");
   const restored = done.map(({ coll, n }) => `${nameOf(coll)} ${n}개`).join(" · ");
-  return `${restored}를 되살렸어요${skipped ? ` · 이미 있던 ${skipped}개는 그대로 뒀어요` : ""}`;
+  const kept = skipped && `이미 있던 ${skipped}개는 그대로 뒀어요`;
+  return [`${restored}를 되살렸어요`, kept, why].filter(Boolean).join(" · ");
 }
 
 export const trashPart: SettingsPart = {
