@@ -123,6 +123,7 @@ function menu(): Markup {
 }
 
 let shown = "";
+let shownRoute: Route | undefined;
 
 function drawMenu(): void {
   const nav = $("#nav");
@@ -132,6 +133,9 @@ function drawMenu(): void {
   const focused = nav.contains(document.activeElement) && document.activeElement?.getAttribute("data-route");
   fill(nav, markup);
   if (focused) $(`[data-route="${focused}"]`, nav)?.focus({ preventScroll: true });
+  // Whoever came by another way than the menu sees there as well where they are.
+  if (shownRoute !== S.route) $("[aria-current]", nav)?.scrollIntoView({ block: "nearest" });
+  shownRoute = S.route;
 }
 
 // The count of open work changes with the records, so the menu is looked after at each draw.
