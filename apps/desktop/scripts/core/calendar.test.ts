@@ -87,6 +87,15 @@ it("leaves no event of a task that was deleted meanwhile", async () => {
   await vi.waitFor(() => expect(events.size).toBe(0));
 });
 
+it("gives a task from the trash an event of its own again", async () => {
+  const task = newTask({ text: "a", due: "2026-03-10", gcalId: "trashed" });
+  markGcalDeleted("trashed");
+  DB.tasks.push(task);
+  await syncTaskToGCal(task);
+  expect([...events.keys()]).toEqual([task.gcalId]);
+  expect(task.gcalId).not.toBe("trashed");
+});
+
 it("quietly does nothing without a bridge", async () => {
   running = false;
   const task = newTask({ text: "a", due: "2026-03-10", gcalId: "kept" });

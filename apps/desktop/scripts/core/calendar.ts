@@ -50,8 +50,10 @@ export const GCal = {
     description: string,
     time?: string | null,
   ): Promise<string | undefined> {
+    // What came back from the trash still names the event that was taken away with it.
+    const living = eventId && !deleted.has(eventId) ? eventId : null;
     try {
-      const reply = await ask("upsert", { eventId, title, date, description, time: time || null });
+      const reply = await ask("upsert", { eventId: living, title, date, description, time: time || null });
       return reply.ok && reply.id ? String(reply.id) : undefined;
     } catch {
       return undefined;
