@@ -12,4 +12,9 @@ export function installedChromium(): { executablePath: string; chromiumSandbox: 
 
 /** A browser of one's own, without a window. Close it when done. */
 export const launchBrowser = (more: readonly string[] = []): Promise<Browser> =>
-  chromium.launch({ ...installedChromium(), args: ["--font-render-hinting=none", ...more] });
+  chromium.launch({
+    ...installedChromium(),
+    args: ["--font-render-hinting=none", ...more],
+    // The browser's own parts, date fields above all, read as in the application's window.
+    env: { ...process.env, LANGUAGE: "ko" },
+  });
