@@ -56,6 +56,19 @@ const isUnderWay = (job: Job | undefined): boolean => !!job && (!!job.removed ||
 
 const parse = (text: string): AnyRecord => JSON.parse(text) as AnyRecord;
 
+/** What a colleague wrote, as it is by now: they may have gone on. Our own text in its place is not theirs. */
+const stillTheirs = (theirs: Fields, now: Fields, reply?: Reply): Fields => {
+  const sent = reply?.sent.map(parse) ?? [];
+  const isOurs = (field: string) => sent.some((one) => same(one[field], now[field]));
+  return {
+    ...theirs,
+    ...fieldsOf(
+      now,
+      Object.keys(theirs).filter((field) => !isOurs(field)),
+    ),
+  };
+};
+
 /** Keeps the object, since an open dialog may hold it, and gives it other content. */
 function become(record: AnyRecord, content: Fields): void {
   for (const key of Object.keys(record)) if (!(key in content)) delete record[key];
@@ -294,7 +307,9 @@ export class Ledger {
     const text = JSON.stringify(theirs);
     const mine = job?.removed ?? shown;
     if (!mine && !this.allow(this.name, theirs)) return;
-    this.shadows.set(id, { text, version, asOf, clash: reply?.sure ? undefined : shadow?.clash });
+    const clash = reply?.sure ? undefined : shadow?.clash;
+    if (clash) clash.theirs = stillTheirs(clash.theirs, theirs, reply);
+    this.shadows.set(id, { text, version, asOf, clash });
     if (!mine) this.put(theirs);
     else if ((reply || text !== shadow?.text) && JSON.stringify(mine) !== text)
       this.blend(mine, theirs, this.baseOf(theirs, shadow, reply));

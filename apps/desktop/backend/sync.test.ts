@@ -89,6 +89,18 @@ describe("a change", () => {
     ]);
   });
 
+  test("that both have taken back since leaves what was there before", async () => {
+    await during(edit(theirs, "crm", "b1", { memo: "동료가 쓴 글" }));
+    Object.assign(mine.find("crm", "b1") ?? {}, { memo: "내가 쓴 글" });
+    await during(mine.sync.read("crm"));
+    await during(edit(theirs, "crm", "b1", { memo: "" }));
+    Object.assign(mine.find("crm", "b1") ?? {}, { memo: "" });
+    await during(mine.sync.read("crm"));
+    expect(await during(edit(mine, "crm", "b1", { contact: "박" }))).toBe("taken");
+    expect(office.record("crm", "b1")).toMatchObject({ memo: "", contact: "박" });
+    expect(mine.find("crm", "b1")?.memo).toBe("");
+  });
+
   test("typed while the one before is on its way follows it", async () => {
     meet(mine, "PATCH", { delay: 500 });
     const first = edit(mine, "crm", "b1", { memo: "하나" });
