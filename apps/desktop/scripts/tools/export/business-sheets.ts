@@ -1,4 +1,5 @@
 import type { Activity, Proposal, Scenes } from "../../../../../contracts";
+import { formatPhone } from "../../../../../contracts/phone";
 import { dayOf, timeOf } from "../../base/dates";
 import { canMoney, isPM } from "../../core/access";
 import { daysFrom, lastContacts } from "../../core/acts";
@@ -130,6 +131,9 @@ const mails = sheet(
   }),
 );
 
+/** Spreadsheets take bare digits for a number, and drop the zero in front. */
+const phoneCell = (phone: string): string => (/^0\d+$/.test(phone) ? formatPhone(phone) : phone);
+
 const influencers = sheet(
   "인플루언서",
   "팔로워 · 단가 · 진행 · 담당",
@@ -145,7 +149,7 @@ const influencers = sheet(
       담당자: ({ manager }) => stName(manager),
       진행: ({ progress }) => progress,
       성별: ({ gender }) => gender,
-      연락처: ({ phone }) => (all ? phone : ""),
+      연락처: ({ phone }) => (all ? phoneCell(phone) : ""),
       주소: ({ address }) => (all ? address : ""),
       컨택: ({ contacted, contactedAt }) => (contacted ? dayOf(contactedAt ?? "") || "Y" : ""),
       "메일 대상": ({ mailing }) => (mailing ? "Y" : ""),
