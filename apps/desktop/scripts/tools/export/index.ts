@@ -73,7 +73,7 @@ export function exportModal(): void {
   openModal(html`<h2 class="mdl-t">데이터 내보내기</h2>
     <p class="mdl-s">CSV 파일로 저장됩니다 — 엑셀 · 구글 시트에서 바로 열려요</p>
     <div>${offered.map(entry)}</div>
-    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`);
+    <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button></div>`);
   for (const button of $$("[data-sheet]", mdl()))
     button.addEventListener("click", () => exportSheet(button.dataset.sheet ?? ""));
   for (const button of $$("[data-close]", mdl())) button.addEventListener("click", closeModal);

@@ -53,6 +53,7 @@ function paste(text: string): void {
 }
 async function takeIn(): Promise<string | null> {
   ok().click();
+  await vi.waitFor(() => expect($("#im-no").textContent).toBe("닫기"));
   await vi.waitFor(() => expect($("#toast").textContent).not.toBe(""));
   return $("#toast").textContent;
 }
