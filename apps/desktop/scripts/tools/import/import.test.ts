@@ -83,6 +83,12 @@ test("counts beforehand what will happen, then does just that", async () => {
   expect(trashList()[0]?.payload.influencers).toHaveLength(2);
 });
 
+test("gives nobody the data of a namesake", () => {
+  DB.influencers.push(person({ id: "a", name: "김민지" }), person({ id: "b", name: "김민지" }));
+  paste("이름,팔로워\n김민지,1만\n김민지,2만\n새봄,3만");
+  expect(plan()).toBe("새로 1개 · 고칠 0개 · 건너뜀 2줄 새로: 새봄");
+});
+
 test("finds its records again when colleagues changed the list since the preview", async () => {
   paste(TABLE);
   DB.influencers = [person({ id: "new", instagram: "saebom", followers: "1" })];

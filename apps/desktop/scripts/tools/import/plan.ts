@@ -1,6 +1,7 @@
 import { headerIndex } from "../../base/table";
 import type { Cells, ImportSpec } from "../../core/hooks";
 import { type Collection, DB, type RecordOf } from "../../core/store";
+import { countBy } from "../export/sheet";
 
 /** A line of the table that will be taken in, under the key by which its record is found. */
 export interface Line {
@@ -39,7 +40,10 @@ const cellsOf = (columns: Map<string, number>, row: readonly string[], at: numbe
   return cells;
 };
 
-/** What an import would do. The later of two lines with the same key holds: corrections stand further down. */
+/**
+ * What an import would do. The later of two lines with the same key holds: corrections stand further down. When
+ * several records share that key as well, nothing tells whose line is whose, and they stay as they are.
+ */
 export function planImport<C extends Collection>(
   spec: ImportSpec<C>,
   [header = [], ...rows]: readonly (readonly string[])[],
@@ -47,15 +51,26 @@ export function planImport<C extends Collection>(
   const columns = headerIndex(header, spec.fields);
   const lines = new Map<string, Line>();
   const skip: Cells[] = [];
+  const repeated = new Set<string>();
   rows.forEach((row, at) => {
     const cells = cellsOf(columns, row, at);
     const key = spec.keyOf(cells);
     const earlier = lines.get(key);
-    if (earlier) skip.push(earlier.cells);
+    if (earlier) {
+      skip.push(earlier.cells);
+      repeated.add(key);
+    }
     if (!key) skip.push(cells);
     lines.delete(key);
     if (key) lines.set(key, { key, cells });
   });
+  const holders = countBy(DB[spec.key] as RecordOf<C>[], spec.keyOf);
+  for (const key of repeated) {
+    const line = lines.get(key);
+    if (!line || holders(key) < 2) continue;
+    skip.push(line.cells);
+    lines.delete(key);
+  }
   const present = recordsByKey(spec);
   const all = [...lines.values()];
   return {
