@@ -97,20 +97,25 @@ export const trashWarning = (payload: Record<string, unknown>): string =>
 export const trashDrop = (id: string): boolean => write(stored().filter((entry) => entry.id !== id));
 
 const NAMES = ["title", "name", "text", "brand", "label", "subject"] as const;
-const ABOUT: Record<Loss["why"], string> = {
+const ABOUT = {
   refused: "저장되지 않은 내용",
   deleted: "동료가 삭제한 항목에 쓰던 내용",
   replaced: "동료가 쓴 내용",
-};
+  swapped: "되살리기 전 내용",
+} satisfies Record<Loss["why"] | "swapped", string>;
+
+interface Writing extends Omit<Loss, "why"> {
+  why: keyof typeof ABOUT;
+}
 
 /** Keeps writing that left the screen: one entry a record, in which later writing joins the earlier. */
-export function keepWriting({ why, name, record, fields }: Loss): void {
+export function keepWriting({ why, name, record, fields }: Writing): void {
   const others = stored();
   const same = others.find(
     ({ kind, by, payload }) =>
       kind === why && (by ?? "") === S.me && (payload[name] as { id?: string } | undefined)?.id === record.id,
   );
-  const earlier = why === "replaced" ? undefined : same;
+  const earlier = why === "refused" || why === "deleted" ? same : undefined;
   const before = (earlier?.payload[name] ?? {}) as Record<string, unknown>;
   const older = (earlier?.fields ?? []).filter((field) => !fields.includes(field));
   const joined = { ...record, ...Object.fromEntries(older.map((field) => [field, before[field]])) };

@@ -4,7 +4,7 @@ import { changeAll, saveMsg } from "./save";
 import { server } from "./server";
 import { type Collection, find, type RecordOf } from "./store";
 import { sync } from "./sync";
-import { TRASH_MAP, type TrashEntry, trashList } from "./trash-list";
+import { keepWriting, TRASH_MAP, type TrashEntry, trashList } from "./trash-list";
 
 export * from "./trash-list";
 
@@ -46,6 +46,7 @@ async function bringBack(name: Collection, record: Fields, fields?: readonly str
     ([key, value]) => (fields?.includes(key) ?? true) && !same(now[key], value),
   );
   if (!kept.length) return true;
+  const before = structuredClone(now);
   const outcome = await changeAll((step) =>
     step.change(
       name,
@@ -53,6 +54,10 @@ async function bringBack(name: Collection, record: Fields, fields?: readonly str
       (living) => void Object.assign(living, structuredClone(Object.fromEntries(kept))),
     ),
   );
+  // Somebody's words stood there too, and may be wanted again.
+  const swapped = kept.map(([key]) => key).filter((key) => String(before[key] ?? ""));
+  if (found !== "restored" && outcome !== "refused" && swapped.length)
+    keepWriting({ why: "swapped", name, record: before, fields: swapped });
   return outcome === "taken";
 }
 
