@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { delProject } from "../apps/desktop/scripts/core/deletes";
-import type { save } from "../apps/desktop/scripts/core/save";
+import type { save, saveMsg } from "../apps/desktop/scripts/core/save";
 import type { DB } from "../apps/desktop/scripts/core/store";
 import type { trashList, trashRestore } from "../apps/desktop/scripts/core/trash";
 import { type CollectionName, codecByName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
@@ -14,6 +14,7 @@ interface Outside {
   OS: {
     DB: typeof DB;
     save: typeof save;
+    saveMsg: typeof saveMsg;
     delProject: typeof delProject;
   };
   __trashList: typeof trashList;
@@ -79,6 +80,8 @@ test("a list that could not be read deletes nothing when something is added to i
   await office.control.seed("crm", brands);
   await office.control.disturb({ path: "/records/crm", method: "GET", status: 500 });
   const desk = await sitDown();
+  await desk.page.getByText("바로 불러오지 못한 자료가 있어요.").waitFor();
+  expect(await desk.page.getAttribute("#sync-state", "title")).toBe("자료를 불러오고 있어요");
   for (const id of ["new1", "new2"])
     expect(
       await desk.run(async ({ OS }, id) => {
@@ -101,6 +104,20 @@ test("two people write into one advertiser, and both find their words again", as
   expect(await mine.edit("crm", "other", { memo: "통화함" })).toBe(true);
   const shared = (await onServer("crm")).find(({ id }) => id === "shared");
   expect(shared).toMatchObject({ phone: "010-1111-2222", contact: "박하늘" });
+});
+
+test("two people write into one field: the colleague's words wait in the trash, and so do one's own", async () => {
+  await office.control.seed("crm", [{ id: "both", brand: "가을", memo: "" }]);
+  const [mine, theirs] = [await sitDown(PM), await sitDown(LEAD)];
+  expect(await theirs.edit("crm", "both", { memo: "동료 메모" })).toBe(true);
+  expect(await mine.edit("crm", "both", { memo: "내 메모" })).toBe(true);
+  await mine.page.getByText("동료도 같은 칸을 고쳤어요.").waitFor();
+  const memo = async () => (await onServer("crm")).find(({ id }) => id === "both")?.memo;
+  expect(await memo()).toBe("내 메모");
+  for (const words of ["동료 메모", "내 메모"]) {
+    await mine.run(({ __trashList, __trashRestore }, _) => __trashRestore(__trashList()[0]?.id ?? ""), null);
+    expect(await memo()).toBe(words);
+  }
 });
 
 test("one refused advertiser says why and holds up no other", async () => {
@@ -139,6 +156,28 @@ test("a busy server is asked three times, then the dot and one card say so", asy
   await page.getByText("전부 서버에 올렸어요").waitFor();
   expect((await onServer("tasks")).find(({ id }) => id === "t1")?.text).toBe("견적 다시 보내기");
   expect(await page.locator("#sync-state.error").count()).toBe(0);
+});
+
+test("what was written without a network goes out when it is back", async () => {
+  await office.control.seed("tasks", [task("t4", "섭외")]);
+  const { page, context, edit } = await sitDown();
+  await context.setOffline(true);
+  expect(await edit("tasks", "t4", { text: "섭외 전화" })).toBe(false);
+  await page.click("#sync-state.error");
+  await page.getByText("서버에 연결되면 자동으로 올라갑니다.").waitFor();
+  await context.setOffline(false);
+  await page.getByText("전부 서버에 올렸어요").waitFor();
+  expect(await page.locator("#modal.on:not(.closing)").count()).toBe(0);
+  expect((await onServer("tasks")).find(({ id }) => id === "t4")?.text).toBe("섭외 전화");
+});
+
+test("a value that the server cannot take is not said to be on its way", async () => {
+  await office.control.seed("tasks", [task("t5", "정산")]);
+  const { run, edit } = await sitDown();
+  const body = refusal(ERROR_CODES.INVALID_ARGUMENT);
+  await office.control.disturb({ path: "/records/tasks/t5", method: "PATCH", status: 400, body });
+  expect(await edit("tasks", "t5", { text: "정산서" })).toBe(false);
+  expect(await run(({ OS }, _) => OS.saveMsg(false, ""), null)).toBe("저장하지 못했어요");
 });
 
 test("whoever is locked out in the middle of a sentence finds it again", async () => {

@@ -92,6 +92,10 @@ test("who cannot sign in learns why", async () => {
   await desk.page.getByText("로그인 실패 · 서버에 닿지 못했어요 · 인터넷 연결을 확인한 뒤").waitFor();
   await google(desk.page);
   await desk.page.getByText("등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요").waitFor();
+  desk.account = "member@kovarin.example";
+  await office.control.disturb({ path: "/records/staff", status: 503, times: 2 });
+  await google(desk.page);
+  await desk.page.getByText("서버에 연결되지 않아 계정을 확인할 수 없어요").waitFor();
   expect(await desk.page.isVisible("#app")).toBe(false);
 });
 

@@ -5,7 +5,6 @@ import { startRealtimeSync } from "./realtime";
 import { sGet } from "./save";
 import { server } from "./server";
 import { COLLECTIONS, DB } from "./store";
-import { sync } from "./sync";
 
 /** So many collections are read at a time, in the order in which they build on each other. */
 const READERS = 4;
@@ -46,9 +45,6 @@ async function loadMaterials(): Promise<void> {
     console.warn("[회사소개서]", error);
   }
 }
-
-/** Whether the page holds everything that the present person may see. */
-export const companyLoaded = (): boolean => COLLECTIONS.every((name) => sync().isLoaded(name));
 
 /** Everything a page needs of the company, at start and after each sign-in. Never fails. */
 export async function loadCompany(): Promise<void> {

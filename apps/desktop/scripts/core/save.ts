@@ -1,9 +1,10 @@
 import type { Outcome } from "../../backend/deliver";
+import { BACKEND_ERROR } from "../../backend/errors";
 import type { Unsent } from "../../backend/sync";
 import { device } from "../base/device";
 import { render } from "./render";
 import { server } from "./server";
-import { type Collection, DB, find, type RecordOf } from "./store";
+import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
 import { sync } from "./sync";
 
 /**
@@ -126,6 +127,13 @@ export const remove = (collection: Collection, ids: string | readonly string[]):
 /** Collections that the server lacks something of after a failed attempt, oldest first. */
 export const unsent = (): Unsent[] => sync().unsent();
 
+/** The part of it that goes out by itself. What the server has called malformed waits for the person instead. */
+export const resending = (): Unsent[] => unsent().filter(({ why }) => why !== BACKEND_ERROR.INVALID_ARGUMENT);
+
+/** Collections that this page has not read yet: an empty list says nothing about them. */
+export const unread = (): Collection[] =>
+  server.client?.records ? COLLECTIONS.filter((name) => !sync().isLoaded(name)) : [];
+
 /** Sends at once what waits, and settles when nothing more can go now. */
 export const flushUnsent = (): Promise<void> => sync().flush();
 
@@ -137,7 +145,7 @@ const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는
 /** Speaks of sending again only while something really waits for it; a refusal has told its reason on the card. */
 export function saveMsg(ok: boolean, success: string): string {
   if (ok) return success;
-  return unsent().length ? RESENDING : "저장하지 못했어요";
+  return resending().length ? RESENDING : "저장하지 못했어요";
 }
 
 /** What to tell the person. A refusal has its own card, so nothing more is said of it here. */
@@ -147,7 +155,7 @@ export const saveText = (outcome: Outcome, success: string): string =>
 /** The same for deletes, by the collections that were not taken. */
 export function delMsg(failed: readonly string[], success: string): string {
   if (!failed.length) return success;
-  const waiting = unsent().filter(({ collection }) => failed.includes(collection)).length;
+  const waiting = resending().filter(({ collection }) => failed.includes(collection)).length;
   return waiting
     ? `${waiting}가지를 서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요`
     : "삭제하지 못한 것이 있어요";

@@ -3,7 +3,7 @@ import type { SessionUser } from "../../../../contracts/bridge";
 import type { GoogleIdentity } from "../../backend/oidc-auth";
 import { $ } from "../base/dom";
 import { busy } from "../ui/busy";
-import { companyLoaded, loadCompany, readCollections } from "./company";
+import { loadCompany, readCollections } from "./company";
 import { enterApp } from "./enter";
 import { devLocalMode } from "./local";
 import { disarmIdleLock, overLock, setLocked, uncoverWork } from "./lock";
@@ -18,7 +18,7 @@ import {
 } from "./login";
 import { router } from "./navigation";
 import { clearPerson, mayLeave } from "./person";
-import { readAnew } from "./save";
+import { readAnew, unread } from "./save";
 import { server } from "./server";
 import { session, signIn, signOut } from "./session";
 import { DB, find, S, savePrefs } from "./store";
@@ -57,8 +57,9 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
   if (!email) return;
   const staff = await staffFor(email);
   if (!staff) {
+    // Nobody is a stranger for want of a roster.
     loginError(
-      server.client?.connected
+      server.client?.connected && !unread().includes("staff")
         ? NOT_ON_ROSTER
         : withAccount("서버에 연결되지 않아 계정을 확인할 수 없어요", email, "잠시 후 다시 시도해 주세요"),
     );
@@ -79,7 +80,7 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
     return;
   }
   // Whoever comes back to their own work need not wait for what colleagues did meanwhile.
-  if (S.me === staff.id && companyLoaded()) void readCollections();
+  if (S.me === staff.id && !unread().length) void readCollections();
   else await loadCompany();
   S.me = staff.id;
   savePrefs();

@@ -1,9 +1,10 @@
+import { BACKEND_ERROR } from "../../backend/errors";
 import { $ } from "../base/dom";
 import { html, type Markup } from "../base/html";
-import { closeModal, mdl, openModal } from "../ui/sheet";
+import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { withButton } from "../ui/with-button";
-import { flushUnsent, hasUnsaved, unsent } from "./save";
+import { flushUnsent, hasUnsaved, unread, unsent } from "./save";
 import { server } from "./server";
 import { session } from "./session";
 import type { Collection } from "./store";
@@ -50,9 +51,10 @@ const BUSY_MS = 400;
 let wanted: SyncState = "live";
 let pulse: number | undefined;
 
-/** Without a connection nothing else matters. */
+/** Without a connection nothing else matters, and green would vouch for lists that are not there yet. */
 function overridden(state: SyncState, label: string): [SyncState, string] {
-  if (server.client?.connected) return [state, label];
+  if (server.client?.connected)
+    return state === "live" && unread().length ? ["busy", "자료를 불러오고 있어요"] : [state, label];
   return [
     "error",
     unsent().length ? "서버에 못 올린 게 있어요 — 지금 끄면 사라져요" : "서버에 연결되지 않았어요",
@@ -85,16 +87,27 @@ export function setSyncState(asked: SyncState, given = ""): void {
 export function syncStateBySent(): void {
   const { length } = unsent();
   if (length) setSyncState("error", `${length}가지가 아직 서버에 안 올라갔어요`);
-  else setSyncState("live", "실시간 연결");
+  else {
+    setSyncState("live", "실시간 연결");
+    closeUnsentSheet();
+  }
 }
 
 const pair = (name: string, value: Markup | string): Markup =>
   html`<span class="kv-k">${name}</span><span>${value}</span>`;
 const code = (text: string): Markup => html`<span class="mono">${text}</span>`;
 
+/** The server was out of reach or takes nothing from anybody: that passes, and says nothing about the records. */
+const PASSING: ReadonlySet<string> = new Set([
+  BACKEND_ERROR.UNAVAILABLE,
+  BACKEND_ERROR.RATE_LIMITED,
+  BACKEND_ERROR.READ_ONLY,
+  BACKEND_ERROR.AUTH_REQUIRED,
+]);
+
 function unsentSheet(): void {
   const waiting = unsent();
-  const note = server.client?.connected
+  const note = waiting.some(({ why }) => !PASSING.has(why))
     ? html`서버는 열려 있는데 이 자료를 받지 않았어요. 권한이 없거나 형식이 맞지 않는 경우입니다 — 아래 「지금 다시 보내기」를 눌러 보고, 그래도 안 되면 화면을 새로고침하기 전에 알려 주세요.`
     : html`서버에 연결되면 자동으로 올라갑니다. <b>지금 앱을 끄면 이 자료는 사라집니다.</b>`;
   openModal(
@@ -116,11 +129,15 @@ function unsentSheet(): void {
   const button = $<HTMLButtonElement>("[data-resend]", mdl());
   button?.addEventListener("click", async () => {
     await withButton(button, flushUnsent, "보내는 중…");
-    if (!button.isConnected) return;
-    if (unsent().length) return unsentSheet();
-    closeModal();
-    toast("전부 서버에 올렸어요");
+    if (button.isConnected && unsent().length) unsentSheet();
   });
+}
+
+/** What waited may also go out by itself while somebody looks on. */
+function closeUnsentSheet(): void {
+  if (!modalOpen() || !$("[data-resend]", mdl())) return;
+  closeModal();
+  toast("전부 서버에 올렸어요");
 }
 
 function offlineSheet(): void {

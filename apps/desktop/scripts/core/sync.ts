@@ -3,7 +3,6 @@ import type { Loss } from "../../backend/deliver";
 import type { BackendError } from "../../backend/errors";
 import { createSync, type Sync } from "../../backend/sync";
 import { saveFailureNotice } from "../ui/failure-card";
-import { toast } from "../ui/toast";
 import { render } from "./render";
 import { server } from "./server";
 import { DB, S } from "./store";
@@ -60,7 +59,13 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
 
 function keep(loss: Loss): void {
   keepWriting(loss);
-  if (loss.why === "replaced") toast("동료도 같은 칸을 고쳤어요 — 동료가 쓴 내용은 휴지통에 넣어 두었어요");
+  // A toast would be gone at once: the save that follows has its own.
+  if (loss.why === "replaced")
+    saveFailureNotice({
+      message: "동료도 같은 칸을 고쳤어요.",
+      why: "나중에 쓰신 내용을 남기고, 동료가 쓴 내용은 휴지통에 넣어 두었습니다.",
+      action: "동료가 쓴 내용이 필요하면 설정의 휴지통에서 되살려 주세요.",
+    });
 }
 
 /** Private tasks of others stay out of the page, should the server ever send one. */
