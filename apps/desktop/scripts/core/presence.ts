@@ -49,7 +49,11 @@ const learnToday = (): Promise<unknown> =>
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
   // Nobody comes late because the connection was slow.
   const at = nowISO();
+  // Whoever is done for the day closes the window next, and nothing waits to be sent yet.
+  const stay = (event: Event): void => event.preventDefault();
+  window.addEventListener("beforeunload", stay);
   await learnToday();
+  window.removeEventListener("beforeunload", stay);
   return changeAll((step) => {
     if (find("presence", who)) return step.change("presence", who, (record) => enter(record, state, at));
     const record: Presence = { id: who, state, at: "", day: "", inAt: null, outAt: null, log: [] };
