@@ -110,17 +110,23 @@ test("leaves out a cell that the server would refuse, and says so", async () => 
   ]);
 });
 
-test("takes the file that a Korean spreadsheet saves as plain CSV", async () => {
+test.each([
   // 이름 and 가나 in EUC-KR.
-  const bytes = Uint8Array.of(0xc0, 0xcc, 0xb8, 0xa7, 0x0a, 0xb0, 0xa1, 0xb3, 0xaa);
+  ["plain CSV of a Korean spreadsheet", [0xc0, 0xcc, 0xb8, 0xa7, 0x0a, 0xb0, 0xa1, 0xb3, 0xaa], "가나"],
+  [
+    "UTF-8 with a letter cut in half",
+    [...new TextEncoder().encode("이름\n가나다")].slice(0, -1),
+    "가나\uFFFD",
+  ],
+])("reads a file in its encoding: %s", async (_, bytes, name) => {
   const choose = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (
     this: HTMLInputElement,
   ) {
-    Object.defineProperty(this, "files", { value: [new File([bytes], "명단.csv")] });
+    Object.defineProperty(this, "files", { value: [new File([Uint8Array.from(bytes)], "명단.csv")] });
     this.dispatchEvent(new Event("change"));
   });
   $("#im-file").click();
-  await vi.waitFor(() => expect(plan()).toBe("새로 1개 · 고칠 0개 새로: 가나"));
+  await vi.waitFor(() => expect(plan()).toBe(`새로 1개 · 고칠 0개 새로: ${name}`));
   choose.mockRestore();
 });
 

@@ -16,14 +16,13 @@ const pickFile = (): Promise<File | undefined> =>
     input.click();
   });
 
-/** Korean spreadsheets save plain "CSV" in an older encoding, which does not pass for UTF-8. */
-async function textOf(file: File): Promise<string> {
-  const bytes = await file.arrayBuffer();
-  try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder("euc-kr").decode(bytes);
-  }
+const brokenLetters = (text: string): number => text.split("\uFFFD").length - 1;
+
+/** Korean spreadsheets save plain "CSV" in an older encoding. The right one breaks fewer letters. */
+function textOf(bytes: ArrayBuffer): string {
+  const text = new TextDecoder().decode(bytes);
+  const older = new TextDecoder("euc-kr").decode(bytes);
+  return brokenLetters(older) < brokenLetters(text) ? older : text;
 }
 
 /** Lets the person choose a table. Workbooks can be chosen too, so that somebody tells how to save them as text. */
@@ -35,7 +34,7 @@ export async function pickTableFile(): Promise<TableFile | undefined> {
     return undefined;
   }
   try {
-    return { name: file.name, text: await textOf(file) };
+    return { name: file.name, text: textOf(await file.arrayBuffer()) };
   } catch {
     toast("파일을 읽지 못했어요");
     return undefined;
