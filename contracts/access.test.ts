@@ -43,6 +43,7 @@ describe("who sees a record", () => {
     ["files", { pmOnly: true, createdById: "ann" }, ann, false],
     ["files", { pmOnly: true, createdById: "ann" }, pm, true],
     ["files", { pmOnly: false }, ann, true],
+    ["org", {}, noMenus, true],
     ["crm", {}, noMenus, false],
     ["crm", {}, person("max", "member", ["mail"]), true],
     ["crm", {}, person("max", "lead", ["inf"]), false],
@@ -66,6 +67,8 @@ describe("who creates a record", () => {
     ["influencers", { bankMask: "", proposalOk: null }, ann, true],
     ["influencers", { bankMask: "***-1" }, pm, false],
     ["influencers", { proposalOk: true }, pm, false],
+    ["staff", { id: "new" }, lead, false],
+    ["org", {}, lead, false],
     ["rates", {}, ann, false],
     ["inquiries", {}, pm, false],
     ["guides", { lock: "pm" }, lead, false],
@@ -148,6 +151,10 @@ describe("who deletes a record", () => {
     ["contracts", { status: "signed" }, pm, false],
     ["contracts", { status: "void" }, pm, true],
     ["guides", { lock: "" }, ann, false],
+    ["crm", { ownerId: "ann", createdById: "ben" }, ben, true],
+    ["crm", { ownerId: "ann", createdById: "ben" }, lead, false],
+    ["staff", { id: "ann" }, ann, false],
+    ["inquiries", {}, lead, false],
   ])("%s %j by %j: %s", (entity, record, me, may) => {
     expect(canDelete(me, entity, record)).toBe(may);
     expect(canRestore(me, entity, record)).toBe(may);
