@@ -40,3 +40,14 @@ it("keeps a half-written syllable while a colleague's change redraws the screen"
   await page.keyboard.type("글");
   expect(await entry()).toBe("a한글b");
 });
+
+it("shuts an open list of choices with Escape, and its sheet only with the next one", async () => {
+  const { page } = opened;
+  await importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts").openWithList();
+  const sheet = () => page.getAttribute("#modal", "class");
+  await page.click("#list");
+  await page.keyboard.press("Escape");
+  expect(await sheet()).toBe("veil on");
+  await page.keyboard.press("Escape");
+  expect(await sheet()).not.toBe("veil on");
+});

@@ -7,9 +7,12 @@ type Close = () => void;
 const alone = new Set<Close>();
 const overlays = new Set<Close>();
 
-/** An Escape that only ends the composition of a syllable is not one. */
+/** An Escape that only ends the composition of a syllable, or shuts a field's own list of choices, is not one. */
 export const isEscape = (event: KeyboardEvent): boolean =>
-  event.key === "Escape" && !event.isComposing && event.keyCode !== 229;
+  event.key === "Escape" &&
+  !event.isComposing &&
+  event.keyCode !== 229 &&
+  !(event.target instanceof HTMLOptionElement);
 
 /** Registers an overlay of the page. `close` runs at every Escape and has to bear being closed already. */
 export const onEscape = (close: Close): void => void overlays.add(close);
