@@ -77,20 +77,19 @@ function open(id: string, route: Route): void {
 
 function fold(id: string, button: HTMLElement): void {
   briefMarkSeen(id);
-  const buttons = $$("[data-a=fold]", mdl());
-  const at = buttons.indexOf(button);
-  (buttons[at + 1] ?? buttons[at - 1])?.focus();
+  const at = $$("[data-a=fold]", mdl()).indexOf(button);
   const part = button.closest(".part");
   button.closest("[data-item]")?.remove();
   if (part && !$("[data-item]", part)) part.remove();
-  const left = $$("[data-item]", mdl()).length;
-  if (!left) {
+  const left = $$("[data-a=fold]", mdl());
+  if (!left.length) {
     closeModal();
     toast("오늘 확인할 항목을 모두 접었어요");
     return;
   }
+  (left[at] ?? left.at(-1))?.focus();
   const title = $(".mdl-t", mdl());
-  if (title) title.textContent = `${staffOf(S.me).name}님, 오늘 확인할 항목이 ${left}건 남았어요`;
+  if (title) title.textContent = `${staffOf(S.me).name}님, 오늘 확인할 항목이 ${left.length}건 남았어요`;
 }
 
 function show(found: Briefing): void {
