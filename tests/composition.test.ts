@@ -41,13 +41,18 @@ it("keeps a half-written syllable while a colleague's change redraws the screen"
   expect(await entry()).toBe("a한글b");
 });
 
-it("shuts an open list of choices with Escape, and its sheet only with the next one", async () => {
+it("shuts an open list of choices first, and its sheet only with the next press or Escape", async () => {
   const { page } = opened;
-  await importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts").openWithList();
+  const open = importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts").openWithList;
   const sheet = () => page.getAttribute("#modal", "class");
-  await page.click("#list");
-  await page.keyboard.press("Escape");
-  expect(await sheet()).toBe("veil on");
-  await page.keyboard.press("Escape");
-  expect(await sheet()).not.toBe("veil on");
+  const pressOutside = () => page.mouse.click(10, 400);
+  const pressEscape = () => page.keyboard.press("Escape");
+  for (const leave of [pressEscape, pressOutside]) {
+    await open();
+    await page.click("#list");
+    await leave();
+    expect(await sheet()).toBe("veil on");
+    await leave();
+    expect(await sheet()).not.toBe("veil on");
+  }
 });

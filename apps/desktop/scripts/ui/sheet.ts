@@ -84,11 +84,17 @@ export function closeModal(): void {
 
 onEscape(closeModal);
 
-// A press that began in the sheet (text marked with the mouse) and ends outside it is no wish to close.
+// A press that began in the sheet (text marked with the mouse) and ends outside it is no wish to close, nor is one
+// that only shuts a pop-up or a list of choices over it.
 let pressed: EventTarget | null = null;
-document.addEventListener("pointerdown", (event) => {
-  pressed = event.target;
-});
+window.addEventListener(
+  "pointerdown",
+  ({ target }) => {
+    const shutsOther = escapeTaken() || document.activeElement instanceof HTMLOptionElement;
+    pressed = shutsOther ? null : target;
+  },
+  true,
+);
 document.addEventListener("click", (event) => {
   const outside = backdrop();
   if (outside && event.target === outside && pressed === outside) closeModal();
