@@ -166,8 +166,8 @@ test("an undated task is put on a day from the list, and loses its day above the
 
 test("work is asked for, taken over and declined, and each side hears of it", async () => {
   const [harin, doyun] = [await sitDown(HARIN), await sitDown(DOYUN)];
-  const ask = async (text: string) => {
-    await harin.fill("#qa", `도윤에게 내일까지 ${text}`);
+  const ask = async (typed: string, text = typed) => {
+    await harin.fill("#qa", `도윤에게 내일까지 ${typed}`);
     await harin.press("#qa", "Enter");
     await harin.getByRole("button", { name: "요청 보내기" }).click();
     await told(harin, "도윤님에게 요청을 보냈어요");
@@ -201,6 +201,15 @@ test("work is asked for, taken over and declined, and each side hears of it", as
   await doyun.getByRole("dialog").getByRole("button", { name: "거절" }).click();
   await told(doyun, "거절했습니다");
   await heard(harin, "도윤님 · 그날은 휴가예요");
+
+  // The time of day goes along, and who answers a request that was taken back hears so.
+  await ask("3시까지 의상 고르기", "15시 의상 고르기");
+  await doyun.getByRole("button", { name: "15시 의상 고르기" }).click();
+  await harin.getByRole("button", { name: "요청 거두기" }).click();
+  await told(harin, "요청을 거뒀어요");
+  await doyun.locator("#view").getByText("15시 의상 고르기").waitFor({ state: "detached" });
+  await doyun.getByRole("button", { name: "수락하고 내 업무로" }).click();
+  await told(doyun, "그 요청을 찾을 수 없어요");
 });
 
 test("a tick shows at once and is taken back when the server refuses", async () => {

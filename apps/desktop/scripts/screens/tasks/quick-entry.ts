@@ -5,6 +5,7 @@ import { add, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { type ParsedLine, parseWhen } from "../../domain/parse-when";
+import { timeTxt } from "../../domain/work";
 import { askPick } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 import { taskReqModal } from "./request-dialog";
@@ -61,9 +62,11 @@ async function take(entry: HTMLInputElement): Promise<void> {
   const field = $<HTMLInputElement>("#qa") ?? entry;
   field.value = "";
   field.focus();
-  if (mode === "ask" && line.who)
-    taskReqModal({ to: line.who, text: line.textNoWho ?? line.text, due: line.due });
-  else await insert(line, mode);
+  if (mode === "ask" && line.who) {
+    // A request has no time of day of its own, so the words keep it.
+    const text = [timeTxt(line), line.textNoWho ?? line.text].filter(Boolean).join(" ");
+    taskReqModal({ to: line.who, text, due: line.due });
+  } else await insert(line, mode);
 }
 
 export function wireQuickEntry(view: HTMLElement, signal: AbortSignal): void {

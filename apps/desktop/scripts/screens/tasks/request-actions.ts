@@ -7,13 +7,17 @@ import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
-import { REQ_MINE, REQ_SENT, reqFilesOf } from "../../domain/requests";
+import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/requests";
 import { askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 import { tellChat } from "./request-card";
 
 /** A request that the present person may still answer, as it is now. */
-const toAnswer = (id: string): TaskRequest | undefined => REQ_MINE().find((one) => one.id === id);
+function toAnswer(id: string): TaskRequest | undefined {
+  const request = find("taskreqs", id);
+  if (!request) toast("그 요청을 찾을 수 없어요");
+  return request && isMyTurn(request) ? request : undefined;
+}
 
 const tellAsker = ({ by }: TaskRequest, title: string, desc: string): void => {
   if (by) pushNote(by, { title, desc, go: "tasks", kind: "req" });
@@ -82,7 +86,8 @@ export async function taskReqReject(id: string): Promise<void> {
 
 /** The sender takes a request back. Its files stay in the file box. */
 export async function taskReqCancel(id: string): Promise<void> {
-  if (!REQ_SENT().some((one) => one.id === id)) return;
+  const request = find("taskreqs", id);
+  if (!request || !isMyOpen(request)) return;
   const unlinked = await Promise.all(reqFilesOf(id).map((file) => linkReqFile(file, null)));
   const outcome = await remove("taskreqs", id);
   const failed = [
