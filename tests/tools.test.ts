@@ -92,6 +92,15 @@ it("asks about an empty document also after the server has sent it back", async 
       [kind, doc, note] as const,
     );
 
+  let answer = (): void => {};
+  const answered = new Promise<void>((done) => {
+    answer = done;
+  });
+  await page.route("**/records/**", async (route) => {
+    if (route.request().method() === "DELETE") await answered;
+    await route.continue();
+  });
+
   const question = page.locator(".ask.on .mdl-t");
   const arrived = () => page.waitForFunction(() => (globalThis as unknown as Outside).OS.S.route === "tasks");
   for (const [kind, doc, title] of [
@@ -106,8 +115,9 @@ it("asks about an empty document also after the server has sent it back", async 
     await page.keyboard.press("Enter");
     await arrived();
   }
-  const { body } = await office.control.requestAs(HARIN, "GET", "/records/scripts");
-  expect(body).toMatchObject({ items: [] });
+  answer();
+  const stored = async () => (await office.control.requestAs(HARIN, "GET", "/records/scripts")).body;
+  await expect.poll(stored).toMatchObject({ items: [] });
 
   await makeAndLeave("script", { ...script, id: "written" }, "ㄱ");
   await arrived();

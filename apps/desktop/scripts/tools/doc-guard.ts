@@ -139,7 +139,8 @@ export async function askLeaveDoc(kind: DocKind, id: string): Promise<Leaving> {
   if (answer === null) return null;
   if (answer === "keep-never") device.setText(emptyDocGuardKey(), "1");
   if (answer !== "del" || !empty) return "keep";
-  await deleteEmpty(kind, empty);
+  // Nobody has to wait for the server to get away.
+  void deleteEmpty(kind, empty);
   return "del";
 }
 
