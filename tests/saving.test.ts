@@ -198,8 +198,10 @@ test("whoever is locked out in the middle of a sentence finds it again", async (
   const version = { "If-Match": '"v1"' };
   await office.control.requestAs(LEAD, "PATCH", "/records/tasks/t3", { text: "촬영 연기" }, version);
 
+  // A server that takes its time with lists keeps nobody from their own desk.
+  await office.control.disturb({ path: "/records/staff", method: "GET", delay: 60_000 });
   await page.getByRole("button", { name: "Google 계정으로 다시 확인" }).click();
-  await page.waitForSelector("#app.on");
+  await page.waitForSelector("#app.on", { timeout: 12_000 });
   expect(await words.inputValue()).toBe("콘티 3장");
   expect(await words.evaluate((field) => field === document.activeElement)).toBe(true);
   await page.getByRole("button", { name: "저장", exact: true }).click();

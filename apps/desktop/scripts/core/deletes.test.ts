@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createServer } from "../../../../company-server/server";
+import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
 import { ApiBackend } from "../../backend/api-adapter";
 import { device } from "../base/device";
 import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
@@ -122,6 +123,17 @@ test("sketches leave the checklist of their task", async () => {
   expect(await delSketches(["s1"])).toEqual({ n: 1, fail: [] });
   expect(DB.tasks.find(({ id }) => id === "t1")?.subs).toEqual([]);
   expect(await delSketches(["none"])).toEqual({ n: 0, fail: [] });
+});
+
+test("a delete that is taken back while nobody knows whether it arrived will be put right by itself", async () => {
+  const body = errorEnvelope(ERROR_CODES.INTERNAL, "");
+  company.controls.disturb({ path: "/records/sketches/s1", method: "DELETE", status: 500, body });
+  void delSketches(["s1"]);
+  await vi.waitFor(() => expect(company.controls.requests().at(-1)?.status).toBe(500));
+  company.controls.freeze(true);
+  const restored = await trashRestore(trashList()[0]?.id ?? "");
+  expect(restored.why).toBe("서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요");
+  expect(DB.sketches).toHaveLength(1);
 });
 
 test("an advertiser leaves the activities of colleagues alone", async () => {

@@ -1,5 +1,6 @@
 import type { Brand, Project, Sketch, Task } from "../../../../contracts";
 import { askDel, type DeleteQuestion } from "../ui/ask";
+import { busy } from "../ui/busy";
 import { canDelete } from "./access";
 import { markGcalDeleted } from "./calendar";
 import { isMember } from "./people";
@@ -37,9 +38,19 @@ export const askDelete = (
   question: DeleteQuestion = {},
 ): Promise<boolean> => askDel(what, { ...question, keep: trashWarning(copy) || question.keep });
 
+/** Usually the look is over sooner, and a cover would only flash. */
+const SLOW_MS = 400;
+
 /** A page may be from this morning: what hangs on a record is looked up as it is now. */
 async function readAll(names: readonly Collection[]): Promise<boolean> {
+  let covered = false;
+  const slow = setTimeout(() => {
+    covered = true;
+    busy.on("삭제하는 중", "지우기 전에 최신 내용을 읽고 있어요");
+  }, SLOW_MS);
   const reads = await Promise.allSettled(names.map(readAnew));
+  clearTimeout(slow);
+  if (covered) busy.off();
   return reads.every(({ status }) => status === "fulfilled");
 }
 

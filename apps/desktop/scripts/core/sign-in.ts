@@ -35,7 +35,8 @@ const byEmail = (email: string): Staff | undefined =>
 /** The staff record of an account. A first sign-in may not read the whole roster yet, so the server helps. */
 async function staffFor(email: string): Promise<Staff | undefined> {
   const { client } = server;
-  if (client?.connected)
+  // Whoever only unlocks the screen waits for no list.
+  if (client?.connected && (unread().includes("staff") || !byEmail(email)))
     await readAnew("staff").catch((error) => console.warn("[로그인] 직원 명부 조회 실패", messageOf(error)));
   const known = byEmail(email);
   if (known || !client?.connected) return known;

@@ -79,7 +79,8 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
         if (await bringBack(name, record, entry.fields)) n++;
         else why = saveMsg(false, "");
       } catch (error) {
-        why = toBackendError(error).userMessage;
+        // A delete that was taken back before the server answered: the record is here again, the server learns it later.
+        why = find(name, record.id) ? saveMsg(false, "") : toBackendError(error).userMessage;
       }
     }
     if (n) done.push({ coll: name, n });
