@@ -95,12 +95,12 @@ test("a line of Korean becomes one task, and the Enter that ends a syllable adds
 });
 
 /** Presses on a bar of the board, or on its end, and carries it some days on; the button stays down. */
-async function carry(page: Page, id: string, days: number, at: "middle" | "end" = "middle"): Promise<void> {
+async function carry(page: Page, id: string, days: number, at: "middle" | "start" | "end" = "middle") {
   const bar = page.locator(`[data-bar][data-id="${id}"]`);
   await bar.scrollIntoViewIfNeeded();
   const { x = 0, y = 0, width = 0 } = (await bar.boundingBox()) ?? {};
   const cell = (await page.locator(".week .day").first().boundingBox())?.width ?? 0;
-  const from = at === "end" ? x + width - 4 : x + width / 2;
+  const from = x + { start: 4, middle: width / 2, end: width - 4 }[at];
   await page.mouse.move(from, y + 15);
   await page.mouse.down();
   await page.mouse.move(from + days * cell, y + 15, { steps: 5 });
@@ -136,6 +136,17 @@ test("a task dragged to Friday stands there on the server, and Escape puts it ba
   await page.mouse.up();
   await page.getByRole("dialog", { name: "업무 수정" }).waitFor();
   expect(await taskOnServer("edit")).toMatchObject({ due: "2026-08-08" });
+});
+
+test("an end that lies outside the week is pulled from the edge where it is seen", async () => {
+  await office.control.seed("tasks", [task("long", "장기 편집", { start: "2026-07-29", due: "2026-08-20" })]);
+  const page = await sitDown();
+  await carry(page, "long", 1, "start");
+  await page.mouse.up();
+  await told(page, "장기 편집 · 8.04 – 8.20 (17일)");
+  await carry(page, "long", -2, "end");
+  await page.mouse.up();
+  await told(page, "장기 편집 · 8.04 – 8.07 (4일)");
 });
 
 test("a colleague's task stays where it is, and the way to a change is a request", async () => {

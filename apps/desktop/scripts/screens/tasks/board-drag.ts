@@ -13,6 +13,7 @@ import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { mergeTasks } from "./merge";
 import { unschedule } from "./range-dialog";
+import { board } from "./state";
 
 /** What lies under the pointer, also below the bar that is being dragged. */
 const under = (x: number, y: number, selector: string): HTMLElement | undefined =>
@@ -31,12 +32,18 @@ function handleAt(bar: HTMLElement, x: number): Handle {
   return x < left + EDGE ? "start" : x > right - EDGE ? "end" : "middle";
 }
 
-/** The days a bar was pulled to, or nothing when its ends would pass each other. */
+/**
+ * The days a bar was pulled to, or nothing when its ends would pass each other. An end that lies outside the week is
+ * pulled from where it was seen: the edge.
+ */
 function pulled(task: Task, handle: Handle, days: number): [start: string, end: string] | undefined {
   const [start, end] = [tStart(task), tEnd(task)];
   if (!start || !end) return undefined;
-  const first = handle === "end" ? start : addDays(start, days);
-  const last = handle === "start" ? end : addDays(end, days);
+  if (handle === "middle") return [addDays(start, days), addDays(end, days)];
+  const { monday } = board();
+  const sunday = addDays(monday, 6);
+  const first = handle === "end" ? start : addDays(start < monday ? monday : start, days);
+  const last = handle === "start" ? end : addDays(end > sunday ? sunday : end, days);
   return first <= last ? [first, last] : undefined;
 }
 
