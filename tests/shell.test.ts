@@ -97,6 +97,11 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   await look.waitForSelector("#app.on");
   await browser.close();
 
+  // A memo that is still being written.
+  await page.evaluate(() => document.body.prepend(document.createElement("textarea")));
+  await page.locator("textarea").first().fill(PRIVATE);
+  await page.evaluate(() => history.pushState(null, "", "#/tasks"));
+
   const held = await page.evaluate(() => globalThis.kvosSession?.get());
   const token = held?.token ?? "";
   expect(token.length).toBeGreaterThan(20);

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright-core";
 import { installedChromium } from "../../tools/browser";
@@ -32,10 +32,19 @@ const PREFERENCES = {
   translate: { enabled: false },
 };
 
+/** To reopen windows after a crash the browser writes down what stands in the fields of their pages. */
+const REOPENING = ["Sessions", "Sessions_Encrypted"];
+
 async function prepareProfile(folder: string): Promise<void> {
-  await mkdir(join(folder, "Default"), { recursive: true });
-  const file = join(folder, "Default", "Preferences");
+  const inside = join(folder, "Default");
+  await mkdir(inside, { recursive: true });
+  const file = join(inside, "Preferences");
   if (!existsSync(file)) await writeFile(file, JSON.stringify(PREFERENCES));
+  // No setting turns that off, but it cannot write into a folder whose name a file has.
+  for (const name of REOPENING) {
+    await rm(join(inside, name), { recursive: true, force: true });
+    await writeFile(join(inside, name), "");
+  }
 }
 
 const launch = (folder: string, headless: boolean): Promise<BrowserContext> => {
