@@ -1,11 +1,13 @@
 import type { Outcome } from "../../backend/deliver";
 import { BACKEND_ERROR } from "../../backend/errors";
+import { same } from "../../backend/merge";
 import type { Unsent } from "../../backend/sync";
+import type { AnyRecord } from "../../backend/translation";
 import { device } from "../base/device";
 import { render } from "./render";
 import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
-import { sync } from "./sync";
+import { keep, sync } from "./sync";
 
 /**
  * The road of a change begins and ends here. A screen calls `change`: the record in `DB` is edited and the screen
@@ -16,10 +18,15 @@ export type { Outcome };
 
 /** Several changes as one step: applied together, drawn once, saved parents first. */
 export interface Step {
+  /**
+   * `seen` is the record as a dialog showed it when it opened. What a colleague has written since into a field that
+   * the edit replaces is kept in the trash, and the person is told.
+   */
   change<C extends Collection>(
     collection: C,
     ids: string | readonly string[],
     edit: (record: RecordOf<C>) => void,
+    seen?: RecordOf<C>,
   ): void;
   add<C extends Collection>(collection: C, records: RecordOf<C> | readonly RecordOf<C>[]): void;
   remove(collection: Collection, ids: string | readonly string[]): void;
@@ -67,6 +74,18 @@ function drop(collection: Collection, ids: readonly string[]): void {
   list.splice(0, list.length, ...list.filter(({ id }) => !gone.has(id)));
 }
 
+function keepReplaced<C extends Collection>(
+  name: C,
+  seen: RecordOf<C>,
+  present: RecordOf<C>,
+  edited: RecordOf<C>,
+): void {
+  const fields = (Object.keys(edited) as (keyof RecordOf<C> & string)[]).filter(
+    (field) => !same(seen[field], present[field]) && !same(present[field], edited[field]),
+  );
+  if (fields.length) keep({ why: "replaced", name, record: present as unknown as AnyRecord, fields });
+}
+
 /** Like `changeAll`, for callers that have to name what the server has not taken. */
 export async function changeEach(work: (step: Step) => void): Promise<Outcomes> {
   const touched = new Map<Collection, Set<string>>();
@@ -76,10 +95,13 @@ export async function changeEach(work: (step: Step) => void): Promise<Outcomes> 
     touched.set(collection, all);
   };
   work({
-    change(collection, ids, edit) {
+    change(collection, ids, edit, seen) {
       for (const id of listOf(ids)) {
         const record = find(collection, id);
-        if (record) edit(record);
+        if (!record) continue;
+        const present = seen && structuredClone(record);
+        edit(record);
+        if (present) keepReplaced(collection, seen, present, record);
       }
       touch(collection, listOf(ids));
     },

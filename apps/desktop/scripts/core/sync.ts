@@ -57,7 +57,8 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
   saveFailureNotice(texts);
 }
 
-function keep(loss: Loss): void {
+/** Puts writing that leaves the screen into the trash, and tells of a colleague's that was replaced. */
+export function keep(loss: Loss): void {
   keepWriting(loss);
   // A toast would be gone at once: the save that follows has its own.
   if (loss.why === "replaced")
