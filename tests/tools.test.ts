@@ -146,3 +146,14 @@ it("carries a notice to a colleague's bell, and back that it was read", async ()
   await doyun.page.waitForFunction(() => location.hash === "#/tasks");
   await Promise.all([harin.context.close(), doyun.context.close()]);
 });
+
+it("starts the focus timer with the minutes typed, at the Enter key", async () => {
+  const { page, context } = await office.open(HARIN);
+  await page.click("#more-btn");
+  await page.press("#focus-btn", "Enter");
+  await page.fill("[data-own]", "40");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => page.isVisible("#modal")).toBe(false);
+  expect(await page.textContent("#focus-pill")).toContain("40:00");
+  await context.close();
+});

@@ -225,7 +225,10 @@ function focusModal(): void {
     }
   });
   own?.addEventListener("keydown", (event) => {
-    if (imeEnter(event)) start();
+    if (!imeEnter(event)) return;
+    // The focus goes back to the button that opened this, which the same key would press again.
+    event.preventDefault();
+    start();
   });
   $("[data-close]", sheet)?.addEventListener("click", closeModal);
   $("[data-start]", sheet)?.addEventListener("click", start);
