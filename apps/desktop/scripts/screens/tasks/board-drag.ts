@@ -6,6 +6,7 @@ import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { taskToChange } from "../../domain/own-work";
+import { inWeek } from "../../domain/week";
 import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/work";
 import { idOf } from "../../ui/actions";
 import { type Drag, wireDrag } from "../../ui/drag";
@@ -41,9 +42,10 @@ function pulled(task: Task, handle: Handle, days: number): [start: string, end: 
   if (!start || !end) return undefined;
   if (handle === "middle") return [addDays(start, days), addDays(end, days)];
   const { monday } = board();
-  const sunday = addDays(monday, 6);
-  const first = handle === "end" ? start : addDays(start < monday ? monday : start, days);
-  const last = handle === "start" ? end : addDays(end > sunday ? sunday : end, days);
+  const seen = inWeek(monday, start, end);
+  if (!seen) return undefined;
+  const first = handle === "end" ? start : addDays(monday, seen.from + days);
+  const last = handle === "start" ? end : addDays(monday, seen.to + days);
   return first <= last ? [first, last] : undefined;
 }
 
