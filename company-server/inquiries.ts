@@ -15,7 +15,8 @@ const Form = z.strictObject({
   brand: Line.min(1),
   contact: Line.min(1),
   phone: Line.min(1),
-  email: z.email(),
+  // As loose as the forms: whoever passed there must not be turned away here.
+  email: Line.regex(/^[^\s@]+@[^\s@]+\.[^\s@]+$/, "메일 주소가 올바르지 않습니다."),
   signEmail: Line.default(""),
   taxEmail: Line.default(""),
   channels: z.array(Line).max(20).default([]),

@@ -117,9 +117,12 @@ it("fills a text message for each recipient and refuses numbers that take none",
     (await ask("POST", "/sms/batches", sms([{ phone: "01012345678", name: "루담" }], "가".repeat(1001))))
       .status,
   ).toBe(400);
-  expect(
-    (await ask("POST", "/sms/batches", sms([{ phone: "+82 10-1234-5678", name: "루담" }]))).body,
-  ).toMatchObject({ queued: 1, skipped: 0 });
+  const { phone } = (await ask("GET", "/records/crm/crm-008")).body;
+  const items = [
+    { phone: "+82 10-1234-5678", name: "루담" },
+    { phone, name: "수신거부한 곳" },
+  ];
+  expect((await ask("POST", "/sms/batches", sms(items))).body).toMatchObject({ queued: 1, skipped: 1 });
   pass(1);
   expect(controls.outbox().sms).toMatchObject([
     { phone: "01012345678", text: "루담님, 일정 안내드립니다", kind: "sms" },

@@ -19,7 +19,9 @@ export function seed<Name extends CollectionName>(
   company.store.write(() => {
     for (const record of records) {
       const given = codec?.fromLegacy(record) ?? {};
-      const creation = { now: made.at?.(record) ?? now, staffId: made.by ?? null };
+      // Even what is planned for later has been written down by now.
+      const [madeAt = now] = [made.at?.(record) ?? now, now].sort();
+      const creation = { now: madeAt, staffId: made.by ?? null };
       const parsed = checked(collection.kind.schema, newRecord(collection.kind, given, creation));
       collection.put(keyOf(collection.kind, parsed), parsed);
     }

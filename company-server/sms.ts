@@ -63,9 +63,8 @@ type Outgoing = Omit<SentSms, "id" | "at">;
 
 /** Text messages of the company. Nothing leaves the machine: what is sent lands in the log. */
 export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms[] } {
-  const { store } = company;
-  const log = store.space<SentSms>("sms/log");
-  const optOuts = store.space<string>("sms/opt-outs");
+  const log = company.store.space<SentSms>("sms/log");
+  const { smsOptOuts } = company.spaces;
 
   /** A number that ends in 0000 takes nothing, so that failed messages can be seen. */
   const deliver = (id: string, sms: Outgoing, time: number): boolean => {
@@ -129,7 +128,7 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
     const { items, text: template, ad, ...slice } = checked(BatchBody, parseJson(text));
     checkAd(ad);
     return answerOnce(c, company, text, () => {
-      const wanted = items.filter(({ phone }) => !optOuts.has(phone));
+      const wanted = items.filter(({ phone }) => !smsOptOuts.has(phone));
       const messages = wanted.map((item) => write(item, template, ad));
       const skipped = items.length - wanted.length;
       const batchId = queue.enqueue(c.get("principal"), slice, messages, skipped);

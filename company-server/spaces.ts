@@ -49,6 +49,8 @@ export interface StoredFile {
 /** What is kept beside the records and is there from the first day. */
 export const openSpaces = (store: Store) => ({
   inbox: store.space<ReceivedMail>("mail/inbox"),
+  /** Numbers that want no more text messages, each with the time when it said so. */
+  smsOptOuts: store.space<string>("sms/opt-outs"),
   channels: store.space<ChatChannel>("chat/channels"),
   messages: store.space<ChatMessage>("chat/messages"),
   /** Staff whose chat account is connected. */

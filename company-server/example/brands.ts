@@ -3,41 +3,59 @@ import { type Seed, seed } from "../seed";
 import { at, type Days, dice, numbered } from "./days";
 import { SELLERS } from "./people";
 
-const STEMS = [
-  ["루담", "rudam"],
-  ["세온결", "seongyeol"],
-  ["모라빛", "morabit"],
-  ["하늬솔", "hanisol"],
-  ["노을담", "noeuldam"],
-  ["별무리랩", "byeolmuri"],
-  ["소슬채", "soseulchae"],
-  ["온유담", "onyudam"],
-  ["아라솔", "arasol"],
-  ["윤슬담", "yunseuldam"],
-  ["꽃자리안", "kkotjari"],
-  ["이든솔", "ideunsol"],
-  ["해솔담", "haesoldam"],
-  ["포근결", "pogeungyeol"],
-  ["라온채", "raonchae"],
-  ["시온들", "siondeul"],
-  ["다름결", "dareumgyeol"],
-  ["미리내안", "mirinae"],
-  ["초롱담", "chorongdam"],
-  ["가온빛채", "gaonbit"],
+/** A name is one of these with one of the endings: two hundred different ones. */
+const NAMES = [
+  ["루", "ru"],
+  ["세온", "seon"],
+  ["모라", "mora"],
+  ["하늬", "hanui"],
+  ["노을", "noeul"],
+  ["별무리", "byeolmuri"],
+  ["소슬", "soseul"],
+  ["온유", "onyu"],
+  ["아라", "ara"],
+  ["윤슬", "yunseul"],
+  ["꽃자리", "kkotjari"],
+  ["이든", "ideun"],
+  ["해솔", "haesol"],
+  ["포근", "pogeun"],
+  ["라온", "raon"],
+  ["시온", "sion"],
+  ["다름", "dareum"],
+  ["미리내", "mirinae"],
+  ["초롱", "chorong"],
+  ["가온", "gaon"],
+] as const;
+const ENDINGS = [
+  ["담", "dam"],
+  ["결", "gyeol"],
+  ["빛", "bit"],
+  ["채", "chae"],
+  ["들", "deul"],
+  ["안", "an"],
+  ["랑", "rang"],
+  ["재", "jae"],
+  ["원", "won"],
+  ["린", "rin"],
 ] as const;
 
+/** Industry, what such companies add to their name, whom they sell to, what, and why it is good. */
 const TRADES = [
-  ["뷰티", "스킨랩", "수분 장벽 크림", "여성"],
-  ["푸드", "키친", "저당 그래놀라", "20대"],
-  ["패션", "웨어", "데일리 크로스백", "여성"],
-  ["리빙", "리빙", "숙면 베개", "30대"],
-  ["헬스", "웰니스", "마그네슘 스틱", "30대"],
-  ["뷰티", "코스메틱", "글로우 쿠션", "20대"],
-  ["테크", "기어", "무선 충전 거치대", "남성"],
-  ["반려", "펫", "관절 영양 간식", "전연령"],
-  ["스포츠", "스포츠", "컴프레션 레깅스", "20대"],
-  ["푸드", "커피", "콜드브루 원액", "30대"],
+  ["뷰티", "스킨랩", "여성", ["수분 장벽 크림", "진정 앰플"], "하루 종일 촉촉 · 무향"],
+  ["푸드", "키친", "20대", ["저당 그래놀라", "현미 크래커"], "당은 낮게 · 바삭함은 그대로"],
+  ["패션", "웨어", "여성", ["데일리 크로스백", "나일론 백팩"], "가벼운 무게 · 생활 방수"],
+  ["리빙", "리빙", "30대", ["숙면 베개", "사계절 이불"], "통째로 물세탁 · 먼지 적은 원단"],
+  ["헬스", "웰니스", "30대", ["마그네슘 스틱", "유산균 스틱"], "물 없이 한 포 · 상큼한 맛"],
+  ["뷰티", "코스메틱", "20대", ["글로우 쿠션", "물빛 틴트"], "얇은 발림 · 오래가는 광"],
+  ["테크", "기어", "남성", ["무선 충전 거치대", "접이식 키보드"], "깔끔한 책상 · 어느 기종이나"],
+  ["반려", "펫", "전연령", ["관절 영양 간식", "동결건조 간식"], "작은 알갱이 · 기호성 확인"],
+  ["스포츠", "스포츠", "20대", ["컴프레션 레깅스", "러닝 벨트"], "땀이 차지 않는 원단 · 말림 없음"],
+  ["푸드", "커피", "30대", ["콜드브루 원액", "드립백 세트"], "부드러운 산미 · 우유와도 어울림"],
 ] as const;
+
+/** What a product is praised for. */
+export const uspOf = (product = ""): string =>
+  TRADES.find(([, , , products]) => products.some((one) => one === product))?.[4] ?? "";
 
 const SURNAMES = ["김", "이", "박", "최", "정", "강", "조", "윤", "장", "임"];
 const GIVEN = [
@@ -88,16 +106,18 @@ export const personName = (index: number): string =>
 export function brandsOf({ day }: Days): Brand[] {
   const roll = dice(7);
   return Array.from({ length: 200 }, (_, index) => {
-    const [stem, latin] = at(STEMS, index);
-    const [industry, kind, product, target] = at(TRADES, Math.floor(index / STEMS.length));
+    const round = Math.floor(index / NAMES.length);
+    const [[start, latinStart], [end, latinEnd]] = [at(NAMES, index), at(ENDINGS, index + round)];
+    const [name, latin] = [start + end, latinStart + latinEnd];
+    const [industry, addition, target, products] = at(TRADES, index * 7 + Math.floor(index / 10) * 3);
     const stage = at(STAGES, index + Math.floor(index / 10));
     const isClient = stage === "live";
     const entered = day(-roll(300) - 2);
-    const domain = `${latin}${Math.floor(index / STEMS.length) + 1}.example`;
+    const domain = `${latin}.example`;
     const company = isClient
       ? {
-          bizName: `주식회사 ${stem}`,
-          bizAddr: `서울특별시 예시구 ${stem}로 ${10 + index}`,
+          bizName: `주식회사 ${name}`,
+          bizAddr: `서울특별시 예시구 ${name}로 ${10 + index}`,
           bizNum: `000-${String(10 + (index % 89))}-${String(10_000 + index * 7)}`,
           bizCeo: personName(index + 40),
           bizFrom: "hand",
@@ -108,10 +128,10 @@ export function brandsOf({ day }: Days): Brand[] {
       : {};
     return {
       id: numbered("crm", index),
-      brand: `${stem} ${kind}`,
+      brand: index % 3 === 1 ? name : `${name} ${addition}`,
       kind: isClient ? "client" : "lead",
       stage,
-      product,
+      product: at(products, round),
       stageAuto: index % 4 === 0,
       contact: personName(index),
       email: `hello@${domain}`,
@@ -142,11 +162,28 @@ export function fillBrands(company: Company, brands: readonly Brand[]): void {
   seed(company, "crm", brands, { at: ({ at: entered }) => `${entered}T03:00:00.000Z` });
 }
 
+/** Companies that have written for the first time and are not among the advertisers yet. */
+export const NEWCOMERS = (
+  [
+    ["오롯담 키친", "orotdam", "서도아", "현미 크래커"],
+    ["달보늬 펫", "dalboni", "문가윤", "동결건조 간식"],
+    ["몽글원 리빙", "monglewon", "배수현", "사계절 이불"],
+    ["사부결 기어", "sabugyeol", "노지호", "접이식 키보드"],
+  ] as const
+).map(([brand, latin, contact, product], index) => ({
+  id: "",
+  brand,
+  contact,
+  product,
+  email: `hello@${latin}.example`,
+  phone: phoneOf(400 + index),
+  site: `https://${latin}.example`,
+}));
+
 /** What advertisers have sent through the public forms, handled and not. */
 export function fillInquiries(company: Company, brands: readonly Brand[], { day, time }: Days): void {
-  const usp = "끈적임 없이 하루 종일 촉촉 / 민감 피부 테스트 완료\n키워드: 속건조, 환절기, 무향";
   const inquiries = Array.from({ length: 16 }, (_, index): Seed<"inquiries"> => {
-    const brand = at(brands, index * 11 + 3);
+    const brand = NEWCOMERS[index] ?? at(brands, index * 12 + 3);
     const status = index < 6 ? "new" : index === 9 ? "drop" : "done";
     const isSeeding = index % 5 === 2;
     return {
@@ -159,7 +196,7 @@ export function fillInquiries(company: Company, brands: readonly Brand[], { day,
       signEmail: brand.email,
       taxEmail: brand.email,
       product: brand.product,
-      usp,
+      usp: uspOf(brand.product),
       at: time(-index * 2, `1${index % 8}:${10 + index}`),
       source: "form",
       via: index % 4 === 1 ? "sales-plan" : null,
@@ -198,11 +235,11 @@ export function fillInquiries(company: Company, brands: readonly Brand[], { day,
           }
         : { bizState: "nofile" }),
       marketing: {
-        target: "환절기 속건조가 고민인 20~30대",
-        insight: "제형보다 사용 순간을 보여줄 때 저장이 늘어납니다",
-        hook: "가방에서 제일 먼저 꺼내는 것",
+        target: "사기 전에 후기부터 찾아보는 20~30대",
+        insight: "설명보다 쓰는 순간을 보여줄 때 저장이 늘어납니다",
+        hook: "하루에 제일 먼저 찾는 것",
         caution: "효능 단정 표현 주의",
-        recommend: [{ name: "포켓룩 메인 콘텐츠", why: "일상 소지품 흐름에 자연스럽게 들어갑니다" }],
+        recommend: [{ name: "포켓룩 메인 콘텐츠", why: "일상 장면에 자연스럽게 들어갑니다" }],
       },
     };
   });

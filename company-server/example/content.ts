@@ -69,7 +69,7 @@ function fillFiles(
         size: `${12 + index}KB`,
         crm: project.crm ?? null,
         proj: project.id,
-        at: day(-index * 2),
+        at: day(-index * 2 - 1),
         by: at(MAKERS, index),
         tags: index % 3 ? [] : ["최종"],
       },
@@ -212,7 +212,7 @@ const LINKS: Seed<"publicLinks">[] = [
 ];
 
 function issuesOf({ time }: Days): Seed<"magazineIssues">[] {
-  return ["환절기 가방 속", "여름 끝의 향기", "퇴근길 운동화"].map((title, index) => ({
+  return ["요즘 가방 속", "오래 남는 향기", "퇴근길 운동화"].map((title, index) => ({
     id: numbered("issue", index),
     state: "published",
     publishedAt: time(-index * 14 - 3, "11:00"),

@@ -224,7 +224,7 @@ const presence = ({ day, time }: Days): Seed<"presence">[] =>
 
 /** The staff of the example company with its org chart, working hours, leaves and who is in. */
 export function fillPeople(company: Company, days: Days): void {
-  const joined = (years: number) => days.day(-365 * years - 40);
+  const joined = (years: number, index: number) => days.day(-365 * years - 20 - ((index * 53) % 300));
   const staff = STAFF.map(([id, name, account, role, dept, perm, years], index): Seed<"staff"> => {
     const email = `${account}@${MAIL_DOMAIN}`;
     const menus = id === "100020" ? ["sched", "files", "guide", "roster", "contract"] : null;
@@ -239,7 +239,7 @@ export function fillPeople(company: Company, days: Days): void {
       workEmail: email,
       googleEmail: email,
       emp: id === FREELANCER ? "part" : "full",
-      joinDate: joined(years),
+      joinDate: joined(years, index),
       leaveAdj: id === "100004" ? 1.5 : 0,
     };
   });

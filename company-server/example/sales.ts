@@ -9,12 +9,30 @@ import {
 } from "../../contracts";
 import type { Company } from "../company";
 import { type Seed, seed } from "../seed";
-import { type Brand, personName, phoneOf } from "./brands";
+import { type Brand, personName, phoneOf, uspOf } from "./brands";
 import { at, type Days, dice, numbered } from "./days";
 import { RATES, TEMPLATES } from "./offers";
 import { MAKERS, SCOUTS, SELLERS } from "./people";
 
-const NICKS = ["소담", "유리온", "해미르", "다솜빛", "이루", "노아린", "봄날결", "하루온", "여울", "미소담"];
+const NICKS = [
+  ["소담", "sodam"],
+  ["유리온", "yurion"],
+  ["해미르", "haemir"],
+  ["다솜빛", "dasombit"],
+  ["이루", "iru"],
+  ["노아린", "noarin"],
+  ["봄날결", "bomnalgyeol"],
+  ["하루온", "haruon"],
+  ["여울", "yeoul"],
+  ["미소담", "misodam"],
+] as const;
+const STYLES = [
+  ["", ""],
+  [" 스튜디오", ".studio"],
+  ["의 하루", ".daily"],
+  [" 로그", ".log"],
+  ["네 집", ".home"],
+] as const;
 
 function influencersOf({ day, time }: Days): Seed<"influencers">[] {
   const roll = dice(33);
@@ -23,12 +41,13 @@ function influencersOf({ day, time }: Days): Seed<"influencers">[] {
     const progress = at(STATES, index);
     const isPaid = progress === "완료" || progress === "진행중";
     const submitted = time(-index - 3, "20:15");
+    const [[nick, latin], [style, latinStyle]] = [at(NICKS, index), at(STYLES, Math.floor(index / 10))];
     return {
       id: numbered("inf", index),
-      name: at(NICKS, index) + at(["", " 스튜디오", "의 하루", " 로그"], Math.floor(index / 10)),
+      name: nick + style,
       manager: at(SCOUTS, index),
       gender: index % 3 ? "여" : "남",
-      instagram: `@nick.${String(index + 1).padStart(2, "0")}`,
+      instagram: `@${latin}${latinStyle}.example`,
       followers: at(["3.2만", "12만", "5만~", "28만", "8,400", "1.1만", "54만"], index),
       price: String((3 + roll(15)) * 100_000),
       phone: phoneOf(index + 300).replaceAll("-", ""),
@@ -110,9 +129,9 @@ function scriptsOf(
     const { id: block, preset, title, rows } = blockOf(key, `${numbered("script", index)}-1`);
     const written = index % 3 === 0 ? 3 : index % 3 === 1 ? 1 : 0;
     const LINES = [
-      `오늘 가방에 뭐 들었어요? 어, ${product}!`,
-      "이거 없으면 하루가 불안해요. 제일 먼저 꺼내거든요.",
-      "여러분 가방엔 뭐가 있나요? 댓글로 알려 주세요!",
+      `요즘 제일 잘 쓰는 게 뭐예요? 아, ${product}!`,
+      "이거 없으면 허전해요. 하루에 제일 먼저 찾거든요.",
+      "여러분은 요즘 뭐 쓰세요? 댓글로 알려 주세요!",
     ];
     const names = (sceneNames(rows) ?? []).slice(0, written);
     const scenes = names.map((_, n) => [
@@ -130,7 +149,7 @@ function scriptsOf(
       status: "draft",
       script: names.map((name, n) => `[${name}]\n${at(LINES, n)}`).join("\n\n"),
       raw: "",
-      usp: "하루 종일 촉촉 · 무향 · 가방에 쏙",
+      usp: uspOf(product),
       owner: at(MAKERS, index),
       at: day(-20 + index),
       note: index % 4 ? "" : "로고는 마지막 컷에만",
@@ -153,7 +172,7 @@ function campaignsOf(
       round: last - back,
       // The further off the upload, the less has been done.
       status: back ? "live" : at(STATES, Math.floor((index * STATES.length) / scripts.length)),
-      upload: index * 4 - 4 - back * 35,
+      upload: index * 4 - 6 - back * 45,
     }));
   });
   return rounds.map(({ script, channel, round, status, upload }, index) => {
@@ -176,7 +195,7 @@ function campaignsOf(
       script: script.id,
       prop: proposals.find(({ crm }) => crm === script.crm)?.id ?? null,
       cast: isPlanned ? numbered("inf", index) : null,
-      at: day(upload - 35),
+      at: day(Math.min(0, upload - 35)),
       by: at(SELLERS, index),
       ship: status === "product" ? { co: "예시택배", no: "0000-1234-5678", at: day(-1) } : null,
     };
@@ -193,12 +212,13 @@ const CONTRACT_BODY = [
 function contractsOf(
   brands: readonly Brand[],
   projects: readonly Seed<"projects">[],
-  { day }: Days,
+  { day, workday, time }: Days,
 ): Seed<"contracts">[] {
   const STATES = ["signed", "draft", "confirmed", "signed", "void", "draft"] as const;
   return projects.slice(4, 16).map((project, index) => {
     const brand = brands.find(({ id }) => id === project.crm);
     const status = at(STATES, index);
+    const isAgreed = status === "signed" || status === "void";
     return {
       id: numbered("contract", index),
       crm: project.crm ?? null,
@@ -206,6 +226,7 @@ function contractsOf(
       status,
       tpl: null,
       by: at(SELLERS, index),
+      at: time(index - 34, "11:00"),
       company: brand?.bizName ?? "",
       address: brand?.bizAddr ?? "",
       bizNum: brand?.bizNum ?? "",
@@ -213,16 +234,16 @@ function contractsOf(
       program: PP_PRESETS.pklook.n,
       amount: 5_000_000 + (index % 3) * 500_000,
       product: brand?.product ?? "",
-      usp: "하루 종일 촉촉 · 무향",
+      usp: uspOf(brand?.product),
       channels: "유튜브, 인스타그램, 틱톡",
       guide: "효능 단정 표현 금지",
-      shootDate: day(index * 5 - 20),
+      shootDate: workday(isAgreed ? index * 2 - 14 : index * 2 + 4),
       len: "60초 이내",
       fmt: "세로형 숏폼",
       revisions: 2,
       keepMonths: 12,
       termMonths: 6,
-      pdfAt: status === "signed" ? day(-15) : null,
+      pdfAt: status === "signed" ? day(index - 30) : null,
     };
   });
 }
@@ -277,7 +298,6 @@ export function fillSales(
       from: "ct-cast",
     },
   ]);
-  seed(company, "contracts", contractsOf(brands, projects, days));
   const cast: Seed<"contracts"> = {
     id: "contract-cast",
     status: "signed",
@@ -290,11 +310,14 @@ export function fillSales(
     amount: 700_000,
     product: "수분 장벽 크림",
     by: "100008",
+    at: days.time(-16, "14:00"),
     usp: "서울특별시 예시구 모델로 8",
     channels: "유튜브, 인스타그램",
     guide: "예시은행 110-***-****45",
     shootDate: days.day(-9),
   };
-  seed(company, "contracts", [cast]);
+  seed(company, "contracts", [...contractsOf(brands, projects, days), cast], {
+    at: ({ at: made }) => made ?? company.nowIso(),
+  });
   seed(company, "mails", mailsOf(brands, days));
 }

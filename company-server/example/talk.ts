@@ -1,5 +1,6 @@
+import { normalizePhone } from "../../contracts";
 import type { Company } from "../company";
-import type { Brand } from "./brands";
+import { type Brand, NEWCOMERS } from "./brands";
 import { at, type Days } from "./days";
 import { EDITORS, MAKERS, PEOPLE, SCOUTS, SELLERS } from "./people";
 
@@ -42,7 +43,7 @@ const MESSAGES = [
     "100005",
     -1,
     "11:20",
-    "루담 스킨랩에서 광고 문의 왔어요. 담당자 메일은 hello@rudam1.example 입니다",
+    "오롯담 키친에서 광고 문의 왔어요. 담당자 메일은 hello@orotdam.example 입니다",
   ],
   ["C-sales", "100004", -1, "11:24", "제안서 초안 내일까지 정리 부탁드려요"],
   ["C-sales", "100006", 0, "09:40", "세온결 미팅 목요일 오후 2시로 잡았습니다"],
@@ -56,13 +57,13 @@ const MESSAGES = [
 
 /** The chat workspace, the company's mailbox and the settings of the workspace. */
 export function fillTalk(company: Company, brands: readonly Brand[], { time }: Days): void {
-  const { channels, connected, messages, inbox, metadata } = company.spaces;
+  const { channels, connected, messages, inbox, metadata, smsOptOuts } = company.spaces;
   for (const channel of CHANNELS) channels.put(channel.id, channel);
   // The youngest colleague has not connected yet: the way there can be tried.
   for (const id of everybody.slice(0, -1)) connected.put(id, true);
   for (const [index, [channel, staffId, day, clock, text]] of MESSAGES.entries()) {
     const moment = time(day, clock);
-    const ts = `${Date.parse(moment) / 1000}.${String(index).padStart(6, "0")}`;
+    const ts = (Date.parse(moment) / 1000 + index / 1_000_000).toFixed(6);
     const reactions = index % 4 === 1 ? [{ n: "+1", c: 3 }] : [];
     messages.put(`${channel} ${ts}`, {
       ts,
@@ -82,7 +83,8 @@ export function fillTalk(company: Company, brands: readonly Brand[], { time }: D
     ["Re: 견적 문의", "내부 검토 중입니다. 금요일까지 회신드리겠습니다."],
     ["촬영 일정 확인 부탁드립니다", "제품은 오늘 발송했습니다. 촬영 날짜가 정해지면 알려 주세요."],
   ] as const;
-  const senders = brands.filter(({ stage }) => stage !== "new" && stage !== "lost").slice(0, 26);
+  const known = brands.filter(({ stage }) => stage !== "new" && stage !== "lost").slice(0, 24);
+  const senders = [...known.slice(0, 1), ...NEWCOMERS.slice(0, 2), ...known.slice(1)];
   for (const [index, brand] of senders.entries()) {
     const [subject, snippet] = at(REPLIES, index);
     inbox.put(`received-${index + 1}`, {
@@ -96,5 +98,7 @@ export function fillTalk(company: Company, brands: readonly Brand[], { time }: D
       attachments: index % 5 ? [] : [{ filename: "브랜드 소개.pdf" }],
     });
   }
+  for (const { phone } of brands.filter(({ stage }) => stage === "lost").slice(0, 3))
+    smsOptOuts.put(normalizePhone(phone), time(-20, "13:00"));
   metadata.put("tenant", { value: { teamOpen: true }, version: 1 });
 }

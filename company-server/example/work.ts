@@ -32,7 +32,7 @@ const TEXTS: readonly (readonly [people: readonly string[], texts: readonly stri
   [OFFICE, ["세금계산서 발행", "비품 주문", "출연료 지급 확인", "세무 상담", "계약서 원본 정리"]],
 ];
 
-const EVERYBODYS = ["주간 회의 정리", "지난주 기록 남기기"];
+const EVERYBODYS = ["주간 보고 쓰기", "다음 달 일정 정리"];
 
 /** Projects of the clients, from planned to done. */
 export function projectsOf(
@@ -43,11 +43,11 @@ export function projectsOf(
   return Array.from({ length: 24 }, (_, index) => {
     const client = at(clients, index);
     const start = index * 4 - 60;
-    const status = start + 24 < 0 ? "done" : start > 4 ? "plan" : "edit";
+    const status = start + 24 < 0 ? "done" : start >= 0 ? "plan" : "edit";
     const maker = at(MAKERS, index);
     return {
       id: numbered("proj", index),
-      title: `${client.product} ${at(["숏폼 1차", "숏폼 2차", "포켓룩", "길거리 인터뷰"], index)}`,
+      title: `${client.product} ${at(["숏폼", "카드뉴스", "포켓룩", "길거리 인터뷰"], index)}`,
       brand: client.brand,
       crm: client.id,
       bm: "vantu",
@@ -59,7 +59,7 @@ export function projectsOf(
       due: workday(start + 24),
       note: index % 3 ? "" : "브랜드 로고는 마지막 컷에만",
       comments:
-        index % 4 === 0
+        index % 4 === 0 && status !== "plan"
           ? [
               {
                 by: maker,
@@ -95,7 +95,7 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
           start: workday(isMeeting ? due : due - 2),
           due: workday(due),
           done: isDone ? day(Math.min(0, due)) : null,
-          prog: isDone ? 100 : roll(4) * 25,
+          prog: isDone ? 100 : roll(4) * (due > 2 || isMeeting ? 0 : 25),
           proj: project?.id ?? null,
           crm: project?.crm ?? null,
           prio: at(["normal", "normal", "high", "low", "urgent"] as const, roll(5)),
@@ -106,11 +106,11 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
             index === 2
               ? [
                   { t: "자료 모으기", done: true },
-                  { t: "초안 쓰기", done: false },
+                  { t: "한 장으로 정리하기", done: false },
                   { t: "확인 받기", done: false },
                 ]
               : [],
-          memo: index === 0 ? "지난번 의견 반영해서 한 장으로" : "",
+          memo: index === 0 ? "주간 회의 전에 끝내기" : "",
         };
       }),
   );
@@ -185,7 +185,7 @@ function requestsOf({ workday, time }: Days): Seed<"taskreqs">[] {
     }),
     ask(1, "100004", "100009", "20대 여성 출연자 후보 세 명", { memo: "팔로워 5만 이상" }),
     ask(2, "100016", "100018", "다음 호 표지 시안 두 가지"),
-    ask(3, "100002", "100005", "하반기 제안 현황 표로 정리"),
+    ask(3, "100002", "100005", "이번 분기 제안 현황 표로 정리"),
     ask(4, "100008", "100019", "출연료 지급일 확인", { status: "ok", okAt: time(-3, "16:00") }),
     ask(5, "100011", "100014", "예비 배터리 챙겨 주세요", { status: "no", reject: "이미 창고에 있어요" }),
   ];
@@ -222,7 +222,7 @@ function noticesOf({ time }: Days): Seed<"notes">[] {
   const WORDS = [
     ["업무 요청이 왔어요", "오늘 안에 확인해 주세요", "tasks"],
     ["프로젝트 마감이 사흘 남았어요", "진행률을 확인해 주세요", "sched"],
-    ["회사 공지", "금요일 오후 네 시에 전체 회의가 있습니다", "dash"],
+    ["회사 공지", "이번 달 경비는 금요일까지 올려 주세요", "dash"],
   ] as const;
   return PEOPLE.flatMap(({ id }) =>
     WORDS.map(([title, desc, go], index) => ({
@@ -242,7 +242,7 @@ function sketchesOf({ time }: Days): Seed<"sketches">[] {
     "가방 속 소지품 시리즈 — 직업별로",
     "촬영장 간식 바꾸기",
     "광고주가 좋아한 컷 모음집",
-    "여름 특집은 물가에서",
+    "주말 특집은 물가에서",
   ];
   return ["100001", "100003", "100005", "100012"].flatMap((by, person) =>
     TEXTS.map((t, index) => ({
