@@ -45,7 +45,8 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
     // Staff write these pages: they may not act in the server's own name.
     const headers = {
       "Cache-Control": "no-cache",
-      "Content-Security-Policy": "sandbox allow-scripts allow-popups",
+      "Content-Security-Policy":
+        "sandbox allow-scripts allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox",
     };
     if (page !== undefined) return c.html(page, 200, headers);
     const file = publicFile(name);
@@ -88,16 +89,16 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
   });
 
   workspace.get("/objects/:id/download", (c) => {
-    const id = c.req.param("id");
+    const wanted = c.req.param("id");
+    const file = files.get(wanted) ?? [...files.values()].find(({ name }) => name === wanted);
     const entries = company.collections
       .of("files")
       .living()
-      .filter(({ record }) => record.path === id);
+      .filter(({ record }) => record.path === file?.id || record.path === file?.name);
     // What only PMs may see in the file box cannot be fetched past it either.
     const isHidden =
       entries.length > 0 && !entries.some(({ record }) => canRead(c.get("principal"), "files", record));
     if (isHidden) throw notFound("자료가 없습니다.");
-    const file = files.get(id) ?? [...files.values()].find(({ name }) => name === id);
     const content = file && store.getFile(file.id);
     if (!content) throw notFound("자료가 없습니다.");
     return c.body(new Uint8Array(content), 200, {

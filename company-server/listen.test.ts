@@ -111,9 +111,9 @@ describe("over a real connection", () => {
     expect(back.headers.get("Content-Type")).toBe("application/pdf");
     expect([...new Uint8Array(await back.arrayBuffer())]).toEqual([0, 255, 10, 13]);
     expect((await send(`/objects/${encodeURIComponent("documents/file-001")}/download`)).status).toBe(200);
-    expect((await send(`/objects/${encodeURIComponent("documents/confidential-1")}/download`)).status).toBe(
-      404,
-    );
+    await company.control.seed("files", [{ id: "quote", type: "file", path: id, pmOnly: true }]);
+    for (const name of [id, "doc/견적.pdf", "documents/confidential-1"])
+      expect((await send(`/objects/${encodeURIComponent(name)}/download`)).status, name).toBe(404);
   });
 });
 
