@@ -16,6 +16,7 @@ const SendBody = z.strictObject({
 });
 const CardBody = z.looseObject({
   channel: Channel,
+  kind: z.string(),
   title: z.string(),
   rows: z.array(z.looseObject({ k: z.string(), v: z.unknown() })).default([]),
   note: z.string().nullish(),
@@ -151,8 +152,8 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
 
   workspace.post("/slack/share-card", async (c) => {
     const body = await readText(c);
-    const { channel, title, rows, note, link } = checked(CardBody, parseJson(body));
-    const lines = [title, ...rows.map(({ k, v }) => `${k}: ${v}`), note, link];
+    const { channel, kind, title, rows, note, link } = checked(CardBody, parseJson(body));
+    const lines = [`${kind} · ${title}`, ...rows.map(({ k, v }) => `${k}: ${v}`), note, link];
     return answerOnce(c, company, body, () =>
       say(c.get("principal"), channel, { text: lines.filter(Boolean).join("\n") }),
     );
