@@ -1,5 +1,5 @@
 import { $ } from "../base/dom";
-import { askOk } from "../ui/ask";
+import { askPick } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { closeOverlays } from "../ui/escape";
 import { hideSaveFailure } from "../ui/failure-card";
@@ -25,12 +25,16 @@ export async function mayLeave(): Promise<boolean> {
   await Promise.race([flushUnsent(), new Promise((done) => setTimeout(done, FAREWELL_MS))]);
   busy.off();
   if (!hasUnsaved()) return true;
-  return askOk(`${unsent().length || 1}가지가 아직 서버에 안 올라갔어요`, {
-    desc: "연결되면 저절로 올라가요.\n지금 나가면 그 내용은 사라집니다.",
-    ok: "그래도 나가기",
-    no: "남아 있기",
-    danger: true,
-  });
+  const way = await askPick(
+    `${unsent().length || 1}가지가 아직 서버에 안 올라갔어요`,
+    [
+      // First, so that an Enter pressed in haste loses nothing.
+      { value: "again", label: "지금 다시 보내기" },
+      { value: "leave", label: "그래도 나가기", danger: true },
+    ],
+    { desc: "연결되면 저절로 올라가요.\n지금 나가면 그 내용은 사라집니다.", no: "남아 있기" },
+  );
+  return way === "again" ? mayLeave() : way === "leave";
 }
 
 /** Another person sits down, or nobody: everything of the one before goes, the device's tastes stay. */
