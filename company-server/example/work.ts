@@ -90,7 +90,7 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
           text: project ? `${project.brand} ${text}` : text,
           owner: id,
           by: id,
-          owners: index === 4 ? [id, other] : [id],
+          owners: index === 4 && !EVERYBODYS.includes(text) ? [id, other] : [id],
           created: day(Math.min(0, due - 6)),
           start: workday(isMeeting ? due : due - 2),
           due: workday(due),
