@@ -43,6 +43,13 @@ describe("askDate", () => {
     expect(await cancelled).toBeNull();
   });
 
+  it("takes the date typed with Enter, which then presses nothing else", async () => {
+    const question = askDate("언제까지?", { value: "2026-08-20" });
+    const goesOn = press("Enter", {}, $(".ask .field") ?? undefined);
+    expect(await question).toBe("2026-08-20");
+    expect(goesOn).toBe(false);
+  });
+
   it("does not take a half-typed date for none", async () => {
     const question = askDate("언제까지?", { value: "2026-08-20" });
     const field = $<HTMLInputElement>(".ask .field");

@@ -46,10 +46,11 @@ export function askLayer<T>(
     layer.addEventListener("mousedown", (event) => {
       if (event.target === layer) close(null);
     });
-    // An Enter still held down from the step before must not answer.
+    // An Enter still held down from the step before must not answer, and one that answered must not press the
+    // button that the focus goes back to.
     box.addEventListener("keydown", (event) => {
-      if (event.repeat && event.key === "Enter" && event.target instanceof HTMLButtonElement)
-        event.preventDefault();
+      const held = event.repeat && event.key === "Enter" && event.target instanceof HTMLButtonElement;
+      if (held || done) event.preventDefault();
     });
     setup(box, close);
   });
