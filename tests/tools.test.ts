@@ -4,7 +4,9 @@ import type { pushNote } from "../apps/desktop/scripts/core/notes";
 import type { save } from "../apps/desktop/scripts/core/save";
 import type { DB, S } from "../apps/desktop/scripts/core/store";
 import type { DocKind, markDocJustMade } from "../apps/desktop/scripts/tools/doc-guard";
-import type { Contract, Proposal, Script } from "../contracts";
+import type { exportSheet } from "../apps/desktop/scripts/tools/export";
+import type { importModal } from "../apps/desktop/scripts/tools/import";
+import type { Contract, Influencer, Proposal, Script } from "../contracts";
 import { startWorkplace, type Workplace } from "./page";
 
 interface Outside {
@@ -15,6 +17,8 @@ interface Outside {
     go: typeof go;
     pushNote: typeof pushNote;
     markDocJustMade: typeof markDocJustMade;
+    exportSheet: typeof exportSheet;
+    importModal: typeof importModal;
   };
 }
 
@@ -155,5 +159,37 @@ it("starts the focus timer with the minutes typed, at the Enter key", async () =
   await page.keyboard.press("Enter");
   await expect.poll(() => page.isVisible("#modal")).toBe(false);
   expect(await page.textContent("#focus-pill")).toContain("40:00");
+  await context.close();
+});
+
+it("takes a table in only over what the server has now", async () => {
+  const table = { path: "/records/influencers", method: "GET" };
+  await office.control.disturb({ ...table, status: 503, times: 1000 });
+  const { page, context } = await office.open(HARIN);
+  await office.control.seed("influencers", [{ id: "saebom", name: "김새봄", followers: "3만" }]);
+  const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
+  const told = (text: string) =>
+    expect.poll(() => page.textContent("#toast"), { timeout: 20_000 }).toContain(text);
+  await app.evaluate(({ OS }) => OS.exportSheet("influencers"));
+  await told("아직 불러오는 자료가 있어요");
+
+  await app.evaluate(({ OS }) =>
+    OS.importModal({
+      key: "influencers",
+      n: "인플루언서",
+      fields: { name: ["이름"], followers: ["팔로워"] },
+      keyOf: ({ name }) => name ?? "",
+      apply: (person, { followers = "" }) => Object.assign(person, { followers }),
+      make: ({ name = "", followers = "" }) => ({ id: "second", name, followers }) as Influencer,
+    }),
+  );
+  await page.fill("#im-text", "이름,팔로워\n김새봄,4만");
+  await page.click("#im-ok");
+  await told("아직 서버에서 읽지 못했어요");
+  await office.control.calm();
+  await page.click("#im-ok");
+  await told("새로 0개 · 1개 고쳤어요");
+  const { body } = await office.control.requestAs(HARIN, "GET", "/records/influencers");
+  expect(body).toMatchObject({ items: [{ id: "saebom", followers: "4만" }] });
   await context.close();
 });

@@ -6,6 +6,7 @@ import { nf } from "../../base/numbers";
 import { toCSV } from "../../base/table";
 import { isPM } from "../../core/access";
 import { hooks } from "../../core/hooks";
+import { unread } from "../../core/save";
 import { icon } from "../../ui/icons";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
@@ -52,6 +53,11 @@ export function download(name: string, text: string): boolean {
 
 export function exportSheet(key: string): void {
   if (!Object.hasOwn(SHEETS, key)) return;
+  // Nobody sees later that a table was taken out too early.
+  if (unread().length) {
+    toast("아직 불러오는 자료가 있어요 — 잠시 뒤 다시 내보내 주세요");
+    return;
+  }
   const sheet = SHEETS[key] as Sheet;
   const { h, r } = sheet.build();
   if (!r.length) {

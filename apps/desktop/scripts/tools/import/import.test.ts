@@ -83,6 +83,14 @@ test("counts beforehand what will happen, then does just that", async () => {
   expect(trashList()[0]?.payload.influencers).toHaveLength(2);
 });
 
+test("takes nothing in when the person leaves before it begins", async () => {
+  paste(TABLE);
+  ok().click();
+  $("#im-no").click();
+  await vi.waitFor(() => expect(ok().textContent).toBe("올리기"));
+  expect(DB.influencers.map(({ followers }) => followers)).toEqual(["1만", ""]);
+});
+
 test("gives nobody the data of a namesake", () => {
   DB.influencers.push(person({ id: "a", name: "김민지" }), person({ id: "b", name: "김민지" }));
   paste("이름,팔로워\n김민지,1만\n김민지,2만\n새봄,3만");

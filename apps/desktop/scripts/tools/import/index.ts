@@ -1,6 +1,6 @@
 import { $, fill } from "../../base/dom";
 import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
-import { saveText } from "../../core/save";
+import { saveText, sGet, unread } from "../../core/save";
 import { type Collection, DB } from "../../core/store";
 import { trashPush } from "../../core/trash-list";
 import { askOk } from "../../ui/ask";
@@ -27,6 +27,14 @@ function giveOwner(lines: readonly Line[], ownerField: string): Line[] {
   );
 }
 
+/** A line whose record this page has not read yet, or that a colleague has just added, would make a second one. */
+async function readPresent(collection: Collection): Promise<boolean> {
+  await sGet(collection);
+  if (!unread().includes(collection)) return true;
+  toast("지금 자료를 아직 서버에서 읽지 못했어요 — 잠시 뒤 다시 눌러 주세요");
+  return false;
+}
+
 /** Keeps the collection as it is now. Where this computer has no room for that, the person decides. */
 async function keepCopy<C extends Collection>({ key, n }: ImportSpec<C>): Promise<boolean> {
   if (trashPush(key, `${n} 대량 올리기 직전`, { [key]: DB[key] })) return true;
@@ -36,6 +44,9 @@ async function keepCopy<C extends Collection>({ key, n }: ImportSpec<C>): Promis
   });
 }
 
+/** The sheet may be closed by now, or show something else. */
+const isShown = (button: HTMLElement): boolean => button.isConnected && modalOpen();
+
 async function bringIn<C extends Collection>(
   spec: ImportSpec<C>,
   { add, upd }: Plan,
@@ -44,8 +55,7 @@ async function bringIn<C extends Collection>(
   const planned = [...upd, ...add];
   const lines = spec.bulkOwner ? giveOwner(planned, spec.bulkOwner) : planned;
   const { outcome, added, changed, unfit } = await takeIn(spec, lines);
-  // The sheet may show something else by now.
-  if (button.isConnected && modalOpen()) {
+  if (isShown(button)) {
     if (outcome === "taken") confetti(button.getBoundingClientRect(), 16);
     closeModal();
   }
@@ -80,17 +90,24 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
   $("#im-now", sheet)?.addEventListener("click", () => exportSheet(spec.sheet ?? ""));
   no.addEventListener("click", closeModal);
   ok.addEventListener("click", () =>
-    withButton(ok, async () => {
-      const now = plan;
-      if (!now || !(await keepCopy(spec))) return;
-      plan = undefined;
-      // Hundreds of lines take a while, and another table must not come in between.
-      $("#im-form", sheet)?.toggleAttribute("inert", true);
-      ok.textContent = "올리는 중…";
-      // Leaving stops nothing any more.
-      no.textContent = "닫기";
-      await bringIn(spec, now, ok);
-    }),
+    withButton(
+      ok,
+      async () => {
+        const now = plan;
+        if (!now) return;
+        // Hundreds of lines take a while, and another table must not come in between.
+        const form = $("#im-form", sheet);
+        form?.toggleAttribute("inert", true);
+        if ((await readPresent(spec.key)) && isShown(ok) && (await keepCopy(spec))) {
+          plan = undefined;
+          // Leaving stops nothing any more.
+          no.textContent = "닫기";
+          await bringIn(spec, now, ok);
+        }
+        form?.toggleAttribute("inert", false);
+      },
+      "올리는 중…",
+    ),
   );
 }
 
