@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Brand, Inquiry, Project, Staff, Task } from "../../../../contracts";
 import { addDays, today } from "../base/dates";
 import { html } from "../base/html";
+import { server } from "../core/server";
 import { COLLECTIONS, DB, S } from "../core/store";
 import { closeModal, modalOpen, openModal } from "../ui/sheet";
 import { briefing, briefingSections } from "./briefing";
@@ -64,6 +65,10 @@ it("lists advertisers without contact, except those given up", () => {
     { crm: "d", at: "2026-08-01T00:00:00Z" } as never,
   );
   expect(cards()).toEqual({ "팔로업 필요 광고주": ["접촉 기록 없음", "18일째 무접촉 · 담당 윤하린"] });
+  // A server whose lists have not been read yet.
+  server.client = { records: {} } as never;
+  expect(cards()).toEqual({});
+  server.client = undefined;
 });
 
 it("keeps what one person put aside for a month, and shows it to everybody else", () => {

@@ -3,6 +3,7 @@ import { ago, dayOf, dDiff, KO_DAY, today } from "../base/dates";
 import { isPM } from "../core/access";
 import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
+import { unread } from "../core/save";
 import { DB, S } from "../core/store";
 import { isBridgeInq } from "../core/words";
 import { type QuietBrand, quietBrands } from "../domain/quiet-brands";
@@ -56,7 +57,8 @@ export function briefing(): Briefing {
       itemId.task,
     ),
     projs: open(projects, itemId.proj),
-    follow: open(quietBrands(brands), itemId.crm),
+    // Without the log every advertiser would seem forgotten.
+    follow: open(unread().includes("acts") ? [] : quietBrands(brands), itemId.crm),
     newNotes: open(unreadNotes().sort(newerFirst), itemId.note),
     newInq: open(newInquiries().sort(newerFirst), itemId.inq),
   };
