@@ -82,7 +82,7 @@ export function wireChecklist(form: HTMLElement, drafts: CheckDraft[]): () => vo
       list,
       drafts.length
         ? html`<ul class="checks">${drafts.map(itemRow)}</ul>`
-        : html`<p class="note">아직 없어요 — 아래에 적어보세요</p>`,
+        : html`<p class="checks note">아직 없어요 — 아래에 적어보세요</p>`,
     );
   wireActions(list, {
     "check-done"(at) {

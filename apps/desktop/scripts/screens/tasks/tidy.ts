@@ -58,7 +58,7 @@ export async function tidySubs(
     list,
     html`<div id="tm-tidy"><p class="note">바뀐 ${changes.length}줄 · 적용을 눌러야 반영돼요</p>
       <ul class="checks">${changes.map(({ item, text }) => html`<li class="check"><s class="note">${item.t}</s> → <b>${text}</b></li>`)}</ul>
-      <div class="row"><button type="button" class="btn sm" data-a="tidy-no">취소</button><button type="button" class="btn sm pri" data-a="tidy-ok">적용</button></div></div>`,
+      <div class="row checks"><button type="button" class="btn sm" data-a="tidy-no">취소</button><button type="button" class="btn sm pri" data-a="tidy-ok">적용</button></div></div>`,
   );
   wireActions(list?.firstElementChild as HTMLElement | null, {
     "tidy-no": paint,
