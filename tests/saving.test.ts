@@ -133,6 +133,7 @@ test("one refused advertiser says why and holds up no other", async () => {
     return OS.save("crm");
   }, null);
   await desk.page.getByText("이 항목은 저장할 수 없는 계정이에요.").waitFor();
+  await desk.page.getByText("쓰시던 내용은 휴지통에 넣어 두었습니다.").waitFor();
   const memos = Object.fromEntries((await onServer("crm")).map(({ id, memo }) => [id, memo]));
   expect(memos).toMatchObject({ closed: "원래", open: "바꿈" });
   expect(await desk.run(({ OS }, _) => OS.DB.crm.find(({ id }) => id === "closed")?.memo, null)).toBe("원래");

@@ -24,8 +24,13 @@ declare global {
   var __lastSaveFailure: SaveFailure | undefined;
 }
 
+/** Writing that the server refused has just left the screen: the card that comes next says where it went. */
+let putAway = false;
+
 /** Says on the card what the server did not take, in the words of the desktop shell where it knows more. */
 async function tellFailure(error: BackendError, collection: string): Promise<void> {
+  const place = putAway ? " 쓰시던 내용은 휴지통에 넣어 두었습니다." : "";
+  putAway = false;
   console.error(`[KOVARIN] ${collection} 저장 실패`, error.code, error.message);
   const { code, userMessage: message, whyMessage: why, action } = error;
   const texts = { message, why, action };
@@ -47,6 +52,7 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
   } catch (failure) {
     console.warn("[KOVARIN] 저장 진단 실패", failure);
   }
+  texts.why += place;
   globalThis.__lastSaveFailure = {
     at: new Date().toISOString(),
     collection,
@@ -60,6 +66,7 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
 /** Puts writing that leaves the screen into the trash, and tells of a colleague's that was replaced. */
 export function keep(loss: Loss): void {
   keepWriting(loss);
+  putAway = loss.why === "refused";
   // A toast would be gone at once: the save that follows has its own.
   if (loss.why === "replaced")
     saveFailureNotice({
