@@ -120,6 +120,9 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   // Of a range only the beginning is read, and all of it stays to be seen.
   [WEDNESDAY, "9/10~9/12 제주 출장", { due: "2026-09-10", text: "9/10~9/12 제주 출장" }],
   [WEDNESDAY, "2~4시 회의", { ...none, time: null, text: "2~4시 회의" }],
+  [WEDNESDAY, "7/1~7/31 성과 리포트", { ...none, text: "7/1~7/31 성과 리포트" }],
+  [WEDNESDAY, "다음주 월~수 촬영", { due: "2026-08-31", text: "다음주 월~수 촬영" }],
+  [WEDNESDAY, "업로드 9/10, 9/12", { due: "2026-09-10", text: "업로드 9/10, 9/12" }],
   // Signs that held only the date go with it.
   [WEDNESDAY, "콘티 수정(내일까지)", { text: "콘티 수정" }],
   [WEDNESDAY, "콘티 수정 - 내일까지!", { text: "콘티 수정" }],

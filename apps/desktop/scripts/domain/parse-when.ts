@@ -31,7 +31,7 @@ const without = (text: string, { index, 0: words }: RegExpExecArray): string =>
 
 /** "지난 금요일" is behind us, and the second half of "2~4시" tells no beginning. */
 const NO_DATE_AFTER = /(?:(?:지난|저번) ?[주달]? ?|\S~ ?|[\d시일월] ~ ?|\d-)$/;
-const RANGE = /^(?: ?~|-\d)/;
+const GOES_ON = /^(?: ?~|-\d|, ?\d)/;
 
 /** The typed line while its words are being taken out one after another. */
 class Line {
@@ -49,14 +49,14 @@ class Line {
 
   /**
    * Takes out the first place that matches, fits and cuts into no name. The pattern is a global one. The beginning
-   * of a range is read but stays: "~8/12 출장" would be no name for a task.
+   * of a range or a list is read but stays: "~8/12 출장" would be no name for a task.
    */
   take(pattern: RegExp, fits: (match: RegExpExecArray) => boolean = () => true): RegExpExecArray | undefined {
     const match = [...this.text.matchAll(pattern)].find(
       (found) =>
         !NO_DATE_AFTER.test(this.text.slice(0, found.index)) && !this.#cutsName(found) && fits(found),
     );
-    if (match && !RANGE.test(this.text.slice(match.index + match[0].length)))
+    if (match && !GOES_ON.test(this.text.slice(match.index + match[0].length)))
       this.text = without(this.text, match);
     return match;
   }
@@ -115,10 +115,13 @@ function weekday(now: string, { later, next, day = "" }: Groups): string {
   return next || thisWeek < now ? addDays(thisWeek, 7) : thisWeek;
 }
 
-/** The next such day of the calendar, or the one of the year that is named: "2/30" and "13/45" are none. */
-function monthAndDate(now: string, { year, month, date }: Groups): string | undefined {
+/**
+ * The next such day of the calendar, or the one of the year that is named: "2/30" and "13/45" are none. A range that
+ * has begun is not put off by a year: "7/1~7/31 성과 리포트" tells what the task is about.
+ */
+function monthAndDate(now: string, { year, month, date, range }: Groups): string | undefined {
   const present = parseD(now).getFullYear();
-  const years = year ? [2000 + Number(year)] : [present, present + 1];
+  const years = year ? [2000 + Number(year)] : range ? [present] : [present, present + 1];
   const days = years.map((one) => `${one}-${pad(Number(month))}-${pad(Number(date))}`);
   return days.find((day) => day >= now && isDay(day));
 }
@@ -139,7 +142,7 @@ const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번
 // Neither "8월 2주차" nor "3/4분기" names a day.
 const DATE =
   "(?<![\\d/])(?:(?:20)?(?<year>\\d{2})년\\s*)?(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})" +
-  "(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!까지)[가-힣]))";
+  "(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!까지)[가-힣]))(?:(?=(?<range> ?~|-\\d))|)";
 const WEEKDAY = "[월화수목금토일]요일";
 // Not the beginnings of "초안", "말씀", "3일 후기", "3일 내용", "3일 간단히".
 const EARLY = "초(?![안대기과청])";
@@ -174,14 +177,14 @@ const DATES: readonly DateRule[] = [
   dated(`${WEEKDAY}\\s*\\(${DATE}\\)`, monthAndDate),
   // "일주일" is a week, not a Sunday.
   dated(`(?:${WHICH_WEEK})?(?<day>[월화수목금토일])(?:요일|욜|(?<!일)주일)`, weekday),
-  dated(`${WHICH_WEEK}(?<day>[월화수목금토])(?=\\s|$)`, weekday),
+  dated(`${WHICH_WEEK}(?<day>[월화수목금토])(?=[\\s~]|$)`, weekday),
   // "광고주 초안" has no week in it.
   dated(`(?:다음 ?|(?<![가-힣]|이번 ))주 ?${EARLY}`, fromMonday(7)),
   dated(`다음 ?주 ${LATE}`, fromMonday(12)),
   dated(`(?:이번 ?|(?<![가-힣]))주 ${LATE}`, fromMonday(5)),
   dated(WEEK_AFTER_NEXT, fromMonday(18)),
   dated(NEXT_WEEK, fromMonday(11)),
-  dated(`이번 ?주(?: ?${EARLY})?|금주|이주(?!일)`, fromMonday(4)),
+  dated(`이번 ?주(?: ?${EARLY})?|금주|이주(?![일민])`, fromMonday(4)),
 
   // "익월 말" and "9월 말" are not the end of this month.
   dated(`${THIS_MONTH} ?${LATE}|(?<![\\d익])월말|(?<!(?:${NEXT_MONTH}|\\d월) ?)말일`, inMonth(1, 0)),
