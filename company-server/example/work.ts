@@ -199,11 +199,13 @@ function logOf(brands: readonly Brand[], { time }: Days): Seed<"acts">[] {
     ["memo", "메모", "경쟁 제품과 함께 나오는 건 피해 달라고 함"],
     ["deal", "협상", "2편 패키지로 견적을 다시 보내기로"],
   ] as const;
+  const FIRST = ["memo", "메모", "홈페이지에서 제품과 담당자를 찾아봤습니다"] as const;
   // Most were spoken to lately; every twelfth waits for a call.
   const lastTalk = (index: number) => (index % 12 === 0 ? 16 + (index % 40) : index % 12);
-  return brands.flatMap((brand, index) =>
-    Array.from({ length: 1 + (index % 3) }, (_, step): Seed<"acts"> => {
-      const [type, title, desc] = at(WORDS, index + step);
+  return brands.flatMap((brand, index) => {
+    const isNew = brand.stage === "new";
+    return Array.from({ length: isNew ? 1 : 1 + (index % 3) }, (_, step): Seed<"acts"> => {
+      const [type, title, desc] = isNew ? FIRST : at(WORDS, index + step);
       const when = time(-lastTalk(index) - step * 4, `1${(index + step) % 8}:30`);
       return {
         id: `act-${brand.id}-${step + 1}`,
@@ -214,8 +216,8 @@ function logOf(brands: readonly Brand[], { time }: Days): Seed<"acts">[] {
         crm: brand.id,
         by: brand.owner ?? null,
       };
-    }),
-  );
+    });
+  });
 }
 
 function noticesOf({ time }: Days): Seed<"notes">[] {
