@@ -56,3 +56,15 @@ it("shuts an open list of choices first, and its sheet only with the next press 
     expect(await sheet()).not.toBe("veil on");
   }
 });
+
+it("takes a double click for one: it opens a sheet, or closes it without pressing what lies behind", async () => {
+  const { page } = opened;
+  const sheet = () => page.getAttribute("#modal", "class");
+  await page.dblclick("#set-btn");
+  expect(await sheet()).toBe("veil on");
+  const before = page.url();
+  const behind = await page.locator("#nav [data-route]:not([aria-current])").first().boundingBox();
+  await page.mouse.dblclick((behind?.x ?? 0) + 20, (behind?.y ?? 0) + 10);
+  expect(await sheet()).not.toBe("veil on");
+  expect(page.url()).toBe(before);
+});

@@ -1,5 +1,6 @@
 import "./ui/error-strip";
 import "./ui/desktop-mode";
+import "./ui/double-click";
 import "./facade";
 import { boot } from "./core/boot";
 import { installFrame } from "./core/frame";
