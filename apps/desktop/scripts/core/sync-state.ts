@@ -120,7 +120,7 @@ function unsentSheet(): void {
         ),
       )}</div>
       <hr class="sep"><p class="note">${note}</p>
-      <div class="mdl-f">
+      <div class="mdl-f stay">
         <button type="button" class="btn quiet" data-close>닫기</button>
         <button type="button" class="btn pri" data-resend data-focus>지금 다시 보내기</button>
       </div>`,
