@@ -53,6 +53,8 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
     content: Pick<ChatMessage, "text"> & Partial<ChatMessage>,
   ) => {
     enter(principal, channel);
+    if (content.thread && !messages.has(`${channel} ${content.thread}`))
+      throw notFound("답할 메시지가 없습니다.");
     // The time stamp is the message's id: it has to grow even within one moment.
     const last = Number([...messages.values()].at(-1)?.ts ?? 0);
     const ts = Math.max(company.now() / 1000, last + 0.000001).toFixed(6);
@@ -132,13 +134,14 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
     const thread = c.req.query("thread");
     const here = [...messages.values()].filter(({ channel }) => channel === id);
     const shown = here.filter((message) => message.thread === (thread || message.ts));
-    const list = shown
-      .slice(-countIn(c, "limit", 40))
-      .map(({ staffId, channel: _, thread: __, ...message }) => ({
-        ...message,
-        ...personOf(staffId),
-        replies: here.filter(({ thread: parent, ts }) => parent === message.ts && ts !== parent).length,
-      }));
+    const newest = shown.slice(-countIn(c, "limit", 40));
+    // A thread begins with its parent, however long it is.
+    if (thread && shown[0]) newest[0] = shown[0];
+    const list = newest.map(({ staffId, channel: _, thread: __, ...message }) => ({
+      ...message,
+      ...personOf(staffId),
+      replies: here.filter(({ thread: parent, ts }) => parent === message.ts && ts !== parent).length,
+    }));
     return c.json({ messages: list });
   });
 

@@ -147,3 +147,15 @@ it("keeps an advertiser's board at its address until it is closed", async () => 
   expect((await publish()).token).not.toBe(first.token);
   expect((await ask("GET", "/records/campaigns/camp-001")).body.version).toBe(version);
 });
+
+it("shows a long thread from its first message on, and takes no reply to nothing", async () => {
+  const { ask } = company();
+  const say = (text: string, thread = "") =>
+    ask("POST", "/slack/send", { channel: "C-sales", text, thread, mentions: [] });
+  const { ts } = (await say("제안 건은 여기에")).body;
+  for (let reply = 1; reply <= 45; reply++) await say(`답 ${reply}`, ts);
+  const path = `/slack/channels/C-sales/messages?limit=40&thread=${ts}`;
+  const texts = (await ask("GET", path)).body.messages.map(({ text }: { text: string }) => text);
+  expect([texts.length, texts[0], texts.at(-1)]).toEqual([40, "제안 건은 여기에", "답 45"]);
+  expect((await say("어디에?", "temp1786000000000")).status).toBe(404);
+});
