@@ -57,7 +57,7 @@ it("shuts an open list of choices first, and its sheet only with the next press 
   }
 });
 
-it("takes a double click for one: it opens a sheet, or closes it without pressing what lies behind", async () => {
+it("takes a double click for one: it unfolds, opens a sheet, or closes it without pressing what lies behind", async () => {
   const { page } = opened;
   const sheet = () => page.getAttribute("#modal", "class");
   await page.dblclick("#set-btn");

@@ -5,9 +5,10 @@
 let began: Element | null = null;
 
 function guard(event: MouseEvent): void {
-  const layer = event.target instanceof Element ? event.target.closest(".veil, .ask") : null;
+  const target = event.target instanceof Element ? event.target : null;
+  const layer = target?.closest(".veil, .ask") ?? null;
   if (event.detail < 2) began = layer;
-  else if (layer !== began) {
+  else if (layer !== began || target?.closest("button[aria-expanded]")) {
     event.preventDefault();
     event.stopImmediatePropagation();
   }
