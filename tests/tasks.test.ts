@@ -241,6 +241,14 @@ test("a tick shows at once and is taken back when the server refuses", async () 
   expect(await taskOnServer("tick")).toMatchObject({ done: null });
 });
 
+test("a double click ticks one task, not also the one that moves up", async () => {
+  await office.control.seed("tasks", [task("first", "첫째"), task("second", "둘째")]);
+  const page = await sitDown();
+  await row(page, "first").getByRole("button", { name: "완료로 표시" }).dblclick();
+  await told(page, "오늘 마감 업무를 완료했어요");
+  expect(await page.locator("#open-list .tx-t").allTextContents()).toEqual(["둘째"]);
+});
+
 test("a link to a task waits for the sign-in and then opens it", async () => {
   await office.control.seed("tasks", [task("linked", "계약서 초안")]);
   const desk = await office.open();

@@ -59,6 +59,17 @@ const boardActions: Actions = {
   },
 };
 
+/** The second half of a double click would meet the next row, which has moved up meanwhile. */
+const once = (actions: Actions): Actions => {
+  const guarded = Object.entries(actions).map(([name, run]): [string, Actions[string]] => [
+    name,
+    (id, button, event) => {
+      if (event.detail < 2) run(id, button, event);
+    },
+  ]);
+  return Object.fromEntries(guarded);
+};
+
 const choose = (id: string, take: (key: string) => void): void =>
   wireSeg(id, (key) => {
     take(key);
@@ -81,7 +92,8 @@ export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
   onClick("#assign-t", assignTaskModal);
   onClick("#task-import", importTasks);
   onClick("#req-t", () => taskReqModal({ text: typed() }, "", useUp));
-  wireActions(view, { ...rowActions, ...requestActions, ...projectActions, ...boardActions }, signal);
+  const onRows = once({ ...rowActions, ...requestActions });
+  wireActions(view, { ...onRows, ...projectActions, ...boardActions }, signal);
   wireLongLists(view, signal);
   wireRowDrags(view, signal);
   wireBoard(view, signal);
