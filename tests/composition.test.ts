@@ -41,9 +41,18 @@ it("keeps a half-written syllable while a colleague's change redraws the screen"
   expect(await entry()).toBe("a한글b");
 });
 
+it("leaves the focus on the same button of a record after a redraw", async () => {
+  const { page } = opened;
+  const screen = importInPage<typeof import("./in-page/quick-entry")>(page, "tests/in-page/quick-entry.ts");
+  await screen.show();
+  await page.focus("[data-id] button");
+  await screen.redraw();
+  expect(await page.textContent(":focus")).toBe("업무");
+});
+
 it("shuts an open list of choices first, and its sheet only with the next press or Escape", async () => {
   const { page } = opened;
-  const open = importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts").openWithList;
+  const open = importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts").openFilled;
   const sheet = () => page.getAttribute("#modal", "class");
   const pressOutside = () => page.mouse.click(10, 400);
   const pressEscape = () => page.keyboard.press("Escape");
@@ -55,6 +64,15 @@ it("shuts an open list of choices first, and its sheet only with the next press 
     await leave();
     expect(await sheet()).not.toBe("veil on");
   }
+});
+
+it("goes on at the end of a sheet's text", async () => {
+  const { page } = opened;
+  await importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts").openFilled();
+  await page.waitForSelector("#text:focus");
+  await page.keyboard.type("!");
+  expect(await page.inputValue("#text")).toBe("적던 글!");
+  await page.keyboard.press("Escape");
 });
 
 it("takes a double click for one: it unfolds, opens a sheet, or closes it without pressing what lies behind", async () => {

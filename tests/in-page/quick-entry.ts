@@ -4,9 +4,10 @@ import { S } from "../../apps/desktop/scripts/core/store";
 
 let draws = 0;
 
-/** A plain screen with one field that outlives a redraw. */
+/** A plain screen with one field that outlives a redraw, and a record whose text can be pressed. */
 export function show(): void {
-  VIEWS.tasks = () => html`<b id="draws">${++draws}</b><input id="entry" class="field" data-keep="entry">`;
+  VIEWS.tasks = () => html`<b id="draws">${++draws}</b><input id="entry" class="field" data-keep="entry">
+    <div data-id="task"><div data-a="edit"><button data-a="edit">업무</button></div></div>`;
   S.route = "tasks";
   render();
 }

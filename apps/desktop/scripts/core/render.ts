@@ -74,7 +74,11 @@ function giveBack(view: HTMLElement, { kept, scrolled, focus }: Held): void {
     if (typeof held.from === "number" && !(element instanceof HTMLSelectElement))
       element.setSelectionRange(held.from, held.to ?? held.from);
   }
-  if (focus) $(focus, view)?.focus({ preventScroll: true });
+  // What surrounds a button may go by its name as well.
+  if (focus)
+    $$(focus, view)
+      .find(({ tabIndex }) => tabIndex >= 0)
+      ?.focus({ preventScroll: true });
 }
 
 /** Draws the screen of the present route. Screens change records and call this; they never draw themselves. */

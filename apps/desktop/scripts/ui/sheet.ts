@@ -61,8 +61,10 @@ export function openModal(markup: Markup, wide = false): void {
   watchOverflow(sheet);
   focusing = window.setTimeout(() => {
     if (escapeTaken()) return;
-    const first = $("[data-focus]", sheet);
+    const first = $<HTMLInputElement>("[data-focus]", sheet);
     if (first || !sheet.contains(document.activeElement)) (first ?? sheet).focus({ preventScroll: !first });
+    // Left alone, the caret would stand before the text that people came to go on with.
+    if (first?.selectionEnd === 0) first.setSelectionRange(first.value.length, first.value.length);
   }, 80);
 }
 
