@@ -38,8 +38,8 @@ afterEach(async () => {
 afterAll(() => office?.close());
 
 /** Somebody at the task list, on Thursday 6 August 2026. */
-async function sitDown(person = HARIN): Promise<Page> {
-  const storage = { [`kovi8-brief-${person}-${THURSDAY}`]: "1", kvos_realtime: "on" };
+async function sitDown(person = HARIN, live = "on"): Promise<Page> {
+  const storage = { [`kovi8-brief-${person}-${THURSDAY}`]: "1", kvos_realtime: live };
   const desk = await office.open(person, { storage, now: new Date(`${THURSDAY}T10:00:00`) });
   desks.push(desk);
   const { page } = desk;
@@ -221,6 +221,26 @@ test("work is asked for, taken over and declined, and each side hears of it", as
   await doyun.locator("#view").getByText("15시 의상 고르기").waitFor({ state: "detached" });
   await doyun.getByRole("button", { name: "수락하고 내 업무로" }).click();
   await told(doyun, "그 요청을 찾을 수 없어요");
+});
+
+test("a request is answered and changed as it stands by now, not as the page once read it", async () => {
+  const ask = { id: "ask", by: HARIN, to: DOYUN, text: "배너", due: null, at: "2026-08-06T00:00:00.000Z" };
+  await office.control.seed("taskreqs", [ask]);
+  const [harin, doyun] = [await sitDown(HARIN, "off"), await sitDown(DOYUN, "off")];
+  const change = async (text: string) => {
+    await harin.getByRole("button", { name: "요청 고치기" }).click();
+    await harin.getByLabel("무엇을").fill(text);
+    await harin.getByRole("button", { name: "고치기", exact: true }).click();
+  };
+  await change("배너 2종");
+  await told(harin, "고쳤어요");
+  await doyun.getByRole("button", { name: "수락" }).click();
+  await told(doyun, "업무로 등록했어요");
+  expect(await onServer("tasks")).toMatchObject([{ text: "배너 2종", owner: DOYUN }]);
+
+  await change("배너 3종");
+  await told(harin, "이미 처리된 요청은 고칠 수 없어요");
+  expect((await onServer("taskreqs")).find(({ id }) => id === "ask")).toMatchObject({ text: "배너 2종" });
 });
 
 test("a tick shows at once and is taken back when the server refuses", async () => {

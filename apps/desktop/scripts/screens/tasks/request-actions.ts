@@ -4,7 +4,7 @@ import { syncTaskToGCal } from "../../core/calendar";
 import { linkFile } from "../../core/files";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { change, changeEach, delMsg, remove, saveText } from "../../core/save";
+import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/requests";
@@ -25,6 +25,8 @@ const tellAsker = ({ by }: TaskRequest, title: string, desc: string): void => {
 
 /** The one who was asked takes the work over: the request becomes a task of theirs, files and all. */
 export async function taskReqAccept(id: string): Promise<void> {
+  // The asker may have changed it since this page read it, and the task gets what is wanted now.
+  await sGet("taskreqs");
   const request = toAnswer(id);
   if (!request) return;
   const { by, text, due, proj, prio, memo } = request;

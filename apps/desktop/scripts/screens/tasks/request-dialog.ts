@@ -5,7 +5,7 @@ import { html } from "../../base/html";
 import { newAct } from "../../core/acts";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { changeAll, saveText } from "../../core/save";
+import { changeAll, saveText, sGet } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import type { RequestPreset } from "../../core/tasks";
 import { newRequest } from "../../domain/requests";
@@ -14,6 +14,7 @@ import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
 import { prioChips, projectPick } from "./fields";
 import { tellChat } from "./request-card";
 
@@ -52,6 +53,13 @@ async function edit(id: string, asked: Asked): Promise<void> {
 function closedFor({ by, status }: TaskRequest): string | undefined {
   if (by !== S.me) return "내가 보낸 요청만 고칠 수 있어요";
   return status === "wait" ? undefined : "이미 처리된 요청은 고칠 수 없어요";
+}
+
+/** The same for a request that the colleague may have answered since this page read it. */
+async function closedMeanwhile(id: string): Promise<string | undefined> {
+  await sGet("taskreqs");
+  const request = find("taskreqs", id);
+  return request ? closedFor(request) : "그 요청을 찾을 수 없어요";
 }
 
 /** Asks a colleague for work, or changes what was asked while the colleague has not answered. */
@@ -97,7 +105,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
   wireOneChip(form, "to");
   wireOneChip(form, "prio");
   wireActions(form, { close: closeModal });
-  form.addEventListener("submit", (event) => {
+  form.addEventListener("submit", async (event) => {
     event.preventDefault();
     const fields = new FormData(form);
     const field = (name: string): string => String(fields.get(name) ?? "").trim();
@@ -114,8 +122,8 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
       $("[name=text]", form)?.focus();
       return;
     }
-    const now = find("taskreqs", id);
-    const late = id ? (now ? closedFor(now) : "그 요청을 찾을 수 없어요") : undefined;
+    const button = $<HTMLButtonElement>(".pri", form);
+    const late = id && (await withButton(button, () => closedMeanwhile(id)));
     if (late) {
       toast(late);
       return;

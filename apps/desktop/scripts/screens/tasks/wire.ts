@@ -9,6 +9,7 @@ import { addMonths } from "../../domain/week";
 import { type Actions, wireActions } from "../../ui/actions";
 import { wireLongLists } from "../../ui/long-list";
 import { wireSeg } from "../../ui/segment";
+import { withButton } from "../../ui/with-button";
 import { wireBoard } from "./board-drag";
 import { assignTaskModal, taskModal } from "./editor";
 import { reqFilesModal } from "./files-dialog";
@@ -23,7 +24,7 @@ import { board } from "./state";
 
 const requestActions: Actions = {
   "req-open": taskReqSheet,
-  "req-ok": taskReqAccept,
+  "req-ok": (id, button) => withButton(button as HTMLButtonElement, () => taskReqAccept(id)),
   "req-no": taskReqReject,
   "req-edit": (id) => taskReqModal({}, id),
   "req-cancel": taskReqCancel,
