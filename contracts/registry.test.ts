@@ -54,6 +54,29 @@ const NOT_KEPT: Record<string, WireRecord> = {
   },
 };
 
+/** What a page record cannot do without beside its id, and a shipment, which is never sent. */
+const NEEDED: Record<string, object> = {
+  tasks: { created: "2026-08-11" },
+  taskreqs: { to: "100001", at: "2026-08-11" },
+  schedules: { staff: "100001", start: "09:00", end: "18:00" },
+  leaves: { staff: "100001", kind: "연차", from: "2026-08-11", to: "2026-08-11", at: "2026-08-11" },
+  notes: { to: "100001", at: "2026-08-11" },
+  acts: { at: "2026-08-11", type: "memo" },
+  sketches: { at: "2026-08-11" },
+  presence: { at: "2026-08-11", day: "2026-08-11" },
+  staff: { color: "#8e4ec6" },
+  guides: { url: "https://docs.example.com/d" },
+  publicLinks: { title: "소개", path: "/deck", group: "소개" },
+  mails: { at: "2026-08-11" },
+  campaigns: { ship: { co: "한진", no: "12-3", at: "어제" } },
+  inquiries: { at: "2026-08-11" },
+};
+
+const isNullableText = (field: z.core.$ZodType | undefined): boolean => {
+  const type = field instanceof z.ZodDefault ? field.unwrap() : field;
+  return type instanceof z.ZodNullable && type.unwrap() instanceof z.ZodString;
+};
+
 describe.each(ENTITIES.map((entity) => [entity.name, entity] as const))("%s", (name, { schema }) => {
   it.each([0, 1])("comes back from the page as it went there (seed %i)", (seed) => {
     const wire = sampleOf(schema, seed) as WireRecord;
@@ -65,6 +88,22 @@ describe.each(ENTITIES.map((entity) => [entity.name, entity] as const))("%s", (n
 
     expect(deriveCreateSchema(schema).safeParse(back).error).toBeUndefined();
     expect(back).toEqual({ ...sent(wire), ...NOT_KEPT[name] });
+  });
+
+  it("may be made with nothing but what it needs", () => {
+    const page = { id: "a", updated: "2026-08-11", by: "100001", ...NEEDED[name] };
+    const body = sent(codecByName.get(name)?.fromLegacy(page) ?? {});
+    expect(deriveCreateSchema(schema).safeParse(body).error).toBeUndefined();
+  });
+
+  it("sends a link or date that was emptied as nothing", () => {
+    const codec = codecByName.get(name);
+    const page = codec?.toLegacy(sampleOf(schema, 0) as WireRecord) ?? { id: "" };
+    const emptied = Object.entries(page).map(([key, value]) => [key, typeof value === "string" ? "" : value]);
+    const before = codec?.fromLegacy(page) ?? {};
+    const after = codec?.fromLegacy(Object.fromEntries(emptied)) ?? {};
+    for (const key of Object.keys(after))
+      if (isNullableText(schema.shape[key])) expect([null, before[key]], key).toContain(after[key]);
   });
 });
 
@@ -91,6 +130,10 @@ describe("what a client may send", () => {
     ["influencers", { payoutAt: null }, true],
     ["campaigns", { shipTrackingNo: null }, false],
     ["presence", { staffId: "100001" }, true],
+    ["tasks", { prog: 100 }, true],
+    ["tasks", { prog: 101 }, false],
+    ["tasks", { prog: -1 }, false],
+    ["tasks", { prog: 0.5 }, false],
     ["crm", { budget: 0 }, true],
     ["crm", { budget: -1 }, false],
     ["crm", { budget: 1.5 }, false],

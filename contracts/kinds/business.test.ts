@@ -1,20 +1,12 @@
 import { describe, expect, it } from "vitest";
-import type { Codec, Entity, WireRecord } from "../entity";
+import type { Codec, WireRecord } from "../entity";
 import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../wire";
-import { campaignsCodec, campaignsEntity } from "./campaigns";
-import { contractsCodec, contractsEntity, ctTemplatesCodec, ctTemplatesEntity } from "./contracts";
-import { crmCodec, crmEntity } from "./crm";
-import { proposalsCodec, proposalsEntity, scriptsCodec, scriptsEntity } from "./documents";
-import {
-  CONTRACT_URL_RE,
-  influencersCodec,
-  influencersEntity,
-  publicInfluencersCodec,
-  publicInfluencersEntity,
-  referencesCodec,
-  referencesEntity,
-} from "./influencers";
-import { mailsCodec, mailsEntity, ratesCodec, ratesEntity, templatesCodec, templatesEntity } from "./sending";
+import { campaignsCodec } from "./campaigns";
+import { contractsCodec, contractsEntity } from "./contracts";
+import { crmCodec } from "./crm";
+import { proposalsCodec, scriptsCodec } from "./documents";
+import { CONTRACT_URL_RE, influencersCodec, publicInfluencersCodec, referencesCodec } from "./influencers";
+import { mailsCodec, ratesCodec, templatesCodec } from "./sending";
 
 /** Page records hold whatever older screens and imports left in them, so the types are set aside here. */
 const toWire = (codec: Codec, page: object): WireRecord => codec.fromLegacy({ id: "a", ...page });
@@ -54,28 +46,22 @@ describe("page to server", () => {
   ])("$name, case %#", (codec, page, wire) => {
     expect(toWire(codec, page)).toMatchObject(wire);
   });
-
-  it.each<[Entity, Codec, object?]>([
-    [crmEntity, crmCodec],
-    [influencersEntity, influencersCodec],
-    [publicInfluencersEntity, publicInfluencersCodec],
-    [referencesEntity, referencesCodec],
-    [proposalsEntity, proposalsCodec],
-    [scriptsEntity, scriptsCodec],
-    [campaignsEntity, campaignsCodec, { ship: { co: "한진", no: "12-3", at: "어제" } }],
-    [contractsEntity, contractsCodec],
-    [ctTemplatesEntity, ctTemplatesCodec],
-    [ratesEntity, ratesCodec],
-    [mailsEntity, mailsCodec, { at: "2026-08-12T01:00:00.000Z" }],
-    [templatesEntity, templatesCodec],
-  ])("a record with nothing but its id is accepted: $name", (entity, codec, needed = {}) => {
-    const page = { ...needed, updated: "2026-08-12", by: "100001" };
-    const result = deriveCreateSchema(entity.schema).safeParse(sent(toWire(codec, page)));
-    expect(result.error).toBeUndefined();
-  });
 });
 
 describe("server to page", () => {
+  it("shows what is missing or kept back as an empty text, where screens ask for one", () => {
+    const texts = (codec: Codec) =>
+      Object.entries(toPage(codec, {})).flatMap(([key, value]) => (value === "" ? key : []));
+    expect(texts(influencersCodec).join(" ")).toBe(
+      "manager followers price phone address rrnMask bankMask bankName payeeType bizNum bizName payoutAt " +
+        "contractUrl payoutDoneAt payoutDoneFor contactedAt",
+    );
+    expect(texts(campaignsCodec).join(" ")).toBe(
+      "planSent upload shootFrom shootTo cutSentFix cutOkFix gotAt",
+    );
+    expect(texts(contractsCodec).join(" ")).toBe("shootDate len fmt");
+  });
+
   it("joins a shipment, and says so when there is none", () => {
     const none = { shipCarrier: null, shipTrackingNo: null, shipSentOn: null };
     expect(toPage(campaignsCodec, none)).toHaveProperty("ship", null);
