@@ -26,11 +26,12 @@ export function longList<T>(name: string, items: readonly T[], row: (item: T) =>
   return html`${rows(0, drawn)}${rest ? html`<li class="rest" data-rest="${name}" style="--rows:${rest}"></li>` : nothing}`;
 }
 
-/** Draws the next rows in front of the place they were waiting in. */
-function grow(rest: HTMLElement): void {
+/** Draws the next rows in front of the place they were waiting in, as far down as the person has come. */
+function grow(rest: HTMLElement, share: number): void {
   const list = lists.get(rest.dataset.rest ?? "");
   if (!list) return;
-  const to = Math.min(list.count, list.drawn + STEP);
+  const reached = Math.ceil((list.count - list.drawn) * share);
+  const to = Math.min(list.count, list.drawn + Math.max(STEP, reached));
   rest.insertAdjacentHTML("beforebegin", list.rows(list.drawn, to).text);
   list.drawn = list.keep = to;
   if (to === list.count) rest.remove();
@@ -42,9 +43,9 @@ export function wireLongLists(view: HTMLElement, signal: AbortSignal): void {
   if (!view.scrollTop) for (const list of lists.values()) list.keep = STEP;
   const watcher = new IntersectionObserver(
     (entries) => {
-      for (const { isIntersecting, target } of entries) {
+      for (const { isIntersecting, target, boundingClientRect: whole, intersectionRect: seen } of entries) {
         if (!isIntersecting) continue;
-        grow(target as HTMLElement);
+        grow(target as HTMLElement, (seen.bottom - whole.top) / whole.height);
         // Still near after that, it has to be told again.
         watcher.unobserve(target);
         if (target.isConnected) watcher.observe(target);
