@@ -14,7 +14,8 @@ afterEach(() => void vi.useRealTimers());
 
 it("keeps the latest link until the page can open it, and delivers it once", () => {
   const opened: string[] = [];
-  const links = new DeepLinks((fragment) => opened.push(fragment));
+  let window = true;
+  const links = new DeepLinks((fragment) => window && opened.push(fragment) > 0);
   for (const link of ["kvos://task=t1", "kvos:///inq=abc", "kvos://", "kvos:///", "https://x.test"])
     links.handle(link);
   links.pageLoaded();
@@ -25,6 +26,13 @@ it("keeps the latest link until the page can open it, and delivers it once", () 
   vi.advanceTimersByTime(LINK_DELAY);
   links.handle("kvos://task=t2");
   expect(opened).toEqual(["inq=abc", "task=t2"]);
+
+  window = false;
+  links.handle("kvos://task=t3");
+  window = true;
+  links.pageLoaded();
+  vi.advanceTimersByTime(LINK_DELAY);
+  expect(opened).toEqual(["inq=abc", "task=t2", "task=t3"]);
   expect(fragmentOf(linkAmong(["--flag", "kvos://proj=p1"]) ?? "")).toBe("proj=p1");
 });
 

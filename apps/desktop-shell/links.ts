@@ -10,25 +10,25 @@ export const linkAmong = (args: readonly string[]): string | undefined =>
 export const fragmentOf = (link: string): string =>
   link.startsWith(`${PROTOCOL}://`) ? link.slice(PROTOCOL.length + 3).replace(/^\/+/, "") : "";
 
-/** Holds a link until the page can take it. Of several that wait, the latest counts. */
+/** Holds a link until a page can take it. Of several that wait, the latest counts. */
 export class DeepLinks {
   #waiting = "";
   #ready = false;
   #settling: NodeJS.Timeout | undefined;
 
-  constructor(private readonly deliver: (fragment: string) => void) {}
+  /** `deliver` answers false when there is no window to take the link. */
+  constructor(private readonly deliver: (fragment: string) => boolean) {}
 
   handle(link: string): void {
     const fragment = fragmentOf(link);
-    if (!fragment) return;
-    if (this.#ready) this.deliver(fragment);
-    else this.#waiting = fragment;
+    if (fragment) this.#waiting = this.#ready && this.deliver(fragment) ? "" : fragment;
   }
 
   pageLoaded(): void {
-    this.#settling ??= setTimeout(() => {
+    clearTimeout(this.#settling);
+    this.#settling = setTimeout(() => {
       this.#ready = true;
-      if (this.#waiting) this.deliver(this.#waiting);
+      if (this.#waiting && this.deliver(this.#waiting)) this.#waiting = "";
     }, LINK_DELAY);
   }
 

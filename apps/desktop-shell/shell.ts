@@ -59,8 +59,10 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 
   const show = () => void window?.show().catch(() => {});
   const links = new DeepLinks((fragment) => {
+    if (!window?.open) return false;
     show();
-    window?.send("kvosLink.onOpen", fragment);
+    window.send("kvosLink.onOpen", fragment);
+    return true;
   });
 
   const quit = async () => {
