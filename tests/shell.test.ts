@@ -119,6 +119,24 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   await again.shell.quit();
 });
 
+it("signs in in one small window beside its own where no other browser opens", async () => {
+  const { shell, page } = await openWindow({ openOutside: () => Promise.reject(new Error("no browser")) });
+  const beside = () =>
+    page
+      .context()
+      .pages()
+      .filter((other) => other !== page);
+  await page.click("#google-login-btn");
+  await expect.poll(() => beside().length).toBe(1);
+  const [first] = beside();
+  await page.click("#google-login-btn");
+  await expect.poll(() => beside().length === 1 && beside()[0] !== first).toBe(true);
+  await beside()[0]?.click(".person");
+  await page.waitForSelector("#app.on");
+  await expect.poll(() => beside().length).toBe(0);
+  await shell.quit();
+});
+
 it("lets nothing but the application into its window", async () => {
   const { shell, page, opened } = await openWindow();
   await page.waitForSelector("#login:not([hidden])");

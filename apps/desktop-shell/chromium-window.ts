@@ -122,11 +122,23 @@ export async function chromiumWindow(
     const openBeside = async (address: string, size: typeof SIGN_IN_SIZE): Promise<Page> => {
       const opened = context.waitForEvent("page");
       opened.then((other) => own.add(other)).catch(() => {});
-      await session.send("Target.createTarget", { url: address, newWindow: true, ...size });
+      const { bounds } = await session.send("Browser.getWindowForTarget");
+      const { left = 0, top = 0, width = size.width, height = size.height } = bounds;
+      await session.send("Target.createTarget", {
+        url: address,
+        newWindow: true,
+        ...size,
+        left: Math.round(left + (width - size.width) / 2),
+        top: Math.round(top + (height - size.height) / 2),
+      });
       return opened;
     };
+    let signInBefore: Page | undefined;
     const openSignIn = async (address: string): Promise<void> => {
+      // Only the newest sign-in counts: whoever went on in an older window would wait in vain.
+      signInBefore?.close().catch(() => {});
       const signIn = await openBeside(address, SIGN_IN_SIZE);
+      signInBefore = signIn;
       // Back from the sign-in, the application stands in front and this window has nothing left to show.
       const done = signIn.waitForURL(/\/oidc\/callback\?/, { timeout: 0 });
       done.then(() => signIn.close()).catch(() => {});
@@ -198,7 +210,7 @@ export async function chromiumWindow(
           await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "normal" } });
         await page.bringToFront();
       },
-      ask: async (question) => askInPage(await openBeside("about:blank", QUESTION_SIZE), question),
+      ask: async (question) => askInPage(await openBeside(blank(), QUESTION_SIZE), question),
       openSignIn,
       close: () => context.close(),
     };
