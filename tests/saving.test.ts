@@ -174,11 +174,14 @@ test("what was written without a network goes out when it is back", async () => 
 
 test("a value that the server cannot take is not said to be on its way", async () => {
   await office.control.seed("tasks", [task("t5", "정산")]);
-  const { run, edit } = await sitDown();
+  const { page, run, edit } = await sitDown();
   const body = refusal(ERROR_CODES.INVALID_ARGUMENT);
   await office.control.disturb({ path: "/records/tasks/t5", method: "PATCH", status: 400, body });
   expect(await edit("tasks", "t5", { text: "정산서" })).toBe(false);
   expect(await run(({ OS }, _) => OS.saveMsg(false, ""), null)).toBe("저장하지 못했어요");
+  await page.click("#sync-state.error");
+  await page.getByText("고치면 올라가요").waitFor();
+  expect(await page.getByText(/보내는 중/).count()).toBe(0);
 });
 
 test("whoever is locked out in the middle of a sentence finds it again", async () => {

@@ -5,7 +5,7 @@ import { closeOverlays } from "../ui/escape";
 import { hideSaveFailure } from "../ui/failure-card";
 import { closeModal } from "../ui/sheet";
 import { setCompanyModules } from "./access";
-import { flushUnsent, hasUnsaved, unsent } from "./save";
+import { flushUnsent, hasUnsaved, resending, unsent } from "./save";
 import { server } from "./server";
 import { forgetPerson, savePrefs } from "./store";
 import { startAfresh } from "./sync";
@@ -32,7 +32,10 @@ export async function mayLeave(): Promise<boolean> {
       { value: "again", label: "지금 다시 보내기" },
       { value: "leave", label: "그래도 나가기", danger: true },
     ],
-    { desc: "연결되면 저절로 올라가요.\n지금 나가면 그 내용은 사라집니다.", no: "남아 있기" },
+    {
+      desc: `${resending().length ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요."}\n지금 나가면 그 내용은 사라집니다.`,
+      no: "남아 있기",
+    },
   );
   return way === "again" ? mayLeave() : way === "leave";
 }

@@ -149,8 +149,9 @@ export const remove = (collection: Collection, ids: string | readonly string[]):
 /** Collections that the server lacks something of after a failed attempt, oldest first. */
 export const unsent = (): Unsent[] => sync().unsent();
 
-/** The part of it that goes out by itself. What the server has called malformed waits for the person instead. */
-export const resending = (): Unsent[] => unsent().filter(({ why }) => why !== BACKEND_ERROR.INVALID_ARGUMENT);
+/** What the server has called malformed does not go out by itself: it waits for the person. */
+export const isMalformed = ({ why }: Unsent): boolean => why === BACKEND_ERROR.INVALID_ARGUMENT;
+export const resending = (): Unsent[] => unsent().filter((one) => !isMalformed(one));
 
 /** Collections that this page has not read yet: an empty list says nothing about them. */
 export const unread = (): Collection[] =>

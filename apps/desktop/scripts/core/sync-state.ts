@@ -1,10 +1,11 @@
 import { BACKEND_ERROR } from "../../backend/errors";
+import type { Unsent } from "../../backend/sync";
 import { $ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { withButton } from "../ui/with-button";
-import { flushUnsent, hasUnsaved, unread, unsent } from "./save";
+import { flushUnsent, hasUnsaved, isMalformed, unread, unsent } from "./save";
 import { server } from "./server";
 import { session } from "./session";
 import type { Collection } from "./store";
@@ -105,6 +106,9 @@ const PASSING: ReadonlySet<string> = new Set([
   BACKEND_ERROR.AUTH_REQUIRED,
 ]);
 
+const progressOf = (one: Unsent): string =>
+  isMalformed(one) ? "고치면 올라가요" : one.tries > 1 ? `${one.tries}번 시도함` : "보내는 중";
+
 function unsentSheet(): void {
   const waiting = unsent();
   const note = waiting.some(({ why }) => !PASSING.has(why))
@@ -112,12 +116,12 @@ function unsentSheet(): void {
     : html`서버에 연결되면 자동으로 올라갑니다. <b>지금 앱을 끄면 이 자료는 사라집니다.</b>`;
   openModal(
     html`<h2 class="mdl-t">${waiting.length}가지가 아직 서버에 안 올라갔어요</h2>
-      <p class="mdl-s">계속 다시 보내는 중입니다. 앱을 켜 두면 연결되는 순간 저절로 올라가요.</p>
-      <div class="kv">${waiting.map(({ collection, tries, why }) =>
-        pair(
-          collKo(collection),
-          html`${tries > 1 ? `${tries}번 시도함` : "보내는 중"}${why && html` · ${code(why)}`}`,
-        ),
+      ${
+        !waiting.every(isMalformed) &&
+        html`<p class="mdl-s">계속 다시 보내는 중입니다. 앱을 켜 두면 연결되는 순간 저절로 올라가요.</p>`
+      }
+      <div class="kv">${waiting.map((one) =>
+        pair(collKo(one.collection), html`${progressOf(one)}${one.why && html` · ${code(one.why)}`}`),
       )}</div>
       <hr class="sep"><p class="note">${note}</p>
       <div class="mdl-f stay">
