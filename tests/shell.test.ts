@@ -1,4 +1,7 @@
+import { once } from "node:events";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { inflateSync } from "node:zlib";
@@ -257,11 +260,20 @@ function readPdf(base64: string) {
 
 it("prints a document as its markup lays it out, with text that can be selected", async () => {
   await expect(makePdf("", "")).rejects.toThrow("빈 문서입니다");
+  const pictures: (string | undefined)[] = [];
+  const office = createServer((request, response) => {
+    pictures.push(request.url);
+    response.end();
+  }).listen(0, "127.0.0.1");
+  await once(office, "listening");
+  const seal = `<img src="http://127.0.0.1:${(office.address() as AddressInfo).port}/seal.png">`;
   const script = "<script>document.body.textContent = '뷁'</script>";
   const [plain, own] = await Promise.all([
-    makePdf(`<p>계약서</p>${script}`, ""),
+    makePdf(`<p>계약서</p>${seal}${script}`, ""),
     makePdf("<style>@page { size: A5 }</style><p>대본</p>", ""),
   ]);
+  office.close();
+  expect(pictures).toEqual(["/seal.png"]);
   const contract = readPdf(plain);
   expect(contract.size).toEqual([595, 842]);
   expect([contract.selects("계약서"), contract.selects("뷁")]).toEqual([true, false]);

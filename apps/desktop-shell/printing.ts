@@ -16,6 +16,11 @@ export async function makePdf(html: string, pageOrigin: string): Promise<string>
   const browser = await launchBrowser();
   try {
     const page = await browser.newPage({ javaScriptEnabled: false, viewport: { width: 1000, height: 1400 } });
+    // Pictures may come from a server in the office's own network. Older browsers do not ask and know no such right.
+    await page
+      .context()
+      .grantPermissions(["local-network-access"])
+      .catch(() => {});
     const address = new URL("/document-to-print", pageOrigin || "http://localhost").href;
     await page.route(address, (route) =>
       route.fulfill({ body: text, contentType: "text/html; charset=utf-8" }),

@@ -82,7 +82,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const handlers: AllHandlers = {
     ...sessionHold(),
     "kvosOidc.open": (address) => openSignIn(String(address ?? "")),
-    "kvosPDF.make": (html) => makePdf(html, server?.origin ?? ""),
+    "kvosPDF.make": (html) => makePdf(html, address),
     "kvosDesktop.info": () => ({ platform: process.platform, version: settings.version }),
     ...diagnostics.handlers,
     ...updates.handlers,
