@@ -228,6 +228,20 @@ it("works the same way in the newest browser tab that has the key", async () => 
   await page.getByText("앱이 다른 탭에서 열려 있어요").waitFor();
   const refused = await page.evaluate(() => globalThis.kvosSession?.get().catch((error) => error.message));
   expect(refused).toBe("허용되지 않은 화면의 요청입니다.");
+
+  // With every tab closed, a further launch tells the address again, and the new tab opens its link.
+  for (const tab of context.pages()) await tab.close();
+  const told = address;
+  address = "";
+  await expect
+    .poll(() => {
+      shell.secondLaunch(["kvos://task=missing-task"]);
+      return address;
+    })
+    .toBe(told);
+  const later = await context.newPage();
+  await later.goto(address);
+  await later.getByText("그 업무를 찾을 수 없어요").waitFor();
   await browser.close();
   await shell.quit();
 });

@@ -79,20 +79,25 @@ export const browserTab =
       for (const listener of loadListeners) listener();
     };
 
+    const load = async () => {
+      if (plan.address) tell(new URL(`/?key=${key}`, plan.address).href);
+    };
+    const isOpen = () => events !== undefined && !events.destroyed;
+
     plan.serve({ "/bridge/request": onRequest, "/bridge/events": onEvents }, pageScript("tab"));
     return {
       get open() {
-        return events !== undefined && !events.destroyed;
+        return isOpen();
       },
       closed,
-      async load() {
-        if (plan.address) tell(new URL(`/?key=${key}`, plan.address).href);
-      },
+      load,
       send: push,
       onLoad: (listener) => void loadListeners.add(listener),
       evaluate: () => Promise.reject(new Error("only the page itself runs scripts in an ordinary browser")),
-      // Only the person can bring a tab to the front, and answer in it.
-      show: async () => {},
+      // Only the person can bring a tab to the front, and answer in it. One that was closed is asked for again.
+      show: async () => {
+        if (!isOpen()) await load();
+      },
       ask: async ({ buttons }) => buttons.length - 1,
       openSignIn: () => Promise.reject(new Error("the tab opens the sign-in itself")),
       async close() {

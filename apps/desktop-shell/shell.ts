@@ -59,8 +59,8 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 
   const show = () => void window?.show().catch(() => {});
   const links = new DeepLinks((fragment) => {
-    if (!window?.open) return false;
     show();
+    if (!window?.open) return false;
     window.send("kvosLink.onOpen", fragment);
     return true;
   });
