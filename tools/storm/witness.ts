@@ -282,7 +282,7 @@ export class Witness {
     const { key, text, page, isUndone, isGivenUp } = writing;
     const record = recordOf(key);
     if (!this.isSettled(writing)) this.object(`${key} = "${text}" is lost`);
-    if (!isUndone || isGivenUp) return;
+    if (!isUndone || isGivenUp || this.removedBy.has(`${this.seat(page)} ${record}`)) return;
     if (this.isGoneBackTo(text) || this.hasLost(page, record) || this.isPrivate(record)) return;
     // A restored record is as it was when it was deleted, which may be before that.
     if (this.fields.get(key) === text && this.alive.has(record) && !this.restores.has(record))

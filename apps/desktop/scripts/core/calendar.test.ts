@@ -87,6 +87,17 @@ it("leaves no event of a task that was deleted meanwhile", async () => {
   await vi.waitFor(() => expect(events.size).toBe(0));
 });
 
+it("keeps the event of somebody who signs out while it is written", async () => {
+  const task = newTask({ text: "a", due: "2026-03-10", gcalId: "kept" });
+  DB.tasks.push(task);
+  const syncing = syncTaskToGCal(task);
+  await new Promise((done) => setTimeout(done));
+  S.me = "";
+  DB.tasks.splice(0);
+  await syncing;
+  expect([removed, [...events.keys()]]).toEqual([[], ["kept"]]);
+});
+
 it("gives a task from the trash an event of its own again", async () => {
   const task = newTask({ text: "a", due: "2026-03-10", gcalId: "trashed" });
   markGcalDeleted("trashed");

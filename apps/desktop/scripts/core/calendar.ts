@@ -5,7 +5,7 @@ import { staffOf } from "./people";
 import { changeAll, save } from "./save";
 import { server } from "./server";
 import { CALENDAR_BRIDGE } from "./settings";
-import { DB, find } from "./store";
+import { DB, find, S } from "./store";
 import { newTask } from "./tasks";
 
 /**
@@ -117,6 +117,13 @@ function inTurn(id: string, work: () => Promise<void>): Promise<void> {
 
 type Dated = "tasks" | "projects";
 
+/** The event's id, unless its person has left meanwhile: to an emptied store every record is deleted. */
+async function upsert(...event: Parameters<typeof GCal.upsert>): Promise<string | undefined> {
+  const { me } = S;
+  const eventId = await GCal.upsert(...event);
+  return S.me === me ? eventId : undefined;
+}
+
 /** Keeps the event's id with the record. No screen shows it, so nothing is drawn. */
 function keepEvent(collection: Dated, id: string, eventId: string | null): void {
   const record = find(collection, id);
@@ -141,7 +148,7 @@ export const syncTaskToGCal = ({ id }: { id: string }): Promise<void> =>
     if (!task) return;
     if (task.private || !task.due) return dropEvent("tasks", task);
     const about = `업무 · ${staffOf(task.owner).name}`;
-    const eventId = await GCal.upsert(task.gcalId, task.text, task.due, about, task.time);
+    const eventId = await upsert(task.gcalId, task.text, task.due, about, task.time);
     if (eventId) keepEvent("tasks", id, eventId);
   });
 
@@ -151,7 +158,7 @@ export const syncProjectToGCal = ({ id }: { id: string }): Promise<void> =>
     if (!project) return;
     if (!project.due) return dropEvent("projects", project);
     const about = `${project.brand ?? ""} · ${staffOf(project.assignee).name}`;
-    const eventId = await GCal.upsert(project.gcalId, `${project.title} 마감`, project.due, about);
+    const eventId = await upsert(project.gcalId, `${project.title} 마감`, project.due, about);
     if (eventId) keepEvent("projects", id, eventId);
   });
 
