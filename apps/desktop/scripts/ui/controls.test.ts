@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { $, $$, fill } from "../base/dom";
 import { html } from "../base/html";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "./chips";
@@ -90,6 +90,8 @@ describe("a drag", () => {
     place.addEventListener("click", () => done.push("click"));
     pointer("pointerdown", $("b"), 10, 10);
   });
+  // Clicks count again a moment after a drag.
+  afterEach(() => new Promise((passed) => setTimeout(passed)));
   const release = () => {
     pointer("pointerup", $("b"), 40, 10);
     $("b")?.click();
@@ -138,13 +140,20 @@ describe("a pop-up", () => {
     expect(shown()).toBe(0);
   });
 
-  it("over a sheet, takes Escape for itself", () => {
+  const pressBeside = () => {
+    pointer("pointerdown", $("#modal"));
+    $("#modal")?.click();
+  };
+  it.each([
+    ["Escape", () => key("Escape")],
+    ["a press beside both", pressBeside],
+  ])("over a sheet, takes %s for itself", (_, leave) => {
     openModal(html`<button id="more" type="button">더</button>`);
     open($("#more"));
-    key("Escape");
+    leave();
     expect(shown()).toBe(0);
     expect(modalOpen()).toBe(true);
-    key("Escape");
+    leave();
     expect(modalOpen()).toBe(false);
   });
 });
