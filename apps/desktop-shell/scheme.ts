@@ -8,6 +8,9 @@ import { LINUX_NAME, PRODUCT } from "./settings";
 
 const run = promisify(execFile);
 
+/** Docks take a window's picture from the entry of its name. */
+const MARK = join(import.meta.dirname, "..", "desktop", "public", "assets", "mark.svg");
+
 /**
  * A word of a desktop entry's command line: quoted where it must be, with its own marks escaped. Small desktops
  * take the quotes of a plain word for a part of it.
@@ -25,6 +28,7 @@ export const desktopEntry = (command: readonly string[]): string =>
     "[Desktop Entry]",
     "Type=Application",
     `Name=${PRODUCT}`,
+    `Icon=${MARK}`,
     `Exec=${command.map(quoted).join(" ")} %u`,
     "Terminal=false",
     "NoDisplay=true",
