@@ -144,8 +144,11 @@ test("the next person at a locked desk finds nothing of the one before", async (
   expect(new Set(sent.map(({ staffId }) => staffId))).toEqual(new Set([PM]));
 });
 
-test("signing out ends the session here and on the server", async () => {
+test("signing out ends the session here and on the server, and takes a day's last press along", async () => {
   const { page, token } = await sitDown(PM);
+  await office.control.disturb({ path: "/records/presence", delay: 700 });
+  await page.click("#dash-me");
+  await page.click("#pres-pop [data-pres=off]");
   await page.click("#more-btn");
   await page.click("#logout-btn");
   await page.getByText("로그인 전").waitFor();
@@ -156,6 +159,8 @@ test("signing out ends the session here and on the server", async () => {
       reply.json(),
     );
   await expect.poll(health).toEqual({ ok: true });
+  const { body: presence } = await office.control.requestAs(PM, "GET", `/records/presence/${PM}`);
+  expect(presence.state).toBe("off");
   await page.reload();
   await page.getByText("로그인 전").waitFor();
 });

@@ -71,15 +71,10 @@ it("leaves the arrival that another window has entered", async () => {
   expect([DB.presence.length, hhmm(own().inAt ?? ""), own().log.length]).toEqual([1, "08:30", 2]);
 });
 
-it("counts from the press however long the server takes to answer, and keeps the window until then", async () => {
-  const asksToStay = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
-  let asked = false;
-  brought.bring = () => {
-    vi.setSystemTime(at(9, 1));
-    asked = asksToStay();
-  };
+it("counts from the press however long the server takes to answer", async () => {
+  brought.bring = () => vi.setSystemTime(at(9, 1));
   await say("in", at(9));
-  expect([hhmm(own().inAt ?? ""), asked, asksToStay()]).toEqual(["09:00", true, false]);
+  expect(hhmm(own().inAt ?? "")).toBe("09:00");
 });
 
 it("lets the person choose, and counts who is working", async () => {

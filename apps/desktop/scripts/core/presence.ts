@@ -1,6 +1,6 @@
 import type { EnumOf, Presence } from "../../../../contracts";
 import { dayOf, nowISO, timeOf, today } from "../base/dates";
-import { changeAll, type Outcome, readAnew } from "./save";
+import { beforeChange, changeAll, type Outcome, readAnew } from "./save";
 import { find, S } from "./store";
 
 export type PresenceState = EnumOf<"presenceState">;
@@ -49,11 +49,8 @@ const learnToday = (): Promise<unknown> =>
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
   // Nobody comes late because the connection was slow.
   const at = nowISO();
-  // Whoever is done for the day closes the window next, and nothing waits to be sent yet.
-  const stay = (event: Event): void => event.preventDefault();
-  window.addEventListener("beforeunload", stay);
-  await learnToday();
-  window.removeEventListener("beforeunload", stay);
+  // Whoever is done for the day closes the window or signs out next.
+  await beforeChange(learnToday());
   return changeAll((step) => {
     if (find("presence", who)) return step.change("presence", who, (record) => enter(record, state, at));
     const record: Presence = { id: who, state, at: "", day: "", inAt: null, outAt: null, log: [] };

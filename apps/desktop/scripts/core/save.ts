@@ -157,11 +157,26 @@ export const resending = (): Unsent[] => unsent().filter((one) => !isMalformed(o
 export const unread = (): Collection[] =>
   server.client?.records ? COLLECTIONS.filter((name) => !sync().isLoaded(name)) : [];
 
+const beginnings = new Set<Promise<unknown>>();
+
+/** For a change that has to learn something first: the person has made it, though nothing waits to be sent yet. */
+export function beforeChange(work: Promise<unknown>): Promise<unknown> {
+  beginnings.add(work);
+  return work.finally(() => beginnings.delete(work));
+}
+
 /** Sends at once what waits, and settles when nothing more can go now. */
-export const flushUnsent = (): Promise<void> => sync().flush();
+export async function flushUnsent(): Promise<void> {
+  if (beginnings.size) {
+    await Promise.allSettled(beginnings);
+    // Whoever waited for them goes on first.
+    await new Promise((done) => setTimeout(done));
+  }
+  await sync().flush();
+}
 
 /** Closing, signing out or reloading now would lose work. */
-export const hasUnsaved = (): boolean => !alone() && sync().isBusy();
+export const hasUnsaved = (): boolean => !alone() && (beginnings.size > 0 || sync().isBusy());
 
 const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
 
