@@ -1,5 +1,5 @@
 import { toast } from "../ui/toast";
-import { canFolder, isPM } from "./access";
+import { fileSight } from "./files";
 import { hooks } from "./hooks";
 import { render } from "./render";
 import type { ResourceAddress } from "./router";
@@ -50,7 +50,7 @@ const SHEETS: Record<
 /** A file that is kept from the person is as good as missing: a link must not tell that it exists. */
 function mayOpenFile(id: string): boolean {
   const file = find("files", id);
-  return !!file && (!file.pmOnly || isPM()) && canFolder(file.type === "folder" ? id : file.parent);
+  return !!file && fileSight()(file);
 }
 
 /** Inquiries come in from outside, so the list is asked for anew before one is called missing. */

@@ -1,11 +1,11 @@
 import { featureHidden } from "../core/access";
+import { fileSight } from "../core/files";
 import { go } from "../core/navigation";
 import { staffOf } from "../core/people";
 import { isOpen } from "../core/render";
 import { menuItems, menuName } from "../core/sidebar";
 import { DB } from "../core/store";
 import { PLATS, PROP_STATUS, STAGES } from "../core/words";
-import { fileSight } from "../domain/file-sight";
 import { openBrand, openInFileBox, openProject, openProposal } from "./open-record";
 
 /** Something that can be done from every screen, as the palette lists it. */

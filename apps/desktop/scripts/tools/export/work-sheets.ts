@@ -1,8 +1,8 @@
 import type { Task } from "../../../../../contracts";
 import { dayOf, today } from "../../base/dates";
+import { fileSight } from "../../core/files";
 import { DB } from "../../core/store";
 import { chanOf, FILE_KINDS, type FileKind, PLATS, STATUS } from "../../core/words";
-import { fileSight } from "../../domain/file-sight";
 import { countBy, sheet, stName } from "./sheet";
 
 function stateOf({ done, due }: Task, now: string): string {
