@@ -1,3 +1,4 @@
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
@@ -6,7 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { inflateSync } from "node:zlib";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { afterAll, beforeAll, expect, it, onTestFinished } from "vitest";
 import { browserTab, withTab } from "../apps/desktop-shell/browser-tab";
 import { chromiumWindow } from "../apps/desktop-shell/chromium-window";
 import { makePdf } from "../apps/desktop-shell/printing";
@@ -244,6 +245,32 @@ it("works the same way in the newest browser tab that has the key", async () => 
   await later.getByText("그 업무를 찾을 수 없어요").waitFor();
   await browser.close();
   await shell.quit();
+});
+
+it("starts once from the command line, tells its address without a display, and ends when asked", async () => {
+  const { DISPLAY, WAYLAND_DISPLAY, ...env } = process.env;
+  const start = () => {
+    const run = spawn(process.execPath, ["--import", "tsx", "tools/start.ts"], {
+      env: { ...env, HOME: profile, XDG_CONFIG_HOME: profile, XDG_DATA_HOME: profile },
+      stdio: ["ignore", "pipe", "inherit"],
+    });
+    onTestFinished(() => void run.kill());
+    let said = "";
+    run.stdout.on("data", (part) => {
+      said += part;
+    });
+    return { run, said: () => said, ended: once(run, "exit") };
+  };
+  const first = start();
+  await expect.poll(first.said, { timeout: 20_000 }).toMatch(/http\S+\n/);
+  const address = /http\S+/.exec(first.said())?.[0] ?? "";
+  expect(await (await fetch(address)).text()).toContain("google-login-btn");
+
+  const second = start();
+  expect(await second.ended).toEqual([0, null]);
+  expect(second.said()).toBe("KOVARIN OS runs already.\n");
+  first.run.kill("SIGINT");
+  expect(await first.ended).toEqual([0, null]);
 });
 
 /** What a PDF says of its page size and of the characters behind its glyphs. */
