@@ -127,6 +127,8 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "콘티 수정(내일까지)", { text: "콘티 수정" }],
   [WEDNESDAY, "콘티 수정 - 내일까지!", { text: "콘티 수정" }],
   [WEDNESDAY, "내일까지: -10% 배너", { text: "-10% 배너" }],
+  // As long as the field allows, and still read at once.
+  [WEDNESDAY, `${" -,:".repeat(48)}콘티 내일`, { due: "2026-08-27" }],
 ])("on %s: %s", (day, line, found) => {
   on(day);
   expect(parseWhen(line)).toMatchObject(found);

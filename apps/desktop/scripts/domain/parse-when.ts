@@ -27,7 +27,7 @@ const without = (text: string, { index, 0: words }: RegExpExecArray): string =>
   `${text.slice(0, index)} ${text.slice(index + words.length)}`
     .replace(/\(\s*\)|\[\s*\]|(?<!\S)~(?!\S)/g, " ")
     .replace(/\s{2,}/g, " ")
-    .replace(/^[\s,:·]*(?:[-–]\s)?|(?:\s[-–,:·!.]*|[,:])+$/g, "");
+    .replace(/^[\s,:·]*(?:[-–]\s)?|[\s,:][-–\s,:·!.]*$/g, "");
 
 /** "지난 금요일" is behind us, and the second half of "2~4시" tells no beginning. */
 const NO_DATE_AFTER = /(?:(?:지난|저번) ?[주달]? ?|\S~ ?|[\d시일월] ~ ?|\d-)$/;
