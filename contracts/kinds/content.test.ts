@@ -67,6 +67,28 @@ describe("inquiries", () => {
     expect(inquiriesCodec.fromLegacy(page(given))).toMatchObject(sent);
   });
 
+  test("answers that a form left out are read as empty, not as missing", () => {
+    const none = {
+      price: null,
+      wantDate: null,
+      endDate: null,
+      mode: null,
+      maxCreators: null,
+      seedBudget: null,
+    };
+    expect(inquiriesCodec.toLegacy({ id: "a", ...none })).toMatchObject({
+      price: 0,
+      wantDate: "",
+      dateTbd: "",
+      endDate: "",
+      mode: "ppl",
+      maxCreators: 0,
+      seedBudget: 0,
+      channels: [],
+      format: null,
+    });
+  });
+
   test("structured answers that the page never had are not blanked", () => {
     expect(inquiriesCodec.fromLegacy(page({}))).not.toHaveProperty("seeding");
   });
