@@ -1,3 +1,4 @@
+import { today } from "../base/dates";
 import { $ } from "../base/dom";
 import { escapeTaken, onEscape } from "../ui/escape";
 import { FIELDS } from "../ui/focus";
@@ -6,6 +7,7 @@ import { toast } from "../ui/toast";
 import { featureHidden } from "./access";
 import { hooks } from "./hooks";
 import { closeSide, followDeepLinks, go, goBack, router } from "./navigation";
+import { queueRealtimeRender } from "./realtime";
 import { installRender, isOpen, VIEWS } from "./render";
 import { isRoute } from "./routes";
 import { installScrolling } from "./scrolling";
@@ -33,11 +35,22 @@ function stepBackByKey(event: KeyboardEvent): void {
   goBack();
 }
 
+/** The window stays open overnight, and what is due today changes with the date. */
+function followDate(): void {
+  let drawn = today();
+  setInterval(() => {
+    if (today() === drawn) return;
+    drawn = today();
+    queueRealtimeRender();
+  }, 10_000);
+}
+
 /** Binds what stands around every screen: menu, logo, profile, back button and their keys. Once a page. */
 export function installFrame(): void {
   installRender();
   installScrolling();
   followDeepLinks();
+  followDate();
   offerWhatIsThere();
 
   onClick("#nav", ({ target }) => {
