@@ -1,5 +1,5 @@
 import type { PageRecord, WireRecord } from "../../../contracts/entity";
-import { arrived, type Fields, fieldsOf, merge, same } from "./merge";
+import { arrived, become, type Fields, fieldsOf, merge, same } from "./merge";
 import { type AnyRecord, Translation } from "./translation";
 
 /** What the server has of one record, as this page last learned it. */
@@ -68,12 +68,6 @@ const stillTheirs = (theirs: Fields, now: Fields, reply?: Reply): Fields => {
     ),
   };
 };
-
-/** Keeps the object, since an open dialog may hold it, and gives it other content. */
-function become(record: AnyRecord, content: Fields): void {
-  for (const key of Object.keys(record)) if (!(key in content)) delete record[key];
-  Object.assign(record, content);
-}
 
 /**
  * One collection: the living list that the screens change, what the server has of it (the shadows), and what the

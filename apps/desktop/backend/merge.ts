@@ -18,6 +18,12 @@ export function same(a: unknown, b: unknown): boolean {
   return true;
 }
 
+/** Keeps the object, since an open dialog may hold it, and gives it other content. */
+export function become(record: object, content: Fields): void {
+  for (const key of Object.keys(record)) if (!(key in content)) delete (record as Fields)[key];
+  Object.assign(record, content);
+}
+
 /** What tells the items of a list apart: their id, or the wording of a checklist's item. */
 const keyOf = (item: unknown): unknown => (isFields(item) ? (item.id ?? item.t) : undefined);
 

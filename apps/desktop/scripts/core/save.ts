@@ -1,6 +1,6 @@
 import type { Outcome } from "../../backend/deliver";
 import { BACKEND_ERROR } from "../../backend/errors";
-import { same } from "../../backend/merge";
+import { become, merge } from "../../backend/merge";
 import type { Unsent } from "../../backend/sync";
 import type { AnyRecord } from "../../backend/translation";
 import { device } from "../base/device";
@@ -19,8 +19,8 @@ export type { Outcome };
 /** Several changes as one step: applied together, drawn once, saved parents first. */
 export interface Step {
   /**
-   * `seen` is the record as a dialog showed it when it opened. What a colleague has written since into a field that
-   * the edit replaces is kept in the trash, and the person is told.
+   * `seen` is the record as a dialog showed it when it opened. What colleagues have written since is joined with the
+   * edit; what the edit replaces is kept in the trash, and the person is told.
    */
   change<C extends Collection>(
     collection: C,
@@ -74,16 +74,20 @@ function drop(collection: Collection, ids: readonly string[]): void {
   list.splice(0, list.length, ...list.filter(({ id }) => !gone.has(id)));
 }
 
-function keepReplaced<C extends Collection>(
+const asFields = (record: object): AnyRecord => record as AnyRecord;
+
+/** Edits what the dialog showed, and joins that with what stands there by now. */
+function join<C extends Collection>(
   name: C,
-  seen: RecordOf<C>,
   present: RecordOf<C>,
-  edited: RecordOf<C>,
+  seen: RecordOf<C>,
+  edit: (record: RecordOf<C>) => void,
 ): void {
-  const fields = (Object.keys(edited) as (keyof RecordOf<C> & string)[]).filter(
-    (field) => !same(seen[field], present[field]) && !same(present[field], edited[field]),
-  );
-  if (fields.length) keep({ why: "replaced", name, record: present as unknown as AnyRecord, fields });
+  const [before, mine] = [structuredClone(present), structuredClone(seen)];
+  edit(mine);
+  const { record, clashes } = merge(asFields(seen), asFields(mine), asFields(before));
+  become(present, record);
+  if (clashes.length) keep({ why: "replaced", name, record: asFields(before), fields: clashes });
 }
 
 /** Like `changeAll`, for callers that have to name what the server has not taken. */
@@ -99,9 +103,8 @@ export async function changeEach(work: (step: Step) => void): Promise<Outcomes> 
       for (const id of listOf(ids)) {
         const record = find(collection, id);
         if (!record) continue;
-        const present = seen && structuredClone(record);
-        edit(record);
-        if (present) keepReplaced(collection, seen, present, record);
+        if (seen) join(collection, record, seen, edit);
+        else edit(record);
       }
       touch(collection, listOf(ids));
     },

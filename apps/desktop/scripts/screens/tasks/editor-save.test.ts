@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { Task } from "../../../../../contracts";
 import { DB, find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
+import { trashList } from "../../core/trash-list";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
 
 beforeEach(() => {
@@ -43,11 +44,19 @@ test("only people who are new to a task hear of it", async () => {
   expect([notified(), toast()]).toEqual(["c b c", "2명에게 배정했어요"]);
 });
 
-test("what a colleague changed while the dialog was open stays", async () => {
-  const before = put({ memo: "옛 메모", prio: "low" });
-  Object.assign(find("tasks", before.id) ?? {}, { memo: "동료의 메모", prog: 40 });
-  await saveTask(before, form(before, { prio: "high" }));
-  expect(find("tasks", before.id)).toMatchObject({ memo: "동료의 메모", prog: 40, prio: "high" });
+test("what a colleague changed while the dialog was open stays, and what was replaced is in the trash", async () => {
+  const item = (t: string) => ({ t, done: false });
+  const before = put({ memo: "옛 메모", prio: "low", subs: [item("섭외")] });
+  Object.assign(find("tasks", before.id) ?? {}, {
+    ...{ text: "콘티 최종", memo: "동료의 메모", prog: 40 },
+    subs: [item("섭외"), item("대관")],
+  });
+  const subs = [item("섭외"), item("소품")];
+  await saveTask(before, form(before, { text: "콘티 2차", prio: "high", subs }));
+  const task = find("tasks", before.id);
+  expect(task).toMatchObject({ text: "콘티 2차", memo: "동료의 메모", prog: 40, prio: "high" });
+  expect(task?.subs?.map(({ t }) => t)).toEqual(expect.arrayContaining(["섭외", "소품", "대관"]));
+  expect(trashList()).toMatchObject([{ fields: ["text"], payload: { tasks: { text: "콘티 최종" } } }]);
 });
 
 test("dates in the wrong order are swapped, and a later one counts as a postponement", async () => {

@@ -60,7 +60,7 @@ const assignedTo = (people: readonly string[]): string =>
 const minutesOf = (body: string, before?: Minutes | null): Minutes | null =>
   body ? { body, by: S.me, at: nowISO(), ...(before?.logged && { logged: true }) } : null;
 
-/** Stores what was changed in the dialog. What a colleague changed meanwhile in other fields stays theirs. */
+/** Stores what was changed in the dialog, over whatever colleagues have changed meanwhile. */
 export async function saveTask(before: Task, typed: TaskForm): Promise<void> {
   const { id } = before;
   const present = find("tasks", id);
@@ -77,12 +77,13 @@ export async function saveTask(before: Task, typed: TaskForm): Promise<void> {
 
   closeModal();
   const outcome = await changeAll((step) => {
-    step.change("tasks", id, (task) => {
+    const edit = (task: Task): void => {
       Object.assign(task, changes);
       if (minutes !== (before.minutes?.body ?? "")) task.minutes = minutesOf(minutes, task.minutes);
       if (range[0] !== before.start || (range[1] ?? range[0]) !== before.due) setTaskRange(task, ...range);
       logMinutes(step, task);
-    });
+    };
+    step.change("tasks", id, edit, before);
     for (const [note, become] of notesBecome)
       step.change("sketches", note, (sketch) => void Object.assign(sketch, become));
     logAssigned(step, typed, added);
