@@ -9,7 +9,7 @@ import { onlookers } from "./sync";
 let draws = 0;
 VIEWS.dash = () => {
   draws++;
-  return html`<textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><button id="go"></button>`;
+  return html`<input data-keep="entry" placeholder="할 일"><textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><button id="go"></button>`;
 };
 
 beforeEach(() => {
@@ -38,6 +38,18 @@ test.each(["#memo", "#doc"])("nothing is drawn under somebody who writes into %s
   expect(draws).toBe(0);
   focus("#go");
   vi.advanceTimersByTime(1);
+  expect(draws).toBe(1);
+});
+
+test("the cursor may rest in an empty entry, where it is also after the draw", () => {
+  const entry = () => document.querySelector<HTMLInputElement>("[data-keep=entry]");
+  entry()?.focus();
+  onlookers.changed("tasks");
+  vi.advanceTimersByTime(90);
+  expect([draws, document.activeElement]).toEqual([1, entry()]);
+  if (entry()) (entry() as HTMLInputElement).value = "촬";
+  onlookers.changed("tasks");
+  vi.advanceTimersByTime(5000);
   expect(draws).toBe(1);
 });
 

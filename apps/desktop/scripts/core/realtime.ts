@@ -23,12 +23,12 @@ let following: (() => void)[] = [];
 let pending = false;
 let timer: number | undefined;
 
-/** A field of the screen, or a document that is typed into directly. */
+/** A field of the screen, or a document that is typed into directly. The cursor rests in an empty entry all day. */
 const writing = (): boolean => {
   const focus = document.activeElement;
-  return (
-    !!$("#view")?.contains(focus) && !!focus?.closest(FIELDS)?.matches(":not([type=checkbox], [type=radio])")
-  );
+  const field = $("#view")?.contains(focus) ? focus?.closest<HTMLInputElement>(FIELDS) : null;
+  if (!field || field.matches("[type=checkbox], [type=radio]")) return false;
+  return !field.dataset.keep || field.value !== "";
 };
 
 const drawIn = (wait: number): void => {

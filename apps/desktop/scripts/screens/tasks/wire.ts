@@ -37,7 +37,9 @@ const SETTLE_MS = 80;
 const projectActions: Actions = {
   goproj(id) {
     S.proj = id;
-    goAfter("sched", () => setTimeout(() => hooks.projSheet?.(id), SETTLE_MS));
+    goAfter("sched", (shown) => {
+      if (shown === "sched") setTimeout(() => hooks.projSheet?.(id), SETTLE_MS);
+    });
   },
   addto(id) {
     const project = find("projects", id);
