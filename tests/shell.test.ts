@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -117,6 +117,8 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   });
   expect(telling).toEqual([]);
 
+  // A crash left the window's lock behind, and the computer has another name since.
+  symlinkSync("another-computer-1", join(profile, "window", "SingletonLock"));
   const again = await openWindow();
   await again.page.waitForSelector("#login:not([hidden])");
   expect(await again.page.evaluate(() => globalThis.kvosSession?.get())).toBeNull();

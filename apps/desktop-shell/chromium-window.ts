@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { mkdir, readlink, rm, writeFile } from "node:fs/promises";
+import { hostname } from "node:os";
 import { join } from "node:path";
 import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright-core";
 import { installedChromium } from "../../tools/browser";
@@ -45,6 +46,11 @@ async function prepareProfile(folder: string): Promise<void> {
     await rm(join(inside, name), { recursive: true, force: true });
     await writeFile(join(inside, name), "");
   }
+  // A lock that a crash left behind names this computer. Under a new name, which a network may give it, the browser
+  // would take it for another's and ask. One application for each profile is assured before.
+  const lock = join(folder, "SingletonLock");
+  const holder = await readlink(lock).catch(() => "");
+  if (holder && !holder.startsWith(`${hostname()}-`)) await rm(lock);
 }
 
 const launch = (folder: string, headless: boolean): Promise<BrowserContext> => {
