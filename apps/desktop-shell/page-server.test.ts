@@ -1,7 +1,8 @@
+import { once } from "node:events";
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import { type AddressInfo, connect } from "node:net";
-import { tmpdir } from "node:os";
+import { networkInterfaces, tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { SignInCallback } from "../../contracts/bridge";
@@ -84,8 +85,14 @@ it("hands the return of a sign-in on, and tells whether it was refused", async (
   ]);
 });
 
-it("takes the next port when another program has the first", async () => {
-  const other = createServer().listen(0, "127.0.0.1");
+/** Both addresses that browsers try for `localhost`, as far as this computer has them. */
+const loopback = Object.values(networkInterfaces())
+  .flatMap((list) => list ?? [])
+  .filter(({ address }) => address === "127.0.0.1" || address === "::1")
+  .map(({ address }) => address);
+
+it.each(loopback)("takes the next port when another program has the first at %s", async (address) => {
+  const other = createServer().listen(0, address);
   await new Promise((ready) => other.once("listening", ready));
   const taken = (other.address() as AddressInfo).port;
   const second = await startServer({ root, ports: [taken], onCallback: () => {} });
@@ -93,4 +100,10 @@ it("takes the next port when another program has the first", async () => {
   expect(second.origin).not.toContain(String(taken));
   await second.close();
   other.close();
+});
+
+it.each(loopback)("leaves no other program its port at %s", async (address) => {
+  const other = createServer().listen(Number(new URL(server.origin).port), address);
+  const [refused] = await once(other, "error");
+  expect(refused.code).toBe("EADDRINUSE");
 });

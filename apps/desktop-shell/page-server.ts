@@ -121,29 +121,41 @@ async function answer(
   response.end(bytes);
 }
 
-/** Takes the first port that nobody else has. */
-async function takePort(server: Server, ports: readonly number[]): Promise<number> {
-  for (const port of [...ports, 0])
-    if (await listens(server, { port, host: "127.0.0.1" })) return (server.address() as AddressInfo).port;
+const closed = (server: Server): Promise<void> =>
+  new Promise((done) => {
+    server.close(() => done());
+    server.closeAllConnections();
+  });
+
+/**
+ * Takes the first port that nobody else has. The window asks for `localhost`, and browsers look for that name at `::1`
+ * first: a program that listened there would be taken for the application and given its session.
+ */
+async function takePort(server: Server, beside: Server, ports: readonly number[]): Promise<number> {
+  for (const wanted of [...ports, 0, 0, 0]) {
+    if (!(await listens(server, { port: wanted, host: "127.0.0.1" }))) continue;
+    const { port } = server.address() as AddressInfo;
+    // Where the second address cannot be had at all, nobody else has it either.
+    if (await listens(beside, { port, host: "::1" }).catch(() => true)) return port;
+    await closed(server);
+  }
   throw new Error("no free port");
 }
 
 /** Serves the page to its own window, always under one name, and takes the browser's return from a sign-in. */
 export async function startServer(options: PageServerOptions): Promise<PageServer> {
   let origin = "";
-  const server = createServer((request, response) => {
+  const onRequest = (request: IncomingMessage, response: ServerResponse) => {
     answer(request, response, options, origin).catch(() => {
       if (response.headersSent) response.destroy();
       else refuse(response, 500);
     });
-  });
-  origin = `http://localhost:${await takePort(server, options.ports ?? PORT_CANDIDATES)}`;
+  };
+  const server = createServer(onRequest);
+  const beside = createServer(onRequest);
+  origin = `http://localhost:${await takePort(server, beside, options.ports ?? PORT_CANDIDATES)}`;
   return {
     origin,
-    close: () =>
-      new Promise((closed) => {
-        server.close(() => closed());
-        server.closeAllConnections();
-      }),
+    close: async () => void (await Promise.all([closed(server), closed(beside)])),
   };
 }
