@@ -7,6 +7,7 @@ import { unread } from "../core/save";
 import { DB, S } from "../core/store";
 import { isBridgeInq } from "../core/words";
 import { type QuietBrand, quietBrands } from "../domain/quiet-brands";
+import { ddTxt, tEnd } from "../domain/work";
 import { briefIsSeen, briefSeenAll } from "./briefing-marks";
 import { newerFirst, newInquiries, unreadNotes } from "./notices";
 
@@ -21,8 +22,8 @@ export interface Briefing {
   total: number;
 }
 
-const dateOf = ({ due, start }: Task): string => due || start || "";
 const daysTo = (day: string | null): number => (day ? dDiff(today(), day) : Number.NaN);
+const daysLeft = (task: Task): number => daysTo(tEnd(task));
 
 const itemId = {
   task: ({ id }: Task) => `task:${id}`,
@@ -40,8 +41,8 @@ export function briefing(): Briefing {
   const mine = (who: string | null): boolean => everything || who === S.me;
 
   const tasks = DB.tasks
-    .filter((task) => !task.done && dateOf(task) && isMember(task, S.me))
-    .sort((a, b) => (dateOf(a) < dateOf(b) ? -1 : 1));
+    .filter((task) => !task.done && tEnd(task) && isMember(task, S.me))
+    .sort((a, b) => daysLeft(a) - daysLeft(b));
   const projects = DB.projects
     .filter(({ status, assignee, due }) => status !== "done" && mine(assignee) && daysTo(due) <= 2)
     .sort((a, b) => daysTo(a.due) - daysTo(b.due));
@@ -49,11 +50,11 @@ export function briefing(): Briefing {
 
   const lists = {
     overdue: open(
-      tasks.filter((task) => dateOf(task) < today()),
+      tasks.filter((task) => daysLeft(task) < 0),
       itemId.task,
     ),
     dueNow: open(
-      tasks.filter((task) => [0, 1].includes(daysTo(dateOf(task)))),
+      tasks.filter((task) => [0, 1].includes(daysLeft(task))),
       itemId.task,
     ),
     projs: open(projects, itemId.proj),
@@ -93,8 +94,7 @@ const inquiryCard = (inquiry: Inquiry): Card => {
 };
 
 const overdueCard = (task: Task): Card => {
-  const day = dateOf(task);
-  const late = `${day} 마감 · D+${-daysTo(day)}`;
+  const late = `${tEnd(task)} 마감 · ${ddTxt(daysLeft(task))}`;
   return {
     id: itemId.task(task),
     title: task.text,
@@ -114,9 +114,7 @@ const dueCard =
 
 const projectCard = (project: Project): Card => {
   const { title, brand, due } = project;
-  const days = daysTo(due);
-  const left = days < 0 ? `D+${-days}` : days ? `D-${days}` : "D-DAY";
-  return { id: itemId.proj(project), title, line: `${brand} · ${due} · ${left}`, go: "sched" };
+  return { id: itemId.proj(project), title, line: `${brand} · ${due} · ${ddTxt(daysTo(due))}`, go: "sched" };
 };
 
 const quietCard = (quiet: QuietBrand): Card => ({
@@ -137,8 +135,8 @@ const noteCard = (note: Notice): Card => ({
 });
 
 export function briefingSections({ newInq, overdue, dueNow, projs, follow, newNotes }: Briefing): Section[] {
-  const dueToday = dueNow.filter((task) => dateOf(task) === today());
-  const dueTomorrow = dueNow.filter((task) => dateOf(task) !== today());
+  const dueToday = dueNow.filter((task) => tEnd(task) === today());
+  const dueTomorrow = dueNow.filter((task) => tEnd(task) !== today());
   const sections: Section[] = [
     {
       title: newInq.some(isBridgeInq) ? "새 문의" : "새 광고 문의",

@@ -6,6 +6,7 @@ import type { Route } from "../core/routes";
 import { DB, S } from "../core/store";
 import { isBridgeInq } from "../core/words";
 import { quietBrands } from "../domain/quiet-brands";
+import { REQ_MINE } from "../domain/requests";
 
 /** One line under the bell. Never stored: only notices are records, the rest is read off the work itself. */
 export interface BellEntry {
@@ -99,15 +100,13 @@ const assigned = (): BellEntry[] =>
     }));
 
 const requests = (): BellEntry[] =>
-  DB.taskreqs
-    .filter(({ to, status }) => to === S.me && status === "wait")
-    .map(({ by, text }) => ({
-      icon: "🙋",
-      color: "--orange",
-      title: `${staffOf(by).name}님의 업무 요청 · 수락 대기`,
-      sub: text,
-      go: "tasks",
-    }));
+  REQ_MINE().map(({ by, text }) => ({
+    icon: "🙋",
+    color: "--orange",
+    title: `${staffOf(by).name}님의 업무 요청 · 수락 대기`,
+    sub: text,
+    go: "tasks",
+  }));
 
 const quiet = (): BellEntry[] =>
   quietBrands(DB.crm.filter(({ owner }) => owner === S.me))

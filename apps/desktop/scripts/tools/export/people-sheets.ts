@@ -3,7 +3,8 @@ import { dDiff, today } from "../../base/dates";
 import { MENU_LABEL, PERMS } from "../../core/access";
 import { attendOf, hhmm, PRES } from "../../core/presence";
 import { DB, find } from "../../core/store";
-import { type TaskQuality, taskQuality } from "../../core/tasks";
+import { meanProgress, type TaskQuality, taskQuality } from "../../core/tasks";
+import { tEnd } from "../../domain/work";
 import { countBy, sheet } from "./sheet";
 
 const attend = sheet(
@@ -48,7 +49,7 @@ function loads(): Load[] {
   return DB.staff.map(({ id, name, dept }) => {
     const own = DB.tasks.filter(({ owner }) => owner === id);
     const open = own.filter(({ done }) => !done);
-    const isLate = ({ due, start }: Task) => (due || start || now) < now;
+    const isLate = (task: Task) => (tEnd(task) ?? now) < now;
     const isRecent = ({ done }: Task) => !!done && dDiff(done, now) <= RECENT_DAYS;
     return {
       name,
@@ -63,11 +64,6 @@ function loads(): Load[] {
   });
 }
 
-function meanProgress(open: readonly Task[]): string {
-  const sum = open.reduce((total, { prog }) => total + (prog || 0), 0);
-  return open.length ? `${Math.round(sum / open.length)}%` : "";
-}
-
 const capacity = {
   ...sheet("팀원 업무 현황", "업무량 · 달성률 · 지연 성향", loads, () => ({
     이름: ({ name }) => name,
@@ -75,7 +71,7 @@ const capacity = {
     "진행 중": ({ open }) => open.length,
     "기한 초과": ({ late }) => late,
     "최근 7일 완료": ({ recent }) => recent,
-    "평균 진행률": ({ open }) => meanProgress(open),
+    "평균 진행률": ({ open }) => (open.length ? `${meanProgress(open)}%` : ""),
     "조기 완료": ({ kept }) => kept.early.length,
     "정시 완료": ({ kept }) => kept.onTime.length,
     "지연 완료": ({ kept }) => kept.late.length,
