@@ -4,7 +4,7 @@ import { z } from "zod";
 import { canRead, DateOnly, kstDay, type Principal, type WireRecord } from "../contracts";
 import type { Company } from "./company";
 import { checked, conflict, forbidden, invalid, notFound } from "./errors";
-import { type App, answerOnce, type Call, originOf, parseJson, readText } from "./http";
+import { type App, answerOnce, type Call, originOf, readJson } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 
 const RowBody = z.looseObject({
@@ -67,12 +67,11 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
   workspace.put("/crm/:crmId/board", async (c) => {
     const crmId = c.req.param("crmId");
     check(c.get("principal"), crmId);
-    const text = await readText(c);
-    const body = checked(BoardBody, parseJson(text));
+    const body = checked(BoardBody, await readJson(c));
     const own = new Set(rounds(crmId).map(({ id }) => id));
     const foreign = body.rows.find(({ campaignId }) => !own.has(campaignId));
     if (foreign) throw invalid(`rows: 이 광고주의 회차가 아닙니다 (${foreign.campaignId}).`);
-    return answerOnce(c, company, text, () => {
+    return answerOnce(c, company, () => {
       const issued = boards.get(crmId) ?? {
         token: randomBytes(12).toString("base64url"),
         issuedAt: kstDay(company.now()),

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
-import { type App, answerOnce, countIn, FILES_LIMIT, originOf, parseJson, readText } from "./http";
+import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 import type { ChatChannel, ChatMessage } from "./spaces";
 
@@ -146,24 +146,22 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
   });
 
   workspace.post("/slack/send", async (c) => {
-    const body = await readText(c);
-    const { channel, text, thread } = checked(SendBody, parseJson(body));
-    return answerOnce(c, company, body, () =>
+    const { channel, text, thread } = checked(SendBody, await readJson(c));
+    return answerOnce(c, company, () =>
       say(c.get("principal"), channel, thread ? { text, thread } : { text }),
     );
   });
 
   workspace.post("/slack/share-card", async (c) => {
-    const body = await readText(c);
-    const { channel, kind, title, rows, note, link } = checked(CardBody, parseJson(body));
+    const { channel, kind, title, rows, note, link } = checked(CardBody, await readJson(c));
     const lines = [`${kind} · ${title}`, ...rows.map(({ k, v }) => `${k}: ${v}`), note, link];
-    return answerOnce(c, company, body, () =>
+    return answerOnce(c, company, () =>
       say(c.get("principal"), channel, { text: lines.filter(Boolean).join("\n") }),
     );
   });
 
   workspace.post("/slack/upload", async (c) => {
-    const { channel, filename } = checked(UploadBody, parseJson(await readText(c, FILES_LIMIT)));
+    const { channel, filename } = checked(UploadBody, await readJson(c, FILES_LIMIT));
     const files = [{ name: filename, url: "" }];
     return c.json(store.write(() => say(c.get("principal"), channel, { text: "", files })));
   });

@@ -2,16 +2,7 @@ import { z } from "zod";
 import { canRead, newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, invalid, notFound } from "./errors";
-import {
-  type App,
-  answerOnce,
-  type Call,
-  checkSize,
-  originOf,
-  parseJson,
-  readText,
-  UPLOAD_LIMIT,
-} from "./http";
+import { type App, answerOnce, type Call, checkSize, originOf, readJson, UPLOAD_LIMIT } from "./http";
 
 const FILE_MAX = 95 * 1024 * 1024;
 /** Kinds of material that not everybody may publish, by how their keys begin. */
@@ -31,10 +22,9 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
   workspace.put("/public-assets/:key{[A-Za-z0-9._-]{1,60}}", async (c) => {
     const key = c.req.param("key");
     checkPublish(company, c.get("principal"), key);
-    const text = await readText(c);
-    const body = checked(AssetBody, parseJson(text));
-    return answerOnce(c, company, text, () => {
-      assets.put(key, body.html);
+    const { html } = checked(AssetBody, await readJson(c));
+    return answerOnce(c, company, () => {
+      assets.put(key, html);
       return { url: addressOf(c, key) };
     });
   });
@@ -56,7 +46,7 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
   });
 
   workspace.post("/public-links/check", async (c) => {
-    const { paths, origin } = checked(LinksBody, parseJson(await readText(c)));
+    const { paths, origin } = checked(LinksBody, await readJson(c));
     const isOurs = !origin || origin === originOf(c);
     const status = (path: string): number => {
       const name = /^\/(?:assets\/)?(.+)$/.exec(path)?.[1] ?? "";

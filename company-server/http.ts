@@ -18,7 +18,7 @@ export type Call = Context<Env>;
 export const newApp = (): App => new Hono<Env>();
 
 const MB = 1024 * 1024;
-export const RECORD_LIMIT = 16 * MB;
+const RECORD_LIMIT = 16 * MB;
 /** For commands that carry files in their JSON. */
 export const FILES_LIMIT = 40 * MB;
 /** What stands in front of the server lets nothing larger through. */
@@ -46,13 +46,6 @@ export async function checkSize(c: Call, limit: number): Promise<void> {
   throw invalid(`본문의 길이가 없거나 너무 큽니다 (최대 ${limit / MB}MB).`);
 }
 
-export async function readText(c: Call, limit = RECORD_LIMIT): Promise<string> {
-  await checkSize(c, limit);
-  return c.req.text().catch(() => {
-    throw invalid("본문을 끝까지 받지 못했습니다.");
-  });
-}
-
 /** A whole number from the query, at least 1. */
 export function countIn(c: Call, name: string, otherwise: number): number {
   const text = c.req.query(name);
@@ -61,7 +54,11 @@ export function countIn(c: Call, name: string, otherwise: number): number {
   return Number(text);
 }
 
-export function parseJson(text: string): unknown {
+export async function readJson(c: Call, limit = RECORD_LIMIT): Promise<unknown> {
+  await checkSize(c, limit);
+  const text = await c.req.text().catch(() => {
+    throw invalid("본문을 끝까지 받지 못했습니다.");
+  });
   try {
     return JSON.parse(text);
   } catch {
@@ -69,12 +66,9 @@ export function parseJson(text: string): unknown {
   }
 }
 
-export const readJson = async (c: Call, limit?: number): Promise<unknown> =>
-  parseJson(await readText(c, limit));
-
-/** Answers a command once per idempotency key. */
-export function answerOnce(c: Call, company: Company, body: string, work: () => unknown): Response {
-  const request = `${c.req.method} ${c.req.path} ${body}`;
+/** Answers a command, whose body has been read, once per idempotency key. */
+export async function answerOnce(c: Call, company: Company, work: () => unknown): Promise<Response> {
+  const request = `${c.req.method} ${c.req.path} ${await c.req.text()}`;
   const reply = company.once.run(c.get("principal"), c.req.header("Idempotency-Key"), request, () =>
     JSON.stringify(work()),
   );

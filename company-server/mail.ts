@@ -25,7 +25,7 @@ import {
 } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
-import { type App, answerOnce, countIn, FILES_LIMIT, originOf, parseJson, readText } from "./http";
+import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "./http";
 import { PAGE_HEADERS, page } from "./pages";
 import { SendQueue } from "./send-queue";
 
@@ -128,13 +128,12 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
 
   workspace.post("/mail/send", async (c) => {
     mayMail(c.get("principal"));
-    const text = await readText(c, FILES_LIMIT);
-    const body = checked(SendBody, parseJson(text));
+    const body = checked(SendBody, await readJson(c, FILES_LIMIT));
     const attachments = body.attachments.map(({ content, ...file }) => ({
       ...file,
       size: Buffer.byteLength(content, "base64"),
     }));
-    return answerOnce(c, company, text, () => {
+    return answerOnce(c, company, () => {
       queue.count(`${c.get("principal").staffId} direct`, 1, MAIL_USER_DIRECT_PER_DAY);
       const id = newId();
       deliver(id, { ...body, attachments, headers: {}, brand: "" }, company.now());
@@ -144,9 +143,8 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
 
   workspace.post("/mail/batches", async (c) => {
     mayMail(c.get("principal"));
-    const text = await readText(c, FILES_LIMIT);
-    const { items, cc, ad, ...slice } = checked(BatchBody, parseJson(text));
-    return answerOnce(c, company, text, () => {
+    const { items, cc, ad, ...slice } = checked(BatchBody, await readJson(c, FILES_LIMIT));
+    return answerOnce(c, company, () => {
       const wanted = items.filter(({ to }) => !optOuts.has(to.toLowerCase()));
       const messages = wanted.map(({ brand, ...item }): Outgoing => {
         const dressed = ad ? dressAdMail(item, optOutLink(originOf(c), item.to)) : { ...item, headers: {} };

@@ -82,6 +82,22 @@ it("refuses mail that is too much, and joins the slices of one batch in their or
   ).toBe(400);
 });
 
+it("sends once what one key asks for twice, and takes the key for nothing else", async () => {
+  const { controls } = company();
+  const send = (text: string) =>
+    controls.requestAs(
+      HARIN,
+      "POST",
+      "/mail/send",
+      { to: "a@b.example", subject: "", text },
+      { "Idempotency-Key": "1" },
+    );
+  const first = await send("안녕하세요");
+  expect(await send("안녕하세요")).toEqual(first);
+  expect((await send("다른 글")).status).toBe(409);
+  expect(controls.outbox().mail).toHaveLength(1);
+});
+
 it("leaves what is over the day's limit for the next day, and stops when asked", async () => {
   const { ask, pass } = company();
   for (let slice = 0; slice < 3; slice++)

@@ -22,7 +22,7 @@ import {
 } from "../contracts";
 import type { Company } from "./company";
 import { checked, invalid } from "./errors";
-import { type App, answerOnce, parseJson, readText } from "./http";
+import { type App, answerOnce, readJson } from "./http";
 import { SendQueue } from "./send-queue";
 
 export interface SentSms {
@@ -112,24 +112,22 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
   });
 
   workspace.post("/sms/send", async (c) => {
-    const text = await readText(c);
-    const { to, name, text: template, ad } = checked(SendBody, parseJson(text));
+    const { to, name, text, ad } = checked(SendBody, await readJson(c));
     checkAd(ad);
-    return answerOnce(c, company, text, () => {
+    return answerOnce(c, company, () => {
       queue.count(`${c.get("principal").staffId} direct`, 1, SMS_USER_DIRECT_PER_DAY);
       const id = newId();
-      deliver(id, write({ phone: to, name }, template, ad), company.now());
+      deliver(id, write({ phone: to, name }, text, ad), company.now());
       return { id, to };
     });
   });
 
   workspace.post("/sms/batches", async (c) => {
-    const text = await readText(c);
-    const { items, text: template, ad, ...slice } = checked(BatchBody, parseJson(text));
+    const { items, text, ad, ...slice } = checked(BatchBody, await readJson(c));
     checkAd(ad);
-    return answerOnce(c, company, text, () => {
+    return answerOnce(c, company, () => {
       const wanted = items.filter(({ phone }) => !smsOptOuts.has(phone));
-      const messages = wanted.map((item) => write(item, template, ad));
+      const messages = wanted.map((item) => write(item, text, ad));
       const skipped = items.length - wanted.length;
       const batchId = queue.enqueue(c.get("principal"), slice, messages, skipped);
       return { batchId, queued: messages.length, skipped };
