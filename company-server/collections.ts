@@ -56,11 +56,16 @@ export class Collection {
     this.#rows.remove(id);
   }
 
+  /** Every record, deleted ones too. */
+  all(): Row[] {
+    return [...this.#rows.values()];
+  }
+
   /** Every record that is not deleted, in the order of the list. */
   living(): readonly Row[] {
     if (this.#livingAt === this.#rows.revision) return this.#living;
     this.#livingAt = this.#rows.revision;
-    this.#living = [...this.#rows.values()]
+    this.#living = this.all()
       .filter((row) => !isDeleted(row.record))
       .sort((a, b) => compare(this.positionOf(a), this.positionOf(b)));
     return this.#living;

@@ -81,13 +81,13 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
   workspace.get("/objects/:id/download", (c) => {
     const wanted = c.req.param("id");
     const file = files.get(wanted) ?? [...files.values()].find(({ name }) => name === wanted);
-    const entries = company.collections
+    // What only PMs may see in the file box cannot be fetched past it either, by an entry of one's own or once it is
+    // deleted there.
+    const isHidden = company.collections
       .of("files")
-      .living()
-      .filter(({ record }) => record.path === file?.id || record.path === file?.name);
-    // What only PMs may see in the file box cannot be fetched past it either.
-    const isHidden =
-      entries.length > 0 && !entries.some(({ record }) => canRead(c.get("principal"), "files", record));
+      .all()
+      .filter(({ record }) => record.path === file?.id || record.path === file?.name)
+      .some(({ record }) => !canRead(c.get("principal"), "files", record));
     if (isHidden) throw notFound("자료가 없습니다.");
     const content = file && store.getFile(file.id);
     if (!content) throw notFound("자료가 없습니다.");

@@ -112,8 +112,16 @@ describe("over a real connection", () => {
     expect([...new Uint8Array(await back.arrayBuffer())]).toEqual([0, 255, 10, 13]);
     expect((await send(`/objects/${encodeURIComponent("documents/file-001")}/download`)).status).toBe(200);
     await company.control.seed("files", [{ id: "quote", type: "file", path: id, pmOnly: true }]);
-    for (const name of [id, "doc/견적.pdf", "documents/confidential-1"])
-      expect((await send(`/objects/${encodeURIComponent(name)}/download`)).status, name).toBe(404);
+    const expectHidden = async () => {
+      for (const name of [id, "doc/견적.pdf", "documents/confidential-1"])
+        expect((await send(`/objects/${encodeURIComponent(name)}/download`)).status, name).toBe(404);
+    };
+    await expectHidden();
+    // Neither an entry of one's own nor the end of the confidential one opens it.
+    await company.control.seed("files", [{ id: "own", type: "file", path: id }]);
+    await expectHidden();
+    await company.control.requestAs("100001", "DELETE", "/records/files/quote");
+    await expectHidden();
   });
 });
 

@@ -11,17 +11,18 @@ export function seed<Name extends CollectionName>(
   company: Company,
   name: Name,
   records: readonly Seed<Name>[],
-  made: { at?: (record: Seed<Name>) => string; by?: string | null } = {},
+  made: { at?: (record: Seed<Name>) => string | null | undefined; by?: string | null } = {},
 ): void {
   const collection = company.collections.of(name);
   const codec = codecByName.get(name);
-  const now = company.nowIso();
+  const now = company.now();
   company.store.write(() => {
     for (const record of records) {
       const given = codec?.fromLegacy(record) ?? {};
+      const day = made.at?.(record);
       // Even what is planned for later has been written down by now.
-      const [madeAt = now] = [made.at?.(record) ?? now, now].sort();
-      const creation = { now: madeAt, staffId: made.by ?? null };
+      const madeAt = new Date(day ? Math.min(Date.parse(day), now) : now);
+      const creation = { now: madeAt.toISOString(), staffId: made.by ?? null };
       const parsed = checked(collection.kind.schema, newRecord(collection.kind, given, creation));
       collection.put(keyOf(collection.kind, parsed), parsed);
     }

@@ -159,7 +159,7 @@ export function brandsOf({ day }: Days): Brand[] {
 }
 
 export function fillBrands(company: Company, brands: readonly Brand[]): void {
-  seed(company, "crm", brands, { at: ({ at: entered }) => `${entered}T03:00:00.000Z` });
+  seed(company, "crm", brands, { at: (brand) => brand.at });
 }
 
 /** Companies that have written for the first time and are not among the advertisers yet. */
@@ -243,5 +243,5 @@ export function fillInquiries(company: Company, brands: readonly Brand[], { day,
       },
     };
   });
-  seed(company, "inquiries", inquiries, { at: ({ at: received }) => received ?? company.nowIso() });
+  seed(company, "inquiries", inquiries, { at: (inquiry) => inquiry.at });
 }

@@ -14,7 +14,7 @@ const FOLDERS = [
 ] as const;
 
 /** A document that opens: its text is kept as the server keeps every upload. */
-function document(company: Company, path: string, title: string, lines: readonly string[]): void {
+function storeDocument(company: Company, path: string, title: string, lines: readonly string[]): void {
   const html = `<!doctype html><html lang="ko"><meta charset="utf-8"><title>${title}</title><h1>${title}</h1>${lines
     .map((line) => `<p>${line}</p>`)
     .join("")}</html>`;
@@ -52,7 +52,7 @@ function fillFiles(
     const [word, kind, parent, doc] = at(KINDS, index);
     const id = numbered("file", index);
     const path = `documents/${id}`;
-    document(company, path, `${project.brand} ${word}`, [
+    storeDocument(company, path, `${project.brand} ${word}`, [
       `${brand?.bizName ?? ""}`,
       `${project.title}`,
       "예시 문서입니다.",
@@ -77,7 +77,7 @@ function fillFiles(
   });
   const confidential = ["출연료 지급 명세", "연봉 협의 기록"].map((name, index): Seed<"files"> => {
     const path = `documents/confidential-${index + 1}`;
-    document(company, path, name, ["PM만 볼 수 있는 예시 문서입니다."]);
+    storeDocument(company, path, name, ["PM만 볼 수 있는 예시 문서입니다."]);
     return {
       id: numbered("file-pm", index),
       type: "file",
@@ -94,7 +94,8 @@ function fillFiles(
   seed(company, "files", [...folders, ...files, ...confidential]);
   for (const { record } of company.collections.of("inquiries").living())
     for (const { legacyPath, name } of record.attachments as { legacyPath: string | null; name: string }[])
-      if (legacyPath) document(company, legacyPath, name, [`${record.brand}`, "예시 사업자등록증입니다."]);
+      if (legacyPath)
+        storeDocument(company, legacyPath, name, [`${record.brand}`, "예시 사업자등록증입니다."]);
 }
 
 const CHANNELS: Seed<"channels">[] = [

@@ -29,7 +29,7 @@ const STAFF = [
   ["100020", "차미르", "mireu", "경영지원 매니저", "경영지원팀", "member", 1],
 ] as const;
 
-export const PEOPLE = STAFF.map(([id, name, , role, dept]) => ({ id, name, role, dept }));
+export const PEOPLE = STAFF.map(([id]) => id);
 export const CEO = "100001";
 export const HEADS = [CEO, "100002", "100003"];
 /** Who looks after advertisers, who after performers, and who makes the content. */
@@ -200,7 +200,7 @@ const leaves = ({ workday, time }: Days): Seed<"leaves">[] => {
 };
 
 const schedules = ({ monday }: Days): Seed<"schedules">[] =>
-  PEOPLE.flatMap(({ id: staff }, person) => {
+  PEOPLE.flatMap((staff, person) => {
     const isFree = staff === FREELANCER;
     const hours = isFree
       ? { start: "13:00", end: "18:00" }
@@ -216,7 +216,7 @@ const schedules = ({ monday }: Days): Seed<"schedules">[] =>
   });
 
 const presence = ({ day, time }: Days): Seed<"presence">[] =>
-  PEOPLE.slice(0, 16).map(({ id }, index) => {
+  PEOPLE.slice(0, 16).map((id, index) => {
     const state = at(["in", "in", "in", "field", "in", "away"] as const, index);
     const inAt = time(0, `0${8 + (index % 2)}:${40 + (index % 19)}`);
     return { id, state, day: day(0), at: inAt, inAt, outAt: null, log: [{ at: inAt, state: "in" }] };
@@ -243,9 +243,9 @@ export function fillPeople(company: Company, days: Days): void {
       leaveAdj: id === "100004" ? 1.5 : 0,
     };
   });
-  seed(company, "staff", staff, { at: ({ joinDate }) => `${joinDate}T00:00:00.000Z`, by: CEO });
+  seed(company, "staff", staff, { at: ({ joinDate }) => joinDate, by: CEO });
   seed(company, "org", ORG);
-  seed(company, "leaves", leaves(days), { at: ({ at: asked }) => asked ?? company.nowIso() });
+  seed(company, "leaves", leaves(days), { at: (leave) => leave.at });
   seed(company, "schedules", schedules(days));
   seed(company, "presence", presence(days));
 }

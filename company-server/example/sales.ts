@@ -277,16 +277,14 @@ export function fillSales(
   projects: readonly Seed<"projects">[],
   days: Days,
 ): void {
-  const madeOn = (date: string | null | undefined) =>
-    date ? `${date.slice(0, 10)}T02:00:00.000Z` : company.nowIso();
   const proposals = proposalsOf(brands, days);
   const scripts = scriptsOf(projects, brands, days);
   seed(company, "rates", RATES);
   seed(company, "templates", TEMPLATES);
-  seed(company, "influencers", influencersOf(days), { at: ({ added }) => madeOn(added) });
-  seed(company, "proposals", proposals, { at: ({ at: made }) => madeOn(made) });
-  seed(company, "scripts", scripts, { at: ({ at: made }) => madeOn(made) });
-  seed(company, "campaigns", campaignsOf(scripts, proposals, days), { at: ({ at: made }) => madeOn(made) });
+  seed(company, "influencers", influencersOf(days), { at: ({ added }) => added });
+  seed(company, "proposals", proposals, { at: (proposal) => proposal.at });
+  seed(company, "scripts", scripts, { at: (script) => script.at });
+  seed(company, "campaigns", campaignsOf(scripts, proposals, days), { at: (campaign) => campaign.at });
   seed(company, "ctTemplates", [
     { id: "ct-cast", name: "출연 계약서 (기본)", body: CONTRACT_BODY, status: "ready", by: "100019" },
     {
@@ -317,7 +315,7 @@ export function fillSales(
     shootDate: days.day(-9),
   };
   seed(company, "contracts", [...contractsOf(brands, projects, days), cast], {
-    at: ({ at: made }) => made ?? company.nowIso(),
+    at: (contract) => contract.at,
   });
   seed(company, "mails", mailsOf(brands, days));
 }

@@ -4,10 +4,8 @@ import { type Brand, NEWCOMERS } from "./brands";
 import { at, type Days } from "./days";
 import { EDITORS, MAKERS, PEOPLE, SCOUTS, SELLERS } from "./people";
 
-const everybody = PEOPLE.map(({ id }) => id);
-
 const CHANNELS = [
-  { id: "C-general", name: "전체", topic: "회사 소식과 공지", private: false, members: everybody },
+  { id: "C-general", name: "전체", topic: "회사 소식과 공지", private: false, members: PEOPLE },
   {
     id: "C-sales",
     name: "광고영업",
@@ -60,7 +58,7 @@ export function fillTalk(company: Company, brands: readonly Brand[], { time }: D
   const { channels, connected, messages, inbox, metadata, smsOptOuts } = company.spaces;
   for (const channel of CHANNELS) channels.put(channel.id, channel);
   // The youngest colleague has not connected yet: the way there can be tried.
-  for (const id of everybody.slice(0, -1)) connected.put(id, true);
+  for (const id of PEOPLE.slice(0, -1)) connected.put(id, true);
   for (const [index, [channel, staffId, day, clock, text]] of MESSAGES.entries()) {
     const moment = time(day, clock);
     const ts = (Date.parse(moment) / 1000 + index / 1_000_000).toFixed(6);

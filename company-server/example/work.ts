@@ -35,7 +35,7 @@ const TEXTS: readonly (readonly [people: readonly string[], texts: readonly stri
 const EVERYBODYS = ["주간 보고 쓰기", "다음 달 일정 정리"];
 
 /** Projects of the clients, from planned to done. */
-export function projectsOf(
+function projectsOf(
   brands: readonly Brand[],
   { workday, time }: Days,
 ): (Seed<"projects"> & { title: string })[] {
@@ -75,7 +75,7 @@ export function projectsOf(
 /** About eight tasks each: some late, some for today, some ahead and some done. */
 function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: Days): Seed<"tasks">[] {
   const roll = dice(21);
-  const usual = PEOPLE.flatMap(({ id }, person) =>
+  const usual = PEOPLE.flatMap((id, person) =>
     (TEXTS.find(([people]) => people.includes(id))?.[1] ?? [])
       .concat(EVERYBODYS)
       .map((text, index): Seed<"tasks"> => {
@@ -84,7 +84,7 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
         const hasProject = index % 2 === 0 && !EVERYBODYS.includes(text);
         const project = hasProject ? at(projects, person * 3 + index + 8) : undefined;
         const isMeeting = index === 3;
-        const other = at(PEOPLE, person + 3).id;
+        const other = at(PEOPLE, person + 3);
         return {
           id: `task-${id}-${index + 1}`,
           text: project ? `${project.brand} ${text}` : text,
@@ -226,7 +226,7 @@ function noticesOf({ time }: Days): Seed<"notes">[] {
     ["프로젝트 마감이 사흘 남았어요", "진행률을 확인해 주세요", "sched"],
     ["회사 공지", "이번 달 경비는 금요일까지 올려 주세요", "dash"],
   ] as const;
-  return PEOPLE.flatMap(({ id }) =>
+  return PEOPLE.flatMap((id) =>
     WORDS.map(([title, desc, go], index) => ({
       id: `note-${id}-${index + 1}`,
       to: id,
@@ -262,9 +262,8 @@ function sketchesOf({ time }: Days): Seed<"sketches">[] {
 /** What people work on: projects, tasks, requests, the log of each advertiser, notices and notes. */
 export function fillWork(company: Company, brands: readonly Brand[], days: Days): Seed<"projects">[] {
   const projects = projectsOf(brands, days);
-  const madeOn = (date: string | null | undefined) => (date ? `${date}T01:00:00.000Z` : company.nowIso());
-  seed(company, "projects", projects, { at: ({ start }) => madeOn(start), by: "100002" });
-  seed(company, "tasks", tasksOf(projects, days), { at: ({ created }) => madeOn(created) });
+  seed(company, "projects", projects, { at: ({ start }) => start, by: "100002" });
+  seed(company, "tasks", tasksOf(projects, days), { at: ({ created }) => created });
   seed(company, "taskreqs", requestsOf(days));
   seed(company, "acts", logOf(brands, days));
   seed(company, "notes", noticesOf(days));
