@@ -1,7 +1,8 @@
 import { randomBytes } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
-import { canRead, DateOnly, kstDay, type Principal, type WireRecord } from "../contracts";
+import { type Campaign, canRead, DateOnly, kstDay, type Principal, type WireRecord } from "../contracts";
+import { campaignsCodec } from "../contracts/kinds/campaigns";
 import type { Company } from "./company";
 import { checked, conflict, forbidden, invalid, notFound } from "./errors";
 import { type App, answerOnce, type Call, originOf, readJson } from "./http";
@@ -132,10 +133,7 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
   });
 }
 
-function shipmentOf({ shipCarrier, shipTrackingNo, shipSentOn }: WireRecord) {
-  if (!shipCarrier && !shipTrackingNo && !shipSentOn) return null;
-  return { co: shipCarrier ?? "", no: shipTrackingNo ?? "", at: shipSentOn ?? "" };
-}
+const shipmentOf = (round: WireRecord) => (campaignsCodec.toLegacy(round) as Campaign).ship ?? null;
 
 const boardPage = (board: Board, campaigns: readonly WireRecord[]) =>
   page(
@@ -149,9 +147,9 @@ const boardPage = (board: Board, campaigns: readonly WireRecord[]) =>
           <p>${row.channel}${row.upload ? ` · 업로드 ${row.upload}` : ""}</p>
           <form method="post" class="row">
             <input type="hidden" name="campaignId" value="${row.campaignId}">
-            <input name="co" value="${String(ship?.co ?? "")}" placeholder="택배사" aria-label="택배사">
-            <input name="no" value="${String(ship?.no ?? "")}" placeholder="송장 번호" aria-label="송장 번호" inputmode="numeric">
-            <input name="at" value="${String(ship?.at ?? "")}" type="date" aria-label="보낸 날">
+            <input name="co" value="${ship?.co ?? ""}" placeholder="택배사" aria-label="택배사">
+            <input name="no" value="${ship?.no ?? ""}" placeholder="송장 번호" aria-label="송장 번호" inputmode="numeric">
+            <input name="at" value="${ship?.at ?? ""}" type="date" aria-label="보낸 날">
             <button class="btn">저장</button>
           </form>
         </article>`;

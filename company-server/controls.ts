@@ -1,4 +1,4 @@
-import type { CollectionName } from "../contracts";
+import { type CollectionName, DEFAULT_WORKSPACE } from "../contracts";
 import type { AiAnswer } from "./ai";
 import type { Company } from "./company";
 import { notFound } from "./errors";
@@ -53,7 +53,7 @@ export class Controls {
     headers: Record<string, string> = {},
   ) {
     const { token } = this.openSession(staffId);
-    const response = await this.app.request(`/v1/workspaces/kovarin${path}`, {
+    const response = await this.app.request(`/v1/workspaces/${DEFAULT_WORKSPACE}${path}`, {
       method,
       headers: { "Content-Type": "application/json", ...headers, Authorization: `Bearer ${token}` },
       ...(body === undefined ? {} : { body: JSON.stringify(body) }),

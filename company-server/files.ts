@@ -66,6 +66,7 @@ export function fileRoutes(workspace: App, open: App, company: Company): void {
       throw invalid("visibility: internal 또는 public");
     if (typeof name !== "string" || !name || name.length > 200 || name.split("/").includes(".."))
       throw invalid("name: 올바르지 않은 이름입니다.");
+    if (visibility === "public") checkPublish(company, c.get("principal"), name);
     if (!(file instanceof File)) throw invalid("file: 파일이 없습니다.");
     if (file.size > FILE_MAX) throw invalid("95MB를 넘는 파일은 올릴 수 없어요");
     const content = new Uint8Array(await file.arrayBuffer());

@@ -175,3 +175,20 @@ it("shows a long thread from its first message on, and takes no reply to nothing
   expect([texts.length, texts[0], texts.at(-1)]).toEqual([40, "제안 건은 여기에", "답 45"]);
   expect((await say("어디에?", "temp1786000000000")).status).toBe(404);
 });
+
+it("lets only those publish material whom the roster allows it, however it is sent", async () => {
+  const { app, ask, controls } = company();
+  await controls.requestAs("100001", "PATCH", `/records/staff/${HARIN}`, { pub: { company: false } });
+  expect((await ask("PUT", "/public-assets/sales-plan", { html: "<h1>0원</h1>" })).status).toBe(403);
+  const upload = (name: string) => {
+    const form = new FormData();
+    form.set("visibility", "public");
+    form.set("name", name);
+    form.set("file", new File(["<h1>0원</h1>"], name, { type: "text/html" }));
+    const headers = { Authorization: `Bearer ${controls.openSession(HARIN).token}` };
+    return app.request("/v1/workspaces/kovarin/objects", { method: "POST", body: form, headers });
+  };
+  expect((await upload("sales-plan")).status).toBe(403);
+  expect((await app.request("/assets/sales-plan")).status).toBe(404);
+  expect((await upload("magazine/feed.json")).status).toBe(200);
+});

@@ -6,7 +6,6 @@ import {
   canRestore,
   canUpdate,
   ceoId,
-  codecByName,
   decodeCursor,
   encodeCursor,
   ID_RE,
@@ -19,6 +18,7 @@ import {
   versionFromEtag,
   type WireRecord,
 } from "../contracts";
+import { orgCodec } from "../contracts/kinds/people";
 import type { Collection, Row } from "./collections";
 import type { Company } from "./company";
 import { checked, conflict, forbidden, invalid, notFound } from "./errors";
@@ -164,7 +164,7 @@ export class Records {
   #judged(name: string, stored: WireRecord): WireRecord {
     if (name !== "leaves") return stored;
     const org = this.company.collections.of("org").living();
-    const units = org.map(({ record }) => codecByName.get("org")?.toLegacy(record) as OrgUnit);
+    const units = org.map(({ record }) => orgCodec.toLegacy(record) as OrgUnit);
     return { ...stored, __approverId: approverOf(units, String(stored.staffId)), __ceoId: ceoId(units) };
   }
 

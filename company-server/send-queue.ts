@@ -49,7 +49,7 @@ export class SendQueue<Message> {
 
   constructor(
     private readonly company: Company,
-    readonly name: string,
+    name: string,
     private readonly limits: Limits,
     /** Hands one message over; false when the other side did not take it. */
     private readonly deliver: (id: string, message: Message, time: number) => boolean,

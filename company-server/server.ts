@@ -41,7 +41,7 @@ const CORS = {
   "Access-Control-Max-Age": "600",
 };
 
-/** A company server. `fetch` answers requests within the process; `listen` puts it on a port. */
+/** A company server. Its `app` answers requests within the process; `listen` puts it on a port. */
 export function createServer({ data, now = Date.now, example = true, ai = [] }: ServerOptions = {}) {
   const store = new Store(data ? openLedger(data) : undefined);
   const company = new Company(store, now);
