@@ -13,6 +13,8 @@ import { chromiumWindow } from "../apps/desktop-shell/chromium-window";
 import { makePdf } from "../apps/desktop-shell/printing";
 import { shellSettings } from "../apps/desktop-shell/settings";
 import { type ShellOptions, startShell } from "../apps/desktop-shell/shell";
+import { listen } from "../company-server/listen";
+import { createServer as createCompany } from "../company-server/server";
 import { launchBrowser } from "../tools/browser";
 import { builtPage } from "../tools/page-build";
 import { startCompany } from "./control";
@@ -250,6 +252,9 @@ it("works the same way in the newest browser tab that has the key", async () => 
 });
 
 it("starts once from the command line, tells its address without a display, and ends when asked", async () => {
+  // With a company server there already, it leaves none of its own in the repository.
+  const there = await listen(createCompany({}), { port: 47620 }).catch(() => undefined);
+  onTestFinished(() => there?.close());
   const { DISPLAY, WAYLAND_DISPLAY, ...env } = process.env;
   const start = () => {
     const run = spawn(process.execPath, ["--import", "tsx", "tools/start.ts"], {
