@@ -1,12 +1,13 @@
 import { toast } from "../ui/toast";
 import { fileSight } from "./files";
 import { hooks } from "./hooks";
+import { missingText } from "./missing";
 import { render } from "./render";
 import type { ResourceAddress } from "./router";
 import type { ResourceKind, Route } from "./routes";
 import { sGet } from "./save";
 import { OPEN_LINK_GATEWAY } from "./settings";
-import { type Collection, find, S } from "./store";
+import { find, S } from "./store";
 
 /** What a link to one record leads to: the screen, and what opens there once it is on show. */
 export interface LinkedRecord {
@@ -21,31 +22,12 @@ export interface LinkedRecord {
 export const osLink = (kind: ResourceKind, id: string): string =>
   `${OPEN_LINK_GATEWAY}/open?to=${encodeURIComponent(`${kind}=${id}`)}`;
 
-const SHEETS: Record<
-  Exclude<ResourceKind, "inq">,
-  { collection: Collection; missing: string; open(id: string): void }
-> = {
-  task: {
-    collection: "tasks",
-    missing: "그 업무를 찾을 수 없어요",
-    open: (id) => hooks.taskModal?.(id),
-  },
-  proj: {
-    collection: "projects",
-    missing: "그 프로젝트를 찾을 수 없어요",
-    open: (id) => hooks.projSheet?.(id),
-  },
-  crm: {
-    collection: "crm",
-    missing: "그 광고주를 찾을 수 없어요",
-    open: (id) => hooks.crmSheet?.(id),
-  },
-  file: {
-    collection: "files",
-    missing: "그 자료를 찾을 수 없어요",
-    open: (id) => hooks.fileSheet?.(id),
-  },
-};
+const SHEETS = {
+  task: { collection: "tasks", open: (id: string) => hooks.taskModal?.(id) },
+  proj: { collection: "projects", open: (id: string) => hooks.projSheet?.(id) },
+  crm: { collection: "crm", open: (id: string) => hooks.crmSheet?.(id) },
+  file: { collection: "files", open: (id: string) => hooks.fileSheet?.(id) },
+} as const satisfies Record<Exclude<ResourceKind, "inq">, object>;
 
 /** A file that is kept from the person is as good as missing: a link must not tell that it exists. */
 function mayOpenFile(id: string): boolean {
@@ -74,9 +56,9 @@ export function linkedRecord({ resource, id, route }: ResourceAddress): LinkedRe
 /** The same after a look at the server: links are passed on for what was made a moment ago. */
 export async function linkedRecordAnew(address: ResourceAddress): Promise<LinkedRecord | undefined> {
   if (address.resource === "inq") return linkedRecord(address);
-  const { collection, missing } = SHEETS[address.resource];
+  const { collection } = SHEETS[address.resource];
   await sGet(collection);
   const linked = linkedRecord(address);
-  if (!linked) toast(missing);
+  if (!linked) toast(missingText(collection));
   return linked;
 }

@@ -1,4 +1,5 @@
 import type { Task } from "../../../../contracts";
+import { findOrTell } from "../core/missing";
 import { isMember, staffOf, taskMembers } from "../core/people";
 import { DB, find, S } from "../core/store";
 import { toast } from "../ui/toast";
@@ -14,10 +15,9 @@ export const nudgeReq = ({ owner }: Owned): void =>
 
 /** A task as it is now, for somebody about to change it. When they cannot, they hear why and get nothing. */
 export function taskToChange(id: string): Task | undefined {
-  const task = find("tasks", id);
-  if (!task) toast("그 업무를 찾을 수 없어요");
-  else if (myTask(task)) return task;
-  else nudgeReq(task);
+  const task = findOrTell("tasks", id);
+  if (!task || myTask(task)) return task;
+  nudgeReq(task);
   return undefined;
 }
 

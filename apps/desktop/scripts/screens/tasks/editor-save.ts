@@ -2,12 +2,13 @@ import type { Minutes, Task } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
 import { newAct } from "../../core/acts";
 import { syncTaskToGCal } from "../../core/calendar";
+import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf, taskMembers } from "../../core/people";
 import { changeAll, type Step, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newTask, setTaskRange } from "../../core/tasks";
-import { inOrder, minutesName, type TaskKind } from "../../domain/work";
+import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/work";
 import { confetti } from "../../ui/confetti";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
@@ -63,8 +64,7 @@ const minutesOf = (body: string, before?: Minutes | null): Minutes | null =>
 /** Stores what was changed in the dialog, over whatever colleagues have changed meanwhile. */
 export async function saveTask(before: Task, typed: TaskForm): Promise<void> {
   const { id } = before;
-  const present = find("tasks", id);
-  if (!present) return toast("그 업무를 찾을 수 없어요");
+  if (!findOrTell("tasks", id)) return;
   const { minutes, subs, start, due, owners, ...fields } = typed;
   const edited = { ...fields, owners, owner: owners[0] ?? "", subs: itemsOf(subs) };
   const differs = ([key, value]: [string, unknown]) =>
@@ -91,7 +91,7 @@ export async function saveTask(before: Task, typed: TaskForm): Promise<void> {
   const task = find("tasks", id);
   if (outcome === "refused" || !task) return;
   void syncTaskToGCal(task);
-  tellAssigned(typed.text, added, task.due || task.start || "기한 미지정");
+  tellAssigned(typed.text, added, tEnd(task) ?? "기한 미지정");
   const postponed = task.pushes > before.pushes && `마감을 ${task.due}로 미뤘어요 · 연기 ${task.pushes}회째`;
   toast(saveText(outcome, added.length ? assignedTo(added) : postponed || "저장했습니다"));
 }
@@ -121,7 +121,7 @@ export async function createTask(typed: TaskForm, sketch?: string, spot?: DOMRec
   });
   if (outcome === "refused") return;
   void syncTaskToGCal(task);
-  const day = task.due || task.start;
+  const day = tEnd(task);
   tellAssigned(task.text, others, day ? `${day} 마감` : "기한 미지정");
   if (outcome === "taken") confetti(spot, 16);
   toast(saveText(outcome, others.length ? assignedTo(others) : "업무를 만들었어요"));

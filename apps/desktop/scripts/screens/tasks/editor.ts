@@ -4,6 +4,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { canAssign, canSee } from "../../core/access";
 import { hooks } from "../../core/hooks";
+import { findOrTell } from "../../core/missing";
 import { staffOf, taskMembers } from "../../core/people";
 import { find, S } from "../../core/store";
 import { progressOf, type TaskPreset } from "../../core/tasks";
@@ -149,11 +150,8 @@ function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) 
  * a new task is in the list, or has gone to a colleague as a request.
  */
 export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: () => void): void {
-  const task = find("tasks", id);
-  if (id && !task) {
-    toast("그 업무를 찾을 수 없어요");
-    return;
-  }
+  const task = id ? findOrTell("tasks", id) : undefined;
+  if (id && !task) return;
   if (task && !myTask(task)) {
     taskViewModal(task.id);
     return;

@@ -3,6 +3,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { filesOf } from "../../core/files";
 import { hooks } from "../../core/hooks";
+import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { find, S } from "../../core/store";
 import { reqFilesOf } from "../../domain/requests";
@@ -21,11 +22,8 @@ const fileList = (files: readonly FileRecord[], empty: string, action?: Markup):
 
 /** The files of a task, and what else its project has. */
 export function taskFilesModal(id: string): void {
-  const task = find("tasks", id);
-  if (!task) {
-    toast("그 업무를 찾을 수 없어요");
-    return;
-  }
+  const task = findOrTell("tasks", id);
+  if (!task) return;
   const project = find("projects", task.proj);
   const others = project
     ? filesOf({ proj: project.id })
@@ -54,11 +52,8 @@ export function taskFilesModal(id: string): void {
 
 /** The files that go with a request. Only its sender adds and removes them. */
 export function reqFilesModal(id: string): void {
-  const request = find("taskreqs", id);
-  if (!request) {
-    toast("그 요청을 찾을 수 없어요");
-    return;
-  }
+  const request = findOrTell("taskreqs", id);
+  if (!request) return;
   const mine = request.by === S.me;
   const who = mine ? `${staffOf(request.to).name}님에게` : `${staffOf(request.by).name}님 요청`;
   const cut = html`<button type="button" class="btn sm quiet" data-a="unlink">연결 끊기</button>`;

@@ -2,6 +2,7 @@ import type { FileRecord, TaskRequest } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
 import { syncTaskToGCal } from "../../core/calendar";
 import { linkFile } from "../../core/files";
+import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
@@ -14,8 +15,7 @@ import { tellChat } from "./request-card";
 
 /** A request that the present person may still answer, as it is now. */
 function toAnswer(id: string): TaskRequest | undefined {
-  const request = find("taskreqs", id);
-  if (!request) toast("그 요청을 찾을 수 없어요");
+  const request = findOrTell("taskreqs", id);
   return request && isMyTurn(request) ? request : undefined;
 }
 

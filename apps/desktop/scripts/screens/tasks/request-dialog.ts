@@ -3,6 +3,7 @@ import { nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { newAct } from "../../core/acts";
+import { findOrTell, missingText } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { changeAll, saveText, sGet } from "../../core/save";
@@ -59,16 +60,13 @@ function closedFor({ by, status }: TaskRequest): string | undefined {
 async function closedMeanwhile(id: string): Promise<string | undefined> {
   await sGet("taskreqs");
   const request = find("taskreqs", id);
-  return request ? closedFor(request) : "그 요청을 찾을 수 없어요";
+  return request ? closedFor(request) : missingText("taskreqs");
 }
 
 /** Asks a colleague for work, or changes what was asked while the colleague has not answered. */
 export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () => void): void {
-  const before = find("taskreqs", id);
-  if (id && !before) {
-    toast("그 요청을 찾을 수 없어요");
-    return;
-  }
+  const before = id ? findOrTell("taskreqs", id) : undefined;
+  if (id && !before) return;
   const closed = before && closedFor(before);
   if (closed) {
     toast(closed);

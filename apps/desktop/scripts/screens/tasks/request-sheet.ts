@@ -1,6 +1,7 @@
 import { ago } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
+import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
 import { isMyTurn, reqFilesOf, untilText } from "../../domain/requests";
@@ -8,16 +9,12 @@ import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { wireActions } from "../../ui/actions";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
 import { taskReqAccept, taskReqReject } from "./request-actions";
 
 /** One request as it stands, with the two answers for whoever it waits for. */
 export function taskReqSheet(id: string): void {
-  const request = find("taskreqs", id);
-  if (!request) {
-    toast("그 요청을 찾을 수 없어요");
-    return;
-  }
+  const request = findOrTell("taskreqs", id);
+  if (!request) return;
   const { by, to, at, text, status, memo, reject, proj, prio } = request;
   const project = find("projects", proj);
   const files = filesUsable() ? reqFilesOf(id) : [];

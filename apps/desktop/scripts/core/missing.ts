@@ -1,0 +1,26 @@
+import { 조사 } from "../base/korean";
+import { toast } from "../ui/toast";
+import { find, type RecordOf } from "./store";
+
+/** What people call one record of a collection. */
+const NAMES = {
+  tasks: "업무",
+  taskreqs: "요청",
+  projects: "프로젝트",
+  crm: "광고주",
+  files: "자료",
+} as const;
+type Named = keyof typeof NAMES;
+
+export const missingText = (collection: Named): string =>
+  `그 ${조사(NAMES[collection], "을")} 찾을 수 없어요`;
+
+/** The record as it is now. When a colleague has deleted it, the person hears so and the caller gets nothing. */
+export function findOrTell<C extends Named>(
+  collection: C,
+  id: string | null | undefined,
+): RecordOf<C> | undefined {
+  const record = find(collection, id);
+  if (!record) toast(missingText(collection));
+  return record;
+}
