@@ -41,13 +41,11 @@ const settings = () =>
 /** The application in its window, with the system browser replaced by a list of what it was asked to open. */
 async function openWindow(options: Partial<ShellOptions> = {}) {
   const opened: string[] = [];
-  let page: Page | undefined;
+  const pages: Page[] = [];
   let address = "";
   const window = await chromiumWindow(profile, {
     headless: true,
-    onPage: (own) => {
-      page = own;
-    },
+    onPage: (own) => void pages.push(own),
   });
   const tab = browserTab((told) => {
     address = told;
@@ -58,8 +56,9 @@ async function openWindow(options: Partial<ShellOptions> = {}) {
     openOutside: async (address) => void opened.push(address),
     ...options,
   });
+  const [page] = pages;
   if (!page) throw new Error("no window");
-  return { shell, page, opened, address };
+  return { shell, page, pages, opened, address };
 }
 
 /** What the person does in the browser that the sign-in opened. */
@@ -125,6 +124,20 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   await again.page.waitForSelector("#login:not([hidden])");
   expect(await again.page.evaluate(() => globalThis.kvosSession?.get())).toBeNull();
   await again.shell.quit();
+});
+
+it("opens its window anew, still signed in, when the page has crashed", async () => {
+  const { shell, page, pages, opened } = await openWindow();
+  await page.click("#google-login-btn");
+  await expect.poll(() => opened.length).toBe(1);
+  await fetch(await chooseAccount(opened[0] ?? ""));
+  await page.waitForSelector("#app.on");
+  const session = await page.context().newCDPSession(page);
+  session.send("Page.crash").catch(() => {});
+  await expect.poll(() => pages.length, { timeout: 20_000 }).toBe(2);
+  await pages[1]?.waitForSelector("#app.on");
+  await shell.quit();
+  await shell.window.closed;
 });
 
 it("signs in in one small window beside its own where no other browser opens", async () => {
@@ -211,6 +224,16 @@ it("works the same way in the newest browser tab that has the key", async () => 
   const context = await browser.newContext();
   const page = await context.newPage();
   await page.goto(address);
+  await company.control.disturb({
+    path: "/auth/google/start",
+    method: "POST",
+    status: 200,
+    body: { authUrl: "javascript:void(document.title = sessionStorage.getItem('kvos.key'))", state: "x" },
+  });
+  await page.click("#google-login-btn");
+  await page.getByText("로그인 창을 열 수 없는 환경입니다").waitFor();
+  expect(await page.locator("#login-link").count()).toBe(0);
+
   const [accounts] = await Promise.all([context.waitForEvent("page"), page.click("#google-login-btn")]);
   await accounts.click(".person");
   await accounts.getByText("로그인 완료").waitFor();

@@ -54,6 +54,8 @@ addEventListener("DOMContentLoaded", () => {
 
 /** @param {string} address */
 const openSignIn = async (address) => {
+  // Anything but a web page would run in the application's own name.
+  if (!/^https?:/i.test(address)) throw new Error("허용되지 않은 로그인 주소입니다.");
   const link = document.createElement("a");
   link.id = "login-link";
   link.className = "login-h";
