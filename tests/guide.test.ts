@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { type OpenPage, openPage } from "../tools/page";
 
 let opened: OpenPage;
@@ -51,7 +52,7 @@ test("slides turn by the arrows, the last one closes, and hidden features have n
 });
 
 test("the button draws the eye twice, and no more once its guide was seen", async () => {
-  const redraw = () => page.evaluate(() => (globalThis as unknown as { OS: { render(): void } }).OS.render());
+  const redraw = () => page.evaluate(() => (globalThis as unknown as Outside).OS.render());
   const blinks = () => page.$eval(".gd-q", (button) => button.classList.contains("new"));
   await redraw();
   expect(await blinks()).toBe(false);

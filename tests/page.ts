@@ -3,7 +3,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
 import { build, preview } from "vite";
-import type { ServerOptions } from "../company-server/server";
+import type { Seed } from "../company-server/seed";
+import { type CollectionName, codecByName, type PageRecords } from "../contracts";
 import { launchBrowser } from "../tools/browser";
 import { putOffBriefing } from "../tools/page";
 import { type Control, startCompany } from "./control";
@@ -26,6 +27,10 @@ export interface Workplace {
   control: Control;
   /** Opens the application as somebody of the staff, or signed out, and waits for it to be ready. */
   open(staffId?: string, options?: { storage?: Record<string, string>; now?: Date }): Promise<Desk>;
+  /** What the server has, in page form, as far as the PM 100001 may read it. */
+  records<Name extends CollectionName>(name: Name): Promise<PageRecords[Name][]>;
+  /** Closes what is open and ends every disturbance, for the next test. */
+  tidyUp(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -81,9 +86,15 @@ async function signInAt(address: string, email: string) {
   return { code: back.get("code") ?? "", state: back.get("state") ?? "", error: back.get("error") ?? "" };
 }
 
-/** A company server and the application's page, for one file of tests. Close it in the end. */
-export async function startWorkplace(options: ServerOptions = {}): Promise<Workplace> {
-  const company = await startCompany(options);
+/**
+ * A company server and the application's page, for one file of tests. Close it in the end. It is the example
+ * company, or an empty one with nobody but the given people.
+ */
+export async function startWorkplace(people?: readonly Seed<"staff">[]): Promise<Workplace> {
+  const company = await startCompany({ example: !people });
+  const { control } = company;
+  const staff = people?.map((person) => ({ role: "매니저", color: "#3366cc", menusFull: true, ...person }));
+  if (staff) await control.seed("staff", staff);
   // Built: it loads at once, and does not change while its sources are being edited.
   const outDir = await mkdtemp(join(tmpdir(), "kvos-page-"));
   const page = { build: { outDir }, logLevel: "error" } as const;
@@ -96,9 +107,9 @@ export async function startWorkplace(options: ServerOptions = {}): Promise<Workp
 
   return {
     url: company.url,
-    control: company.control,
+    control,
     async open(staffId, { storage = {}, now } = {}) {
-      const session = staffId ? await company.control.openSession(staffId) : undefined;
+      const session = staffId ? await control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
       const context = await browser.newContext({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
@@ -112,6 +123,14 @@ export async function startWorkplace(options: ServerOptions = {}): Promise<Workp
       await page.goto(ORIGIN);
       await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
       return desk;
+    },
+    async records(name) {
+      const { body } = await control.requestAs("100001", "GET", `/records/${name}?limit=1000`);
+      return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
+    },
+    async tidyUp() {
+      await Promise.all(browser.contexts().map((context) => context.close()));
+      await control.calm();
     },
     async close() {
       await browser.close();

@@ -1,46 +1,23 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import type { delProject } from "../apps/desktop/scripts/core/deletes";
-import type { save, saveMsg } from "../apps/desktop/scripts/core/save";
-import type { DB } from "../apps/desktop/scripts/core/store";
-import type { trashList, trashRestore } from "../apps/desktop/scripts/core/trash";
-import { type CollectionName, codecByName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { type Desk, startWorkplace, type Workplace } from "./page";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import { type CollectionName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const LEAD = "100002";
 
-/** What the application shows to the outside. */
-interface Outside {
-  OS: {
-    DB: typeof DB;
-    save: typeof save;
-    saveMsg: typeof saveMsg;
-    delProject: typeof delProject;
-  };
-  __trashList: typeof trashList;
-  __trashRestore: typeof trashRestore;
-}
-
 let office: Workplace;
-const desks: Desk[] = [];
-
 beforeAll(async () => {
-  office = await startWorkplace({ example: false });
-  const person = { role: "매니저", dept: "영업", color: "#3366cc", menusFull: true };
-  await office.control.seed("staff", [
-    { id: PM, name: "김도윤", perm: "pm", workEmail: "pm@kovarin.example", ...person },
-    { id: LEAD, name: "이서연", perm: "lead", workEmail: "lead@kovarin.example", ...person },
+  office = await startWorkplace([
+    { id: PM, name: "김도윤", perm: "pm", workEmail: "pm@kovarin.example" },
+    { id: LEAD, name: "이서연", perm: "lead", workEmail: "lead@kovarin.example" },
   ]);
 });
-afterEach(async () => {
-  await Promise.all(desks.splice(0).map(({ context }) => context.close()));
-  await office.control.calm();
-});
+afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
-async function sitDown(person = PM, storage?: Record<string, string>) {
-  const desk = await office.open(person, { storage });
-  desks.push(desk);
+async function sitDown(person = PM) {
+  const desk = await office.open(person);
   const app = () => desk.page.evaluateHandle(() => globalThis as unknown as Outside);
   return {
     ...desk,
@@ -60,12 +37,6 @@ async function sitDown(person = PM, storage?: Record<string, string>) {
       );
     },
   };
-}
-
-/** What the server has, in page form. */
-async function onServer<Name extends CollectionName>(name: Name): Promise<PageRecords[Name][]> {
-  const { body } = await office.control.requestAs(PM, "GET", `/records/${name}?limit=1000`);
-  return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
 }
 
 const task = (id: string, text: string) => ({ id, text, owner: PM, by: PM, created: "2026-08-03" });
@@ -89,7 +60,7 @@ test("a list that could not be read deletes nothing when something is added to i
         return OS.save("crm");
       }, id),
     ).toBe(true);
-  expect(await onServer("crm")).toHaveLength(302);
+  expect(await office.records("crm")).toHaveLength(302);
   expect(await requests("DELETE", "/records/")).toEqual([]);
 });
 
@@ -102,7 +73,7 @@ test("two people write into one advertiser, and both find their words again", as
   expect(await theirs.edit("crm", "shared", { phone: "010-1111-2222" })).toBe(true);
   expect(await mine.edit("crm", "shared", { contact: "박하늘" })).toBe(true);
   expect(await mine.edit("crm", "other", { memo: "통화함" })).toBe(true);
-  const shared = (await onServer("crm")).find(({ id }) => id === "shared");
+  const shared = (await office.records("crm")).find(({ id }) => id === "shared");
   expect(shared).toMatchObject({ phone: "010-1111-2222", contact: "박하늘" });
 });
 
@@ -112,7 +83,7 @@ test("two people write into one field: the colleague's words wait in the trash, 
   expect(await theirs.edit("crm", "both", { memo: "동료 메모" })).toBe(true);
   expect(await mine.edit("crm", "both", { memo: "내 메모" })).toBe(true);
   await mine.page.getByText("동료도 같은 칸을 고쳤어요.").waitFor();
-  const memo = async () => (await onServer("crm")).find(({ id }) => id === "both")?.memo;
+  const memo = async () => (await office.records("crm")).find(({ id }) => id === "both")?.memo;
   expect(await memo()).toBe("내 메모");
   for (const words of ["동료 메모", "내 메모"]) {
     await mine.run(({ __trashList, __trashRestore }, _) => __trashRestore(__trashList()[0]?.id ?? ""), null);
@@ -134,7 +105,7 @@ test("one refused advertiser says why and holds up no other", async () => {
   }, null);
   await desk.page.getByText("이 항목은 저장할 수 없는 계정이에요.").waitFor();
   await desk.page.getByText("쓰시던 내용은 휴지통에 넣어 두었습니다.").waitFor();
-  const memos = Object.fromEntries((await onServer("crm")).map(({ id, memo }) => [id, memo]));
+  const memos = Object.fromEntries((await office.records("crm")).map(({ id, memo }) => [id, memo]));
   expect(memos).toMatchObject({ closed: "원래", open: "바꿈" });
   expect(await desk.run(({ OS }, _) => OS.DB.crm.find(({ id }) => id === "closed")?.memo, null)).toBe("원래");
 });
@@ -155,7 +126,7 @@ test("a busy server is asked three times, then the dot and one card say so", asy
   await office.control.calm();
   await page.getByRole("button", { name: "지금 다시 보내기" }).click();
   await page.getByText("전부 서버에 올렸어요").waitFor();
-  expect((await onServer("tasks")).find(({ id }) => id === "t1")?.text).toBe("견적 다시 보내기");
+  expect((await office.records("tasks")).find(({ id }) => id === "t1")?.text).toBe("견적 다시 보내기");
   expect(await page.locator("#sync-state.error").count()).toBe(0);
 });
 
@@ -169,7 +140,7 @@ test("what was written without a network goes out when it is back", async () => 
   await context.setOffline(false);
   await page.getByText("전부 서버에 올렸어요").waitFor();
   expect(await page.locator("#modal.on:not(.closing)").count()).toBe(0);
-  expect((await onServer("tasks")).find(({ id }) => id === "t4")?.text).toBe("섭외 전화");
+  expect((await office.records("tasks")).find(({ id }) => id === "t4")?.text).toBe("섭외 전화");
 });
 
 test("a value that the server cannot take is not said to be on its way", async () => {
@@ -209,7 +180,7 @@ test("whoever is locked out in the middle of a sentence finds it again", async (
   expect(await words.inputValue()).toBe("콘티 3장");
   expect(await words.evaluate((field) => field === document.activeElement)).toBe(true);
   await page.getByRole("button", { name: "저장", exact: true }).click();
-  const saved = async (id: string) => (await onServer("tasks")).find((one) => one.id === id);
+  const saved = async (id: string) => (await office.records("tasks")).find((one) => one.id === id);
   await expect.poll(() => saved("t2")).toMatchObject({ text: "콘티 3장" });
   await expect.poll(() => saved("t3")).toMatchObject({ text: "촬영 연기", memo: "우산 챙기기" });
   const shown = () => run(({ OS }, _) => OS.DB.tasks.find(({ id }) => id === "t3")?.text, null);
@@ -249,7 +220,7 @@ test("a deleted project comes back with everything that hung on it, as often as 
   const walked = ["projects", "tasks", "sketches", "scripts", "campaigns", "contracts"] as const;
   const belong = ["p1", "pt1", "pt2", "ps1", "pc1", "r1", "r2", "signed", "draft"];
   const there = async () => {
-    const ids = (await Promise.all(walked.map(onServer))).flat().map(({ id }) => id);
+    const ids = (await Promise.all(walked.map((name) => office.records(name)))).flat().map(({ id }) => id);
     return belong.filter((id) => ids.includes(id));
   };
 

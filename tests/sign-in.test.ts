@@ -1,49 +1,36 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import type { DB, S } from "../apps/desktop/scripts/core/store";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { type Desk, startWorkplace, type Workplace } from "./page";
+import { startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const MEMBER = "100002";
 
 let office: Workplace;
-const desks: Desk[] = [];
-
 beforeAll(async () => {
-  office = await startWorkplace({ example: false });
-  const person = { role: "매니저", dept: "영업", color: "#3366cc", menusFull: true };
-  await office.control.seed("staff", [
-    { id: PM, name: "김도윤", perm: "pm", workEmail: "pm@kovarin.example", ...person },
-    { id: MEMBER, name: "이서연", perm: "member", workEmail: "member@kovarin.example", ...person },
+  office = await startWorkplace([
+    { id: PM, name: "김도윤", perm: "pm", workEmail: "pm@kovarin.example" },
+    { id: MEMBER, name: "이서연", perm: "member", workEmail: "member@kovarin.example" },
   ]);
   await office.control.seed("tasks", [
     { id: "secret", text: "연봉 협상", owner: PM, by: PM, private: true, created: "2026-08-03" },
   ]);
   await office.control.seed("crm", [{ id: "c1", brand: "여름", memo: "" }]);
 });
-afterEach(async () => {
-  await Promise.all(desks.splice(0).map(({ context }) => context.close()));
-  await office.control.calm();
-});
+afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
-
-async function sitDown(person?: string): Promise<Desk> {
-  const desk = await office.open(person);
-  desks.push(desk);
-  return desk;
-}
 
 const google = (page: Page) => page.click("#google-login-btn");
 const inside = (page: Page, name: string) => page.locator("#app.on #me-name", { hasText: name }).waitFor();
 const held = (page: Page) =>
   page.evaluate(() => {
-    const { OS } = globalThis as unknown as { OS: { DB: typeof DB; S: typeof S } };
+    const { OS } = globalThis as unknown as Outside;
     return { me: OS.S.me, tasks: OS.DB.tasks.map(({ id }) => id), brands: OS.DB.crm.length };
   });
 
 test("a company account leads in, and a reload goes on without asking", async () => {
-  const desk = await sitDown();
+  const desk = await office.open();
   const { page } = desk;
   await page.getByText("로그인 전").waitFor();
   desk.account = "Member@Kovarin.Example";
@@ -55,7 +42,7 @@ test("a company account leads in, and a reload goes on without asking", async ()
 });
 
 test("a button that is pressed twice signs in once, without a word of failure", async () => {
-  const desk = await sitDown();
+  const desk = await office.open();
   const { page } = desk;
   const said: string[] = [];
   await page.exposeFunction("say", (text: string) => said.push(text));
@@ -71,7 +58,7 @@ test("a button that is pressed twice signs in once, without a word of failure", 
 });
 
 test("a sign-in that the server has ended is asked for anew", async () => {
-  const desk = await sitDown(MEMBER);
+  const desk = await office.open(MEMBER);
   await office.control.expireSession(desk.token);
   await desk.page.reload();
   await desk.page.getByText("로그인 전").waitFor();
@@ -81,7 +68,7 @@ test("a sign-in that the server has ended is asked for anew", async () => {
 });
 
 test("who cannot sign in learns why", async () => {
-  const desk = await sitDown();
+  const desk = await office.open();
   desk.account = "guest@elsewhere.example";
   await office.control.disturb({
     path: "/auth/google/start",
@@ -100,7 +87,7 @@ test("who cannot sign in learns why", async () => {
 });
 
 test("a locked screen stays locked over a reload, also when nothing can be read", async () => {
-  const { page } = await sitDown(PM);
+  const { page } = await office.open(PM);
   await page.click("#more-btn");
   await page.click("#lock-btn");
   await page.waitForSelector("#login:not([hidden])");
@@ -115,12 +102,12 @@ test("a locked screen stays locked over a reload, also when nothing can be read"
 });
 
 test("the next person at a locked desk finds nothing of the one before", async () => {
-  const desk = await sitDown(PM);
+  const desk = await office.open(PM);
   const { page } = desk;
   const body = errorEnvelope(ERROR_CODES.UNAVAILABLE, "");
   await office.control.disturb({ path: "/records/crm/c1", method: "PATCH", status: 503, body, times: 99 });
   await page.evaluate(() => {
-    const { OS } = globalThis as unknown as { OS: { DB: typeof DB; save(name: string): unknown } };
+    const { OS } = globalThis as unknown as Outside;
     for (const brand of OS.DB.crm) brand.memo = "내일 전화";
     void OS.save("crm");
   });
@@ -145,7 +132,7 @@ test("the next person at a locked desk finds nothing of the one before", async (
 });
 
 test("signing out ends the session here and on the server, and takes a day's last press along", async () => {
-  const { page, token } = await sitDown(PM);
+  const { page, token } = await office.open(PM);
   await office.control.disturb({ path: "/records/presence", delay: 700 });
   await page.click("#dash-me");
   await page.click("#pres-pop [data-pres=off]");
@@ -166,7 +153,7 @@ test("signing out ends the session here and on the server, and takes a day's las
 });
 
 test("a server out of reach lets nobody in, and says so with the account", async () => {
-  const { page } = await sitDown(MEMBER);
+  const { page } = await office.open(MEMBER);
   await office.control.disturb({ path: "/v1/health", status: 503, times: 9 });
   await page.reload();
   await page.getByText("서버에 연결되지 않아 계정을 확인할 수 없어요").waitFor();
@@ -176,7 +163,7 @@ test("a server out of reach lets nobody in, and says so with the account", async
 });
 
 test("a page whose settings cannot be used still shows the door", async () => {
-  const { page, context } = await sitDown(MEMBER);
+  const { page, context } = await office.open(MEMBER);
   await context.addInitScript(() => {
     Object.assign(globalThis, { KVOS_BACKEND_CONFIG: { dataProvider: "elsewhere" } });
   });

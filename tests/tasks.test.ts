@@ -1,34 +1,22 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type CollectionName, codecByName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { type Desk, startWorkplace, type Workplace } from "./page";
+import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { startWorkplace, type Workplace } from "./page";
 
 const HARIN = "100001";
 const DOYUN = "100002";
 const THURSDAY = "2026-08-06";
 
 let office: Workplace;
-const desks: Desk[] = [];
-
 beforeAll(async () => {
-  office = await startWorkplace({ example: false });
-  const person = { dept: "제작", color: "#3366cc", menusFull: true };
-  await office.control.seed("staff", [
-    { id: HARIN, name: "윤하린", role: "대표", perm: "pm", workEmail: "harin@kovarin.example", ...person },
-    {
-      id: DOYUN,
-      name: "도윤",
-      role: "매니저",
-      perm: "member",
-      workEmail: "doyun@kovarin.example",
-      ...person,
-    },
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
   ]);
   await office.control.seed("crm", [{ id: "boram", brand: "보람상점" }]);
 });
 afterEach(async () => {
-  await Promise.all(desks.splice(0).map(({ context }) => context.close()));
-  await office.control.calm();
+  await office.tidyUp();
   const { body } = await office.control.requestAs(HARIN, "GET", "/records/tasks?limit=1000");
   for (const { id, version } of body.items)
     await office.control.requestAs(HARIN, "DELETE", `/records/tasks/${id}`, undefined, {
@@ -40,20 +28,13 @@ afterAll(() => office?.close());
 /** Somebody at the task list, on Thursday 6 August 2026. */
 async function sitDown(person = HARIN, live = "on"): Promise<Page> {
   const storage = { [`kovi8-brief-${person}-${THURSDAY}`]: "1", kvos_realtime: live };
-  const desk = await office.open(person, { storage, now: new Date(`${THURSDAY}T10:00:00`) });
-  desks.push(desk);
-  const { page } = desk;
+  const { page } = await office.open(person, { storage, now: new Date(`${THURSDAY}T10:00:00`) });
   await page.click('[data-route="tasks"]');
   await page.waitForSelector("#qa");
   return page;
 }
 
-/** What the server has, in page form. */
-async function onServer<Name extends CollectionName>(name: Name): Promise<PageRecords[Name][]> {
-  const { body } = await office.control.requestAs(HARIN, "GET", `/records/${name}?limit=1000`);
-  return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
-}
-const taskOnServer = async (id: string) => (await onServer("tasks")).find((task) => task.id === id);
+const taskOnServer = async (id: string) => (await office.records("tasks")).find((task) => task.id === id);
 
 const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}) => ({
   id,
@@ -81,13 +62,13 @@ test("a line of Korean becomes one task, and the Enter that ends a syllable adds
   await keyboard.send("Input.imeSetComposition", { text: "비", selectionStart: 1, selectionEnd: 1 });
   const enter = { key: "Enter", code: "Enter", windowsVirtualKeyCode: 229 };
   await keyboard.send("Input.dispatchKeyEvent", { type: "rawKeyDown", ...enter });
-  expect(await onServer("tasks")).toEqual([]);
+  expect(await office.records("tasks")).toEqual([]);
   await keyboard.send("Input.insertText", { text: "비" });
   expect(await page.inputValue("#qa")).toBe("내일 오후 3시 보람상점 촬영 준비");
 
   await page.keyboard.press("Enter");
   await told(page, "보람상점 카드에 연결 · D-1 · 08-07 15:00 로 배치했어요");
-  expect(await onServer("tasks")).toMatchObject([
+  expect(await office.records("tasks")).toMatchObject([
     { text: "보람상점 촬영 준비", start: "2026-08-07", due: "2026-08-07", time: "15:00", crm: "boram" },
   ]);
   expect(await page.inputValue("#qa")).toBe("");
@@ -200,7 +181,7 @@ test("work is asked for, taken over and declined, and each side hears of it", as
   await doyun.getByRole("button", { name: "수락" }).click();
   await told(doyun, "업무로 등록했어요");
   await heard(harin, "요청 수락됨 · 콘티 확인");
-  const [request] = await onServer("taskreqs");
+  const [request] = await office.records("taskreqs");
   expect(await taskOnServer(request?.taskId ?? "")).toMatchObject({ owner: DOYUN, due: "2026-08-07" });
   // The server notes who accepted as the maker of the task; the list still names who asked.
   await doyun.reload();
@@ -236,11 +217,13 @@ test("a request is answered and changed as it stands by now, not as the page onc
   await told(harin, "고쳤어요");
   await doyun.getByRole("button", { name: "수락" }).click();
   await told(doyun, "업무로 등록했어요");
-  expect(await onServer("tasks")).toMatchObject([{ text: "배너 2종", owner: DOYUN }]);
+  expect(await office.records("tasks")).toMatchObject([{ text: "배너 2종", owner: DOYUN }]);
 
   await change("배너 3종");
   await told(harin, "이미 처리된 요청은 고칠 수 없어요");
-  expect((await onServer("taskreqs")).find(({ id }) => id === "ask")).toMatchObject({ text: "배너 2종" });
+  expect((await office.records("taskreqs")).find(({ id }) => id === "ask")).toMatchObject({
+    text: "배너 2종",
+  });
 });
 
 test("a tick shows at once and is taken back when the server refuses", async () => {
@@ -272,7 +255,6 @@ test("a double click ticks one task, not also the one that moves up", async () =
 test("a link to a task waits for the sign-in and then opens it", async () => {
   await office.control.seed("tasks", [task("linked", "계약서 초안")]);
   const desk = await office.open();
-  desks.push(desk);
   desk.account = "harin@kovarin.example";
   await desk.page.evaluate(() => {
     location.hash = "task=linked";

@@ -1,38 +1,19 @@
-import { afterAll, beforeAll, expect, it } from "vitest";
-import type { go } from "../apps/desktop/scripts/core/navigation";
-import type { pushNote } from "../apps/desktop/scripts/core/notes";
-import type { save } from "../apps/desktop/scripts/core/save";
-import type { DB, S } from "../apps/desktop/scripts/core/store";
-import type { DocKind, markDocJustMade } from "../apps/desktop/scripts/tools/doc-guard";
-import type { exportSheet } from "../apps/desktop/scripts/tools/export";
-import type { importModal } from "../apps/desktop/scripts/tools/import";
+import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import type { DocKind } from "../apps/desktop/scripts/tools/doc-guard";
 import type { Contract, Influencer, Proposal, Script } from "../contracts";
 import { startWorkplace, type Workplace } from "./page";
-
-interface Outside {
-  OS: {
-    DB: typeof DB;
-    S: typeof S;
-    save: typeof save;
-    go: typeof go;
-    pushNote: typeof pushNote;
-    markDocJustMade: typeof markDocJustMade;
-    exportSheet: typeof exportSheet;
-    importModal: typeof importModal;
-  };
-}
 
 const [HARIN, DOYUN] = ["100001", "100002"] as const;
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace({ example: false });
-  const person = { dept: "영업", role: "매니저", color: "#3366cc", menusFull: true };
-  await office.control.seed("staff", [
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example", ...person },
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example", ...person },
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
   ]);
 });
+afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 const empty = { crm: null, brand: "", blocks: [], owner: HARIN, at: "2026-08-07" };
@@ -73,7 +54,7 @@ const contract = {
 } as Contract;
 
 it("asks about an empty document also after the server has sent it back", async () => {
-  const { page, context } = await office.open(HARIN);
+  const { page } = await office.open(HARIN);
   const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
   /** Makes a document as its screen does, and leaves once the server has it. */
   const makeAndLeave = (kind: DocKind, doc: Script | Proposal | Contract, note = "") =>
@@ -120,13 +101,11 @@ it("asks about an empty document also after the server has sent it back", async 
     await arrived();
   }
   answer();
-  const stored = async () => (await office.control.requestAs(HARIN, "GET", "/records/scripts")).body;
-  await expect.poll(stored).toMatchObject({ items: [] });
+  await expect.poll(() => office.records("scripts")).toEqual([]);
 
   await makeAndLeave("script", { ...script, id: "written" }, "ㄱ");
   await arrived();
   expect(await question.count()).toBe(0);
-  await context.close();
 });
 
 it("carries a notice to a colleague's bell, and back that it was read", async () => {
@@ -148,24 +127,22 @@ it("carries a notice to a colleague's bell, and back that it was read", async ()
   await expect.poll(read).toEqual([true]);
   await doyun.page.click("#bell-pop .it");
   await doyun.page.waitForFunction(() => location.hash === "#/tasks");
-  await Promise.all([harin.context.close(), doyun.context.close()]);
 });
 
 it("starts the focus timer with the minutes typed, at the Enter key", async () => {
-  const { page, context } = await office.open(HARIN);
+  const { page } = await office.open(HARIN);
   await page.click("#more-btn");
   await page.press("#focus-btn", "Enter");
   await page.fill("[data-own]", "40");
   await page.keyboard.press("Enter");
   await expect.poll(() => page.isVisible("#modal")).toBe(false);
   expect(await page.textContent("#focus-pill")).toContain("40:00");
-  await context.close();
 });
 
 it("takes a table in only over what the server has now", async () => {
   const table = { path: "/records/influencers", method: "GET" };
   await office.control.disturb({ ...table, status: 503, times: 1000 });
-  const { page, context } = await office.open(HARIN);
+  const { page } = await office.open(HARIN);
   await office.control.seed("influencers", [{ id: "saebom", name: "김새봄", followers: "3만" }]);
   const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
   const told = (text: string) =>
@@ -189,7 +166,5 @@ it("takes a table in only over what the server has now", async () => {
   await office.control.calm();
   await page.click("#im-ok");
   await told("새로 0개 · 1개 고쳤어요");
-  const { body } = await office.control.requestAs(HARIN, "GET", "/records/influencers");
-  expect(body).toMatchObject({ items: [{ id: "saebom", followers: "4만" }] });
-  await context.close();
+  expect(await office.records("influencers")).toMatchObject([{ id: "saebom", followers: "4만" }]);
 });

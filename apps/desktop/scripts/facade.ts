@@ -156,8 +156,8 @@ const OS = {
   uid: newId,
 };
 
-// The rest stands under the names by which it is known outside.
-Object.assign(globalThis, {
+/** The rest stands under the names by which it is known outside. */
+const outside = {
   OS,
   trashPush,
   __trashList: trashList,
@@ -168,5 +168,8 @@ Object.assign(globalThis, {
   ...from(guard, "askLeaveDoc", "leaveDocFirst", "emptyDocGuardOff"),
   ...from(projectDocs, "projDocsOn"),
   ...from(programs, "PP_PRESETS", "PP_BUNDLE", "PP_BM", "PP_KINDS", "PP_CHAN_FORMAT"),
-});
+};
+export type Outside = typeof outside;
+
+Object.assign(globalThis, outside);
 Object.defineProperty(globalThis, "KovarinBackend", { get: () => server.client });
