@@ -299,6 +299,25 @@ test("the day is worked through by keyboard alone", async () => {
   expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("월간");
 });
 
+test("the focus stays in the list when the row it was in goes", async () => {
+  await office.control.seed("tasks", [task("a", "첫째"), task("b", "둘째"), task("c", "셋째")]);
+  const asked = { by: DOYUN, to: HARIN, due: null, at: "2026-08-06T00:00:00.000Z" };
+  await office.control.seed("taskreqs", [
+    { id: "r1", text: "콘티", ...asked },
+    { id: "r2", text: "자막", ...asked },
+  ]);
+  const page = await sitDown();
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await row(page, "b").getByRole("button", { name: "삭제" }).press("Enter");
+  await page.locator(".ask.on [data-ok]:focus").press("Enter");
+  await told(page, "삭제했어요");
+  expect(await focused()).toBe("셋째");
+
+  await page.getByRole("button", { name: "수락" }).last().press("Enter");
+  await told(page, "업무로 등록했어요");
+  expect(await focused()).toBe("콘티");
+});
+
 test("among hundreds of tasks, typing draws nothing anew and the last one is reached", async () => {
   const many = Array.from({ length: 300 }, (_, at) =>
     task(`n${at}`, `할 일 ${at}`, { start: null, due: null }),

@@ -27,7 +27,8 @@ let waiting = false;
 interface Held {
   kept: Map<string, { value?: string; checked?: boolean; from?: number | null; to?: number | null }>;
   scrolled: Map<string, { top: number; left: number }>;
-  focus: string | undefined;
+  /** Ways to what has the focus and, should its row go, to the rows beside it. */
+  focus: string[];
 }
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -48,6 +49,14 @@ function pathTo(element: Element | null, view: Element): string | undefined {
   return act ? `${record} ${act}` : undefined;
 }
 
+/** The names of the rows after and before an element's own: a press there only opens them. */
+function neighbours(element: Element | null): (Element | undefined)[] {
+  const row = element?.closest("li");
+  const nameOf = (other: Element | null | undefined) =>
+    other ? $$("button", other).find(({ textContent }) => textContent?.trim()) : undefined;
+  return [nameOf(row?.nextElementSibling), nameOf(row?.previousElementSibling)];
+}
+
 function hold(view: HTMLElement): Held {
   const kept: Held["kept"] = new Map();
   const scrolled: Held["scrolled"] = new Map();
@@ -59,7 +68,11 @@ function hold(view: HTMLElement): Held {
       kept.set(name, { checked: (element as HTMLInputElement).checked });
     else kept.set(name, { value: element.value, from: element.selectionStart, to: element.selectionEnd });
   }
-  return { kept, scrolled, focus: pathTo(document.activeElement, view) };
+  const now = document.activeElement;
+  // A button out of reach while its work runs has lost the focus, but the person is still there.
+  const focused = now === document.body ? ($("[aria-busy=true]", view) ?? now) : now;
+  const focus = [focused, ...neighbours(focused)].map((element) => pathTo(element ?? null, view));
+  return { kept, scrolled, focus: focus.filter((path) => path !== undefined) };
 }
 
 function giveBack(view: HTMLElement, { kept, scrolled, focus }: Held): void {
@@ -75,10 +88,8 @@ function giveBack(view: HTMLElement, { kept, scrolled, focus }: Held): void {
       element.setSelectionRange(held.from, held.to ?? held.from);
   }
   // What surrounds a button may go by its name as well.
-  if (focus)
-    $$(focus, view)
-      .find(({ tabIndex }) => tabIndex >= 0)
-      ?.focus({ preventScroll: true });
+  const reached = focus.map((path) => $$(path, view).find(({ tabIndex }) => tabIndex >= 0));
+  reached.find((element) => !!element)?.focus({ preventScroll: true });
 }
 
 /** Draws the screen of the present route. Screens change records and call this; they never draw themselves. */
