@@ -189,9 +189,9 @@ export function saveMsg(ok: boolean, success: string): string {
   return resending().length ? RESENDING : "저장하지 못했어요";
 }
 
-/** What to tell the person. A refusal has its own card, so nothing more is said of it here. */
-export const saveText = (outcome: Outcome, success: string): string =>
-  ({ taken: success, waiting: RESENDING, refused: "" })[outcome];
+/** What to tell the person. A refusal has its own card; `refused` is for a change that its screen has to name. */
+export const saveText = (outcome: Outcome, success: string, refused = ""): string =>
+  ({ taken: success, waiting: RESENDING, refused })[outcome];
 
 /** The same for deletes, by the collections that were not taken. */
 export function delMsg(failed: readonly string[], success: string): string {

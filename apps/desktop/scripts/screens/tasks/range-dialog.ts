@@ -14,8 +14,7 @@ export async function unschedule(id: string): Promise<void> {
   const outcome = await change("tasks", id, (task) => {
     task.start = task.due = null;
   });
-  const refused = outcome === "refused";
-  toast(refused ? "서버가 받지 않아 해제하지 못했어요" : saveText(outcome, "기한을 해제했어요"));
+  toast(saveText(outcome, "기한을 해제했어요", "서버가 받지 않아 해제하지 못했어요"));
 }
 
 export function rangeModal(id: string): void {

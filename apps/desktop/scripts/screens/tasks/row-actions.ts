@@ -30,7 +30,7 @@ async function reopen({ id }: Task): Promise<void> {
   const outcome = await change("tasks", id, (task) => {
     Object.assign(task, { done: null, prog: 0, earlyDays: null });
   });
-  toast(outcome === "refused" ? "서버가 받지 않아 되돌리지 못했어요" : saveText(outcome, ""));
+  toast(saveText(outcome, "", "서버가 받지 않아 되돌리지 못했어요"));
 }
 
 async function finish({ id }: Task, button: HTMLElement): Promise<void> {
@@ -48,8 +48,7 @@ async function share({ id }: Task): Promise<void> {
     task.shared = true;
     if (!tEnd(task)) task.start = task.due = today();
   });
-  const refused = outcome === "refused";
-  toast(refused ? "서버가 받지 않아 공유하지 못했어요" : saveText(outcome, "팀 캘린더에 공유했어요"));
+  toast(saveText(outcome, "팀 캘린더에 공유했어요", "서버가 받지 않아 공유하지 못했어요"));
 }
 
 export const rowActions: Actions = {
