@@ -12,7 +12,7 @@ import { find, S } from "./store";
 import { stepBack, trailPush } from "./trail";
 
 /** A screen needs a moment to settle before a record's sheet opens over it. */
-const SETTLE_MS = 60;
+export const SETTLE_MS = 60;
 
 export const closeSide = (): void => $("#side")?.classList.remove("on");
 
@@ -97,6 +97,12 @@ export function goAfter(route: Route, second: Next | MoveOptions | undefined, th
   });
 }
 
+/** Moves to a screen and opens a record's sheet over it, unless the person ended up somewhere else. */
+export const openOver = (route: Route, open: () => void, options?: MoveOptions): Moved =>
+  goAfter(route, options, (shown) => {
+    if (shown === route) setTimeout(open, SETTLE_MS);
+  });
+
 /** One step back along the trail; false when there is none. */
 export function goBack(): boolean {
   const route = stepBack();
@@ -116,9 +122,7 @@ export const openByHash = (): void => void router.dispatch();
 let asking = "";
 
 function openLinked({ route, open }: LinkedRecord, name: string): void {
-  const moved = goAfter(route, { replace: true }, (shown) => {
-    if (shown === route) setTimeout(open, SETTLE_MS);
-  });
+  const moved = openOver(route, open, { replace: true });
   if (moved instanceof Promise) void answered(name, moved);
 }
 

@@ -1,12 +1,9 @@
 import { hooks } from "../core/hooks";
-import { goAfter } from "../core/navigation";
+import { goAfter, openOver, SETTLE_MS } from "../core/navigation";
 import { render } from "../core/render";
 import type { Route } from "../core/routes";
 import { find, S } from "../core/store";
 import { forgetDocJustMade } from "./doc-guard";
-
-/** A screen needs a moment to settle before a record's sheet opens over it. */
-const SETTLE_MS = 60;
 
 /** Moves to a screen and goes on there, unless the person ended up somewhere else. */
 function goThen(route: Route, next: () => void): void {
@@ -15,8 +12,7 @@ function goThen(route: Route, next: () => void): void {
   });
 }
 
-export const openBrand = (id: string): void =>
-  goThen("crm", () => void setTimeout(() => hooks.crmSheet?.(id), SETTLE_MS));
+export const openBrand = (id: string): void => void openOver("crm", () => hooks.crmSheet?.(id));
 
 /** The list of inquiries, and over it the one asked for while it is still there. */
 export const openInquiries = (id?: string): void =>
@@ -33,8 +29,7 @@ export const openProposal = (id: string): void =>
     render();
   });
 
-export const openProject = (id: string): void =>
-  goThen("sched", () => void setTimeout(() => hooks.projSheet?.(id), SETTLE_MS));
+export const openProject = (id: string): void => void openOver("sched", () => hooks.projSheet?.(id));
 
 /** The file box with the folder open, or with the one that holds the file. */
 export const openInFileBox = (id: string): void =>

@@ -1,11 +1,10 @@
 import { addDays, today } from "../../base/dates";
 import { $ } from "../../base/dom";
-import { hooks } from "../../core/hooks";
-import { goAfter } from "../../core/navigation";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import type { TaskSort } from "../../domain/task-lists";
 import { addMonths } from "../../domain/week";
+import { openProject } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
 import { wireLongLists } from "../../ui/long-list";
 import { wireSeg } from "../../ui/segment";
@@ -31,15 +30,10 @@ const requestActions: Actions = {
   "req-files": reqFilesModal,
 };
 
-/** The project screen draws itself first; its sheet then opens over it. */
-const SETTLE_MS = 80;
-
 const projectActions: Actions = {
   goproj(id) {
     S.proj = id;
-    goAfter("sched", (shown) => {
-      if (shown === "sched") setTimeout(() => hooks.projSheet?.(id), SETTLE_MS);
-    });
+    openProject(id);
   },
   addto(id) {
     const project = find("projects", id);
