@@ -1,29 +1,18 @@
 import { readFileSync } from "node:fs";
-import type { Browser, Page } from "playwright-core";
-import { createServer, type ViteDevServer } from "vite";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { launchBrowser } from "../tools/browser";
-import { importInPage } from "../tools/page";
+import { importInPage, type OpenPage, openPage } from "../tools/page";
 
-let server: ViteDevServer;
-let browser: Browser;
+let opened: OpenPage;
 let page: Page;
-
 beforeAll(async () => {
-  server = await createServer({ server: { port: 0, hmr: false }, logLevel: "error" });
-  await server.listen();
-  browser = await launchBrowser();
-  page = await browser.newPage({ viewport: { width: 1440, height: 920 }, reducedMotion: "reduce" });
-  await page.goto(`${server.resolvedUrls?.local[0]}controls.html`);
-  await page.waitForSelector(".shelf");
+  opened = await openPage("/controls.html", ".shelf");
+  page = opened.page;
   // Colours are read where they end, not on their way there.
   await page.addStyleTag({ content: "* { transition: none !important; animation: none !important; }" });
 });
 
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-});
+afterAll(() => opened?.close());
 
 /** Text that reads worse than 4.5:1 on what lies behind it, with its ratio. Faded and switched-off parts may. */
 function faintText(): string[] {

@@ -13,11 +13,16 @@ export function putOffBriefing(person: string): void {
   localStorage.setItem(`kovi8-brief-${person}-${new Date().toLocaleDateString("sv")}`, "1");
 }
 
-/** The development page on example data, in a browser of its own. */
-export async function openPage(): Promise<OpenPage> {
-  // The page must not change while its sources are being edited.
+/** Serves the development page, which does not change while its sources are being edited. */
+export async function serveSources() {
   const server = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
   await server.listen();
+  return { origin: new URL(server.resolvedUrls?.local[0] ?? "").origin, close: () => server.close() };
+}
+
+/** The development page on example data, or another page of its server, in a browser of its own. */
+export async function openPage(path = "/", ready = "#app.on .vwrap"): Promise<OpenPage> {
+  const server = await serveSources();
   const browser = await launchBrowser();
   const close = async () => {
     await browser.close();
@@ -26,8 +31,8 @@ export async function openPage(): Promise<OpenPage> {
   try {
     const page = await browser.newPage({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
     await page.addInitScript(putOffBriefing, "100001");
-    await page.goto(server.resolvedUrls?.local[0] ?? "");
-    await page.waitForSelector("#app.on .vwrap");
+    await page.goto(server.origin + path);
+    await page.waitForSelector(ready);
     return { page, close };
   } catch (error) {
     await close();

@@ -1,9 +1,8 @@
 /** Draws every screen and the page of controls in both themes and two window sizes: `npm run shots [route …]`. */
 import { mkdirSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
-import { createServer } from "vite";
 import { launchBrowser } from "./browser";
-import { putOffBriefing } from "./page";
+import { putOffBriefing, serveSources } from "./page";
 
 const FOLDER = "shots";
 const SIZES = [
@@ -19,7 +18,7 @@ const PLACES: Record<string, { address: string; ready: string }> = {
 type Theme = "light" | "dark";
 
 /** A person who has chosen a theme and put today's greeting off, so that no sheet covers the screens. */
-async function openPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)[number]): Promise<Page> {
+async function newPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)[number]): Promise<Page> {
   const context = await browser.newContext({ viewport, reducedMotion: "reduce", locale: "ko-KR" });
   await context.addInitScript((chosen) => {
     localStorage.setItem("kovi8-prefs", JSON.stringify({ theme: chosen, me: "100001" }));
@@ -71,15 +70,18 @@ async function drawAll(page: Page, origin: string, asked: string[], name: (of: s
 
 const started = Date.now();
 mkdirSync(FOLDER, { recursive: true });
-const server = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
-await server.listen();
-const origin = server.resolvedUrls?.local[0]?.replace(/\/$/, "") ?? "";
+const server = await serveSources();
 const browser = await launchBrowser();
 try {
   const pages = (["light", "dark"] as const).flatMap((theme) =>
     SIZES.map(async (size) => {
-      const page = await openPage(browser, theme, size);
-      return drawAll(page, origin, process.argv.slice(2), (place) => `${place}-${theme}-${size.width}`);
+      const page = await newPage(browser, theme, size);
+      return drawAll(
+        page,
+        server.origin,
+        process.argv.slice(2),
+        (place) => `${place}-${theme}-${size.width}`,
+      );
     }),
   );
   const drawn = (await Promise.all(pages)).reduce((sum, count) => sum + count, 0);
