@@ -5,9 +5,9 @@ import type { Activity, Brand, EnumOf, Inquiry, Project } from "../../../../cont
  * what every screen, export and notice shows for it.
  */
 
-/** Colour of a small tag: neutral grey, accent, orange, green, red. */
-export type Tone = "" | "a" | "warn" | "ok" | "bad";
-export type Word = readonly [label: string, tone: Tone];
+/** Class of a small tag: neutral grey, accent, orange, green, red, purple. */
+export type TagLook = "" | "a" | "warn" | "ok" | "bad" | "pu";
+export type Word = readonly [label: string, look: TagLook];
 
 export interface ContentChannel {
   id: string;
@@ -98,7 +98,7 @@ export function statusOf(project: Pick<Project, "status"> | undefined): ProjectS
 }
 
 /** Brand pipeline. The brand list sorts by the weight when it is sorted by stage. */
-export const STAGES: Record<EnumOf<"crmStage">, readonly [label: string, tone: Tone, weight: number]> = {
+export const STAGES: Record<EnumOf<"crmStage">, readonly [label: string, look: TagLook, weight: number]> = {
   new: ["신규", "", 0],
   contacted: ["접촉", "a", 25],
   nego: ["협상", "warn", 60],
@@ -147,10 +147,10 @@ export const CRM_SOURCE: Readonly<Record<string, { n: string; stage: EnumOf<"crm
   bridge: { n: "브릿지 지원", stage: "new" },
 };
 
-export type DocKind = "script" | "contract" | "campaign" | "proposal";
+export type LeadDoc = "script" | "contract" | "campaign" | "proposal";
 
 /** Documents that suit a lead, by its door. A proposal is only suggested; see `AUTO_DOCS`. */
-export const SOURCE_DOCS: Readonly<Record<string, readonly DocKind[]>> = {
+export const SOURCE_DOCS: Readonly<Record<string, readonly LeadDoc[]>> = {
   "form-ppl": ["script", "contract", "campaign"],
   "form-seeding": ["proposal"],
   "sales-plan": ["proposal"],
@@ -162,7 +162,7 @@ export const SOURCE_DOCS: Readonly<Record<string, readonly DocKind[]>> = {
 };
 
 /** What the intake of inquiries makes by itself. */
-export const AUTO_DOCS: ReadonlySet<DocKind> = new Set<DocKind>(["script", "contract", "campaign"]);
+export const AUTO_DOCS: ReadonlySet<LeadDoc> = new Set<LeadDoc>(["script", "contract", "campaign"]);
 
 type Origin = Partial<Pick<Inquiry, "source" | "via" | "mode">>;
 

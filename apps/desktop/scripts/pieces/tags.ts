@@ -1,10 +1,10 @@
 import type { Project, Task, TaskRequest } from "../../../../contracts";
 import { html, type Markup, nothing } from "../base/html";
 import { find } from "../core/store";
-import { STATUS } from "../core/words";
+import { STATUS, type TagLook, type Word } from "../core/words";
 import { KIND, PRIO, type Tone } from "../domain/work";
 
-const LOOK: Record<Tone, string> = {
+const LOOK: Record<Tone, TagLook> = {
   red: "bad",
   orange: "warn",
   accent: "a",
@@ -19,7 +19,7 @@ export function stTag(status: string | null | undefined): Markup {
   return html`<span class="tag ${look}">${label}</span>`;
 }
 
-const REQUEST: Record<TaskRequest["status"], readonly [label: string, look: string]> = {
+const REQUEST: Record<TaskRequest["status"], Word> = {
   wait: ["대기 중", "warn"],
   ok: ["수락함", "ok"],
   no: ["거절함", "bad"],
