@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
+import type { DocKind } from "../apps/desktop/scripts/core/hooks";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import type { DocKind } from "../apps/desktop/scripts/tools/doc-guard";
 import type { Contract, Influencer, Proposal, Script } from "../contracts";
 import { startWorkplace, type Workplace } from "./page";
 

@@ -1,4 +1,4 @@
-import type { Influencer, Proposal } from "../../../../contracts";
+import type { Contract, Influencer, Proposal, Script } from "../../../../contracts";
 import type { Markup } from "../base/html";
 import type { Collection, RecordOf } from "./store";
 import type { RequestPreset, TaskPreset } from "./tasks";
@@ -28,6 +28,14 @@ export interface ImportSpec<C extends Collection = Collection> {
   sheet?: string;
 }
 export type Cells = Readonly<Partial<Record<string, string>>>;
+
+/** Documents that stand in their list from the moment they are made. */
+export interface Docs {
+  script: Script;
+  proposal: Proposal;
+  contract: Contract;
+}
+export type DocKind = keyof Docs;
 
 /** Something of the application, as it is told in the company chat. */
 export interface ShareCard {
@@ -61,10 +69,7 @@ export interface Hooks {
   classifyFor(target: FileTarget): void;
 
   /** The empty document just made: deleted, left in its list, or nothing when the person goes on writing. */
-  askLeaveDoc(
-    kind: "script" | "proposal" | "contract",
-    id: string,
-  ): Promise<"del" | "keep" | null | undefined>;
+  askLeaveDoc(kind: DocKind, id: string): Promise<"del" | "keep" | null>;
 
   /** After each draw. */
   refreshBell(): void;

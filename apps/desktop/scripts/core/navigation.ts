@@ -1,8 +1,7 @@
-import type { Contract, Proposal, Script } from "../../../../contracts";
 import { $ } from "../base/dom";
 import { toast } from "../ui/toast";
 import { canSee } from "./access";
-import { hooks } from "./hooks";
+import { type DocKind, type Docs, hooks } from "./hooks";
 import { type LinkedRecord, linkedRecord, linkedRecordAnew } from "./links";
 import { isOpen, render, VIEWS } from "./render";
 import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
@@ -45,9 +44,9 @@ export const router = createRouter({
 });
 
 export interface OpenDocument {
-  kind: "script" | "proposal" | "contract";
+  kind: DocKind;
   /** Missing when the screen shows its list. */
-  record: Script | Proposal | Contract | undefined;
+  record: Docs[DocKind] | undefined;
 }
 
 export function openDocNow(): OpenDocument | undefined {

@@ -1,10 +1,9 @@
-import type { Contract, Proposal, Script } from "../../../../contracts";
 import { codecByName } from "../../../../contracts/registry";
 import { device } from "../base/device";
 import { 조사 } from "../base/korean";
 import { canAssign, isPM } from "../core/access";
 import { logAct } from "../core/acts";
-import { hooks } from "../core/hooks";
+import { type DocKind, type Docs, hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
 import { remove, saveText } from "../core/save";
 import { find, S } from "../core/store";
@@ -16,14 +15,6 @@ import { toast } from "../ui/toast";
  * Making a document stores it at once. Whoever leaves it without a word written is asked whether it should stay,
  * so that the lists do not fill with empty ones.
  */
-interface Docs {
-  script: Script;
-  proposal: Proposal;
-  contract: Contract;
-}
-export type DocKind = keyof Docs;
-export type Leaving = "del" | "keep" | null;
-
 interface Doc<Kind extends DocKind> {
   name: string;
   collection: "scripts" | "proposals" | "contracts";
@@ -109,7 +100,7 @@ async function deleteEmpty<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): P
 }
 
 /** Before a document is left: deleted, left in its list, or nothing when the person goes on writing. */
-export async function askLeaveDoc(kind: DocKind, id: string): Promise<Leaving> {
+export async function askLeaveDoc(kind: DocKind, id: string): Promise<"del" | "keep" | null> {
   const doc = untouched(kind, id);
   if (!doc || emptyDocGuardOff()) {
     forgetDocJustMade();
