@@ -145,6 +145,9 @@ export type Feature = keyof typeof HIDDEN_FEATURES;
 export const featureHidden = (feature: Feature): boolean =>
   HIDDEN_FEATURES[feature] && !Reflect.get(globalThis, "__KVOS_SHOW_HIDDEN__");
 
+/** A screen that opens by its address, though no menu leads there. */
+export const routeHidden = (route: Route): boolean => route === "sketch" && featureHidden("sketch");
+
 export const permRank = (perm: string | null | undefined): 0 | 1 | 2 =>
   perm === "pm" ? 2 : perm === "lead" ? 1 : 0;
 

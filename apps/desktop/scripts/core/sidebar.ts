@@ -3,7 +3,7 @@ import { dDiff, today } from "../base/dates";
 import { $, fill } from "../base/dom";
 import { html, type Markup, nothing } from "../base/html";
 import { type IconName, icon } from "../ui/icons";
-import { featureHidden, isPM, MENU_LABEL } from "./access";
+import { isPM, MENU_LABEL, routeHidden } from "./access";
 import { hooks } from "./hooks";
 import { isMember } from "./people";
 import { isOpen } from "./render";
@@ -97,7 +97,7 @@ export function inboxItems(): InboxItem[] {
 
 /** The present screen stays listed even when it was folded away: one always sees where one is. */
 const isListed = ({ key }: MenuItem): boolean =>
-  isOpen(key) && (key === S.route || !navIsHidden(key)) && !(key === "sketch" && featureHidden("sketch"));
+  isOpen(key) && !routeHidden(key) && (key === S.route || !navIsHidden(key));
 
 function menuButton(item: MenuItem): Markup {
   const name = menuName(item);

@@ -1,4 +1,4 @@
-import { featureHidden } from "../core/access";
+import { routeHidden } from "../core/access";
 import { fileSight } from "../core/files";
 import { go } from "../core/navigation";
 import { staffOf } from "../core/people";
@@ -22,7 +22,7 @@ const words = (...parts: (string | false | null | undefined)[]): string =>
 
 function* menus(): Generator<Command> {
   for (const item of menuItems)
-    if (isOpen(item.key) && !(item.key === "sketch" && featureHidden("sketch")))
+    if (isOpen(item.key) && !routeHidden(item.key))
       yield { icon: "⌘", label: menuName(item), keywords: "이동", perform: () => void go(item.key) };
 }
 

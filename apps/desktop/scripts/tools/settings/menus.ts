@@ -1,13 +1,12 @@
 import { $, $$ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { ALWAYS_ON, canSee, featureHidden, MENU_LABEL, PICKABLE_MENUS } from "../../core/access";
+import { ALWAYS_ON, canSee, MENU_LABEL, PICKABLE_MENUS, routeHidden } from "../../core/access";
 import { NAV, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/sidebar";
 import { caption, type SettingsPart, title } from "./part";
 
 type Menu = (typeof PICKABLE_MENUS)[number];
 
-const candidates = (): Menu[] =>
-  PICKABLE_MENUS.filter((route) => canSee(route) && !(route === "sketch" && featureHidden("sketch")));
+const candidates = (): Menu[] => PICKABLE_MENUS.filter((route) => canSee(route) && !routeHidden(route));
 
 /** The menus as the sidebar groups them; those without an entry there come last. */
 function groups(): { name: string; menus: Menu[] }[] {
