@@ -25,7 +25,8 @@ import { server } from "./core/server";
 import * as sidebar from "./core/sidebar";
 import * as store from "./core/store";
 import * as tasks from "./core/tasks";
-import { trashDrop, trashList, trashPush, trashRestore } from "./core/trash";
+import { trashRestore } from "./core/trash";
+import { trashDrop, trashList, trashPush } from "./core/trash-list";
 import * as words from "./core/words";
 import * as ai from "./tools/ask-ai";
 import { briefing } from "./tools/briefing";
@@ -101,7 +102,8 @@ const OS = {
   ...from(files, "filesOf", "linkFile"),
   ...from(navigation, "go", "goAfter"),
   ...from(people, "staffOf", "taskMembers", "isMember"),
-  ...from(presence, "PRES", "presOf", "presStale", "setPres", "attendOf", "hhmm"),
+  ...from(presence, "PRES", "presOf", "presStale", "setPres", "attendOf"),
+  hhmm: dates.timeOf,
   render,
   RET_OPTS,
   ...from(save, "save", "sGet", "saveMsg", "delMsg"),

@@ -9,7 +9,8 @@ import { change, type Outcome, readAnew } from "./save";
 import { server } from "./server";
 import { COLLECTIONS, DB, forgetPerson, S } from "./store";
 import { startAfresh } from "./sync";
-import { keepWriting, trashDrop, trashList, trashPush, trashRestore } from "./trash";
+import { trashRestore } from "./trash";
+import { keepWriting, trashDrop, trashList, trashPush } from "./trash-list";
 
 const [PM, MEMBER] = ["100001", "100002"];
 let company: ReturnType<typeof createServer>;

@@ -25,7 +25,7 @@ export const newStaff = (fields: Partial<Staff>): Staff => ({
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
 
-type Owned = Pick<Task, "owner" | "owners">;
+export type Owned = Pick<Task, "owner" | "owners">;
 
 /** Everybody who works on a task. */
 export function taskMembers(task: Owned | undefined): string[] {

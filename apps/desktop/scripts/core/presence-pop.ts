@@ -1,12 +1,12 @@
 import type { Staff } from "../../../../contracts";
-import { KO_DAY, today } from "../base/dates";
+import { KO_DAY, timeOf, today } from "../base/dates";
 import { $, $$, fill } from "../base/dom";
 import { html, joined, type Markup, nothing } from "../base/html";
 import { closePop, togglePop } from "../ui/popup";
 import { toast } from "../ui/toast";
 import { hooks } from "./hooks";
 import { go } from "./navigation";
-import { attendOf, hhmm, PRES, type PresenceState, presOf, presStale, setPres } from "./presence";
+import { attendOf, PRES, type PresenceState, presOf, presStale, setPres } from "./presence";
 import { isOpen } from "./render";
 import { saveText } from "./save";
 import { DB, S } from "./store";
@@ -23,8 +23,8 @@ function myDayText(): string {
   const day = attendOf(S.me);
   const parts = [wordsOf(presOf(S.me).state).n];
   if (day) {
-    parts.push(`출근 ${hhmm(day.inAt)}`);
-    parts.push(day.outAt ? `퇴근 ${hhmm(day.outAt)}` : `${day.txt} 근무 중`);
+    parts.push(`출근 ${timeOf(day.inAt)}`);
+    parts.push(day.outAt ? `퇴근 ${timeOf(day.outAt)}` : `${day.txt} 근무 중`);
   }
   return [...parts, "눌러서 바꾸기"].join(" · ");
 }
@@ -70,12 +70,12 @@ function myDay(): Markup {
     html`<span class="kv-k">${label}</span><span class="num">${value || "—"}</span>`;
   return html`<div class="pres-day">
     <div class="kv">
-      ${line("출근", day && hhmm(day.inAt))}${line("퇴근", day?.outAt && hhmm(day.outAt))}${line("근무 시간", day?.txt)}
+      ${line("출근", day && timeOf(day.inAt))}${line("퇴근", day?.outAt && timeOf(day.outAt))}${line("근무 시간", day?.txt)}
     </div>
     ${
       steps.length > 1 &&
       html`<div class="cap">${joined(
-        steps.map(({ at, state }) => `${hhmm(at)} ${wordsOf(state).n}`),
+        steps.map(({ at, state }) => `${timeOf(at)} ${wordsOf(state).n}`),
         " · ",
       )}</div>`
     }
@@ -88,7 +88,7 @@ function colleague({ id, name }: Staff): Markup {
   return html`<div class="pres-i">
     <span class="dot" style="--k:${c}"></span>
     <span class="grow one">${name}${id === S.me ? html` <small>(나)</small>` : nothing}</span>
-    <span style="color:${c}">${n}</span>${day ? html`<span class="num">${hhmm(day.inAt)}~</span>` : nothing}
+    <span style="color:${c}">${n}</span>${day ? html`<span class="num">${timeOf(day.inAt)}~</span>` : nothing}
   </div>`;
 }
 
@@ -111,7 +111,7 @@ function heading(): Markup {
 
 async function choose(state: PresenceState): Promise<void> {
   closePop();
-  const time = hhmm(new Date().toISOString());
+  const time = timeOf(new Date().toISOString());
   const said: Partial<Record<PresenceState, string>> = {
     in: `출근 기록 · ${time}`,
     off: `퇴근 기록 · ${time}`,

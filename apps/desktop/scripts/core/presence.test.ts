@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Presence } from "../../../../contracts";
-import { attendOf, hhmm, presOf, presStale, setPres } from "./presence";
+import { timeOf } from "../base/dates";
+import { attendOf, presOf, presStale, setPres } from "./presence";
 import { openPresPop } from "./presence-pop";
 import { DB, S } from "./store";
 
@@ -32,7 +33,7 @@ it("keeps the first start of a day, and reopens it after work", async () => {
   await say("in", at(9));
   await say("away", at(12));
   await say("in", at(13));
-  expect([hhmm(own().inAt ?? ""), own().outAt, own().log.length]).toEqual(["09:00", null, 3]);
+  expect([timeOf(own().inAt ?? ""), own().outAt, own().log.length]).toEqual(["09:00", null, 3]);
   expect(presStale("111111")).toBe(false);
   await say("off", at(18));
   expect(attendOf("111111")).toMatchObject({ mins: 540, txt: "9시간 0분" });
@@ -49,8 +50,8 @@ it("begins afresh on the next day; work that never began has no end", async () =
 
 it("keeps the last twelve changes", async () => {
   for (let hour = 1; hour <= 13; hour++) await say(hour % 2 ? "in" : "away", at(hour));
-  expect(own().log.map((entry) => hhmm(entry.at))).toEqual(
-    Array.from({ length: 12 }, (_, index) => hhmm(at(index + 2).toISOString())),
+  expect(own().log.map((entry) => timeOf(entry.at))).toEqual(
+    Array.from({ length: 12 }, (_, index) => timeOf(at(index + 2).toISOString())),
   );
 });
 
@@ -68,13 +69,13 @@ it("leaves the arrival that another window has entered", async () => {
     });
   };
   await say("in", at(9));
-  expect([DB.presence.length, hhmm(own().inAt ?? ""), own().log.length]).toEqual([1, "08:30", 2]);
+  expect([DB.presence.length, timeOf(own().inAt ?? ""), own().log.length]).toEqual([1, "08:30", 2]);
 });
 
 it("counts from the press however long the server takes to answer", async () => {
   brought.bring = () => vi.setSystemTime(at(9, 1));
   await say("in", at(9));
-  expect(hhmm(own().inAt ?? "")).toBe("09:00");
+  expect(timeOf(own().inAt ?? "")).toBe("09:00");
 });
 
 it("lets the person choose, and counts who is working", async () => {

@@ -1,5 +1,5 @@
 import type { EnumOf, Presence } from "../../../../contracts";
-import { dayOf, nowISO, timeOf, today } from "../base/dates";
+import { dayOf, nowISO, today } from "../base/dates";
 import { beforeChange, changeAll, type Outcome, readAnew } from "./save";
 import { find, S } from "./store";
 
@@ -21,9 +21,6 @@ export const presOf = (staffId: string): Pick<Presence, "state"> & Partial<Prese
 
 /** The person has not chosen a state today. */
 export const presStale = (staffId: string): boolean => dayOf(presOf(staffId).at ?? "") !== today();
-
-/** An instant as local time, "09:05". */
-export const hhmm = timeOf;
 
 /** Enters a change of state. The first start of work of a day holds, whatever comes after it. */
 function enter(record: Presence, state: PresenceState, at: string): void {

@@ -6,8 +6,6 @@ import { type Collection, find, type RecordOf } from "./store";
 import { sync } from "./sync";
 import { keepWriting, TRASH_MAP, type TrashEntry, trashList } from "./trash-list";
 
-export * from "./trash-list";
-
 type Fields = Record<string, unknown> & { id: string };
 
 export interface Restored {

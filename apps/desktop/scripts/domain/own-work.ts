@@ -1,10 +1,8 @@
 import type { Task } from "../../../../contracts";
 import { findOrTell } from "../core/missing";
-import { isMember, staffOf, taskMembers } from "../core/people";
+import { isMember, type Owned, staffOf, taskMembers } from "../core/people";
 import { DB, find, S } from "../core/store";
 import { toast } from "../ui/toast";
-
-type Owned = Pick<Task, "owner" | "owners">;
 
 /** Only who works on a task may move, finish or change it. Every screen asks this one test first. */
 export const myTask = (task: Owned | undefined): boolean => !task || isMember(task, S.me);

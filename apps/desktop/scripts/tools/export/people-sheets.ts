@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
-import { dDiff, today } from "../../base/dates";
+import { dDiff, timeOf, today } from "../../base/dates";
 import { MENU_LABEL, PERMS } from "../../core/access";
-import { attendOf, hhmm, PRES } from "../../core/presence";
+import { attendOf, PRES } from "../../core/presence";
 import { DB, find } from "../../core/store";
 import { meanProgress, type TaskQuality, taskQuality } from "../../core/tasks";
 import { tEnd } from "../../domain/work";
@@ -15,11 +15,11 @@ const attend = sheet(
     이름: ({ name }) => name,
     날짜: ({ pres }) => pres?.day,
     "현재 상태": ({ pres }) => pres && PRES[pres.state]?.n,
-    출근: ({ pres }) => hhmm(pres?.inAt ?? ""),
-    퇴근: ({ pres }) => hhmm(pres?.outAt ?? ""),
+    출근: ({ pres }) => timeOf(pres?.inAt ?? ""),
+    퇴근: ({ pres }) => timeOf(pres?.outAt ?? ""),
     "근무 시간(분)": ({ id }) => attendOf(id)?.mins,
     "상태 변경 이력": ({ pres }) =>
-      pres?.log?.map(({ at, state }) => `${hhmm(at)} ${PRES[state]?.n ?? state}`).join(" / "),
+      pres?.log?.map(({ at, state }) => `${timeOf(at)} ${PRES[state]?.n ?? state}`).join(" / "),
   }),
 );
 

@@ -1,14 +1,8 @@
 import { html, type Markup, nothing } from "../../base/html";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
-import {
-  type Restored,
-  TRASH_MAP,
-  type TrashEntry,
-  trashDrop,
-  trashList,
-  trashRestore,
-} from "../../core/trash";
+import { type Restored, trashRestore } from "../../core/trash";
+import { TRASH_MAP, type TrashEntry, trashDrop, trashList } from "../../core/trash-list";
 import { wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { icon } from "../../ui/icons";
