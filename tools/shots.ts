@@ -69,6 +69,7 @@ async function drawAll(page: Page, origin: string, asked: string[], name: (of: s
 }
 
 const started = Date.now();
+const asked = process.argv.slice(2);
 mkdirSync(FOLDER, { recursive: true });
 const server = await serveSources();
 const browser = await launchBrowser();
@@ -76,12 +77,7 @@ try {
   const pages = (["light", "dark"] as const).flatMap((theme) =>
     SIZES.map(async (size) => {
       const page = await newPage(browser, theme, size);
-      return drawAll(
-        page,
-        server.origin,
-        process.argv.slice(2),
-        (place) => `${place}-${theme}-${size.width}`,
-      );
+      return drawAll(page, server.origin, asked, (place) => `${place}-${theme}-${size.width}`);
     }),
   );
   const drawn = (await Promise.all(pages)).reduce((sum, count) => sum + count, 0);

@@ -5,21 +5,10 @@ import { listen } from "../../company-server/listen";
 import { createServer } from "../../company-server/server";
 import type { PageRecord } from "../../contracts/entity";
 import type { Measurement } from "../bench";
+import { timeOf } from "../median";
 
 const BRANDS = 10_000;
 const RECORDS = 50_000;
-const ROUNDS = 7;
-
-/** The median of several runs: one run of a busy machine says little. */
-async function median(run: () => unknown): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now();
-    await run();
-    times.push(performance.now() - start);
-  }
-  return times.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0;
-}
 
 /** Without the moment in which further changes are gathered: it costs nothing but patience. */
 const eager = {
@@ -52,8 +41,8 @@ export async function measure(): Promise<Measurement[]> {
     return { records, sync: createSync({ records, server: () => api.records, on: silent, clock: eager }) };
   };
   try {
-    const reading = await median(() => Promise.all(COLLECTIONS.map((name) => api.records.listRecords(name))));
-    const starting = await median(() => {
+    const reading = await timeOf(() => Promise.all(COLLECTIONS.map((name) => api.records.listRecords(name))));
+    const starting = await timeOf(() => {
       const { sync } = open();
       return Promise.all(COLLECTIONS.map(sync.read));
     });
@@ -62,11 +51,11 @@ export async function measure(): Promise<Measurement[]> {
     await sync.read("crm");
     const one = records.crm?.[BRANDS >> 1] as PageRecord & { memo: string };
     let round = 0;
-    const saving = await median(() => {
+    const saving = await timeOf(() => {
       one.memo = `${round++}`;
       return sync.save("crm");
     });
-    const writing = await median(() => JSON.stringify(records.crm));
+    const writing = await timeOf(() => JSON.stringify(records.crm));
     return [
       {
         name: "one changed advertiser of 10,000 saved, against writing the list as text",

@@ -3,20 +3,10 @@ import type { AddressInfo } from "node:net";
 import { listen } from "../../company-server/listen";
 import { createServer } from "../../company-server/server";
 import type { Measurement } from "../bench";
+import { timeOf } from "../median";
 
 const RECORDS = 50_000;
 const PAGE = 1000;
-const ROUNDS = 5;
-
-const best = async (run: () => Promise<void>): Promise<number> => {
-  let shortest = Number.POSITIVE_INFINITY;
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now();
-    await run();
-    shortest = Math.min(shortest, performance.now() - start);
-  }
-  return shortest;
-};
 
 /** Every page of a collection, one after another, as their texts. */
 async function readAll(url: string, headers: HeadersInit): Promise<string[]> {
@@ -46,7 +36,7 @@ export async function measure(): Promise<Measurement[]> {
   const headers = { Authorization: `Bearer ${company.controls.openSession("100005").token}` };
   const server = await listen(company, { port: 0 });
   let pages: string[] = [];
-  const read = await best(async () => {
+  const read = await timeOf(async () => {
     pages = await readAll(`${server.url}/v1/workspaces/kovarin/records/tasks`, headers);
   });
 
@@ -56,7 +46,7 @@ export async function measure(): Promise<Measurement[]> {
   });
   await new Promise<void>((ready) => plain.listen(0, "127.0.0.1", ready));
   const { port } = plain.address() as AddressInfo;
-  const written = await best(async () => {
+  const written = await timeOf(async () => {
     for (const index of pages.keys())
       await (await fetch(`http://127.0.0.1:${port}/${index}`, { headers })).text();
   });

@@ -1,11 +1,11 @@
 import { html } from "../../../apps/desktop/scripts/base/html";
 import { render, VIEWS, WIRE } from "../../../apps/desktop/scripts/core/render";
 import { DB, S } from "../../../apps/desktop/scripts/core/store";
+import { median } from "../../median";
 
 const ROUNDS = 15;
 
 const nextFrame = () => new Promise((resume) => requestAnimationFrame(resume));
-const median = (times: number[]): number => times.sort((a, b) => a - b)[times.length >> 1] ?? 0;
 
 /** Milliseconds of a redraw, and of setting its markup alone. Both take turns, so a busy machine slows them alike. */
 export async function redraws(records: number): Promise<{ drawn: number; bare: number }> {

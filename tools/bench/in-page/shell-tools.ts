@@ -4,6 +4,7 @@ import { DB } from "../../../apps/desktop/scripts/core/store";
 import { exportModal, SHEETS } from "../../../apps/desktop/scripts/tools/export";
 import { readImport } from "../../../apps/desktop/scripts/tools/import/dialog";
 import { buildCmd } from "../../../apps/desktop/scripts/tools/palette";
+import { median } from "../../median";
 
 const ROUNDS = 15;
 
@@ -22,8 +23,7 @@ function compare(tool: () => void, pass: () => unknown): Pair {
     return performance.now() - start;
   };
   const times = Array.from({ length: ROUNDS }, () => [timed(tool), timed(pass)] as const);
-  const median = (at: 0 | 1) => times.map((pair) => pair[at]).sort((a, b) => a - b)[ROUNDS >> 1] ?? 0;
-  return { ours: median(0), plain: median(1) };
+  return { ours: median(times.map(([ours]) => ours)), plain: median(times.map(([, plain]) => plain)) };
 }
 
 export function fill(records: number): void {
