@@ -54,11 +54,13 @@ test("only the server's own refusal of the present token locks", async () => {
   expect(locked).toHaveBeenCalledOnce();
 });
 
-test("a guest network's sign-in page is not taken for a saved record", async () => {
+test("a guest network's sign-in page is not taken for the server's answer", async () => {
   const page = () => new Response("<h1>로그인</h1>", { headers: { "Content-Type": "text/html" } });
-  replies = [page(), page()];
+  replies = [page(), page(), page()];
   await expect(api.records.updateRecord("crm", "b1", {}, 1)).rejects.toMatchObject({ status: 503 });
   await expect(api.records.deleteRecord("crm", "b1", 1)).rejects.toMatchObject({ status: 503 });
+  // Read as "never written", it would have the company record replaced by the one field that changes.
+  await expect(api.updateTenant({ modules: ["sales"] })).rejects.toMatchObject({ status: 503 });
 });
 
 test("an unchanged setting is written once, unless somebody else has changed it", async () => {

@@ -56,9 +56,12 @@ export interface ApiBackendOptions {
   onExpired?: () => void;
 }
 
+const isJson = (response: Response): boolean =>
+  !!response.headers.get("content-type")?.includes("application/json");
+
 async function readBody(response: Response): Promise<unknown> {
   try {
-    if (response.headers.get("content-type")?.includes("application/json")) return await response.json();
+    if (isJson(response)) return await response.json();
     const text = await response.text();
     return text ? { message: text.slice(0, 500) } : null;
   } catch {
@@ -173,7 +176,8 @@ export class ApiBackend {
     const giveUp = this.clock.after(BODY_MS, () => abort.abort());
     const payload = await readBody(response);
     giveUp();
-    if (response.ok) return { payload, response };
+    // The sign-in page of a guest network says 200 as well, and nothing was done then.
+    if (response.ok && (!payload || isJson(response))) return { payload, response };
     throw this.surfaceAuthRequired(backendErrorFromHttp(response.status, payload, operation), token);
   }
 

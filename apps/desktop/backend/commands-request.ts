@@ -1,5 +1,4 @@
 import { type ApiBackend, type RequestOptions, requestId } from "./api-adapter";
-import { BACKEND_ERROR, BackendError } from "./errors";
 
 /** What a command may take when a person has to wait for it: AI, the contract reader, mail with attachments. */
 export const PATIENT_MS = 180_000;
@@ -16,14 +15,11 @@ export async function command<Reply>(
   path: string,
   { once, ...options }: CommandOptions = {},
 ): Promise<Reply> {
-  const { payload, response } = await api.request(api.wsPath(path), {
+  const { payload } = await api.request(api.wsPath(path), {
     ...options,
     operation,
     idempotencyKey: once ? requestId() : undefined,
   });
-  // The sign-in page of a guest network says 200 as well, and nothing was done then.
-  if (payload && !response.headers.get("content-type")?.includes("application/json"))
-    throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
   return payload as Reply;
 }
 

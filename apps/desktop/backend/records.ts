@@ -24,7 +24,7 @@ export function recordServer(api: ApiBackend): RecordServer {
   const path = (name: string, id: string, more = "") =>
     api.wsPath(`/records/${name}/${encodeURIComponent(id)}${more}`);
 
-  /** A write counts only when the server shows the record: a sign-in page of a guest network also says 200. */
+  /** A write counts only when the server shows the record. */
   function shown(name: string, id: string, payload: unknown, operation: string): WireRecord {
     const record = payload as WireRecord | null;
     if (record && typeof record === "object" && wireId(name, record) === id) return record;
@@ -87,11 +87,7 @@ export function recordServer(api: ApiBackend): RecordServer {
     async deleteRecord(name, id, version) {
       const operation = `collection.write:${name}`;
       const ifMatch = version === null ? undefined : etagOf(version);
-      const { payload, response } = await api
-        .request(path(name, id), { method: "DELETE", operation, ifMatch })
-        .catch((error) => missingIsNull(error) ?? { payload: null, response: null });
-      if (payload && !response?.headers.get("content-type")?.includes("application/json"))
-        throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
+      await api.request(path(name, id), { method: "DELETE", operation, ifMatch }).catch(missingIsNull);
     },
 
     async restoreRecord(name, id) {
