@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { Codec, WireRecord } from "../entity";
-import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../wire";
+import { deriveCreateSchema } from "../wire";
 import { campaignsCodec } from "./campaigns";
 import { contractsCodec, contractsEntity } from "./contracts";
 import { crmCodec } from "./crm";
@@ -11,9 +11,6 @@ import { mailsCodec, ratesCodec, templatesCodec } from "./sending";
 /** Page records hold whatever older screens and imports left in them, so the types are set aside here. */
 const toWire = (codec: Codec, page: object): WireRecord => codec.fromLegacy({ id: "a", ...page });
 const toPage = (codec: Codec, wire: object) => codec.toLegacy({ id: "a", ...wire });
-
-const sent = (wire: WireRecord): WireRecord =>
-  Object.fromEntries(Object.entries(wire).filter(([key]) => !SERVER_MANAGED_KEYS.includes(key as never)));
 
 describe("page to server", () => {
   it.each<[Codec, object, object]>([
@@ -96,11 +93,9 @@ describe("a contract's own wording, signing date and confirmation", () => {
   };
 
   it("outlive a reload", () => {
-    const body = sent(toWire(contractsCodec, page));
-    expect(body).toMatchObject(wire);
-    expect(toPage(contractsCodec, deriveCreateSchema(contractsEntity.schema).parse(body))).toMatchObject(
-      page,
-    );
+    const stored = deriveCreateSchema(contractsEntity.schema).strip().parse(toWire(contractsCodec, page));
+    expect(stored).toMatchObject(wire);
+    expect(toPage(contractsCodec, stored)).toMatchObject(page);
   });
 
   it("can be taken back", () => {
