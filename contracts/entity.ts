@@ -23,6 +23,14 @@ export interface Entity {
   crossField?: (record: WireRecord) => string | undefined;
 }
 
+/** How most kinds are kept. A kind names what is different with it. */
+export const usual = {
+  softDelete: true,
+  versioned: true,
+  workspaceScoped: false,
+  sortKey: "createdAt",
+} as const;
+
 /** Translates one kind both ways. Pure: never fails, never looks anything up, never changes its argument. */
 export interface Codec {
   name: string;

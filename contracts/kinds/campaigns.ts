@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { CampaignStatusSchema, type EnumOf } from "../enums";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, managedOnly } from "../wire";
@@ -38,13 +38,10 @@ export const CampaignSchema = z.strictObject({
 type CampaignWire = z.infer<typeof CampaignSchema>;
 
 export const campaignsEntity: Entity = {
+  ...usual,
   name: "campaigns",
   model: "Campaign",
   schema: CampaignSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 /** The parcel with the product, as the advertiser reports it. */

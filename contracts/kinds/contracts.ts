@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { ContractStatusSchema, type EnumOf } from "../enums";
 import { orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
@@ -37,13 +37,10 @@ export const ContractSchema = z.strictObject({
 });
 
 export const contractsEntity: Entity = {
+  ...usual,
   name: "contracts",
   model: "Contract",
   schema: ContractSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 export interface Contract {
@@ -168,13 +165,10 @@ export const ContractTemplateSchema = z.strictObject({
 });
 
 export const ctTemplatesEntity: Entity = {
+  ...usual,
   name: "ctTemplates",
   model: "ContractTemplate",
   schema: ContractTemplateSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 export interface ContractTemplate {

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { CrmKindSchema, CrmStageSchema, CrmTierSchema, type EnumOf } from "../enums";
 import { isTrue, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, Money, managed } from "../wire";
@@ -37,13 +37,11 @@ export const CrmEntrySchema = z.strictObject({
 });
 
 export const crmEntity: Entity = {
+  ...usual,
   name: "crm",
   model: "CrmEntry",
   schema: CrmEntrySchema,
-  softDelete: true,
-  versioned: true,
   workspaceScoped: true,
-  sortKey: "createdAt",
 };
 
 export type BrandTags = Partial<Record<"industry" | "target" | "channel" | "scale", string[]>>;

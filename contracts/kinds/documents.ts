@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProposalStatusSchema } from "../enums";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, Money, managedOnly } from "../wire";
@@ -23,13 +23,10 @@ export const ProposalSchema = z.strictObject({
 });
 
 export const proposalsEntity: Entity = {
+  ...usual,
   name: "proposals",
   model: "Proposal",
   schema: ProposalSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 /** A line of a block's table: label and text. */
@@ -138,15 +135,7 @@ export const ScriptSchema = z.strictObject({
   ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
-export const scriptsEntity: Entity = {
-  name: "scripts",
-  model: "Script",
-  schema: ScriptSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
-};
+export const scriptsEntity: Entity = { ...usual, name: "scripts", model: "Script", schema: ScriptSchema };
 
 export interface Scene {
   /** Situation and directions. */

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, FileTypeSchema, UploadStateSchema } from "../enums";
 import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managedOnly } from "../wire";
@@ -33,15 +33,7 @@ export const FileEntrySchema = z.strictObject({
   ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt", "deletedById"),
 });
 
-export const filesEntity: Entity = {
-  name: "files",
-  model: "FileEntry",
-  schema: FileEntrySchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
-};
+export const filesEntity: Entity = { ...usual, name: "files", model: "FileEntry", schema: FileEntrySchema };
 
 export interface FileRecord {
   id: string;
@@ -162,15 +154,7 @@ export const UploadSchema = z.strictObject({
   ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
-export const uploadsEntity: Entity = {
-  name: "uploads",
-  model: "Upload",
-  schema: UploadSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
-};
+export const uploadsEntity: Entity = { ...usual, name: "uploads", model: "Upload", schema: UploadSchema };
 
 /** What the queue shows of a magazine post. */
 export interface UploadMeta {

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { ChannelKindSchema, ChannelPlatSchema, type EnumOf, GuideLockSchema } from "../enums";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
 import { managed, managedOnly } from "../wire";
@@ -51,12 +51,10 @@ export const GuideSchema = z.strictObject({
 });
 
 export const guidesEntity: Entity = {
+  ...usual,
   name: "guides",
   model: "Guide",
   schema: GuideSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
   sortKey: "updatedAt",
 };
 
@@ -115,13 +113,10 @@ export const PublicLinkSchema = z.strictObject({
 });
 
 export const publicLinksEntity: Entity = {
+  ...usual,
   name: "publicLinks",
   model: "PublicLink",
   schema: PublicLinkSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 /** A page of the company's own site that staff share. */
@@ -170,15 +165,7 @@ export const ChannelSchema = z.strictObject({
   ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
-export const channelsEntity: Entity = {
-  name: "channels",
-  model: "Channel",
-  schema: ChannelSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
-};
+export const channelsEntity: Entity = { ...usual, name: "channels", model: "Channel", schema: ChannelSchema };
 
 /** A content channel of the company or of a client. */
 export interface Channel {

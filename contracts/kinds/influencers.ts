@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { booleanOrNull, isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managedOnly } from "../wire";
 
@@ -37,13 +37,10 @@ export const InfluencerSchema = z.strictObject({
 });
 
 export const influencersEntity: Entity = {
+  ...usual,
   name: "influencers",
   model: "Influencer",
   schema: InfluencerSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 /** What the influencer hands in through the payout form. Numbers arrive masked. */
@@ -168,13 +165,10 @@ export const PublicInfluencerSchema = z.strictObject({
 });
 
 export const publicInfluencersEntity: Entity = {
+  ...usual,
   name: "publicInfluencers",
   model: "PublicInfluencer",
   schema: PublicInfluencerSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 /** An entry of the public web site's roster. */
@@ -252,13 +246,10 @@ export const ReferenceSchema = z.strictObject({
 });
 
 export const referencesEntity: Entity = {
+  ...usual,
   name: "references",
   model: "Reference",
   schema: ReferenceSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 /** Past work shown on the public web site. */

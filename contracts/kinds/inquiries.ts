@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import {
   BizStateSchema,
   type EnumOf,
@@ -78,12 +78,10 @@ export const InquirySchema = z.strictObject({
 });
 
 export const inquiriesEntity: Entity = {
+  ...usual,
   name: "inquiries",
   model: "Inquiry",
   schema: InquirySchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
   sortKey: "at",
 };
 

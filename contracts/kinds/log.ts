@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity, type WireRecord } from "../entity";
+import { codec, type Entity, usual, type WireRecord } from "../entity";
 import { ActivityTypeSchema, type EnumOf } from "../enums";
 import { isTrue, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { IsoDateTime, managedOnly } from "../wire";
@@ -16,12 +16,11 @@ export const ActivitySchema = z.strictObject({
 });
 
 export const actsEntity: Entity = {
+  ...usual,
   name: "acts",
   model: "Activity",
   schema: ActivitySchema,
-  softDelete: true,
   versioned: false,
-  workspaceScoped: false,
   sortKey: "at",
 };
 
@@ -75,12 +74,11 @@ export const NotificationSchema = z.strictObject({
 });
 
 export const notesEntity: Entity = {
+  ...usual,
   name: "notes",
   model: "Notification",
   schema: NotificationSchema,
-  softDelete: true,
   versioned: false,
-  workspaceScoped: false,
   sortKey: "at",
 };
 
@@ -156,15 +154,7 @@ export const SketchSchema = z.strictObject({
   ...managedOnly("deletedAt"),
 });
 
-export const sketchesEntity: Entity = {
-  name: "sketches",
-  model: "Sketch",
-  schema: SketchSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
-};
+export const sketchesEntity: Entity = { ...usual, name: "sketches", model: "Sketch", schema: SketchSchema };
 
 /** A note card on a person's own board. */
 export interface Sketch {

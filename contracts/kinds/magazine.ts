@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { listOr, orDefault, orNull, textOrNull } from "../values";
 import { IsoDateTime, managedOnly } from "../wire";
 
@@ -26,13 +26,10 @@ export const MagazineIssueSchema = z.strictObject({
 });
 
 export const magazineIssuesEntity: Entity = {
+  ...usual,
   name: "magazineIssues",
   model: "MagazineIssue",
   schema: MagazineIssueSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 export interface IssueItem {

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import {
   EmpSchema,
   ENUM_VALUES,
@@ -44,13 +44,11 @@ export const StaffSchema = z.strictObject({
 });
 
 export const staffEntity: Entity = {
+  ...usual,
   name: "staff",
   model: "Staff",
   schema: StaffSchema,
-  softDelete: true,
-  versioned: true,
   workspaceScoped: true,
-  sortKey: "createdAt",
 };
 
 export interface Staff {
@@ -142,15 +140,7 @@ export const OrgUnitSchema = z.strictObject({
   ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
-export const orgEntity: Entity = {
-  name: "org",
-  model: "OrgUnit",
-  schema: OrgUnitSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
-};
+export const orgEntity: Entity = { ...usual, name: "org", model: "OrgUnit", schema: OrgUnitSchema };
 
 export interface OrgJob {
   id: string;
@@ -234,13 +224,10 @@ export const LeaveSchema = z.strictObject({
 type LeaveWire = z.infer<typeof LeaveSchema>;
 
 export const leavesEntity: Entity = {
+  ...usual,
   name: "leaves",
   model: "Leave",
   schema: LeaveSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
-  sortKey: "createdAt",
   crossField: ({ fromOn, toOn }) =>
     typeof fromOn === "string" && typeof toOn === "string" && fromOn > toOn
       ? "휴가 시작일이 종료일보다 늦습니다"
@@ -348,12 +335,12 @@ export const PresenceSchema = z.strictObject({
 });
 
 export const presenceEntity: Entity = {
+  ...usual,
   name: "presence",
   model: "Presence",
   schema: PresenceSchema,
   softDelete: false,
   versioned: false,
-  workspaceScoped: false,
   sortKey: "at",
 };
 

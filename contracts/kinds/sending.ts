@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { isTrue, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
@@ -18,12 +18,10 @@ export const RateCardSchema = z.strictObject({
 });
 
 export const ratesEntity: Entity = {
+  ...usual,
   name: "rates",
   model: "RateCard",
   schema: RateCardSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
   sortKey: "updatedAt",
 };
 
@@ -91,12 +89,11 @@ export const MailMessageSchema = z.strictObject({
 });
 
 export const mailsEntity: Entity = {
+  ...usual,
   name: "mails",
   model: "MailMessage",
   schema: MailMessageSchema,
-  softDelete: true,
   versioned: false,
-  workspaceScoped: false,
   sortKey: "at",
 };
 
@@ -168,12 +165,10 @@ export const MailTemplateSchema = z.strictObject({
 });
 
 export const templatesEntity: Entity = {
+  ...usual,
   name: "templates",
   model: "MailTemplate",
   schema: MailTemplateSchema,
-  softDelete: true,
-  versioned: true,
-  workspaceScoped: false,
   sortKey: "updatedAt",
 };
 

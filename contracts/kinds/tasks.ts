@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, PrioSchema, TaskKindSchema, TaskReqStatusSchema } from "../enums";
 import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managed } from "../wire";
@@ -39,13 +39,11 @@ export const TaskSchema = z.strictObject({
 });
 
 export const tasksEntity: Entity = {
+  ...usual,
   name: "tasks",
   model: "Task",
   schema: TaskSchema,
-  softDelete: true,
-  versioned: true,
   workspaceScoped: true,
-  sortKey: "createdAt",
   crossField: ({ private: own, coOwnerIds }) =>
     own === true && Array.isArray(coOwnerIds) && coOwnerIds.length > 0
       ? "private task 는 공동 담당을 가질 수 없습니다"
@@ -199,13 +197,11 @@ export const TaskRequestSchema = z.strictObject({
 });
 
 export const taskreqsEntity: Entity = {
+  ...usual,
   name: "taskreqs",
   model: "TaskRequest",
   schema: TaskRequestSchema,
-  softDelete: true,
-  versioned: true,
   workspaceScoped: true,
-  sortKey: "createdAt",
 };
 
 export interface TaskRequest {

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { codec, type Entity } from "../entity";
+import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProjectStatusSchema } from "../enums";
 import { orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, managed, managedOnly } from "../wire";
@@ -25,13 +25,11 @@ export const ProjectSchema = z.strictObject({
 });
 
 export const projectsEntity: Entity = {
+  ...usual,
   name: "projects",
   model: "Project",
   schema: ProjectSchema,
-  softDelete: true,
-  versioned: true,
   workspaceScoped: true,
-  sortKey: "createdAt",
 };
 
 export interface ProjectComment {
@@ -110,13 +108,12 @@ export const ScheduleSchema = z.strictObject({
 });
 
 export const schedulesEntity: Entity = {
+  ...usual,
   name: "schedules",
   model: "Schedule",
   schema: ScheduleSchema,
   softDelete: false,
   versioned: false,
-  workspaceScoped: false,
-  sortKey: "createdAt",
 };
 
 /** One block of working hours on one weekday. */
