@@ -313,6 +313,14 @@ test("the focus stays in the list when the row it was in goes", async () => {
   await told(page, "삭제했어요");
   expect(await focused()).toBe("셋째");
 
+  // A colleague's change draws the list anew under the open task.
+  await page.keyboard.press("Enter");
+  await page.locator("[name=text]:focus").waitFor();
+  await office.control.seed("tasks", [task("d", "넷째")]);
+  await row(page, "d").waitFor();
+  await page.keyboard.press("Escape");
+  expect(await focused()).toBe("셋째");
+
   await page.getByRole("button", { name: "수락" }).last().press("Enter");
   await told(page, "업무로 등록했어요");
   expect(await focused()).toBe("콘티");

@@ -1,5 +1,6 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
+import { focusOnScreen, screenFocus } from "../ui/focus";
 import { canSee } from "./access";
 import { hooks } from "./hooks";
 import { renderFring } from "./progress-ring";
@@ -68,7 +69,7 @@ function hold(view: HTMLElement): Held {
       kept.set(name, { checked: (element as HTMLInputElement).checked });
     else kept.set(name, { value: element.value, from: element.selectionStart, to: element.selectionEnd });
   }
-  const now = document.activeElement;
+  const now = screenFocus();
   // A button out of reach while its work runs has lost the focus, but the person is still there.
   const focused = now === document.body ? ($("[aria-busy=true]", view) ?? now) : now;
   const focus = [focused, ...neighbours(focused)].map((element) => pathTo(element ?? null, view));
@@ -89,7 +90,8 @@ function giveBack(view: HTMLElement, { kept, scrolled, focus }: Held): void {
   }
   // What surrounds a button may go by its name as well.
   const reached = focus.map((path) => $$(path, view).find(({ tabIndex }) => tabIndex >= 0));
-  reached.find((element) => !!element)?.focus({ preventScroll: true });
+  const first = reached.find((element) => !!element);
+  if (first) focusOnScreen(first);
 }
 
 /** Draws the screen of the present route. Screens change records and call this; they never draw themselves. */

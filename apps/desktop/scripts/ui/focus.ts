@@ -8,17 +8,26 @@ const REACHABLE = `:is(a[href], button, ${FIELDS}, [tabindex]):not(:disabled, [t
 export const reachable = (root: ParentNode): HTMLElement[] =>
   $$(REACHABLE, root).filter((element) => element.checkVisibility());
 
-const holders: HTMLElement[] = [];
+const holders: { box: HTMLElement; before: Element | null }[] = [];
+
+/** What has the focus on the screen. Under a dialog that is what gets it back from there. */
+export const screenFocus = (): Element | null => (holders[0] ? holders[0].before : document.activeElement);
+
+export function focusOnScreen(element: HTMLElement): void {
+  if (holders[0]) holders[0].before = element;
+  else element.focus({ preventScroll: true });
+}
 
 /**
  * Keeps Tab inside a dialog; of several open ones the newest has it. The answer lets go and puts the focus back
  * where it was, unless it has moved on to something else meanwhile.
  */
 export function holdFocus(box: HTMLElement): () => void {
-  const before = document.activeElement;
-  holders.push(box);
+  const holder = { box, before: document.activeElement };
+  holders.push(holder);
   return () => {
-    holders.splice(holders.indexOf(box), 1);
+    holders.splice(holders.indexOf(holder), 1);
+    const { before } = holder;
     const now = document.activeElement;
     const free = !now || now === document.body || box.contains(now);
     if (free && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
@@ -26,7 +35,7 @@ export function holdFocus(box: HTMLElement): () => void {
 }
 
 document.addEventListener("keydown", (event) => {
-  const box = holders.at(-1);
+  const box = holders.at(-1)?.box;
   if (!box || event.key !== "Tab") return;
   const all = reachable(box);
   const [edge, next] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]];
