@@ -25,6 +25,11 @@ export interface Sent {
 /** A record in page form, with whatever fields a test looks at. */
 export type Fields = PageRecord & Record<string, unknown>;
 
+export interface PageOptions {
+  person?: string;
+  fate?: (request: Sent) => Fate | undefined;
+}
+
 export interface Page {
   readonly person: string;
   readonly api: ApiBackend;
@@ -229,11 +234,6 @@ function follow(
   return new Response(body, response);
 }
 
-export interface PageOptions {
-  person?: string;
-  fate?: (request: Sent) => Fate | undefined;
-}
-
 const aborted = (signal: AbortSignal | null | undefined): Promise<never> =>
   new Promise((_, fail) => {
     signal?.addEventListener("abort", () => fail(new DOMException("aborted", "AbortError")));
@@ -241,7 +241,6 @@ const aborted = (signal: AbortSignal | null | undefined): Promise<never> =>
 
 async function travel(fate: Fate, clock: SimClock, answer: () => Promise<Response>): Promise<Response> {
   await clock.sleep(fate.delay ?? 20);
-  const cut = () => new TypeError("fetch failed");
   if ("status" in fate) {
     const { status, code = "backend/internal", html, after } = fate;
     if (after) await answer();
@@ -254,5 +253,5 @@ async function travel(fate: Fate, clock: SimClock, answer: () => Promise<Respons
     return response;
   }
   if (fate.lose === "reply") await answer();
-  throw cut();
+  throw new TypeError("fetch failed");
 }

@@ -3,7 +3,7 @@ import { tellStory } from "./storm/story";
 
 /**
  * `npm run storm -- --seeds 5000` tells so many stories and names those in which work got lost.
- * `npm run storm -- --seed 17` tells one of them line by line.
+ * `npm run storm -- --seed 17` tells one of them line by line, with `GETS=1` also what was read.
  */
 const { values } = parseArgs({
   options: {

@@ -149,9 +149,9 @@ export const SketchSchema = z.strictObject({
   y: z.number(),
   r: z.number(),
   hide: z.boolean(),
-  ...managedOnly("version", "createdAt", "updatedAt"),
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
+  /** Its owner: none is without one. */
   createdById: z.string(),
-  ...managedOnly("deletedAt"),
 });
 
 export const sketchesEntity: Entity = { ...usual, name: "sketches", model: "Sketch", schema: SketchSchema };

@@ -1,3 +1,4 @@
+import type { CheckItem } from "../../contracts/kinds/tasks";
 import type { Fields, Office, Page } from "../../tests/office";
 import type { Chance } from "./chance";
 import { fateOf, type Weather } from "./network";
@@ -22,11 +23,6 @@ const WRONG: Partial<Record<Name, readonly [field: string, wrong: unknown, right
   crm: ["budget", -5, 5],
   tasks: ["prog", 500, 50],
 };
-
-interface Item {
-  t: string;
-  done: boolean;
-}
 
 const DEEDS = {
   write: 12,
@@ -313,7 +309,7 @@ export class Seat {
   /** Adds an item to a checklist, ticks one, or strikes one out. */
   private list(task: Fields): void {
     const { chance, witness } = this.story;
-    const items = (task.subs ?? []) as Item[];
+    const items = (task.subs ?? []) as CheckItem[];
     const one = chance.pick(items);
     if (!one || chance.happens(0.5)) {
       const t = `w${this.story.number()}`;

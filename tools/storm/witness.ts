@@ -1,4 +1,5 @@
 import { same } from "../../apps/desktop/backend/merge";
+import type { CheckItem } from "../../contracts/kinds/tasks";
 import { entityByName } from "../../contracts/registry";
 import type { Commit, Fields, Office, Page } from "../../tests/office";
 
@@ -30,9 +31,9 @@ interface Item {
 
 /** Kinds that are not kept once they are deleted: nobody can tell a late create from a first one. */
 const isForgotten = (name: string): boolean => entityByName.get(name)?.softDelete === false;
+const isVersioned = (name: string): boolean => entityByName.get(name)?.versioned === true;
 /** On a slow line it takes so long to look at a record and write to it. */
 const LOOK_MS = 5_100;
-const isVersioned = (name: string): boolean => entityByName.get(name)?.versioned === true;
 /** Nothing and an empty text are one to some fields, and what the server keeps back may stand on the page. */
 const agree = (there: unknown, here: unknown): boolean =>
   there === undefined || same(there, here) || (there === null && here === "");
@@ -54,16 +55,17 @@ export class Witness {
   private readonly left = new Set<Page>();
   /** Who has put which text into which field on the server. */
   private readonly committed = new Map<string, Set<Page>>();
+  /** Deletes that the server has not had yet, and all there ever were, each with the seat it came from. */
   private readonly removals = new Set<string>();
   private readonly removedBy = new Set<string>();
   private readonly restores = new Set<string>();
   private readonly alive = new Set<string>();
   private readonly dead = new Set<string>();
-  /** Deletes and restores that the person was told are done. */
+  /** Deletes that the person was told are done, and restores. */
   private readonly settled = new Set<string>();
+  private readonly back = new Set<string>();
   /** Deletes that a page had sent when it was closed: they may still arrive. */
   private readonly adrift = new Set<string>();
-  private readonly back = new Set<string>();
 
   constructor(
     private readonly office: Office,
@@ -220,7 +222,7 @@ export class Witness {
   }
 
   private sawList(task: string, { subs }: Fields): void {
-    const there = new Set((subs as { t: string }[]).map(({ t }) => t));
+    const there = new Set((subs as CheckItem[]).map(({ t }) => t));
     for (const item of this.items.values()) {
       if (item.task !== task) continue;
       if (there.has(item.text)) item.onServer = true;
@@ -292,7 +294,7 @@ export class Witness {
   private judgeItem({ text, page, task, struckBy, tickedBy }: Item): void {
     if (!this.alive.has(task) || this.restores.has(task) || this.isKept(text)) return;
     if (this.removedBy.has(`${this.seat(page)} ${task}`)) return;
-    const subs = (this.office.record("tasks", task.slice(6))?.subs ?? []) as { t: string; done: boolean }[];
+    const subs = (this.office.record("tasks", task.slice(6))?.subs ?? []) as CheckItem[];
     const item = subs.find(({ t }) => t === text);
     if (!item && !struckBy) this.object(`${task}: "${text}" is missing in the checklist`);
     // Whoever has added it or ticked it, and got no answer, does so again: that wins over another's striking out.
