@@ -50,5 +50,12 @@ test("without a connection the dot is red whatever is asked for, and explains it
   for (const text of ["인터넷 <끊김>", "backend/unavailable", "새로고침"]) expect(sheet).toContain(text);
 });
 
+test("a red dot explains itself also while the connection is tried again", () => {
+  setSyncState("error", "1가지가 아직 서버에 안 올라갔어요");
+  setSyncState("busy", "재연결 중");
+  dot().click();
+  expect(document.querySelector("#modal.on")).not.toBeNull();
+});
+
 test("collections have the names that staff use", () =>
   expect(["crm", "publicLinks"].map(collKo)).toEqual(["고객관리", "publicLinks"]));

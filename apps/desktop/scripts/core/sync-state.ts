@@ -185,8 +185,10 @@ export function installSyncState(): void {
     if (hasUnsaved() && !unsent().length) setSyncState("busy", "저장 중");
     else syncStateBySent();
   };
-  $("#sync-state")?.addEventListener("click", () => {
-    if (wanted === "error") syncWhyModal();
+  const dot = $("#sync-state");
+  // While a broken stream is tried again the dot pulses, and is still red.
+  dot?.addEventListener("click", () => {
+    if (dot.classList.contains("error")) syncWhyModal();
   });
   window.addEventListener("beforeunload", (event) => {
     if (hasUnsaved()) event.preventDefault();
