@@ -126,6 +126,18 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   await again.shell.quit();
 });
 
+it("tells its page when nobody can see it, until a further launch brings it back", async () => {
+  const { shell, page } = await openWindow();
+  const hidden = () => page.evaluate(() => document.hidden);
+  const session = await page.context().newCDPSession(page);
+  const { windowId } = await session.send("Browser.getWindowForTarget");
+  await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
+  await expect.poll(hidden).toBe(true);
+  shell.secondLaunch([]);
+  await expect.poll(hidden).toBe(false);
+  await shell.quit();
+});
+
 it("opens its window anew, still signed in, when the page has crashed", async () => {
   const { shell, page, pages, opened } = await openWindow();
   await page.click("#google-login-btn");

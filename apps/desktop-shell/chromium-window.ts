@@ -109,6 +109,20 @@ async function settle(session: CDPSession, origin: string, headless: boolean): P
   if (!headless) await session.send("Browser.setDownloadBehavior", { behavior: "default" });
 }
 
+/** As far as the driver has to be known to talk in its own session. */
+interface Driven {
+  _connection: { toImpl(page: Page): { delegate: { _mainFrameSession: { _client: CDPSession } } } };
+}
+
+/**
+ * The driver makes every page believe that somebody looks at it. Notices are for those who do not, so that has to
+ * end, and only the session that began it can do so.
+ */
+const noticeAbsence = (page: Page): Promise<unknown> =>
+  (page as unknown as Driven)._connection
+    .toImpl(page)
+    .delegate._mainFrameSession._client.send("Emulation.setFocusEmulationEnabled", { enabled: false });
+
 /** The window in one run of the browser, which ends with it; true when its page had crashed. */
 type Run = Omit<ShellWindow, "closed"> & { ended: Promise<boolean> };
 
@@ -118,6 +132,7 @@ async function openRun(
   { headless = false, onPage }: ChromiumOptions,
 ): Promise<Run> {
   const page = context.pages()[0] ?? (await context.waitForEvent("page"));
+  await noticeAbsence(page);
   const session = await context.newCDPSession(page);
   const own = new Set<Page>([page]);
 
