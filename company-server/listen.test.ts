@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
-import { startCompany } from "../tests/control";
+import { connectControl, startCompany } from "../tests/control";
 
 const ORIGIN = "http://localhost:47613";
 const note = (id: string) => ({
@@ -128,6 +128,7 @@ describe("over a real connection", () => {
 describe("killed in the middle of a burst", () => {
   const data = mkdtempSync(join(tmpdir(), "company-"));
   const running: ChildProcess[] = [];
+  let token = "";
   afterAll(() => {
     for (const child of running) child.kill("SIGKILL");
     rmSync(data, { recursive: true, force: true });
@@ -152,15 +153,9 @@ describe("killed in the middle of a burst", () => {
       child.stdout?.once("data", (text) => ready(String(text))),
     );
     const [url = "", control = ""] = line.match(/http:\S+/g) ?? [];
-    const session = await fetch(`${control}/openSession`, {
-      method: "POST",
-      body: '["100005"]',
-      headers: { "Content-Type": "application/json" },
-    });
-    token = (await session.json()).result.token;
+    ({ token } = await connectControl(control).openSession("100005"));
     return { child, url };
   }
-  let token = "";
   const acts = (url: string, init: RequestInit = {}, path = "") =>
     fetch(`${url}/v1/workspaces/kovarin/records/acts${path}`, {
       ...init,

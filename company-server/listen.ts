@@ -3,7 +3,7 @@ import { serve } from "@hono/node-server";
 import { controlApp } from "./controls";
 import type { CompanyServer } from "./server";
 
-export interface Ports {
+interface Ports {
   /** 0 takes a free one. */
   port: number;
   /** The test controls stay closed without a port of their own. */

@@ -1,7 +1,7 @@
 import type { Store } from "./store";
 
 /** A message that the company's mailbox received. */
-export interface ReceivedMail {
+interface ReceivedMail {
   from: string;
   at: string;
   subject: string;
@@ -33,7 +33,7 @@ export interface ChatMessage {
   files: { name: string; url: string }[];
 }
 
-export interface MetadataEntry {
+interface MetadataEntry {
   value: unknown;
   version: number;
 }

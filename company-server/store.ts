@@ -4,7 +4,7 @@
  */
 
 /** One change of a write, as the ledger takes it. */
-export interface LedgerChange {
+interface LedgerChange {
   space: string;
   key: string;
   /** The value's JSON text, or null when the key is removed. */

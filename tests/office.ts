@@ -25,7 +25,7 @@ export interface Sent {
 /** A record in page form, with whatever fields a test looks at. */
 export type Fields = PageRecord & Record<string, unknown>;
 
-export interface PageOptions {
+interface PageOptions {
   person?: string;
   fate?: (request: Sent) => Fate | undefined;
 }

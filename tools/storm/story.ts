@@ -8,7 +8,7 @@ const PEOPLE = { [PM]: "pm", "100002": "lead", "100003": "member" } as const;
 /** Longer than any wait between two attempts. */
 const CALM_MS = 60_000;
 
-export interface Told {
+interface Told {
   objections: string[];
   lines: string[];
 }

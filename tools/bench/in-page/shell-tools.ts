@@ -8,7 +8,7 @@ import { median } from "../../median";
 
 const ROUNDS = 15;
 
-export interface Pair {
+interface Pair {
   /** Milliseconds of the tool. */
   ours: number;
   /** Milliseconds of a plain pass over the same data. */
