@@ -1,9 +1,9 @@
-import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { listen } from "./listen";
+import { USUAL_FOLDER, USUAL_PORT } from "./place";
 import { createServer } from "./server";
 
-const USAGE = `npm run server -- [--port 47620] [--data .data] [--memory] [--control PORT] [--ai TEXT]
+const USAGE = `npm run server -- [--port ${USUAL_PORT}] [--data .data] [--memory] [--control PORT] [--ai TEXT]
 
   --port N      port on 127.0.0.1; 0 takes a free one
   --data DIR    folder of the company's file
@@ -14,8 +14,8 @@ const USAGE = `npm run server -- [--port 47620] [--data .data] [--memory] [--con
 async function main(): Promise<void> {
   const { values } = parseArgs({
     options: {
-      port: { type: "string", default: "47620" },
-      data: { type: "string", default: join(import.meta.dirname, "..", ".data") },
+      port: { type: "string", default: String(USUAL_PORT) },
+      data: { type: "string", default: USUAL_FOLDER },
       memory: { type: "boolean", default: false },
       control: { type: "string" },
       ai: { type: "string" },

@@ -9,7 +9,6 @@ import {
   decodeCursor,
   encodeCursor,
   ID_RE,
-  LIST_DEFAULT_LIMIT,
   LIST_MAX_LIMIT,
   normalizeNoteCreate,
   type OrgUnit,
@@ -28,15 +27,13 @@ import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
 export class Records {
   constructor(private readonly company: Company) {}
 
-  list(principal: Principal, name: string, query: { limit?: string; cursor?: string }): Buffer<ArrayBuffer> {
+  list(principal: Principal, name: string, limit: number, cursor?: string): Buffer<ArrayBuffer> {
     const collection = this.company.collections.of(name);
-    const limit = query.limit === undefined ? LIST_DEFAULT_LIMIT : Number(query.limit);
-    if (!Number.isInteger(limit) || limit < 1 || limit > LIST_MAX_LIMIT)
-      throw invalid(`limit: 1부터 ${LIST_MAX_LIMIT}까지의 수여야 합니다.`);
+    if (limit > LIST_MAX_LIMIT) throw invalid(`limit: ${LIST_MAX_LIMIT}까지의 수여야 합니다.`);
 
     const rows = collection.living();
     const texts: string[] = [];
-    let index = query.cursor ? this.#indexAfter(collection, query.cursor) : 0;
+    let index = cursor ? this.#indexAfter(collection, cursor) : 0;
     let end: Row | undefined;
     for (; index < rows.length; index++) {
       const row = rows[index];

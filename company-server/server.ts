@@ -1,4 +1,4 @@
-import { DEFAULT_WORKSPACE } from "../contracts";
+import { DEFAULT_WORKSPACE, LIST_DEFAULT_LIMIT } from "../contracts";
 import { type AiAnswer, aiRoutes } from "./ai";
 import { boardRoutes } from "./boards";
 import { chatRoutes } from "./chat";
@@ -7,7 +7,7 @@ import { Controls } from "./controls";
 import { forbidden, notFound, readOnly } from "./errors";
 import { fillExample } from "./example";
 import { fileRoutes } from "./files";
-import { type App, errorReply, newApp, readJson, tokenOf, written } from "./http";
+import { type App, countIn, errorReply, newApp, readJson, tokenOf, written } from "./http";
 import { inquiryRoutes } from "./inquiries";
 import { openLedger } from "./ledger";
 import { mailRoutes } from "./mail";
@@ -100,8 +100,8 @@ function recordRoutes(workspace: App, company: Company): void {
   const records = new Records(company);
 
   workspace.get("/records/:name", (c) => {
-    const query = { limit: c.req.query("limit"), cursor: c.req.query("cursor") };
-    return written(c, records.list(c.get("principal"), c.req.param("name"), query));
+    const limit = countIn(c, "limit", LIST_DEFAULT_LIMIT);
+    return written(c, records.list(c.get("principal"), c.req.param("name"), limit, c.req.query("cursor")));
   });
   workspace.post("/records/:name", async (c) => {
     const body = await readJson(c);

@@ -7,18 +7,12 @@ import { openOutside } from "../apps/desktop-shell/opener";
 import { shellSettings } from "../apps/desktop-shell/settings";
 import { type Shell, startShell } from "../apps/desktop-shell/shell";
 import type { WindowHost } from "../apps/desktop-shell/window-host";
+import { USUAL_FOLDER, USUAL_PORT } from "../company-server/place";
 import { builtPage } from "./page-build";
 
-const COMPANY_PORT = 47620;
-
-interface CompanyServer {
-  url: string;
-  close(): Promise<void>;
-}
-
 /** The one that runs, or one of our own that ends with the application. */
-async function companyServer(): Promise<CompanyServer> {
-  const url = `http://127.0.0.1:${COMPANY_PORT}`;
+async function companyServer(): Promise<{ url: string; close(): Promise<void> }> {
+  const url = `http://127.0.0.1:${USUAL_PORT}`;
   const answers = await fetch(`${url}/healthz`, { signal: AbortSignal.timeout(1000) }).then(
     (reply) => reply.ok,
     () => false,
@@ -28,8 +22,8 @@ async function companyServer(): Promise<CompanyServer> {
     import("../company-server/server"),
     import("../company-server/listen"),
   ]);
-  const server = createServer({ data: join(import.meta.dirname, "..", ".data") });
-  return listen(server, { port: COMPANY_PORT }).catch(() => listen(server, { port: 0 }));
+  const server = createServer({ data: USUAL_FOLDER });
+  return listen(server, { port: USUAL_PORT }).catch(() => listen(server, { port: 0 }));
 }
 
 const hasDisplay =
