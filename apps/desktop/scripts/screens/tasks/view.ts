@@ -24,7 +24,7 @@ import { boardView } from "./board";
 import { findRelated, type Related, taskRow } from "./row";
 
 const quickEntry = (): Markup => html`
-  <div class="row card qa">
+  <div class="row card qa no-print">
     <input id="qa" class="qa-i" data-keep="qa" maxlength="200" autocomplete="off" spellcheck="false" aria-label="할 일" placeholder="할 일을 적고 Enter · 예) 내일까지 콘티, 3일간 편집">
     <button type="button" class="btn quiet" id="qa-more">상세 설정</button>
     ${
@@ -77,7 +77,7 @@ function sent(): Markup {
   };
   return html`${section("업무 요청", requests.length, html`<span class="note">상대가 수락해야 그 사람 업무가 돼요</span>`)}
     <ul class="card list">${requests.map(row)}
-      <li class="trow"><button type="button" class="ask-new" id="req-t"><span class="it-i">${icon("plus")}</span><span><span class="it-t">요청할 업무 만들기</span><span class="it-s">팀원에게 부탁할 일을 적어 보내세요</span></span></button></li>
+      <li class="trow no-print"><button type="button" class="ask-new" id="req-t"><span class="it-i">${icon("plus")}</span><span><span class="it-t">요청할 업무 만들기</span><span class="it-s">팀원에게 부탁할 일을 적어 보내세요</span></span></button></li>
     </ul>`;
 }
 
