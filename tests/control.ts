@@ -3,13 +3,10 @@ import { listen } from "../company-server/listen";
 import type { Seed } from "../company-server/seed";
 import { createServer, type ServerOptions } from "../company-server/server";
 import type { CollectionName } from "../contracts";
+import type { Remote } from "../tools/page";
 
-/** Every test control, called from outside the server: the same names and arguments, answered later. */
-export type Control = {
-  [Name in Exclude<keyof Controls, "seed">]: Controls[Name] extends (...args: infer Args) => infer Result
-    ? (...args: Args) => Promise<Awaited<Result>>
-    : never;
-} & {
+/** Every test control, called from outside the server. `seed` stands apart to keep its type parameter. */
+export type Control = Remote<Omit<Controls, "seed">> & {
   seed<Name extends CollectionName>(name: Name, records: readonly Seed<Name>[], by?: string): Promise<void>;
 };
 

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
 import { build, preview } from "vite";
 import type { Seed } from "../company-server/seed";
-import { type CollectionName, codecByName, type PageRecords } from "../contracts";
+import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
 import { launchBrowser } from "../tools/browser";
 import { putOffBriefing } from "../tools/page";
 import { type Control, startCompany } from "./control";
@@ -34,25 +34,18 @@ export interface Workplace {
   close(): Promise<void>;
 }
 
-interface Shell {
-  api: string;
-  held: object | null;
-  storage: Record<string, string>;
-}
-
 /** Stands in for the desktop window: it holds the sign-in across reloads and brings sign-in codes back. */
-function standInForShell({ api, held, storage }: Shell): void {
+function standInForShell(start: { api: string; held: object | null; storage: Record<string, string> }): void {
   const KEY = "stand-in.session";
   const keep = (session: unknown) => sessionStorage.setItem(KEY, JSON.stringify(session));
   if (sessionStorage.getItem(KEY) === null) {
-    keep(held);
-    for (const [key, text] of Object.entries(storage)) localStorage.setItem(key, text);
+    keep(start.held);
+    for (const [key, text] of Object.entries(start.storage)) localStorage.setItem(key, text);
   }
   const read = () => JSON.parse(sessionStorage.getItem(KEY) ?? "null");
-  type Callback = { code: string; state: string; error: string };
-  const listeners: ((callback: Callback) => void)[] = [];
+  const listeners: ((callback: SignInCallback) => void)[] = [];
   Object.assign(globalThis, {
-    KVOS_BACKEND_CONFIG: { api: { baseUrl: api } },
+    KVOS_BACKEND_CONFIG: { api: { baseUrl: start.api } },
     kvosSession: {
       get: async () => read(),
       set: async (session: object | null) => keep(session && { user: null, ...session, locked: false }),
@@ -61,12 +54,12 @@ function standInForShell({ api, held, storage }: Shell): void {
     kvosOidc: {
       async open(address: string) {
         const { chooseAccount } = globalThis as unknown as {
-          chooseAccount(address: string): Promise<Callback>;
+          chooseAccount(address: string): Promise<SignInCallback>;
         };
         const callback = await chooseAccount(address);
         for (const listen of listeners) listen(callback);
       },
-      onCallback(listen: (callback: Callback) => void) {
+      onCallback(listen: (callback: SignInCallback) => void) {
         listeners.push(listen);
         return () => {};
       },
@@ -75,7 +68,7 @@ function standInForShell({ api, held, storage }: Shell): void {
 }
 
 /** What the system browser does at the account page. */
-async function signInAt(address: string, email: string) {
+async function signInAt(address: string, email: string): Promise<SignInCallback> {
   const { origin, searchParams } = new URL(address);
   const response = await fetch(`${origin}/accounts`, {
     method: "POST",

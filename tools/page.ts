@@ -40,8 +40,9 @@ export async function openPage(path = "/", ready = "#app.on .vwrap"): Promise<Op
   }
 }
 
-type Remote<Module> = {
-  [Name in keyof Module]: Module[Name] extends (...args: infer Args) => infer Result
+/** Functions that are called from afar: the same names and arguments, answered later. */
+export type Remote<Functions> = {
+  [Name in keyof Functions]: Functions[Name] extends (...args: infer Args) => infer Result
     ? (...args: Args) => Promise<Awaited<Result>>
     : never;
 };
