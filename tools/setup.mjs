@@ -23,7 +23,13 @@ function installPackages() {
   const lock = readFileSync(path.join(root, "package-lock.json"), "utf8");
   if (existsSync(done) && readFileSync(done, "utf8") === lock) return;
   console.log("Installing packages, which can take a minute or two …");
-  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { shell: process.platform === "win32" });
+  const options = { shell: process.platform === "win32" };
+  try {
+    run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], options);
+  } catch {
+    console.error("The packages could not be installed; npm says why above. Then run this again.");
+    process.exit(1);
+  }
   writeFileSync(done, lock);
 }
 

@@ -298,7 +298,7 @@ export class Witness {
     const item = subs.find(({ t }) => t === text);
     if (!item && !struckBy) this.object(`${task}: "${text}" is missing in the checklist`);
     // Whoever has added it or ticked it, and got no answer, does so again: that wins over another's striking out.
-    if (item && struckBy === page && !tickedBy && !this.hasLost(page, task))
+    if (item && struckBy === page && !tickedBy && !this.hasLost(page, task) && !this.isPrivate(task))
       this.object(`${task}: "${text}" was struck out and still stands`);
     const isTheirs = tickedBy && !this.removedBy.has(`${this.seat(tickedBy)} ${task}`);
     if (item && isTheirs && !struckBy && !item.done) this.object(`${task}: "${text}" was ticked and is open`);
