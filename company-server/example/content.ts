@@ -41,39 +41,37 @@ function fillFiles(
       by: "100003",
     }),
   );
-  const KINDS = [
+  const DOCUMENTS = [
     ["견적서", "deal", "folder-deals", "etc"],
     ["브랜드 가이드", "brand", "folder-brands", "brief"],
     ["촬영 대본", "doc", "folder-scripts", "script"],
     ["사업자등록증", "deal", "folder-deals", "license"],
   ] as const;
-  const files = projects.flatMap((project, index): Seed<"files">[] => {
+  const files = projects.map((project, index): Seed<"files"> => {
     const brand = brands.find(({ id }) => id === project.crm);
-    const [word, kind, parent, doc] = at(KINDS, index);
+    const [word, kind, parent, doc] = at(DOCUMENTS, index);
     const id = numbered("file", index);
     const path = `documents/${id}`;
     storeDocument(company, path, `${project.brand} ${word}`, [
-      `${brand?.bizName ?? ""}`,
-      `${project.title}`,
+      brand?.bizName ?? "",
+      project.title ?? "",
       "예시 문서입니다.",
     ]);
-    return [
-      {
-        id,
-        type: "file",
-        name: `${project.brand} ${word}.html`,
-        parent,
-        kind,
-        doc,
-        path,
-        size: `${12 + index}KB`,
-        crm: project.crm ?? null,
-        proj: project.id,
-        at: day(-index * 2 - 1),
-        by: at(MAKERS, index),
-        tags: index % 3 ? [] : ["최종"],
-      },
-    ];
+    return {
+      id,
+      type: "file",
+      name: `${project.brand} ${word}.html`,
+      parent,
+      kind,
+      doc,
+      path,
+      size: `${12 + index}KB`,
+      crm: project.crm ?? null,
+      proj: project.id,
+      at: day(-index * 2 - 1),
+      by: at(MAKERS, index),
+      tags: index % 3 ? [] : ["최종"],
+    };
   });
   const confidential = ["출연료 지급 명세", "연봉 협의 기록"].map((name, index): Seed<"files"> => {
     const path = `documents/confidential-${index + 1}`;
@@ -98,48 +96,24 @@ function fillFiles(
         storeDocument(company, legacyPath, name, [`${record.brand}`, "예시 사업자등록증입니다."]);
 }
 
-const CHANNELS: Seed<"channels">[] = [
-  {
-    id: "chan-1",
-    name: "벤타 메인",
-    plat: "youtube",
-    url: "https://vantu.example/youtube",
-    group: "벤타",
+const CHANNELS = (
+  [
+    ["벤타 메인", "youtube", "youtube", "벤타"],
+    ["벤타 뷰티", "instagram", "beauty", "벤타"],
+    ["벤타 틱톡", "tiktok", "tiktok", "벤타"],
+    ["벤타 매거진", "web", "magazine", "매거진"],
+    ["매거진 스레드", "threads", "threads", "매거진"],
+  ] as const
+).map(
+  ([name, plat, path, group], index): Seed<"channels"> => ({
+    id: `chan-${index + 1}`,
+    name,
+    plat,
+    url: `https://vantu.example/${path}`,
+    group,
     kind: "own",
-  },
-  {
-    id: "chan-2",
-    name: "벤타 뷰티",
-    plat: "instagram",
-    url: "https://vantu.example/beauty",
-    group: "벤타",
-    kind: "own",
-  },
-  {
-    id: "chan-3",
-    name: "벤타 틱톡",
-    plat: "tiktok",
-    url: "https://vantu.example/tiktok",
-    group: "벤타",
-    kind: "own",
-  },
-  {
-    id: "chan-4",
-    name: "벤타 매거진",
-    plat: "web",
-    url: "https://vantu.example/magazine",
-    group: "매거진",
-    kind: "own",
-  },
-  {
-    id: "chan-5",
-    name: "매거진 스레드",
-    plat: "threads",
-    url: "https://vantu.example/threads",
-    group: "매거진",
-    kind: "own",
-  },
-];
+  }),
+);
 
 const GUIDES: Seed<"guides">[] = [
   {
