@@ -221,10 +221,6 @@ export function fillInquiries(company: Company, brands: readonly Brand[], { day,
                 kind: "사업자등록증",
               },
             ],
-          }
-        : {}),
-      ...(index % 2 === 0
-        ? {
             bizState: "ok",
             bizInfo: {
               name: `주식회사 ${brand.brand.split(" ")[0]}`,

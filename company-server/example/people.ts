@@ -105,7 +105,7 @@ const ORG: Unit[] = [
   unit("org-office", "org-ceo", "경영지원팀", [["계약 · 정산", ["100019", "100020"]]], { "100019": "lead" }),
 ];
 
-const leaves = ({ workday, time }: Days): Seed<"leaves">[] => {
+const leavesOf = ({ workday, time }: Days): Seed<"leaves">[] => {
   const asked = (offset: number, staff: string) => ({ staff, by: staff, at: time(offset, "10:20") });
   return [
     {
@@ -199,7 +199,7 @@ const leaves = ({ workday, time }: Days): Seed<"leaves">[] => {
   ];
 };
 
-const schedules = ({ monday }: Days): Seed<"schedules">[] =>
+const schedulesOf = ({ monday }: Days): Seed<"schedules">[] =>
   PEOPLE.flatMap((staff, person) => {
     const isFree = staff === FREELANCER;
     const hours = isFree
@@ -215,7 +215,7 @@ const schedules = ({ monday }: Days): Seed<"schedules">[] =>
     }));
   });
 
-const presence = ({ day, time }: Days): Seed<"presence">[] =>
+const presenceOf = ({ day, time }: Days): Seed<"presence">[] =>
   PEOPLE.slice(0, 16).map((id, index) => {
     const state = at(["in", "in", "in", "field", "in", "away"] as const, index);
     const inAt = time(0, `0${8 + (index % 2)}:${40 + (index % 19)}`);
@@ -224,7 +224,6 @@ const presence = ({ day, time }: Days): Seed<"presence">[] =>
 
 /** The staff of the example company with its org chart, working hours, leaves and who is in. */
 export function fillPeople(company: Company, days: Days): void {
-  const joined = (years: number, index: number) => days.day(-365 * years - 20 - ((index * 53) % 300));
   const staff = STAFF.map(([id, name, account, role, dept, perm, years], index): Seed<"staff"> => {
     const email = `${account}@${MAIL_DOMAIN}`;
     const menus = id === "100020" ? ["sched", "files", "guide", "roster", "contract"] : null;
@@ -239,13 +238,13 @@ export function fillPeople(company: Company, days: Days): void {
       workEmail: email,
       googleEmail: email,
       emp: id === FREELANCER ? "part" : "full",
-      joinDate: joined(years, index),
+      joinDate: days.day(-365 * years - 20 - ((index * 53) % 300)),
       leaveAdj: id === "100004" ? 1.5 : 0,
     };
   });
   seed(company, "staff", staff, { at: ({ joinDate }) => joinDate, by: CEO });
   seed(company, "org", ORG);
-  seed(company, "leaves", leaves(days), { at: (leave) => leave.at });
-  seed(company, "schedules", schedules(days));
-  seed(company, "presence", presence(days));
+  seed(company, "leaves", leavesOf(days), { at: (leave) => leave.at });
+  seed(company, "schedules", schedulesOf(days));
+  seed(company, "presence", presenceOf(days));
 }
