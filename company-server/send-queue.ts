@@ -1,4 +1,4 @@
-import { kstDay, newId, type Principal } from "../contracts";
+import { type EnumOf, kstDay, newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { conflict, notFound, rateLimited } from "./errors";
 import type { Space } from "./store";
@@ -7,7 +7,7 @@ interface Batch {
   id: string;
   staffId: string;
   name: string;
-  status: "active" | "done" | "cancelled";
+  status: EnumOf<"mailBatchStatus">;
   total: number;
   sent: number;
   failed: number;

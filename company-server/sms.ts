@@ -16,6 +16,7 @@ import {
   SMS_UNIT_PRICE,
   SMS_USER_DIRECT_PER_DAY,
   SMS_USER_ENQUEUE_PER_DAY,
+  type SmsKind,
   smsBytes,
   smsFill,
   smsKind,
@@ -31,7 +32,7 @@ export interface SentSms {
   phone: string;
   name: string;
   text: string;
-  kind: "sms" | "lms";
+  kind: SmsKind;
   ad: boolean;
 }
 

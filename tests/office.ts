@@ -5,6 +5,7 @@ import { createFeed, type Feed } from "../apps/desktop/backend/feed";
 import { createSync, type Sync } from "../apps/desktop/backend/sync";
 import { createServer } from "../company-server/server";
 import type { PageRecord } from "../contracts/entity";
+import type { EnumOf } from "../contracts/enums";
 import { codecByName } from "../contracts/registry";
 import { LaptopClock, SimClock } from "./sim-clock";
 
@@ -73,7 +74,7 @@ export class Office {
   readonly server = createServer({ now: this.clock.now, example: false });
   onCommit: ((commit: Commit) => void) | undefined;
 
-  constructor(people: Readonly<Record<string, "pm" | "lead" | "member">> = { [PM]: "pm" }) {
+  constructor(people: Readonly<Record<string, EnumOf<"perm">>> = { [PM]: "pm" }) {
     this.server.controls.seed(
       "staff",
       Object.entries(people).map(([id, perm]) => ({
