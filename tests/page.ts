@@ -109,10 +109,10 @@ export async function startWorkplace(people?: readonly Seed<"staff">[]): Promise
       const page = await context.newPage();
       const desk: Desk = { page, context, token, account: email };
       await context.exposeFunction("chooseAccount", (address: string) => signInAt(address, desk.account));
-      await context.addInitScript(standInForShell, { api: company.url, held, storage });
-      await context.addInitScript(putOffBriefing, staffId ?? "");
       // Before anything runs there: a clock that is changed later shows a third time in between.
       if (now) await page.clock.setFixedTime(now);
+      await context.addInitScript(standInForShell, { api: company.url, held, storage });
+      await context.addInitScript(putOffBriefing, staffId ?? "");
       await page.goto(ORIGIN);
       await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
       return desk;

@@ -27,8 +27,8 @@ afterAll(() => office?.close());
 
 /** Somebody at the task list, on Thursday 6 August 2026. */
 async function sitDown(person = HARIN, live = "on"): Promise<Page> {
-  const storage = { [`kovi8-brief-${person}-${THURSDAY}`]: "1", kvos_realtime: live };
-  const { page } = await office.open(person, { storage, now: new Date(`${THURSDAY}T10:00:00`) });
+  const now = new Date(`${THURSDAY}T10:00:00`);
+  const { page } = await office.open(person, { storage: { kvos_realtime: live }, now });
   await page.click('[data-route="tasks"]');
   await page.waitForSelector("#qa");
   return page;
