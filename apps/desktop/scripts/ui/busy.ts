@@ -1,8 +1,9 @@
 import { $ } from "../base/dom";
 import { onEscape } from "./escape";
 
-const LOOK_MS = 5000;
-const LONGEST_MS = 60_000;
+/** Work that never reports its end must not lock the window for good. */
+const LONGEST_MS = 65_000;
+let longest: ReturnType<typeof setTimeout> | undefined;
 
 const overlay = (): HTMLElement | null => $("#busy");
 const showing = (): boolean => overlay()?.hidden === false;
@@ -29,6 +30,7 @@ export const busy = {
     write("#busy-t", title || "처리 중…");
     write("#busy-s", sub);
     fillBar(null);
+    if (!showing()) longest = setTimeout(busy.off, LONGEST_MS);
     show(true);
   },
   step(sub?: string | null, done = 0, total = 0): void {
@@ -37,19 +39,9 @@ export const busy = {
     if (total > 0) fillBar(Math.round((done / total) * 100));
   },
   off(): void {
+    clearTimeout(longest);
     show(false);
   },
 };
 
 onEscape(busy.off);
-
-// Work that never reports its end must not lock the window for good.
-let since = 0;
-setInterval(() => {
-  if (!showing()) since = 0;
-  else if (!since) since = Date.now();
-  else if (Date.now() - since > LONGEST_MS) {
-    busy.off();
-    since = 0;
-  }
-}, LOOK_MS);
