@@ -22,3 +22,10 @@ export const booleanOrNull = (value: unknown): boolean | null => (typeof value =
 
 export const listOr = <T, D>(value: T, otherwise: D): Extract<T, readonly unknown[]> | D =>
   Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : otherwise;
+
+/**
+ * The records of a list whose form the wire leaves open. Anything else among them would stop every screen that reads
+ * the list, for everybody.
+ */
+export const recordsIn = <T extends object>(list: readonly unknown[] | null | undefined): T[] =>
+  (list ?? []).filter((entry): entry is T => !!entry && typeof entry === "object" && !Array.isArray(entry));

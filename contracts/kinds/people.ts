@@ -12,7 +12,7 @@ import {
   PermSchema,
   PresenceStateSchema,
 } from "../enums";
-import { listOr, orDefault, orNull, textOrNull } from "../values";
+import { listOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managed, managedOnly } from "../wire";
 
 /** What a person may publish. */
@@ -366,7 +366,7 @@ export const presenceCodec = codec<z.infer<typeof PresenceSchema>, Presence>({
     day: wire.day,
     inAt: orNull(wire.inAt),
     outAt: orNull(wire.outAt),
-    log: orDefault(wire.log, []) as Presence["log"],
+    log: recordsIn<Presence["log"][number]>(wire.log),
   }),
   fromLegacy: (page) => ({
     staffId: page.id,

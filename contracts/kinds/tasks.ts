@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, PrioSchema, TaskKindSchema, TaskReqStatusSchema } from "../enums";
-import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { isTrue, listOr, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managed } from "../wire";
 
 export const TaskSchema = z.strictObject({
@@ -133,7 +133,7 @@ export const tasksCodec = codec<z.infer<typeof TaskSchema>, Task>({
       kind: orNull(wire.kind),
       prio: wire.prio,
       memo: wire.memo,
-      subs: orDefault(wire.subs, []) as CheckItem[],
+      subs: recordsIn<CheckItem>(wire.subs),
       minutes: orNull(wire.minutes) as Minutes | null,
       rx: orNull(wire.boardX),
       ry: orNull(wire.boardY),

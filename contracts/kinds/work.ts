@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProjectStatusSchema } from "../enums";
-import { orDefault, orNull, textOrNull } from "../values";
+import { orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, managed, managedOnly } from "../wire";
 
 export const ProjectSchema = z.strictObject({
@@ -73,7 +73,7 @@ export const projectsCodec = codec<z.infer<typeof ProjectSchema>, Project>({
     start: orNull(wire.startOn),
     due: orNull(wire.dueOn),
     note: wire.note,
-    comments: orDefault(wire.comments, []) as ProjectComment[],
+    comments: recordsIn<ProjectComment>(wire.comments),
     fromProp: orNull(wire.fromPropId),
     gcalId: orNull(wire.gcalId),
   }),
