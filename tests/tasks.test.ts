@@ -289,6 +289,7 @@ test("the day is worked through by keyboard alone", async () => {
   await row(page, "b").getByRole("button", { name: "완료로 표시" }).press("Space");
   await told(page, "오늘 마감 업무를 완료했어요");
   expect(await taskOnServer("b")).toMatchObject({ done: THURSDAY, prog: 100 });
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("첫째 업무");
 
   // Each choice draws the board anew, and the focus stays where it was made.
   await page.getByRole("button", { name: "다음 주" }).focus();

@@ -30,6 +30,8 @@ interface Held {
   scrolled: Map<string, { top: number; left: number }>;
   /** Ways to what has the focus and, should its row go, to the rows beside it. */
   focus: string[];
+  /** The list in which it was. */
+  list: string | undefined;
 }
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -49,6 +51,8 @@ function pathTo(element: Element | null, view: Element): string | undefined {
   if (element === row) return record + act;
   return act ? `${record} ${act}` : undefined;
 }
+
+const listOf = (element: Element | null | undefined): string | undefined => element?.closest("ul")?.id;
 
 /** The names of the rows after and before an element's own: a press there only opens them. */
 function neighbours(element: Element | null): (Element | undefined)[] {
@@ -73,10 +77,10 @@ function hold(view: HTMLElement): Held {
   // A button out of reach while its work runs has lost the focus, but the person is still there.
   const focused = now === document.body ? ($("[aria-busy=true]", view) ?? now) : now;
   const focus = [focused, ...neighbours(focused)].map((element) => pathTo(element ?? null, view));
-  return { kept, scrolled, focus: focus.filter((path) => path !== undefined) };
+  return { kept, scrolled, focus: focus.filter((path) => path !== undefined), list: listOf(focused) };
 }
 
-function giveBack(view: HTMLElement, { kept, scrolled, focus }: Held): void {
+function giveBack(view: HTMLElement, { kept, scrolled, focus, list }: Held): void {
   for (const element of $$("[data-keep]", view)) {
     const name = element.dataset.keep ?? "";
     const place = scrolled.get(name);
@@ -90,7 +94,8 @@ function giveBack(view: HTMLElement, { kept, scrolled, focus }: Held): void {
   }
   // What surrounds a button may go by its name as well.
   const reached = focus.map((path) => $$(path, view).find(({ tabIndex }) => tabIndex >= 0));
-  const first = reached.find((element) => !!element);
+  // A finished task moves to another list, out of sight, while the person goes on with the next one.
+  const first = reached.find((element) => element && listOf(element) === list) ?? reached.find(Boolean);
   if (first) focusOnScreen(first);
 }
 
