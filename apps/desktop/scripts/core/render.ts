@@ -104,7 +104,8 @@ export function render(): void {
   const view = $("#view");
   const draw = VIEWS[S.route];
   if (!view || !draw) return;
-  const moved = drawnRoute !== S.route;
+  // An emptied view is another person's: nothing of where the one before had scrolled to counts.
+  const moved = drawnRoute !== S.route || !view.firstElementChild;
   // A syllable that is still being put together would be lost with its field.
   if (composing && !moved) {
     waiting = true;
