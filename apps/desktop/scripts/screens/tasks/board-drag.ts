@@ -130,10 +130,9 @@ const placed = (day: string): string =>
   `${Number(day.slice(5, 7))}월 ${Number(day.slice(8))}일에 배치 — 양끝을 당겨 기간을 늘려보세요`;
 
 /** What a task does that was carried here from a list: the day, the place for undated ones, another task. */
-function dropOn(id: string, x: number, y: number): void {
+function dropOn(id: string, place: HTMLElement): void {
   const task = find("tasks", id);
-  const place = under(x, y, "[data-day], #undated, #later-list > .trow");
-  if (!task || !place) return;
+  if (!task) return;
   const { day } = place.dataset;
   if (place.matches(".trow")) mergeTasks(id, idOf(place));
   else if (!taskToChange(id)) return;
@@ -169,9 +168,10 @@ function wireCarry(view: HTMLElement, signal: AbortSignal): void {
   });
   on("drop", (event) => {
     mark();
-    if (!placeAt(event)) return;
+    const place = placeAt(event);
+    if (!place) return;
     event.preventDefault();
-    dropOn(event.dataTransfer?.getData("text/plain") ?? "", event.clientX, event.clientY);
+    dropOn(event.dataTransfer?.getData("text/plain") ?? "", place);
   });
   on("dragend", () => {
     carried = "";
