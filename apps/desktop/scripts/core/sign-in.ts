@@ -6,7 +6,7 @@ import { busy } from "../ui/busy";
 import { loadCompany, readCollections } from "./company";
 import { enterApp } from "./enter";
 import { devLocalMode } from "./local";
-import { disarmIdleLock, overLock, setLocked, uncoverWork } from "./lock";
+import { appShown, disarmIdleLock, overLock, setLocked, uncoverWork } from "./lock";
 import {
   connHintHTML,
   connWhyHTML,
@@ -126,7 +126,7 @@ async function pressGoogle(): Promise<void> {
     }
   }
   busy.off();
-  if (!$("#app")?.classList.contains("on")) showLogin({ owner: find("staff", S.me) });
+  if (!appShown()) showLogin({ owner: find("staff", S.me) });
 }
 
 async function pressSignOut(): Promise<void> {
