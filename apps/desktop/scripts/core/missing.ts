@@ -1,19 +1,12 @@
 import { 조사 } from "../base/korean";
 import { toast } from "../ui/toast";
 import { find, type RecordOf } from "./store";
+import { RECORD_NAME } from "./words";
 
-/** What people call one record of a collection. */
-const NAMES = {
-  tasks: "업무",
-  taskreqs: "요청",
-  projects: "프로젝트",
-  crm: "광고주",
-  files: "자료",
-} as const;
-type Named = keyof typeof NAMES;
+type Named = keyof typeof RECORD_NAME;
 
 export const missingText = (collection: Named): string =>
-  `그 ${조사(NAMES[collection], "을")} 찾을 수 없어요`;
+  `그 ${조사(RECORD_NAME[collection], "을")} 찾을 수 없어요`;
 
 /** The record as it is now. When a colleague has deleted it, the person hears so and the caller gets nothing. */
 export function findOrTell<C extends Named>(

@@ -3,6 +3,7 @@ import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
 import { type Restored, trashRestore } from "../../core/trash";
 import { TRASH_MAP, type TrashEntry, trashDrop, trashList } from "../../core/trash-list";
+import { RECORD_NAME } from "../../core/words";
 import { wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { icon } from "../../ui/icons";
@@ -11,22 +12,8 @@ import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { caption, type SettingsPart, title } from "./part";
 
-const NAMES: Partial<Record<Collection, string>> = {
-  projects: "프로젝트",
-  tasks: "업무",
-  sketches: "스케치",
-  scripts: "대본",
-  contracts: "계약서",
-  proposals: "제안서",
-  channels: "채널",
-  campaigns: "진행표",
-  crm: "광고주",
-  uploads: "발행",
-  files: "자료",
-  influencers: "인플루언서",
-  rates: "단가",
-};
-const nameOf = (collection: Collection): string => NAMES[collection] ?? collection;
+const nameOf = (collection: Collection): string =>
+  RECORD_NAME[collection as keyof typeof RECORD_NAME] ?? collection;
 
 /** How many records an entry holds, collection by collection. */
 function contents({ payload }: TrashEntry): [Collection, number][] {
