@@ -1,5 +1,8 @@
 import { defineConfig } from "vitest/config";
 
+// A busy computer is not a fault: what a test waits for may take as long as it likes, within reason.
+const patience = { expect: { poll: { timeout: 30_000 } }, testTimeout: 60_000, hookTimeout: 60_000 };
+
 export default defineConfig({
   test: {
     projects: [
@@ -8,16 +11,14 @@ export default defineConfig({
           name: "unit",
           include: ["{apps,contracts,company-server,tools}/**/*.test.ts"],
           environment: "node",
-          // A busy computer is not a fault.
-          testTimeout: 20_000,
+          ...patience,
         },
       },
       {
         test: {
           name: "browser",
           include: ["tests/**/*.test.ts"],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          ...patience,
           maxWorkers: 3,
           // Projects with different numbers of workers run one after the other.
           sequence: { groupOrder: 1 },

@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { type OpenPage, openPage } from "../tools/page";
 
@@ -8,8 +8,6 @@ let page: Page;
 beforeAll(async () => {
   opened = await openPage();
   page = opened.page;
-  await page.waitForTimeout(500);
-  await page.keyboard.press("Escape");
   await page.evaluate(() => {
     location.hash = "#/tasks";
   });
@@ -17,23 +15,31 @@ beforeAll(async () => {
   await page.waitForSelector("#ws-mode .seg-th[style]", { state: "attached" });
 });
 afterAll(() => opened?.close());
+beforeEach(async () => {
+  await page.keyboard.press("Escape");
+  await page.fill("#qa", "쓰던 글");
+});
 
 const screen = () => page.innerHTML("#view");
 
 test("the guide plays over a copy of the screen and leaves no trace in it", async () => {
-  await page.fill("#qa", "쓰던 글");
   await page.$eval(".gd-q", (button) => button.classList.remove("new"));
   const before = await screen();
-  await page.click(".gd-q");
   const picture = () => page.inputValue("#gd-shot input");
-  expect(await picture()).toBe("쓰던 글");
+  // In one go: the scene begins to write half a second later.
+  const first = await page.$eval(".gd-q", (button: HTMLElement) => {
+    button.click();
+    return document.querySelector<HTMLInputElement>("#gd-shot input")?.value;
+  });
+  expect(first).toBe("쓰던 글");
   expect(await page.$$("#gd-shot [id], #gd-shot :is(button, input):not([tabindex='-1'])")).toHaveLength(0);
-  await expect.poll(picture, { timeout: 5000 }).toBe("금요일까지 콘티");
-  await expect.poll(() => page.isVisible("#gd-shot .gd-say"), { timeout: 5000 }).toBe(true);
+  await expect.poll(picture).toBe("금요일까지 콘티");
+  await expect.poll(() => page.isVisible("#gd-shot .gd-say")).toBe(true);
   expect([await screen(), await page.inputValue("#qa")]).toEqual([before, "쓰던 글"]);
 });
 
 test("slides turn by the arrows, the last one closes, and hidden features have none", async () => {
+  await page.click(".gd-q");
   expect(await page.$$(".gd-dot")).toHaveLength(8);
   await page.keyboard.press("ArrowLeft");
   expect(await page.isDisabled("#gd-prev")).toBe(true);
@@ -54,6 +60,8 @@ test("slides turn by the arrows, the last one closes, and hidden features have n
 test("the button draws the eye twice, and no more once its guide was seen", async () => {
   const redraw = () => page.evaluate(() => (globalThis as unknown as Outside).OS.render());
   const blinks = () => page.$eval(".gd-q", (button) => button.classList.contains("new"));
+  await page.click(".gd-q");
+  await page.keyboard.press("Escape");
   await redraw();
   expect(await blinks()).toBe(false);
   await page.evaluate(() => {

@@ -124,6 +124,7 @@ export async function startWorkplace(people?: readonly Seed<"staff">[]): Promise
     async tidyUp() {
       await Promise.all(browser.contexts().map((context) => context.close()));
       await control.calm();
+      await control.clearRequests();
     },
     async close() {
       await browser.close();

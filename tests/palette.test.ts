@@ -7,12 +7,6 @@ let page: Page;
 beforeAll(async () => {
   opened = await openPage();
   page = opened.page;
-  await importInPage<typeof import("./in-page/crm-stand-in")>(
-    page,
-    "tests/in-page/crm-stand-in.ts",
-  ).openCrm();
-  // Today's greeting comes up by itself a moment after the start.
-  await page.waitForTimeout(500);
 });
 afterAll(() => opened?.close());
 beforeEach(async () => {
@@ -34,6 +28,10 @@ const pressAs = (key: string, init: { code: string; metaKey?: boolean; shiftKey?
   );
 
 test("a brand's name leads to its record, over its own screen", async () => {
+  await importInPage<typeof import("./in-page/crm-stand-in")>(
+    page,
+    "tests/in-page/crm-stand-in.ts",
+  ).openCrm();
   await page.focus("#qa");
   await page.keyboard.press("Control+k");
   await page.keyboard.type("다솜하우스고객관리");

@@ -49,6 +49,7 @@ const refusal = (code: (typeof ERROR_CODES)[keyof typeof ERROR_CODES]) => errorE
 test("a list that could not be read deletes nothing when something is added to it", async () => {
   const brands = Array.from({ length: 300 }, (_, at) => ({ id: `b${at}`, brand: `브랜드 ${at}` }));
   await office.control.seed("crm", brands);
+  const before = (await office.records("crm")).length;
   await office.control.disturb({ path: "/records/crm", method: "GET", status: 500 });
   const desk = await sitDown();
   await desk.page.getByText("바로 불러오지 못한 자료가 있어요.").waitFor();
@@ -60,7 +61,7 @@ test("a list that could not be read deletes nothing when something is added to i
         return OS.save("crm");
       }, id),
     ).toBe(true);
-  expect(await office.records("crm")).toHaveLength(302);
+  expect(await office.records("crm")).toHaveLength(before + 2);
   expect(await requests("DELETE", "/records/")).toEqual([]);
 });
 

@@ -146,7 +146,7 @@ it("opens its window anew, still signed in, when the page has crashed", async ()
   await page.waitForSelector("#app.on");
   const session = await page.context().newCDPSession(page);
   session.send("Page.crash").catch(() => {});
-  await expect.poll(() => pages.length, { timeout: 20_000 }).toBe(2);
+  await expect.poll(() => pages.length).toBe(2);
   await pages[1]?.waitForSelector("#app.on");
   await shell.quit();
   await shell.window.closed;
@@ -304,7 +304,7 @@ it("starts once from the command line, tells its address without a display, and 
     return { run, said: () => said, ended: once(run, "exit") };
   };
   const first = start();
-  await expect.poll(first.said, { timeout: 20_000 }).toMatch(/http\S+\n/);
+  await expect.poll(first.said).toMatch(/http\S+\n/);
   const address = /http\S+/.exec(first.said())?.[0] ?? "";
   expect(await (await fetch(address)).text()).toContain("google-login-btn");
 

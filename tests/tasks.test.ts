@@ -50,8 +50,7 @@ const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}
   ...more,
 });
 /** The last short news: it stays to be read after it has faded. */
-const told = (page: Page, text: string) =>
-  expect.poll(() => page.textContent("#toast"), { timeout: 15_000 }).toBe(text);
+const told = (page: Page, text: string) => expect.poll(() => page.textContent("#toast")).toBe(text);
 const row = (page: Page, id: string) => page.locator(`.trow[data-id="${id}"]`);
 
 test("a line of Korean becomes one task, and the Enter that ends a syllable adds none", async () => {
@@ -173,7 +172,7 @@ test("work is asked for, taken over and declined, and each side hears of it", as
       await page.keyboard.press("Escape");
       return list;
     };
-    return expect.poll(listed, { timeout: 15_000 }).toContain(text);
+    return expect.poll(listed).toContain(text);
   };
 
   await ask("콘티 확인");
@@ -181,7 +180,7 @@ test("work is asked for, taken over and declined, and each side hears of it", as
   await doyun.getByRole("button", { name: "수락" }).click();
   await told(doyun, "업무로 등록했어요");
   await heard(harin, "요청 수락됨 · 콘티 확인");
-  const [request] = await office.records("taskreqs");
+  const request = (await office.records("taskreqs")).find(({ text }) => text === "콘티 확인");
   expect(await taskOnServer(request?.taskId ?? "")).toMatchObject({ owner: DOYUN, due: "2026-08-07" });
   // The server notes who accepted as the maker of the task; the list still names who asked.
   await doyun.reload();

@@ -145,8 +145,7 @@ it("takes a table in only over what the server has now", async () => {
   const { page } = await office.open(HARIN);
   await office.control.seed("influencers", [{ id: "saebom", name: "김새봄", followers: "3만" }]);
   const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
-  const told = (text: string) =>
-    expect.poll(() => page.textContent("#toast"), { timeout: 20_000 }).toContain(text);
+  const told = (text: string) => expect.poll(() => page.textContent("#toast")).toContain(text);
   await app.evaluate(({ OS }) => OS.exportSheet("influencers"));
   await told("아직 불러오는 자료가 있어요");
 

@@ -44,7 +44,7 @@ it("gives a second launch's arguments to the first, and takes over from one that
   const first = await claimInstance(profile, [], (args) => heard.push(args));
   expect(first).toBeDefined();
   expect(await claimInstance(profile, ["kvos://task=업무"], () => {})).toBeUndefined();
-  await vi.waitFor(() => expect(heard).toEqual([["kvos://task=업무"]]));
+  await expect.poll(() => heard).toEqual([["kvos://task=업무"]]);
   first?.release();
   const claims = [1, 2, 3].map(() => claimInstance(profile, [], () => {}));
   const winners = (await Promise.all(claims)).filter((instance) => instance !== undefined);

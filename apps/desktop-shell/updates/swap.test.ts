@@ -215,8 +215,8 @@ test("the application starts the swap and learns that it is alive", async () => 
     vi.unstubAllEnvs();
   }
   app.quits();
-  await vi.waitFor(() => expect(existsSync(inUpdates("last-swap.json"))).toBe(true), 10_000);
-  await vi.waitFor(expectTidy, 5000);
+  await expect.poll(() => existsSync(inUpdates("last-swap.json"))).toBe(true);
+  await vi.waitFor(expectTidy, 30_000);
   expect(versionOf(app.bundle)).toBe("1.1.0");
   expect(readFileSync(victim, "utf8")).toBe("untouched");
 

@@ -95,9 +95,9 @@ test("quits only after the swap has begun to wait", async () => {
   mac.quit.mockImplementation(app.quits);
   mac.install();
   mac.install();
-  await vi.waitFor(() => expect(mac.quit).toHaveBeenCalledOnce(), 5000);
+  await expect.poll(() => mac.quit).toHaveBeenCalledOnce();
   vi.unstubAllEnvs();
-  await vi.waitFor(() => expect(existsSync(inUpdates(".swap.lock"))).toBe(false), 10_000);
+  await expect.poll(() => existsSync(inUpdates(".swap.lock"))).toBe(false);
   expect(JSON.parse(readFileSync(inUpdates("last-swap.json"), "utf8")).reason).toBe("ok");
   expect(readFileSync(app.place.log, "utf8").match(/spawn helper/g)).toHaveLength(1);
 });
@@ -150,7 +150,7 @@ test("a failed swap is told once; the automatic check then leaves it at that", a
   mac.answers.push(0);
   await vi.advanceTimersByTimeAsync(6 * 60 * 60 * 1000);
   vi.useRealTimers();
-  await vi.waitFor(() => expect(mac.questions).toHaveLength(3), 5000);
+  await expect.poll(() => mac.questions).toHaveLength(3);
   expect(mac.questions.slice(1).map(({ title }) => title)).toEqual([
     "새 버전이 있어요",
     "업데이트 준비 완료",

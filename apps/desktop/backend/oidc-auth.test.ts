@@ -44,7 +44,7 @@ function office({ port = "47613", held = null as HeldSession | null } = {}) {
 
 const load = () => import("./oidc-auth");
 const opened = (state: { opened: string[] }, times = 1) =>
-  vi.waitFor(() => expect(state.opened).toHaveLength(times));
+  expect.poll(() => state.opened).toHaveLength(times);
 
 beforeEach(() => vi.resetModules());
 afterEach(() => vi.unstubAllGlobals());

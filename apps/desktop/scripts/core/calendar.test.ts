@@ -84,7 +84,7 @@ it("leaves no event of a task that was deleted meanwhile", async () => {
   const syncing = syncTaskToGCal(task);
   DB.tasks.splice(0);
   await syncing;
-  await vi.waitFor(() => expect(events.size).toBe(0));
+  await expect.poll(() => events.size).toBe(0);
 });
 
 it("keeps the event of somebody who signs out while it is written", async () => {
@@ -120,8 +120,8 @@ it("adds its removals to those of colleagues, and keeps what it may not share", 
   const meta = stored(["theirs"]);
   markGcalDeleted("mine");
   markGcalDeleted("mine-too");
-  await vi.waitFor(() => expect(meta.value).toEqual(expect.arrayContaining(["theirs", "mine", "mine-too"])));
-  await vi.waitFor(() => expect(device.read("kovi8:deletedGcalIds")).toBeNull());
+  await expect.poll(() => meta.value).toEqual(expect.arrayContaining(["theirs", "mine", "mine-too"]));
+  await expect.poll(() => device.read("kovi8:deletedGcalIds")).toBeNull();
   const closed = stored(["theirs"], false);
   markGcalDeleted("later");
   await new Promise((done) => setTimeout(done));

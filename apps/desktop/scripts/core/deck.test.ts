@@ -19,6 +19,7 @@ const deck = (year: string): Deck => ({ brand: { year } }) as unknown as Deck;
 
 beforeEach(() => {
   server.client = undefined;
+  setDeck(undefined);
   localStorage.clear();
 });
 

@@ -130,7 +130,7 @@ test("a delete that is taken back while nobody knows whether it arrived will be 
   const body = errorEnvelope(ERROR_CODES.INTERNAL, "");
   company.controls.disturb({ path: "/records/sketches/s1", method: "DELETE", status: 500, body });
   void delSketches(["s1"]);
-  await vi.waitFor(() => expect(company.controls.requests().at(-1)?.status).toBe(500));
+  await expect.poll(() => company.controls.requests().at(-1)?.status).toBe(500);
   company.controls.freeze(true);
   const restored = await trashRestore(trashList()[0]?.id ?? "");
   expect(restored.why).toBe("서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요");

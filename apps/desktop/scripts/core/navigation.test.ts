@@ -55,6 +55,8 @@ afterEach(() => {
   for (const key of ["proj", "prop", "crm", "backTo"] as const) delete S[key];
   for (const key of ["taskModal", "askLeaveDoc", "fileSheet", "inqSheet"] as const) delete hooks[key];
   S.me = "";
+  // Nobody's: whoever comes next starts a trail of their own.
+  goBack();
   server.client = undefined;
   setCompanyModules([]);
   vi.useRealTimers();

@@ -4,12 +4,12 @@ import { $ } from "../base/dom";
 import { html } from "../base/html";
 
 beforeEach(() => {
+  vi.resetModules();
   vi.useFakeTimers();
   document.body.innerHTML = `<button id="from"></button><div id="modal"><div id="modal-in"></div></div>`;
 });
 afterEach(() => {
   vi.useRealTimers();
-  vi.resetModules();
   vi.unstubAllGlobals();
 });
 

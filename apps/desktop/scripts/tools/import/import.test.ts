@@ -53,8 +53,8 @@ function paste(text: string): void {
 }
 async function takeIn(): Promise<string | null> {
   ok().click();
-  await vi.waitFor(() => expect($("#im-no").textContent).toBe("닫기"));
-  await vi.waitFor(() => expect($("#toast").textContent).not.toBe(""));
+  await expect.poll(() => $("#im-no").textContent).toBe("닫기");
+  await expect.poll(() => $("#toast").textContent).not.toBe("");
   return $("#toast").textContent;
 }
 
@@ -87,7 +87,7 @@ test("takes nothing in when the person leaves before it begins", async () => {
   paste(TABLE);
   ok().click();
   $("#im-no").click();
-  await vi.waitFor(() => expect(ok().textContent).toBe("올리기"));
+  await expect.poll(() => ok().textContent).toBe("올리기");
   expect(DB.influencers.map(({ followers }) => followers)).toEqual(["1만", ""]);
 });
 
@@ -134,7 +134,7 @@ test.each([
     this.dispatchEvent(new Event("change"));
   });
   $("#im-file").click();
-  await vi.waitFor(() => expect(plan()).toBe(`새로 1개 · 고칠 0개 새로: ${name}`));
+  await expect.poll(() => plan()).toBe(`새로 1개 · 고칠 0개 새로: ${name}`);
   choose.mockRestore();
 });
 
