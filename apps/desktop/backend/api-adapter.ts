@@ -128,13 +128,18 @@ export class ApiBackend {
     return error;
   }
 
+  /** The token to send. Without one nothing leaves the page, and the screen locks. */
+  tokenFor(operation: string): string {
+    const token = this.getToken();
+    if (token) return token;
+    throw this.surfaceAuthRequired(
+      new BackendError(BACKEND_ERROR.AUTH_REQUIRED, { operation, provider: "api" }),
+    );
+  }
+
   async request(path: string, options: RequestOptions = {}): Promise<Reply> {
     const { method = "GET", body, operation = method, timeoutMs = this.timeoutMs } = options;
-    const token = this.getToken();
-    if (!token)
-      throw this.surfaceAuthRequired(
-        new BackendError(BACKEND_ERROR.AUTH_REQUIRED, { operation, provider: "api" }),
-      );
+    const token = this.tokenFor(operation);
     const form = body instanceof FormData;
     const headers: Record<string, string> = {
       Accept: "application/json",

@@ -46,11 +46,7 @@ const parse = (text: string): unknown => {
 
 /** Sends a form the older way, the only one that tells how far it has got. */
 function send(api: ApiBackend, form: FormData, operation: string, onProgress?: OnProgress): Promise<unknown> {
-  const token = api.getToken();
-  if (!token)
-    throw api.surfaceAuthRequired(
-      new BackendError(BACKEND_ERROR.AUTH_REQUIRED, { operation, provider: "api" }),
-    );
+  const token = api.tokenFor(operation);
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     let calm = () => {};

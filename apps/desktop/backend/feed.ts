@@ -134,9 +134,7 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
   }
 
   async function listen(own: Stream): Promise<void> {
-    const token = api.getToken();
-    if (!token)
-      throw api.surfaceAuthRequired(new BackendError(BACKEND_ERROR.AUTH_REQUIRED, aboutEvents), token);
+    const token = api.tokenFor("events");
     own.abort = new AbortController();
     const response = await api.fetchImpl(`${api.baseUrl}${api.wsPath("/events")}`, {
       headers: {
