@@ -86,8 +86,6 @@ export interface Hooks {
   exportSheet(key: string): void;
   exportModal(): void;
   importModal<C extends Collection>(spec: ImportSpec<C>): void;
-  settingsModal(): void;
-  openPalette(): void;
 
   /** The sales side: what the mail being written offers, as documents, and the public materials. */
   mailProposalObj(): Proposal | undefined;

@@ -2,7 +2,6 @@ import { $, $$, fill, reduceMo } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
-import { hooks } from "../core/hooks";
 import { onEscape } from "../ui/escape";
 import { FIELDS, holdFocus } from "../ui/focus";
 import { searchTexts } from "../ui/search-key";
@@ -133,4 +132,3 @@ document.addEventListener("keydown", (event) => {
 
 $("#cmd-btn")?.addEventListener("click", openCmd);
 onEscape(closeCmd);
-hooks.openPalette = openCmd;

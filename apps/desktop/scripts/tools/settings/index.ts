@@ -1,6 +1,5 @@
 import { $, $$ } from "../../base/dom";
 import { html } from "../../base/html";
-import { hooks } from "../../core/hooks";
 import { render } from "../../core/render";
 import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/retention";
 import { type LogCollection, S, savePrefs } from "../../core/store";
@@ -75,6 +74,5 @@ export function settingsModal(): void {
   $("[data-close]", mdl())?.addEventListener("click", closeModal);
   $("[data-save]", mdl())?.addEventListener("click", saveRetention);
 }
-hooks.settingsModal = settingsModal;
 
 $("#set-btn")?.addEventListener("click", settingsModal);
