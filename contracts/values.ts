@@ -20,8 +20,9 @@ export const numberOr = <D>(value: unknown, otherwise: D): number | D =>
 
 export const booleanOrNull = (value: unknown): boolean | null => (typeof value === "boolean" ? value : null);
 
-export const listOr = <T, D>(value: T, otherwise: D): Extract<T, readonly unknown[]> | D =>
-  Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : otherwise;
+/** The value if it is a list, else an empty one. */
+export const listIn = <T>(value: T): Extract<T, readonly unknown[]> | never[] =>
+  Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : [];
 
 /**
  * The records of a list whose form the wire leaves open. Anything else among them would stop every screen that reads

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, FileTypeSchema, UploadStateSchema } from "../enums";
-import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { isTrue, listIn, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managedOnly } from "../wire";
 
 export const FileEntrySchema = z.strictObject({
@@ -128,7 +128,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
     scriptId: textOrNull(page.script),
     // Which of the two a link names can only be told where both lists are known: on the server.
     proposalId: null,
-    tags: listOr(page.tags, []),
+    tags: listIn(page.tags),
     path: textOrNull(page.path),
     url: textOrNull(page.url),
     driveId: textOrNull(page.driveId),

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
-import { booleanOrNull, isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { booleanOrNull, isTrue, listIn, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managedOnly } from "../wire";
 
 /** Screens draw the contract's address as a link, so only the two document hosts are stored. */
@@ -270,7 +270,7 @@ const reference = (record: Reference) => ({
   title: orDefault(record.title, ""),
   work: orDefault(record.work, ""),
   category: orDefault(record.category, ""),
-  categories: listOr(record.categories, []),
+  categories: listIn(record.categories),
   imageUrl: orDefault(record.imageUrl, ""),
   thumbUrl: orDefault(record.thumbUrl, ""),
   modalImageUrl: orDefault(record.modalImageUrl, ""),

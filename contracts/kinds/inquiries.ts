@@ -8,7 +8,7 @@ import {
   InquiryStatusSchema,
   ScriptStateSchema,
 } from "../enums";
-import { isTrue, listOr, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { isTrue, listIn, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
 export const InquiryAttachmentSchema = z.strictObject({
@@ -175,22 +175,17 @@ export interface Inquiry {
 
 type Attachment = z.infer<typeof InquiryAttachmentSchema>;
 
-const fieldsOf = (entry: unknown): Record<string, unknown> =>
-  typeof entry === "object" && entry !== null ? { ...entry } : {};
+const attachmentsIn = (list: readonly unknown[], state: Attachment["state"]): Partial<Attachment>[] =>
+  recordsIn<Partial<Attachment>>(list).filter((entry) => entry.state === state);
 
-const attachmentsIn = (list: unknown, state: Attachment["state"]): Partial<Attachment>[] =>
-  listOr(list as unknown[], [])
-    .map(fieldsOf)
-    .filter((entry) => entry.state === state);
-
-const attachmentsToLegacyFiles = (list: unknown): InquiryFile[] =>
+const attachmentsToLegacyFiles = (list: readonly unknown[]): InquiryFile[] =>
   attachmentsIn(list, "uploaded").map(({ name, legacyPath, kind }) => ({
     name: orDefault(name, ""),
     path: orDefault(legacyPath, ""),
     kind: orDefault(kind, ""),
   }));
 
-const attachmentsToLegacyUploadFails = (list: unknown): InquiryUploadFail[] =>
+const attachmentsToLegacyUploadFails = (list: readonly unknown[]): InquiryUploadFail[] =>
   attachmentsIn(list, "failed").map(({ name, kind, failureCode, failureReason }) => ({
     name: orDefault(name, ""),
     kind: orDefault(kind, ""),
@@ -203,7 +198,7 @@ const attachmentsToLegacyUploadFails = (list: unknown): InquiryUploadFail[] =>
  * would make every saved inquiry send its attachments and cut them off their stored files.
  */
 function legacyFileToAttachment(entry: unknown, id: string, createdAt: string, state: Attachment["state"]) {
-  const { name, kind, code, reason, path } = fieldsOf(entry);
+  const { name, kind, code, reason, path } = (entry ?? {}) as Record<string, unknown>;
   const failed = state === "failed";
   return {
     id,
@@ -221,10 +216,8 @@ function legacyFileToAttachment(entry: unknown, id: string, createdAt: string, s
 function attachmentsOf({ id, files, uploadFails, at }: Inquiry) {
   const submitted = textOrNull(at) ?? new Date().toISOString();
   return [
-    ...listOr(files, []).map((entry, i) =>
-      legacyFileToAttachment(entry, `${id}-f${i}`, submitted, "uploaded"),
-    ),
-    ...listOr(uploadFails, []).map((entry, i) =>
+    ...listIn(files).map((entry, i) => legacyFileToAttachment(entry, `${id}-f${i}`, submitted, "uploaded")),
+    ...listIn(uploadFails).map((entry, i) =>
       legacyFileToAttachment(entry, `${id}-x${i}`, submitted, "failed"),
     ),
   ];
@@ -300,7 +293,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     phone: orDefault(page.phone, ""),
     signEmail: orDefault(page.signEmail, ""),
     taxEmail: orDefault(page.taxEmail, ""),
-    channels: listOr(page.channels, []),
+    channels: listIn(page.channels),
     dealType: orDefault(page.dealType, ""),
     product: orDefault(page.product, ""),
     price: numberOr(page.price, 0),
@@ -310,7 +303,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     dateTbd: dateTbdText(page.dateTbd),
     format: textOrNull(page.format),
     reuse: textOrNull(page.reuse),
-    reuseScope: listOr(page.reuseScope, []),
+    reuseScope: listIn(page.reuseScope),
     model: textOrNull(page.model),
     caution: orDefault(page.caution, ""),
     note: orDefault(page.note, ""),

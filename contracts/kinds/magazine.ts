@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
-import { listOr, orDefault, orNull, textOrNull } from "../values";
+import { listIn, orDefault, orNull, textOrNull } from "../values";
 import { IsoDateTime, managedOnly } from "../wire";
 
 export const MagazineIssueSchema = z.strictObject({
@@ -117,13 +117,13 @@ export const magazineIssuesCodec = codec<z.infer<typeof MagazineIssueSchema>, Ma
     category: orDefault(page.category, ""),
     ratio: orDefault(page.ratio, ""),
     orient: orDefault(page.orient, ""),
-    targets: listOr(page.targets, []),
+    targets: listIn(page.targets),
     slideSize: orNull(page.slideSize),
     media: orNull(page.media),
-    slides: listOr(page.slides, []),
-    shots: listOr(page.shots, []),
+    slides: listIn(page.slides),
+    shots: listIn(page.shots),
     outro: orNull(page.outro),
-    items: listOr(page.items, []),
-    deck: listOr(page.deck, []),
+    items: listIn(page.items),
+    deck: listIn(page.deck),
   }),
 });

@@ -12,7 +12,7 @@ import {
   PermSchema,
   PresenceStateSchema,
 } from "../enums";
-import { listOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
+import { listIn, orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managed, managedOnly } from "../wire";
 
 /** What a person may publish. */
@@ -95,7 +95,7 @@ export const staffCodec = codec<z.infer<typeof StaffSchema>, Staff>({
     googleEmail: orNull(wire.googleEmail),
     menus: wire.menusFull ? null : orDefault(wire.menus, []),
     menusFull: true,
-    folders: listOr(wire.folders, []).length ? wire.folders : null,
+    folders: listIn(wire.folders).length ? wire.folders : null,
     emp: wire.emp,
     pub: orNull(wire.pub),
     photo: orDefault(wire.photo, ""),
@@ -170,7 +170,7 @@ export const orgCodec = codec<z.infer<typeof OrgUnitSchema>, OrgUnit>({
     parent: orNull(wire.parentId),
     n: wire.name,
     perm: wire.perm,
-    jobs: listOr(wire.jobs, []).map((job) => ({
+    jobs: listIn(wire.jobs).map((job) => ({
       id: job.id,
       n: job.name,
       who: orDefault(job.members, []),
@@ -183,10 +183,10 @@ export const orgCodec = codec<z.infer<typeof OrgUnitSchema>, OrgUnit>({
     parentId: textOrNull(page.parent),
     name: orDefault(page.n, ""),
     perm: orDefault(page.perm, "member"),
-    jobs: listOr(page.jobs, []).map((job) => ({
+    jobs: listIn(page.jobs).map((job) => ({
       id: job.id,
       name: orDefault(job.n, ""),
-      members: listOr(job.who, []),
+      members: listIn(job.who),
       pmId: textOrNull(job.pm),
     })),
     ranks: Object.fromEntries(
@@ -375,6 +375,6 @@ export const presenceCodec = codec<z.infer<typeof PresenceSchema>, Presence>({
     day: page.day,
     inAt: textOrNull(page.inAt),
     outAt: textOrNull(page.outAt),
-    log: listOr(page.log, []),
+    log: listIn(page.log),
   }),
 });

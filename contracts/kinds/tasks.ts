@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, PrioSchema, TaskKindSchema, TaskReqStatusSchema } from "../enums";
-import { isTrue, listOr, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
+import { isTrue, listIn, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managed } from "../wire";
 
 export const TaskSchema = z.strictObject({
@@ -102,7 +102,7 @@ export interface Task {
 
 /** Main owner and the others, from what the page holds. */
 function splitOwners(page: Pick<Task, "owner" | "owners">): { ownerId: string | null; coOwnerIds: string[] } {
-  const given: readonly unknown[] = listOr(page.owners, []).length ? page.owners : [page.owner];
+  const given: readonly unknown[] = listIn(page.owners).length ? page.owners : [page.owner];
   const people = given.filter((id): id is string => textOrNull(id) !== null);
   const ownerId = textOrNull(page.owner) ?? people[0] ?? null;
   return { ownerId, coOwnerIds: people.filter((id) => id !== ownerId) };
@@ -111,7 +111,7 @@ function splitOwners(page: Pick<Task, "owner" | "owners">): { ownerId: string | 
 export const tasksCodec = codec<z.infer<typeof TaskSchema>, Task>({
   name: "tasks",
   toLegacy: (wire) => {
-    const others = listOr(wire.coOwnerIds, []);
+    const others = listIn(wire.coOwnerIds);
     return {
       id: wire.id,
       text: wire.text,
