@@ -29,6 +29,12 @@ describe("files", () => {
     expect(filesCodec.toLegacy({ id: "a", taskReqId: "r1" })).toHaveProperty("taskreq", "r1");
   });
 
+  test("a name shows the ending that the file has", () => {
+    const name = "견적서\u202efdp.exe";
+    expect(filesCodec.toLegacy({ id: "a", name })).toHaveProperty("name", "견적서fdp.exe");
+    expect(filesCodec.fromLegacy(page({ name }))).toHaveProperty("name", "견적서fdp.exe");
+  });
+
   test("a proposal's file shows its proposal as its document", () => {
     const shown = filesCodec.toLegacy({
       id: "a",

@@ -79,12 +79,16 @@ const midnightOf = (day: unknown): string | null =>
 /** Older records hold the size as a number. */
 const sizeText = (size: unknown): string | null => (Number.isFinite(size) ? String(size) : textOrNull(size));
 
+/** Signs that turn round what follows them: with one in its name, the program "견적서fdp.exe" reads "견적서exe.pdf". */
+const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
+const nameAsRead = (name: unknown): string => String(name ?? "").replace(TURNING, "");
+
 export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
   name: "files",
   toLegacy: (wire) => ({
     id: wire.id,
     type: wire.type,
-    name: wire.name,
+    name: nameAsRead(wire.name),
     parent: orNull(wire.parentId),
     glyph: orNull(wire.glyph),
     hue: orNull(wire.hue),
@@ -110,7 +114,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
   fromLegacy: (page) => ({
     id: page.id,
     type: page.type === "folder" ? "folder" : "file",
-    name: orDefault(page.name, ""),
+    name: nameAsRead(page.name),
     parentId: textOrNull(page.parent),
     objectId: null,
     glyph: textOrNull(page.glyph),
