@@ -79,7 +79,7 @@ export function parseTable(text: string): string[][] {
 const headerKey = (text: string): string =>
   text
     .replace(/\s+/g, "")
-    .replace(/\([^)]*\)|·/g, "")
+    .replace(/\([^()]*\)|·/g, "")
     .toLowerCase();
 
 /** The column of each field that has one: the leftmost whose heading is among the field's names. */
