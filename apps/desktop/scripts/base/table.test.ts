@@ -58,7 +58,10 @@ test("headings are found however people write them, the leftmost first", () => {
   const fields = { name: ["담당자명", "이름"], followers: ["팔로워"], insta: ["Instagram"], who: ["이름"] };
   // Somebody else's table may hold anything, and is read at every key that is pressed in it.
   const broken = "(".repeat(500_000);
-  const found = headerIndex(["\uFEFF담당자 명", "이름", "팔로워 (명)", "instagram", "팔로·워", broken], fields);
+  const found = headerIndex(
+    ["\uFEFF담당자 명", "이름", "팔로워 (명)", "instagram", "팔로·워", broken],
+    fields,
+  );
   expect(Object.fromEntries(found)).toEqual({ name: 0, who: 1, followers: 2, insta: 3 });
 });
 
