@@ -162,7 +162,7 @@ describe("killed in the middle of a burst", () => {
       headers: { Authorization: `Bearer ${token}` },
     });
 
-  it("has every write that was answered, and none by half", { timeout: 60_000 }, async () => {
+  it("has every write that was answered, and none by half", async () => {
     const { child, url } = await start();
     const answered: string[] = [];
     const write = async (writer: number) => {

@@ -45,7 +45,8 @@ function standInForShell(start: { api: string; held: object | null; storage: Rec
   const read = () => JSON.parse(sessionStorage.getItem(KEY) ?? "null");
   const listeners: ((callback: SignInCallback) => void)[] = [];
   Object.assign(globalThis, {
-    KVOS_BACKEND_CONFIG: { api: { baseUrl: start.api } },
+    // A request that a busy computer holds up is not lost.
+    KVOS_BACKEND_CONFIG: { api: { baseUrl: start.api, requestTimeoutMs: 120_000 } },
     kvosSession: {
       get: async () => read(),
       set: async (session: object | null) => keep(session && { user: null, ...session, locked: false }),

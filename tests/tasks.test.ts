@@ -229,16 +229,19 @@ test("a tick shows at once and is taken back when the server refuses", async () 
   await office.control.seed("tasks", [task("tick", "정산표 검토")]);
   const page = await sitDown();
   const done = () => row(page, "tick").evaluate((element) => element.classList.contains("done"));
-  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
-  await office.control.disturb({
-    path: "/records/tasks/tick",
-    method: "PATCH",
-    status: 403,
-    delay: 400,
-    body,
+  let refuse = (): void => {};
+  const looked = new Promise<void>((resolve) => {
+    refuse = resolve;
   });
+  await page.route("**/records/tasks/tick", async (route) => {
+    await looked;
+    await route.continue();
+  });
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/tasks/tick", method: "PATCH", status: 403, body });
   await row(page, "tick").getByRole("button", { name: "완료로 표시" }).click();
   expect(await done()).toBe(true);
+  refuse();
   await expect.poll(done).toBe(false);
   expect(await taskOnServer("tick")).toMatchObject({ done: null });
 });

@@ -163,18 +163,14 @@ test.each<[string, () => number]>([
       return 999_999_999;
     },
   ],
-])(
-  "%s leaves the old build in place, open, and blocks nothing",
-  async (reason, arrange) => {
-    makeBundle(staged(), "1.1.0");
-    expect(await swap(arrange())).toMatchObject({ ok: false, reason, failedVersion: "" });
-    expect(versionOf(app.bundle)).toBe("1.0.0");
-    expect(readFileSync(join(app.stand, "opened"), "utf8")).toBe(`${app.bundle}\n`);
-    expect(existsSync(staged())).toBe(true);
-    expectTidy();
-  },
-  20_000,
-);
+])("%s leaves the old build in place, open, and blocks nothing", async (reason, arrange) => {
+  makeBundle(staged(), "1.1.0");
+  expect(await swap(arrange())).toMatchObject({ ok: false, reason, failedVersion: "" });
+  expect(versionOf(app.bundle)).toBe("1.0.0");
+  expect(readFileSync(join(app.stand, "opened"), "utf8")).toBe(`${app.bundle}\n`);
+  expect(existsSync(staged())).toBe(true);
+  expectTidy();
+});
 
 test("one swap at a time: a second script gives way, a dead one's lock is taken over", async () => {
   makeBundle(staged(), "1.1.0");
