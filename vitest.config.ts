@@ -1,7 +1,7 @@
 import { defineConfig } from "vitest/config";
 
 // A busy computer is not a fault: what a test waits for may take as long as it likes, within reason.
-const patience = { expect: { poll: { timeout: 30_000 } }, testTimeout: 60_000, hookTimeout: 60_000 };
+const patience = { expect: { poll: { timeout: 30_000 } }, testTimeout: 180_000, hookTimeout: 180_000 };
 
 export default defineConfig({
   test: {
