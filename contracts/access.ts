@@ -63,7 +63,7 @@ export function canUpdate(
   if (writable !== "all" && Object.keys(patch).some((key) => !writable.includes(key)))
     return refused("fields");
   const changes = (key: string) => Object.hasOwn(patch, key) && patch[key] !== stored[key];
-  if (policy.fixedFields?.some(changes)) return refused("fields");
+  if (policy.fixedFields?.(me, stored).some(changes)) return refused("fields");
 
   const guarded = new Set(policy.transitions?.map(({ field }) => field));
   for (const field of guarded) {

@@ -49,7 +49,7 @@ export interface Policy {
   mayAlsoDelete?: Test;
   writableFields?: (me: Principal, stored: WireRecord) => "all" | readonly string[];
   /** A patch may repeat these, not change them. */
-  fixedFields?: readonly string[];
+  fixedFields?: (me: Principal, stored: WireRecord) => readonly string[];
   serverOnlyOnCreate?: readonly string[];
   transitions?: readonly Transition[];
   /** Left out of every record sent to this person. */
@@ -155,6 +155,8 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
   taskreqs: {
     ...everybody,
     owners: peopleIn("toId", "createdById"),
+    // Else anybody could make a request their own and answer it.
+    fixedFields: (me, request) => (isPM(me) || request.createdById === me.staffId ? [] : ["toId"]),
     transitions: [
       {
         field: "status",
@@ -185,6 +187,8 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
   leaves: {
     ...everybody,
     owners: peopleIn("staffId", "createdById"),
+    // Who approves a leave follows from whose it is.
+    fixedFields: () => ["staffId"],
     maskFields: (leave, me) => (leave.staffId === me.staffId || isPM(me) ? [] : ["note"]),
     rowCreatable: ({ status }, me) => isPM(me) || status === "wait1" || status === "wait2",
     // Granting a cancellation, the last step of which is the CEO's, deletes the leave.
@@ -212,7 +216,7 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
     update: "ownerOnly",
     delete: "serverOnly",
     owners: peopleIn("staffId"),
-    fixedFields: ["staffId"],
+    fixedFields: () => ["staffId"],
   },
   sketches: {
     read: "ownerOnly",
