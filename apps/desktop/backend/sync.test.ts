@@ -129,6 +129,13 @@ describe("a change", () => {
 });
 
 describe("reading", () => {
+  test("goes on to the end of a list that the server gives in parts", async () => {
+    const many = Array.from({ length: 2500 }, (_, at) => ({ id: `many${at}`, brand: `브랜드 ${at}` }));
+    office.server.controls.seed("crm", many);
+    await during(mine.sync.read("crm"));
+    expect(new Set(mine.records.crm?.map(({ id }) => id)).size).toBe(2502);
+  });
+
   test("that failed deletes nothing at the next save", async () => {
     const late = office.open(["crm"], { fate: ({ method }) => (method === "GET" ? BUSY : undefined) });
     await expect(during(late.load())).rejects.toThrow();

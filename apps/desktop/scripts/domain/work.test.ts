@@ -25,12 +25,18 @@ test("deadlines are told in days, and their lack in words", () => {
   expect(dueMark(dates(null, null))).toEqual({ text: "기한 없음", cls: "" });
 });
 
-test("the colour follows the deadline before a low priority, and is grey when done", () => {
-  const task = (due: string, prio: "low" | "normal" | "urgent", done: string | null = null) =>
-    urgTone({ start: null, due, prio, done });
-  expect(task("2026-08-28", "low")).toBe("accent");
-  expect(task("2026-08-20", "normal", "2026-08-25")).toBe("muted");
-  expect(task("2026-12-01", "urgent")).toBe("red");
+test.each([
+  ["2026-08-25", "normal", null, "red"],
+  ["2026-12-01", "urgent", null, "red"],
+  ["2026-08-26", "normal", null, "orange"],
+  ["2026-12-01", "high", null, "orange"],
+  ["2026-08-28", "low", null, "accent"],
+  ["2026-09-01", "normal", null, "teal"],
+  ["2026-12-01", "low", null, "teal"],
+  ["2026-09-02", "normal", null, "muted"],
+  ["2026-08-20", "urgent", "2026-08-25", "muted"],
+] as const)("a task due %s with priority %s and done on %s is %s", (due, prio, done, tone) => {
+  expect(urgTone({ start: null, due, prio, done })).toBe(tone);
 });
 
 test("only a whole stored time is shown", () => {
