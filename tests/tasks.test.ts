@@ -254,6 +254,26 @@ test("a double click ticks one task, not also the one that moves up", async () =
   expect(await page.locator("#open-list .tx-t").allTextContents()).toEqual(["둘째"]);
 });
 
+test("an advertiser is found by typing, and one chosen before is taken away", async () => {
+  const shops = Array.from({ length: 200 }, (_, at) => ({ id: `shop${at}`, brand: `가게 ${at}` }));
+  await office.control.seed("crm", shops);
+  await office.control.seed("tasks", [task("linked", "견적 보내기")]);
+  const page = await sitDown();
+  const choose = async (typed: string, shown: string) => {
+    await row(page, "linked").getByRole("button", { name: "견적 보내기" }).click();
+    const brand = page.getByRole("combobox", { name: "광고주" });
+    await brand.press("Enter");
+    await page.locator(".ask.on input:focus").fill(typed);
+    await page.keyboard.press("Enter");
+    await expect.poll(() => brand.textContent()).toBe(shown);
+    await page.getByRole("button", { name: "저장" }).click();
+  };
+  await choose("게 137", "가게 137");
+  await expect.poll(async () => (await taskOnServer("linked"))?.crm).toBe("shop137");
+  await choose("", "— 없음 —");
+  await expect.poll(async () => (await taskOnServer("linked"))?.crm).toBe(null);
+});
+
 test("a link to a task waits for the sign-in and then opens it", async () => {
   await office.control.seed("tasks", [task("linked", "계약서 초안")]);
   const desk = await office.open();

@@ -92,8 +92,8 @@ const controls: Sample[] = [
       <div><label class="lbl" for="f3">마감</label><input id="f3" type="date" class="field" value="2026-08-07"></div><div><label class="lbl" for="f4">메일</label><input id="f4" class="field bad" value="boram@"><p class="hint bad">주소를 끝까지 적어 주세요</p></div></div>`,
   },
   {
-    names: "select: field pick   search   field area · grows   edit",
-    look: html`<div class="two"><select class="field pick" aria-label="담당"><option>윤하린</option><option>도윤</option></select><span class="search">${icon("search")}<input class="field" placeholder="브랜드 찾기" aria-label="찾기"></span></div>
+    names: "select: field pick   button: field pick finds   search   field area · grows   edit",
+    look: html`<div class="two"><select class="field pick" aria-label="담당"><option>윤하린</option><option>도윤</option></select><button class="field pick finds">보람상점</button><span class="search">${icon("search")}<input class="field" placeholder="브랜드 찾기" aria-label="찾기"></span></div>
       <textarea class="field area" style="margin-top:12px" aria-label="메모">8월 캠페인 1차 편집본을 넘기고, 썸네일 두 장을 더 받아요.</textarea>
       <p style="margin-top:12px"><span class="edit" contenteditable="true">누르면 그 자리에서 고쳐요</span></p>`,
   },

@@ -16,7 +16,7 @@ import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
-import { brandPick, prioChips, projectPick } from "./fields";
+import { brandPick, pickLink, prioChips, projectPick } from "./fields";
 import { ownersView, wireOwners } from "./owners";
 import { removeTask } from "./remove";
 import { taskReqModal } from "./request-dialog";
@@ -187,6 +187,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   });
   wireActions(form, {
     close: closeModal,
+    link: pickLink,
     share: () => before && shareTask(before.id),
     async delete() {
       if (before && (await removeTask(before.id, `「${before.text || "이 업무"}」`, "삭제했습니다")))

@@ -3,30 +3,47 @@ import { html, type Markup } from "../../base/html";
 import { DB } from "../../core/store";
 import { PRIO } from "../../domain/work";
 import { chips } from "../../ui/chips";
+import { searchPick } from "../../ui/search-pick";
 
 /** Fields that several dialogs of this screen ask for. */
 
-const NONE = html`<option value="">— 없음 —</option>`;
-const options = (
-  entries: readonly { id: string; label: string }[],
-  chosen: string | null | undefined,
-): Markup =>
-  html`${NONE}${entries.map(
-    ({ id, label }) => html`<option value="${id}"${id === chosen && html` selected`}>${label}</option>`,
-  )}`;
-
-export const projectPick = (chosen: string | null | undefined): Markup => {
-  const projects = DB.projects.map(({ id, title, brand }) => ({
-    id,
-    label: [title, brand].filter(Boolean).join(" · "),
-  }));
-  return html`<select class="field pick" name="proj" aria-label="연결 프로젝트">${options(projects, chosen)}</select>`;
+const LINKS = {
+  proj: {
+    name: "프로젝트",
+    all: () =>
+      DB.projects.map(({ id, title, brand }) => ({
+        value: id,
+        label: [title, brand].filter(Boolean).join(" · "),
+      })),
+  },
+  crm: {
+    name: "광고주",
+    all: () => DB.crm.map(({ id, brand }) => ({ value: id, label: brand })),
+  },
 };
+type Link = keyof typeof LINKS;
 
-export const brandPick = (chosen: string | null | undefined): Markup => {
-  const brands = DB.crm.map(({ id, brand }) => ({ id, label: brand }));
-  return html`<select class="field pick" name="crm" aria-label="광고주">${options(brands, chosen)}</select>`;
-};
+const entriesOf = (link: Link) => [{ value: "", label: "— 없음 —" }, ...LINKS[link].all()];
+const nameOf = (entries: ReturnType<typeof entriesOf>, id: string): string =>
+  (entries.find(({ value }) => value === id) ?? entries[0])?.label ?? "";
+
+/** There are thousands to choose from: they are found by typing, and the dialog opens without them. */
+const linkPick = (link: Link, chosen: string | null | undefined): Markup => html`
+  <button type="button" class="field pick finds" data-a="link" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${LINKS[link].name}">${nameOf(entriesOf(link), chosen ?? "")}</button><input type="hidden" name="${link}" value="${chosen}">`;
+
+export const projectPick = (chosen: string | null | undefined): Markup => linkPick("proj", chosen);
+export const brandPick = (chosen: string | null | undefined): Markup => linkPick("crm", chosen);
+
+/** What a press on these fields does, for the actions of their dialog. */
+export async function pickLink(_id: string, button: HTMLElement): Promise<void> {
+  const field = button.nextElementSibling as HTMLInputElement;
+  const link = field.name as Link;
+  const entries = entriesOf(link);
+  const id = await searchPick(`${LINKS[link].name} 고르기`, entries);
+  if (id === null) return;
+  field.value = id;
+  button.textContent = nameOf(entries, id);
+}
 
 const PRIO_ORDER = ["low", "normal", "high", "urgent"] as const;
 export const prioChips = (chosen: Task["prio"]): Markup =>

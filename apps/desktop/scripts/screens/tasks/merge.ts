@@ -10,7 +10,7 @@ import { tEnd } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { brandPick } from "./fields";
+import { brandPick, pickLink } from "./fields";
 
 const projectOf = (title: string, crm: string | null, due: string, assignee: string): Project => ({
   id: newId(),
@@ -59,7 +59,7 @@ function askProject(from: Task, to: Task): void {
     <div class="mdl-f"><button type="button" class="btn" data-a="close">취소</button><button class="btn pri">프로젝트로 묶기</button></div>
   </form>`);
   const form = $<HTMLFormElement>("#merge", mdl());
-  wireActions(form, { close: closeModal });
+  wireActions(form, { close: closeModal, link: pickLink });
   form?.addEventListener("submit", async (event) => {
     event.preventDefault();
     const fields = new FormData(form);

@@ -16,7 +16,7 @@ import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { closeModal, mdl, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
-import { prioChips, projectPick } from "./fields";
+import { pickLink, prioChips, projectPick } from "./fields";
 import { tellChat } from "./request-card";
 
 type Asked = Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">;
@@ -102,7 +102,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
   if (!form) return;
   wireOneChip(form, "to");
   wireOneChip(form, "prio");
-  wireActions(form, { close: closeModal });
+  wireActions(form, { close: closeModal, link: pickLink });
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     const fields = new FormData(form);
