@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
 import { build, preview } from "vite";
+import { expect } from "vitest";
 import type { Seed } from "../company-server/seed";
 import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
 import { launchBrowser } from "../tools/browser";
@@ -20,6 +21,10 @@ export interface Desk {
   /** Whose account the person at this desk chooses at the next Google sign-in. */
   account: string;
 }
+
+/** The last short news. Its words stay when it has faded, and a busy computer may look only then. */
+export const told = (page: Page, text: string) =>
+  expect.poll(() => page.textContent("#toast")).toContain(text);
 
 export interface Workplace {
   /** Address of the company server. */

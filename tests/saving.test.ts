@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { type CollectionName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { startWorkplace, type Workplace } from "./page";
+import { startWorkplace, told, type Workplace } from "./page";
 
 const PM = "100001";
 const LEAD = "100002";
@@ -124,7 +124,7 @@ test("a busy server is asked three times, then the dot and one card say so", asy
   await page.getByText("업무", { exact: true }).last().waitFor();
   await office.control.calm();
   await page.getByRole("button", { name: "지금 다시 보내기" }).click();
-  await page.getByText("전부 서버에 올렸어요").waitFor();
+  await told(page, "전부 서버에 올렸어요");
   expect((await office.records("tasks")).find(({ id }) => id === "t1")?.text).toBe("견적 다시 보내기");
   expect(await page.locator("#sync-state.error").count()).toBe(0);
 });
@@ -137,7 +137,7 @@ test("what was written without a network goes out when it is back", async () => 
   await page.click("#sync-state.error");
   await page.getByText("서버에 연결되면 자동으로 올라갑니다.").waitFor();
   await context.setOffline(false);
-  await page.getByText("전부 서버에 올렸어요").waitFor();
+  await told(page, "전부 서버에 올렸어요");
   expect(await page.locator("#modal.on:not(.closing)").count()).toBe(0);
   expect((await office.records("tasks")).find(({ id }) => id === "t4")?.text).toBe("섭외 전화");
 });

@@ -18,6 +18,7 @@ import { createServer as createCompany } from "../company-server/server";
 import { launchBrowser } from "../tools/browser";
 import { builtPage } from "../tools/page-build";
 import { startCompany } from "./control";
+import { told } from "./page";
 
 let company: Awaited<ReturnType<typeof startCompany>>;
 let pageFolder: string;
@@ -92,7 +93,7 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
 
   expect(await (await fetch(back)).text()).toContain("로그인 완료 — 앱으로 돌아가세요.");
   await page.waitForSelector("#app.on");
-  await page.getByText("그 업무를 찾을 수 없어요").waitFor();
+  await told(page, "그 업무를 찾을 수 없어요");
 
   await page.reload();
   await page.waitForSelector("#app.on");
@@ -271,17 +272,17 @@ it("works the same way in the newest browser tab that has the key", async () => 
 
   // With every tab closed, a further launch tells the address again, and the new tab opens its link.
   for (const tab of context.pages()) await tab.close();
-  const told = address;
+  const before = address;
   address = "";
   await expect
     .poll(() => {
       shell.secondLaunch(["kvos://task=missing-task"]);
       return address;
     })
-    .toBe(told);
+    .toBe(before);
   const later = await context.newPage();
   await later.goto(address);
-  await later.getByText("그 업무를 찾을 수 없어요").waitFor();
+  await told(later, "그 업무를 찾을 수 없어요");
   await browser.close();
   await shell.quit();
 });

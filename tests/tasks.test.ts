@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { startWorkplace, type Workplace } from "./page";
+import { startWorkplace, told, type Workplace } from "./page";
 
 const HARIN = "100001";
 const DOYUN = "100002";
@@ -49,8 +49,6 @@ const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}
   dueSetAt: "2026-08-06T00:00:00.000Z",
   ...more,
 });
-/** The last short news: it stays to be read after it has faded. */
-const told = (page: Page, text: string) => expect.poll(() => page.textContent("#toast")).toBe(text);
 const row = (page: Page, id: string) => page.locator(`.trow[data-id="${id}"]`);
 
 test("a line of Korean becomes one task, and the Enter that ends a syllable adds none", async () => {

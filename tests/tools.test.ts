@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
 import type { DocKind } from "../apps/desktop/scripts/core/hooks";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import type { Contract, Influencer, Proposal, Script } from "../contracts";
-import { startWorkplace, type Workplace } from "./page";
+import { startWorkplace, told, type Workplace } from "./page";
 
 const [HARIN, DOYUN] = ["100001", "100002"] as const;
 
@@ -145,9 +145,8 @@ it("takes a table in only over what the server has now", async () => {
   const { page } = await office.open(HARIN);
   await office.control.seed("influencers", [{ id: "saebom", name: "김새봄", followers: "3만" }]);
   const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
-  const told = (text: string) => expect.poll(() => page.textContent("#toast")).toContain(text);
   await app.evaluate(({ OS }) => OS.exportSheet("influencers"));
-  await told("아직 불러오는 자료가 있어요");
+  await told(page, "아직 불러오는 자료가 있어요");
 
   await app.evaluate(({ OS }) =>
     OS.importModal({
@@ -161,9 +160,9 @@ it("takes a table in only over what the server has now", async () => {
   );
   await page.fill("#im-text", "이름,팔로워\n김새봄,4만");
   await page.click("#im-ok");
-  await told("아직 서버에서 읽지 못했어요");
+  await told(page, "아직 서버에서 읽지 못했어요");
   await office.control.calm();
   await page.click("#im-ok");
-  await told("새로 0개 · 1개 고쳤어요");
+  await told(page, "새로 0개 · 1개 고쳤어요");
   expect(await office.records("influencers")).toMatchObject([{ id: "saebom", followers: "4만" }]);
 });

@@ -77,6 +77,41 @@ it("marks itself when more stands there than at the last look", () => {
   expect(badge()).toBe(false);
 });
 
+it("tells people of what is theirs to do, and not before it is time", () => {
+  const [me, other] = ["100001", "100002"];
+  DB.staff[1] = { id: other, name: "도윤" } as Staff;
+  const ago = (days: number) => addDays(today(), -days);
+  const project = { assignee: me, status: "edit", title: "캠페인", brand: "보람상점", due: ago(0) };
+  const comments = [
+    { by: other, text: "색을 바꿔 주세요" },
+    { by: me, text: "네" },
+  ];
+  const task = { text: "받은 일", owner: me, by: other, done: null };
+  const request = { to: me, by: other, status: "wait", text: "콘티 확인" };
+  const proposal = { owner: me, status: "sent", brand: "하루공방", at: ago(3) };
+  const push = (name: "projects" | "tasks" | "taskreqs" | "proposals", ...records: object[]) =>
+    DB[name].push(...(records as never[]));
+  push("projects", { ...project, comments }, { ...project, comments, assignee: other });
+  push("projects", { ...project, comments: [], status: "done" });
+  push(
+    "tasks",
+    task,
+    { ...task, by: me },
+    { ...task, done: ago(1) },
+    { ...task, owner: other, by: "100003" },
+  );
+  push("taskreqs", request, { ...request, status: "no" }, { ...request, to: other, by: me });
+  push("proposals", proposal, { ...proposal, at: ago(2) }, { ...proposal, status: "draft" });
+  push("proposals", { ...proposal, owner: other });
+  expect(notifs().map(({ title, sub }) => [title, sub])).toEqual([
+    ["오늘 마감", "캠페인 · 보람상점"],
+    ["도윤님이 업무를 배정했어요", "받은 일"],
+    ["도윤님의 업무 요청 · 수락 대기", "콘티 확인"],
+    ["도윤님의 코멘트", "색을 바꿔 주세요"],
+    ["하루공방 제안서 · 3일째 응답 대기", "팔로업하거나 상태를 업데이트하세요"],
+  ]);
+});
+
 it("names advertisers gone quiet, but none that never had contact", () => {
   DB.crm.push(
     { id: "c1", brand: "보람상점", owner: "100001" } as Brand,
