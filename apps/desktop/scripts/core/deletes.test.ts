@@ -5,7 +5,7 @@ import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
 import { ApiBackend } from "../../backend/api-adapter";
 import { device } from "../base/device";
 import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
-import { change, type Outcome, readAnew } from "./save";
+import { change, changeAll, type Outcome, readAnew } from "./save";
 import { server } from "./server";
 import { COLLECTIONS, DB, forgetPerson, S } from "./store";
 import { startAfresh } from "./sync";
@@ -135,6 +135,21 @@ test("a delete that is taken back while nobody knows whether it arrived will be 
   const restored = await trashRestore(trashList()[0]?.id ?? "");
   expect(restored.why).toBe("서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요");
   expect(DB.sketches).toHaveLength(1);
+});
+
+test("a step over several records is done only when the server has taken every part", async () => {
+  const step = (memo: string) =>
+    changeAll(({ change }) => {
+      change("crm", "b1", (brand) => void Object.assign(brand, { memo }));
+      change("tasks", "t1", (task) => void Object.assign(task, { memo }));
+    });
+  const refuse = (status: number, code: (typeof ERROR_CODES)[keyof typeof ERROR_CODES]) =>
+    company.controls.disturb({ path: "/tasks/t1", method: "PATCH", status, body: errorEnvelope(code, "") });
+  refuse(403, ERROR_CODES.FORBIDDEN);
+  expect(await step("하나")).toBe("refused");
+  refuse(503, ERROR_CODES.READ_ONLY);
+  expect(await step("둘")).toBe("waiting");
+  expect(await step("셋")).toBe("taken");
 });
 
 test("an advertiser leaves the activities of colleagues alone", async () => {

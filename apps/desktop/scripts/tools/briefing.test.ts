@@ -19,7 +19,10 @@ const inquiry = (id: number): Inquiry =>
   ({ id: `q${id}`, status: "new", brand: `브랜드${id}`, at: `2026-08-0${id}T09:00:00Z` }) as Inquiry;
 const cards = (): Record<string, string[]> =>
   Object.fromEntries(
-    briefingSections(briefing()).map(({ title, cards }) => [title, cards.map(({ line }) => line)]),
+    briefingSections(briefing()).map(({ title, cards }) => [
+      title,
+      cards.map(({ title, line }) => `${title}: ${line}`),
+    ]),
   );
 const $text = (selector: string) => document.querySelector(selector)?.textContent?.trim();
 const press = (selector: string): void => document.querySelector<HTMLElement>(selector)?.click();
@@ -45,16 +48,23 @@ it("sorts open work by how near its date is", () => {
   DB.tasks.push(task("late", -1), task("now", 0), task("next", 1), task("far", 2), task("none", null));
   DB.tasks.push(task("begun", null, -2));
   const project = (due: number, assignee = "100001") =>
-    ({ id: `p${due}`, brand: "보람", assignee, status: "edit", due: addDays(today(), due) }) as Project;
+    ({
+      id: `p${due}`,
+      title: "여름",
+      brand: "보람",
+      assignee,
+      status: "edit",
+      due: addDays(today(), due),
+    }) as Project;
   DB.projects.push(project(2), project(0), project(3), project(-1, "100002"));
   expect(cards()).toEqual({
-    "기한 초과": ["2026-08-05 마감 · D+2", "2026-08-06 마감 · D+1"],
-    "오늘 마감": ["오늘 마감 · 진행 0%"],
-    "내일 마감": ["내일 마감 · 진행 0%"],
-    "임박한 프로젝트": ["보람 · 2026-08-07 · D-DAY", "보람 · 2026-08-09 · D-2"],
+    "기한 초과": ["begun: 2026-08-05 마감 · D+2", "late: 2026-08-06 마감 · D+1"],
+    "오늘 마감": ["now: 오늘 마감 · 진행 0%"],
+    "내일 마감": ["next: 내일 마감 · 진행 0%"],
+    "임박한 프로젝트": ["여름: 보람 · 2026-08-07 · D-DAY", "여름: 보람 · 2026-08-09 · D-2"],
   });
   S.me = "100002";
-  expect(cards()["임박한 프로젝트"]?.[0]).toBe("보람 · 2026-08-06 · D+1");
+  expect(cards()["임박한 프로젝트"]?.[0]).toBe("여름: 보람 · 2026-08-06 · D+1");
 });
 
 it("lists advertisers without contact, except those given up", () => {
@@ -64,7 +74,7 @@ it("lists advertisers without contact, except those given up", () => {
     { crm: "c", at: "2026-07-20T00:00:00Z" } as never,
     { crm: "d", at: "2026-08-01T00:00:00Z" } as never,
   );
-  expect(cards()).toEqual({ "팔로업 필요 광고주": ["접촉 기록 없음", "18일째 무접촉 · 담당 윤하린"] });
+  expect(cards()).toEqual({ "팔로업 필요 광고주": ["a: 접촉 기록 없음", "c: 18일째 무접촉 · 담당 윤하린"] });
   // A server whose lists have not been read yet.
   server.client = { records: {} } as never;
   expect(cards()).toEqual({});
