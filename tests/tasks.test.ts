@@ -153,6 +153,49 @@ test("an undated task is put on a day from the list, and loses its day above the
   expect(await taskOnServer("open")).toMatchObject({ start: null, due: null });
 });
 
+test("two planned tasks become a project, and a third joins it", async () => {
+  const later = { start: null, due: null };
+  await office.control.seed("tasks", [
+    task("shoot", "촬영", later),
+    task("props", "촬영 소품", later),
+    task("cut", "편집", later),
+  ]);
+  const page = await sitDown();
+  await row(page, "props").dragTo(row(page, "shoot"));
+  await page.getByRole("button", { name: "프로젝트로 묶기" }).click();
+  await told(page, "촬영 프로젝트를 만들었어요");
+  await row(page, "cut").dragTo(row(page, "props"));
+  await told(page, "촬영에 묶었어요");
+  const project = (await office.records("projects")).find(({ title }) => title === "촬영");
+  expect(project).toMatchObject({ assignee: HARIN, due: THURSDAY });
+  expect((await office.records("tasks")).map(({ proj }) => proj)).toEqual(Array(3).fill(project?.id));
+});
+
+test("who only names somebody is asked what part they have in it", async () => {
+  const page = await sitDown();
+  await page.fill("#qa", "도윤 콘티");
+  await page.press("#qa", "Enter");
+  await page.getByRole("button", { name: "도윤님과 함께" }).click();
+  await told(page, "도윤님과 함께");
+  expect(await office.records("tasks")).toMatchObject([{ text: "콘티", owners: [HARIN, DOYUN] }]);
+});
+
+test("a finished task is taken up again, and deleted only by who answers yes", async () => {
+  await office.control.seed("tasks", [task("old", "정산표", { done: THURSDAY, prog: 100 })]);
+  const page = await sitDown();
+  await row(page, "old").getByRole("button", { name: "완료 취소" }).click();
+  await expect.poll(() => taskOnServer("old")).toMatchObject({ done: null, prog: 0 });
+  const remove = () => row(page, "old").getByRole("button", { name: "삭제" }).click();
+  await remove();
+  await page.getByText("「이 업무」를 지울까요?").waitFor();
+  await page.keyboard.press("Escape");
+  await remove();
+  expect(await taskOnServer("old")).toBeDefined();
+  await page.locator(".ask.on").getByRole("button", { name: "삭제" }).click();
+  await told(page, "삭제했어요");
+  expect(await taskOnServer("old")).toBeUndefined();
+});
+
 test("work is asked for, taken over and declined, and each side hears of it", async () => {
   const [harin, doyun] = [await sitDown(HARIN), await sitDown(DOYUN)];
   const ask = async (typed: string, text = typed) => {
