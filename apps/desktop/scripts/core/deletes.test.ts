@@ -202,7 +202,8 @@ describe("the trash", () => {
       keepWriting({
         why: "refused",
         name: "crm",
-        record: { id: "b1", ...fields } as never,
+        // A colleague has renamed it since.
+        record: { id: "b1", brand: "옛 이름", ...fields } as never,
         fields: Object.keys(fields),
       });
     write({ memo: "첫 줄" });
