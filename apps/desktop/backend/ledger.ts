@@ -104,8 +104,9 @@ export class Ledger {
     return (this.records[this.name] ?? []) as AnyRecord[];
   }
 
+  /** From the end, where new records stand: an import asks this for each of its thousands. */
   find(id: string): AnyRecord | undefined {
-    return this.list.find((record) => record.id === id);
+    return this.list.findLast((record) => record.id === id);
   }
 
   /** The record of the list. One that a screen has dropped from it comes back. */
