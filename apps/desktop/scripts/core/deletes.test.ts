@@ -120,6 +120,17 @@ test("the last task takes its project along, unless a colleague has added anothe
   expect(trashList().map(({ label }) => label)).toEqual(["추가", "편집", "촬영"]);
 });
 
+test("the last task leaves a project behind that is not the person's to delete", async () => {
+  company.controls.seed("projects", [{ id: "p2", title: "여름 캠페인", assignee: PM, pm: PM }]);
+  company.controls.seed("tasks", [
+    { id: "own", text: "섭외", proj: "p2", created: "2026-03-02", owner: MEMBER, by: MEMBER },
+  ]);
+  await signIn(MEMBER);
+  expect(await delTask({ id: "own" })).toMatchObject({ fail: [] });
+  expect(onServer()).toContain("projects/p2");
+  expect(onServer()).not.toContain("tasks/own");
+});
+
 test("sketches leave the checklist of their task", async () => {
   expect(await delSketches(["s1"])).toEqual({ n: 1, fail: [] });
   expect(DB.tasks.find(({ id }) => id === "t1")?.subs).toEqual([]);
