@@ -112,6 +112,8 @@ describe("a project", () => {
 
 test("the last task takes its project along, unless a colleague has added another", async () => {
   expect(await delTask(DB.tasks.find(({ id }) => id === "t1"))).toEqual({ un: 1, f: 1, fail: [] });
+  expect(onServer()).not.toContain("sketches/s1");
+  expect(DB.files).toMatchObject([{ id: "f1", task: null, proj: "p1" }]);
   company.controls.seed("tasks", [{ id: "t3", text: "추가", proj: "p1", created: "2026-03-02" }]);
   await delTask({ id: "t2" });
   expect(onServer()).toContain("projects/p1");
