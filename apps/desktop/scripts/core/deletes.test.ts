@@ -80,6 +80,7 @@ describe("a project", () => {
     for (const round of [1, 2]) {
       expect(await delProject(DB.projects[0])).toEqual({ n: 2, sk: 1, fail: [] });
       expect(onServer()).toEqual(["crm/b1", "files/f1", "acts/a1", "contracts/signed"]);
+      expect(DB.files).toMatchObject([{ id: "f1", task: null, proj: null }]);
       const [entry] = trashList();
       const restored = await trashRestore(entry?.id ?? "");
       expect(restored.done.map(({ coll, n }) => `${coll} ${n}`)).toEqual([
@@ -133,6 +134,19 @@ test("the last task leaves a project behind that is not the person's to delete",
   expect(onServer()).not.toContain("tasks/own");
 });
 
+test("a deleted task's appointment leaves the calendar too", async () => {
+  const removed = vi.fn(async () => Response.json({ ok: true }));
+  vi.stubGlobal("fetch", removed);
+  await change("tasks", "t1", (task) => {
+    task.gcalId = "event-1";
+  });
+  await delTask({ id: "t1" });
+  vi.unstubAllGlobals();
+  expect(removed.mock.calls).toMatchObject([
+    [expect.stringContaining("/remove"), { body: expect.stringContaining("event-1") }],
+  ]);
+});
+
 test("sketches leave the checklist of their task", async () => {
   expect(await delSketches(["s1"])).toEqual({ n: 1, fail: [] });
   expect(DB.tasks.find(({ id }) => id === "t1")?.subs).toEqual([]);
@@ -165,11 +179,18 @@ test("a step over several records is done only when the server has taken every p
   expect(await step("셋")).toBe("taken");
 });
 
-test("an advertiser leaves the activities of colleagues alone", async () => {
-  company.controls.seed("crm", [{ id: "b1", brand: "별빛", owner: MEMBER }]);
+test("an advertiser goes alone: what named it stays without it, and activities of colleagues as they are", async () => {
+  const { controls } = company;
+  controls.seed("crm", [{ id: "b1", brand: "별빛", owner: MEMBER }]);
+  controls.seed("proposals", [{ id: "o1", brand: "별빛", crm: "b1", owner: MEMBER }]);
+  controls.seed("files", [{ id: "f1", type: "file", name: "콘티", crm: "b1" }]);
+  controls.seed("acts", [{ id: "a2", type: "memo", crm: "b1", at: "2026-03-03T00:00:00Z" }], MEMBER);
   await signIn(MEMBER);
-  expect(await delCrm(DB.crm[0])).toMatchObject({ proj: 1, act: 0, stay: 1, fail: [] });
-  expect(DB.acts[0]?.crm).toBe("b1");
+  expect(await delCrm(DB.crm[0])).toMatchObject({ proj: 1, prop: 1, file: 1, act: 1, stay: 1, fail: [] });
+  await reload();
+  expect(DB.crm).toEqual([]);
+  const links = [...DB.projects, ...DB.proposals, ...DB.files, ...DB.acts].map(({ id, crm }) => [id, crm]);
+  expect(Object.fromEntries(links)).toEqual({ p1: null, o1: null, f1: null, a1: "b1", a2: null });
 });
 
 test("a delete question promises a way back only where this device can keep a copy", async () => {
