@@ -70,7 +70,7 @@ test("what lies over the work waits behind the lock, and so does what comes up m
   document.body.append(late);
   await vi.advanceTimersByTimeAsync(1);
   const hidden = () => [...document.querySelectorAll(".behind")].map(({ id }) => id);
-  expect(hidden()).toEqual(["app", "sheet", "lock-btn", ""]);
+  expect([hidden(), late.inert]).toEqual([["app", "sheet", "lock-btn", ""], true]);
   press("Escape");
   expect(heard).not.toHaveBeenCalled();
   enterApp();
