@@ -3,5 +3,5 @@ import { openModal } from "../../apps/desktop/scripts/ui/sheet";
 
 /** A sheet with a text to go on with and a list to choose from. */
 export const openFilled = (): void =>
-  openModal(html`<input class="field" id="text" value="적던 글" data-focus>
+  void openModal(html`<input class="field" id="text" value="적던 글" data-focus>
     <select class="field pick" id="list"><option>하나</option><option>둘</option></select>`);

@@ -1,6 +1,6 @@
 import { BACKEND_ERROR } from "../../backend/errors";
 import type { Unsent } from "../../backend/sync";
-import { $ } from "../base/dom";
+import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
@@ -114,7 +114,7 @@ function unsentSheet(): void {
   const note = waiting.some(({ why }) => !PASSING.has(why))
     ? html`서버는 열려 있는데 이 자료를 받지 않았어요. 권한이 없거나 형식이 맞지 않는 경우입니다 — 아래 「지금 다시 보내기」를 눌러 보고, 그래도 안 되면 화면을 새로고침하기 전에 알려 주세요.`
     : html`서버에 연결되면 자동으로 올라갑니다. <b>지금 앱을 끄면 이 자료는 사라집니다.</b>`;
-  openModal(
+  const sheet = openModal(
     html`<h2 class="mdl-t">${waiting.length}가지가 아직 서버에 안 올라갔어요</h2>
       ${
         !waiting.every(isMalformed) &&
@@ -130,7 +130,7 @@ function unsentSheet(): void {
       </div>`,
     true,
   );
-  const button = $<HTMLButtonElement>("[data-resend]", mdl());
+  const button = $<HTMLButtonElement>("[data-resend]", sheet);
   button?.addEventListener("click", async () => {
     await withButton(button, flushUnsent, "보내는 중…");
     if (button.isConnected && unsent().length) unsentSheet();
@@ -146,7 +146,7 @@ function closeUnsentSheet(): void {
 
 function offlineSheet(): void {
   const { connErr } = session;
-  openModal(
+  const sheet = openModal(
     html`<h2 class="mdl-t">서버에 연결되지 않았어요</h2>
       <p class="mdl-s">지금 적는 것은 화면에만 있습니다 — 연결된 뒤에 저장해 주세요.</p>
       <div class="kv">
@@ -166,7 +166,7 @@ function offlineSheet(): void {
       </div>`,
     true,
   );
-  for (const button of mdl().querySelectorAll("[data-reload]"))
+  for (const button of $$("[data-reload]", sheet))
     button.addEventListener("click", () => {
       closeModal();
       location.reload();
@@ -176,7 +176,6 @@ function offlineSheet(): void {
 export function syncWhyModal(): void {
   if (unsent().length) unsentSheet();
   else offlineSheet();
-  $("[data-close]", mdl())?.addEventListener("click", closeModal);
 }
 
 /** Binds the dot to the road of changes, and asks before a window closes on unsent work. Once a page. */

@@ -50,7 +50,7 @@ function sheet(found: Briefing): Markup {
   const heading = found.total
     ? `${name}님, 오늘 확인할 항목이 ${found.total}건 있어요`
     : `${name}님, 오늘 급한 항목은 없어요`;
-  return html`<div class="brief">
+  return html`
     <div class="row">
       <span class="it-i" style="--k:var(${found.total ? "--orange" : "--green"})">${icon(found.total ? "triangle-alert" : "check")}</span>
       <h2 class="mdl-t grow">${heading}</h2>
@@ -60,8 +60,7 @@ function sheet(found: Briefing): Markup {
     <div class="mdl-f stay">
       <label class="ck left"><input type="checkbox" class="ck-i" data-put-off>오늘 다시 보지 않기</label>
       <button type="button" class="btn pri" data-a="done">확인했습니다</button>
-    </div>
-  </div>`;
+    </div>`;
 }
 
 function finish(): void {
@@ -93,8 +92,7 @@ function fold(id: string, button: HTMLElement): void {
 }
 
 function show(found: Briefing): void {
-  openModal(sheet(found));
-  wireActions($(".brief", mdl()), {
+  wireActions(openModal(sheet(found)), {
     open: (id, button) => open(id, button.dataset.route as Route),
     fold,
     done: finish,

@@ -5,7 +5,7 @@ import { imeEnter } from "../base/korean";
 import { onPersonChange } from "../core/person";
 import { chips, wireOneChip } from "../ui/chips";
 import { type IconName, icon } from "../ui/icons";
-import { closeModal, mdl, openModal } from "../ui/sheet";
+import { closeModal, openModal } from "../ui/sheet";
 import { askNoticePermission, raiseNotice } from "../ui/system-notice";
 import { toast } from "../ui/toast";
 
@@ -183,7 +183,7 @@ const USUAL_MINUTES = 25;
 function focusModal(): void {
   let mode: Mode = "timer";
   let minutes = USUAL_MINUTES;
-  openModal(html`
+  const sheet = openModal(html`
     <h2 class="mdl-t">집중 타이머</h2>
     <p class="mdl-s">집중 시간을 정하면 끝났을 때 컴퓨터 알림으로 알려드려요</p>
     <span class="lbl">모드</span>${chips("focus-mode", MODES, mode)}
@@ -202,7 +202,6 @@ function focusModal(): void {
       <button type="button" class="btn" data-close>취소</button>
       <button type="button" class="btn pri" data-start data-focus>시작</button>
     </div>`);
-  const sheet = mdl();
   const own = $<HTMLInputElement>("[data-own]", sheet);
   const start = (): void => {
     closeModal();
@@ -230,7 +229,6 @@ function focusModal(): void {
     event.preventDefault();
     start();
   });
-  $("[data-close]", sheet)?.addEventListener("click", closeModal);
   $("[data-start]", sheet)?.addEventListener("click", start);
 }
 

@@ -8,7 +8,7 @@ const SINK_MS = 260;
 
 const backdrop = (): HTMLElement | null => $("#modal");
 
-/** The sheet itself, to wire what was just put into it. */
+/** The sheet itself, whatever it shows. */
 export function mdl(): HTMLElement {
   const sheet = $("#modal-in");
   if (!sheet) throw new Error("The page has no sheet.");
@@ -46,13 +46,19 @@ function watchOverflow(sheet: HTMLElement): void {
   for (const element of [sheet, ...sheet.children]) watcher.observe(element);
 }
 
-export function openModal(markup: Markup, wide = false): void {
+/**
+ * Shows a dialog and gives its root, to wire what is in it: each has one of its own, so listeners go with it.
+ * `[data-focus]` gets the focus, `[data-close]` closes.
+ */
+export function openModal(markup: Markup, wide = false): HTMLElement {
   const sheet = mdl();
   clearTimeout(closing);
   clearTimeout(focusing);
   letGo ??= holdFocus(sheet);
   sheet.className = wide ? "mdl wide" : "mdl";
-  fill(sheet, markup);
+  const root = document.createElement("div");
+  fill(root, markup);
+  sheet.replaceChildren(root);
   nameDialog(sheet);
   backdrop()?.classList.remove("closing");
   backdrop()?.classList.add("on");
@@ -66,6 +72,7 @@ export function openModal(markup: Markup, wide = false): void {
     // Left alone, the caret would stand before the text that people came to go on with.
     if (first?.selectionEnd === 0) first.setSelectionRange(first.value.length, first.value.length);
   }, 80);
+  return root;
 }
 
 export function closeModal(): void {
@@ -97,7 +104,8 @@ window.addEventListener(
   },
   true,
 );
-document.addEventListener("click", (event) => {
+document.addEventListener("click", ({ target }) => {
   const outside = backdrop();
-  if (outside && event.target === outside && pressed === outside) closeModal();
+  const isOutside = !!outside && target === outside && pressed === outside;
+  if (isOutside || (target instanceof Element && target.closest("#modal-in [data-close]"))) closeModal();
 });

@@ -12,7 +12,7 @@ import { myTask } from "../../domain/own-work";
 import { KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
@@ -68,7 +68,7 @@ const privatePart = (on: boolean): Markup => html`
     <p class="hint"><b>켜면 PM 을 포함해 누구에게도 보이지 않습니다.</b> 달력·통계에서도 빠져요. 혼자 하는 업무에만 쓸 수 있어요.</p></div>`;
 
 const editorView = (shown: Shown, task: Task | undefined): Markup => html`
-  <form id="tm" novalidate>
+  <form novalidate>
     <h2 class="mdl-t">${task ? "업무 수정" : "새 업무"}</h2>
     <p class="mdl-s">${task ? "내용과 기간, 담당자를 조정합니다" : "이름과 기간을 정하면 기간 배치에 바로 표시됩니다"}</p>
     <label>${label("업무 이름")}<input class="field" name="text" value="${shown.text}" autocomplete="off" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
@@ -93,7 +93,7 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
     <div class="mdl-f stay">
       ${task ? html`<button type="button" class="btn quiet danger" data-a="delete">삭제</button>` : nothing}
       ${task && hooks.slkShare ? html`<button type="button" class="btn quiet" data-a="share">💬 슬랙</button>` : nothing}
-      <span class="grow"></span><button type="button" class="btn" data-a="close">취소</button>
+      <span class="grow"></span><button type="button" class="btn" data-close>취소</button>
       <button class="btn pri">${task ? "저장" : "만들기"}</button>
     </div>
   </form>`;
@@ -161,8 +161,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   const before = task && structuredClone(task);
   const people = shown.owners;
   const subs: CheckDraft[] = draftOf(task?.subs);
-  openModal(editorView(shown, task), true);
-  const form = $<HTMLFormElement>("#tm", mdl());
+  const form = $<HTMLFormElement>("form", openModal(editorView(shown, task), true));
   if (!form) return;
 
   const field = (name: string): string => String(new FormData(form).get(name) ?? "");
@@ -186,7 +185,6 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
     },
   });
   wireActions(form, {
-    close: closeModal,
     link: pickLink,
     share: () => before && shareTask(before.id),
     async delete() {

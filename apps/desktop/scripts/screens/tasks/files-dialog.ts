@@ -1,5 +1,4 @@
 import type { FileRecord } from "../../../../../contracts";
-import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { filesOf } from "../../core/files";
 import { hooks } from "../../core/hooks";
@@ -9,7 +8,7 @@ import { find, S } from "../../core/store";
 import { reqFilesOf } from "../../domain/requests";
 import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/actions";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { linkReqFile } from "./request-actions";
 
@@ -30,18 +29,16 @@ export function taskFilesModal(id: string): void {
         .filter((file) => file.task !== id)
         .slice(0, MORE)
     : [];
-  openModal(html`<div id="tf">
+  const sheet = openModal(html`
     <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${[task.text, project?.title].filter(Boolean).join(" · ")}</p>
     ${fileList(filesOf({ task: id }), "연결된 자료가 없습니다")}
     ${others.length > 0 && html`<h3 class="lbl">같은 프로젝트 자료</h3>${fileList(others, "")}`}
     <div class="mdl-f">
       ${hooks.attachExisting && html`<button type="button" class="btn" data-a="attach">기존 파일 연결</button>`}
       ${hooks.classifyFor && html`<button type="button" class="btn" data-a="upload">자료 올리기</button>`}
-      <span class="grow"></span><button type="button" class="btn pri" data-a="close" data-focus>닫기</button></div>
-  </div>`);
-  wireActions($("#tf", mdl()), {
+      <span class="grow"></span><button type="button" class="btn pri" data-close data-focus>닫기</button></div>`);
+  wireActions(sheet, {
     ...openFile,
-    close: closeModal,
     attach: () => hooks.attachExisting?.({ task: id }, () => taskFilesModal(id)),
     upload() {
       closeModal();
@@ -57,15 +54,13 @@ export function reqFilesModal(id: string): void {
   const mine = request.by === S.me;
   const who = mine ? `${staffOf(request.to).name}님에게` : `${staffOf(request.by).name}님 요청`;
   const cut = html`<button type="button" class="btn sm quiet" data-a="unlink">연결 끊기</button>`;
-  openModal(html`<div id="rf">
+  const sheet = openModal(html`
     <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${request.text} · ${who}</p>
     ${fileList(reqFilesOf(id), "아직 걸어 둔 자료가 없어요.", mine ? cut : undefined)}
     <div class="mdl-f">${mine && hooks.attachExisting && html`<button type="button" class="btn" data-a="attach">자료 걸기</button>`}
-      <button type="button" class="btn pri" data-a="close" data-focus>닫기</button></div>
-  </div>`);
-  wireActions($("#rf", mdl()), {
+      <button type="button" class="btn pri" data-close data-focus>닫기</button></div>`);
+  wireActions(sheet, {
     ...openFile,
-    close: closeModal,
     attach: () => hooks.attachExisting?.({ taskreq: id }, () => reqFilesModal(id)),
     async unlink(fileId) {
       const done = await linkReqFile({ id: fileId }, null);

@@ -8,7 +8,7 @@ import { find, S } from "../../core/store";
 import { myTask, nudgeReq } from "../../domain/own-work";
 import { tEnd } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { brandPick, pickLink } from "./fields";
 
@@ -50,16 +50,16 @@ export function mergeTasks(fromId: string, toId: string): void {
 function askProject(from: Task, to: Task): void {
   const guess = from.text.length < to.text.length ? from.text : to.text;
   const due = [tEnd(from) ?? "", tEnd(to) ?? ""].sort().at(-1) || today();
-  openModal(html`<form id="merge">
+  const sheet = openModal(html`<form>
     <h2 class="mdl-t">두 업무를 묶어요</h2>
     <p class="mdl-s">묶으면 프로젝트가 되고, 여기에 업무를 계속 추가할 수 있어요.</p>
     <ul class="checks"><li class="line">${from.text}</li><li class="line">${to.text}</li></ul>
     <label><span class="lbl">프로젝트 이름</span><input class="field" name="title" maxlength="200" autocomplete="off" value="${guess}" data-focus></label>
     <label><span class="lbl">광고주</span>${brandPick(from.crm ?? to.crm)}</label>
-    <div class="mdl-f"><button type="button" class="btn" data-a="close">취소</button><button class="btn pri">프로젝트로 묶기</button></div>
+    <div class="mdl-f"><button type="button" class="btn" data-close>취소</button><button class="btn pri">프로젝트로 묶기</button></div>
   </form>`);
-  const form = $<HTMLFormElement>("#merge", mdl());
-  wireActions(form, { close: closeModal, link: pickLink });
+  const form = $<HTMLFormElement>("form", sheet);
+  wireActions(form, { link: pickLink });
   form?.addEventListener("submit", async (event) => {
     event.preventDefault();
     const fields = new FormData(form);

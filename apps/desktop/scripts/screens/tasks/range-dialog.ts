@@ -6,7 +6,7 @@ import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { inOrder, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
 /** Takes a task off the calendar. */
@@ -20,7 +20,7 @@ export async function unschedule(id: string): Promise<void> {
 export function rangeModal(id: string): void {
   const task = find("tasks", id);
   if (!task) return;
-  openModal(html`<form id="task-range">
+  const sheet = openModal(html`<form>
     <h2 class="mdl-t">기간 설정</h2><p class="mdl-s">${task.text}</p>
     <div class="two">
       <label><span class="lbl">시작일</span><input type="date" class="field" name="start" max="9999-12-31" value="${tStart(task) ?? today()}" data-focus></label>
@@ -28,11 +28,10 @@ export function rangeModal(id: string): void {
     </div>
     <p class="hint">여러 날에 걸친 업무는 주간 배치에서 양끝을 당겨 조절할 수도 있어요.</p>
     <div class="mdl-f"><button type="button" class="btn quiet left" data-a="none">기한 해제</button>
-      <button type="button" class="btn" data-a="close">취소</button><button class="btn pri">저장</button></div>
+      <button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div>
   </form>`);
-  const form = $<HTMLFormElement>("#task-range", mdl());
+  const form = $<HTMLFormElement>("form", sheet);
   wireActions(form, {
-    close: closeModal,
     none() {
       closeModal();
       void unschedule(id);

@@ -13,7 +13,7 @@ import { newRequest } from "../../domain/requests";
 import { av } from "../../pieces/people";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { pickLink, prioChips, projectPick } from "./fields";
@@ -85,7 +85,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
     value: person.id,
     label: html`${av(person.id, "sm")}${person.name}`,
   }));
-  openModal(html`<form id="tr" novalidate>
+  const sheet = openModal(html`<form novalidate>
     <h2 class="mdl-t">${before ? "요청 고치기" : "업무 요청하기"}</h2>
     <p class="mdl-s">${before ? "아직 상대가 수락하기 전이라 고칠 수 있어요" : "상대가 수락하면 그 사람 업무로 등록됩니다 · 거절해도 기록은 남아요"}</p>
     <span class="lbl">누구에게</span>${chips("to", people, to)}
@@ -96,13 +96,13 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
     </div>
     <span class="lbl">긴급도</span>${prioChips(shown.prio)}
     <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
-    <div class="mdl-f stay"><button type="button" class="btn" data-a="close">취소</button><button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
+    <div class="mdl-f stay"><button type="button" class="btn" data-close>취소</button><button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
   </form>`);
-  const form = $<HTMLFormElement>("#tr", mdl());
+  const form = $<HTMLFormElement>("form", sheet);
   if (!form) return;
   wireOneChip(form, "to");
   wireOneChip(form, "prio");
-  wireActions(form, { close: closeModal, link: pickLink });
+  wireActions(form, { link: pickLink });
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     const fields = new FormData(form);

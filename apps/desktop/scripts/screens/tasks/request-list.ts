@@ -10,7 +10,7 @@ import { avs } from "../../pieces/people";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { repaint, wireActions } from "../../ui/actions";
 import { chips, wireOneChip } from "../../ui/chips";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { taskReqAccept, taskReqReject } from "./request-actions";
@@ -63,16 +63,14 @@ export function taskReqAll(): void {
     { value: "me", label: "내가 낀 것" },
     ...DB.staff.map(({ id, name }) => ({ value: id, label: name })),
   ];
-  openModal(
-    html`<div id="ra"><h2 class="mdl-t">업무 요청 ${all.length}</h2>
+  const sheet = openModal(
+    html`<h2 class="mdl-t">업무 요청 ${all.length}</h2>
       <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
       <div class="col">${chips("who", people, S.reqWho ?? "all")}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
       <ul id="ra-list" class="requests"></ul>
-      <div class="mdl-f stay"><button type="button" class="btn" data-a="close">닫기</button></div></div>`,
+      <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button></div>`,
     true,
   );
-  const sheet = $("#ra", mdl());
-  if (!sheet) return;
   let opened = "";
   const paint = (): void => {
     const rows = REQ_ALL().filter(fits);
@@ -97,7 +95,6 @@ export function taskReqAll(): void {
   };
   wireActions(sheet, {
     ...openFile,
-    close: closeModal,
     open(id) {
       opened = opened === id ? "" : id;
       paint();

@@ -1,5 +1,4 @@
 import { ago } from "../../base/dates";
-import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
@@ -8,7 +7,7 @@ import { isMyTurn, reqFilesOf, untilText } from "../../domain/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { wireActions } from "../../ui/actions";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { taskReqAccept, taskReqReject } from "./request-actions";
 
 /** One request as it stands, with the two answers for whoever it waits for. */
@@ -18,7 +17,7 @@ export function taskReqSheet(id: string): void {
   const { by, to, at, text, status, memo, reject, proj, prio } = request;
   const project = find("projects", proj);
   const files = filesUsable() ? reqFilesOf(id) : [];
-  openModal(html`<div id="rs">
+  const sheet = openModal(html`
     <h2 class="mdl-t">업무 요청</h2>
     <p class="mdl-s">${staffOf(by).name} → ${staffOf(to).name} · ${ago(at)}</p>
     <p class="strong">${text}</p>
@@ -29,12 +28,10 @@ export function taskReqSheet(id: string): void {
     <div class="mdl-f stay">${
       isMyTurn(request)
         ? html`<button type="button" class="btn" data-a="no">거절</button><button type="button" class="btn pri" data-a="ok" data-focus>수락하고 내 업무로</button>`
-        : html`<button type="button" class="btn" data-a="close" data-focus>닫기</button>`
-    }</div>
-  </div>`);
-  wireActions($("#rs", mdl()), {
+        : html`<button type="button" class="btn" data-close data-focus>닫기</button>`
+    }</div>`);
+  wireActions(sheet, {
     ...openFile,
-    close: closeModal,
     ok() {
       closeModal();
       void taskReqAccept(id);

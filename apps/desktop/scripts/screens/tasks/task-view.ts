@@ -1,6 +1,5 @@
 import type { Task } from "../../../../../contracts";
 import { ago } from "../../base/dates";
-import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { featureHidden } from "../../core/access";
 import { staffOf, taskMembers } from "../../core/people";
@@ -10,7 +9,7 @@ import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/w
 import { av } from "../../pieces/people";
 import { wireActions } from "../../ui/actions";
 import { icon } from "../../ui/icons";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { taskReqModal } from "./request-dialog";
 
 const pair = (name: string, value: Markup | string | undefined): Markup =>
@@ -43,7 +42,7 @@ export function taskViewModal(id: string): void {
   const owner = staffOf(task.owner).name;
   const { minutes, memo } = task;
   const requests = !featureHidden("taskRequest");
-  openModal(html`<div id="tv">
+  const sheet = openModal(html`
     <h2 class="mdl-t">${task.text}</h2><p class="mdl-s">${owner}님 업무예요 — 보기만 됩니다</p>
     ${facts(task)}
     ${!!task.subs?.length && checklist(task)}
@@ -53,11 +52,9 @@ export function taskViewModal(id: string): void {
     }
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
     ${requests && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${owner}님이 수락하면 그분 업무로 등록됩니다.</p>`}
-    <div class="mdl-f stay"><button type="button" class="btn" data-a="close">닫기</button>
-      ${requests && html`<button type="button" class="btn pri" id="tv-req" data-a="ask" data-focus>업무 요청으로 부탁하기</button>`}</div>
-  </div>`);
-  wireActions($("#tv", mdl()), {
-    close: closeModal,
+    <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button>
+      ${requests && html`<button type="button" class="btn pri" id="tv-req" data-a="ask" data-focus>업무 요청으로 부탁하기</button>`}</div>`);
+  wireActions(sheet, {
     ask() {
       closeModal();
       taskReqModal({

@@ -8,7 +8,7 @@ import { isPM } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { unread } from "../../core/save";
 import { icon } from "../../ui/icons";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { businessSheets } from "./business-sheets";
 import { peopleSheets } from "./people-sheets";
@@ -76,13 +76,12 @@ const entry = ([key, { n, d, count }]: [string, Sheet]): Markup => html`
 
 export function exportModal(): void {
   const offered = Object.entries(SHEETS).filter(([, sheet]) => isPM() || !FOR_PMS.includes(sheet));
-  openModal(html`<h2 class="mdl-t">데이터 내보내기</h2>
+  const sheet = openModal(html`<h2 class="mdl-t">데이터 내보내기</h2>
     <p class="mdl-s">CSV 파일로 저장됩니다 — 엑셀 · 구글 시트에서 바로 열려요</p>
     <div>${offered.map(entry)}</div>
     <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button></div>`);
-  for (const button of $$("[data-sheet]", mdl()))
+  for (const button of $$("[data-sheet]", sheet))
     button.addEventListener("click", () => exportSheet(button.dataset.sheet ?? ""));
-  for (const button of $$("[data-close]", mdl())) button.addEventListener("click", closeModal);
 }
 
 Object.assign(hooks, { exportSheet, exportModal });

@@ -65,8 +65,7 @@ async function bringIn<C extends Collection>(
 
 /** Takes a table into a collection. Nothing is deleted, and records that the table does not name stay as they are. */
 export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
-  openModal(importSheet(spec), true);
-  const sheet = mdl();
+  const sheet = openModal(importSheet(spec), true);
   const text = $<HTMLTextAreaElement>("#im-text", sheet);
   const ok = $<HTMLButtonElement>("#im-ok", sheet);
   const no = $("#im-no", sheet);
@@ -88,7 +87,6 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     if (!plan) toast("파일을 읽었지만 넣을 줄을 못 찾았어요 — 아래 안내를 봐 주세요");
   });
   $("#im-now", sheet)?.addEventListener("click", () => exportSheet(spec.sheet ?? ""));
-  no.addEventListener("click", closeModal);
   ok.addEventListener("click", () =>
     withButton(
       ok,

@@ -3,7 +3,7 @@ import { html } from "../../base/html";
 import { render } from "../../core/render";
 import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/retention";
 import { type LogCollection, S, savePrefs } from "../../core/store";
-import { closeModal, mdl, openModal } from "../../ui/sheet";
+import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { chatPart } from "./chat";
 import { emptyDocsPart, labPart, lockPart, noticesPart } from "./device";
@@ -46,8 +46,8 @@ const PARTS: readonly SettingsPart[] = [
 ];
 
 /** Everything acts at once, except how long logs are kept: that deletes, so it waits for its button. */
-function saveRetention(): void {
-  for (const choice of $$<HTMLSelectElement>("[data-keep-log]", mdl()))
+function saveRetention(sheet: HTMLElement): void {
+  for (const choice of $$<HTMLSelectElement>("[data-keep-log]", sheet))
     S.ret[choice.dataset.keepLog as LogCollection] = choice.value;
   savePrefs();
   pruneAll();
@@ -58,7 +58,7 @@ function saveRetention(): void {
 
 /** Where each person arranges the application on this computer. */
 export function settingsModal(): void {
-  openModal(html`
+  const sheet = openModal(html`
     <h2 class="mdl-t">설정</h2>
     <p class="mdl-s">화면 표시와 데이터 보관 기간을 설정합니다</p>
     ${PARTS.map(() => html`<section class="part"></section>`)}
@@ -66,13 +66,12 @@ export function settingsModal(): void {
       <button type="button" class="btn" data-close>닫기</button>
       <button type="button" class="btn pri" data-save>저장 및 정리</button>
     </div>`);
-  const boxes = $$(".part", mdl());
+  const boxes = $$(".part", sheet);
   PARTS.forEach((part, at) => {
     const box = boxes[at];
     if (box) mountPart(box, part);
   });
-  $("[data-close]", mdl())?.addEventListener("click", closeModal);
-  $("[data-save]", mdl())?.addEventListener("click", saveRetention);
+  $("[data-save]", sheet)?.addEventListener("click", () => saveRetention(sheet));
 }
 
 $("#set-btn")?.addEventListener("click", settingsModal);
