@@ -12,6 +12,11 @@ export function fill(element: Element | null, content: Markup): void {
   if (element) element.innerHTML = content.text;
 }
 
+/** The same with plain text. */
+export function write(element: Element | null, text: string): void {
+  if (element) element.textContent = text;
+}
+
 /** True when the system asks for reduced motion: no closing animations, no confetti. */
 export const reduceMo: boolean =
   typeof matchMedia === "function" && matchMedia("(prefers-reduced-motion: reduce)").matches;

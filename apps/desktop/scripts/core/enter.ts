@@ -1,4 +1,4 @@
-import { $, fill } from "../base/dom";
+import { $, fill, write } from "../base/dom";
 import { html, safeColor, safePicture } from "../base/html";
 import { saveFailureNotice } from "../ui/failure-card";
 import { hooks } from "./hooks";
@@ -18,10 +18,8 @@ function showPerson(): void {
   fill(avatar, html`${photo ? "" : (staff?.name ?? "").slice(0, 1)}<span class="av-p" id="me-pres"></span>`);
   avatar?.style.setProperty("--c", safeColor(staff?.color));
   avatar?.style.setProperty("background-image", photo ? `url("${photo}")` : "");
-  const name = $("#me-name");
-  if (name) name.textContent = staff?.name ?? "";
-  const role = $("#me-role");
-  if (role) role.textContent = `${S.me} · ${staff?.role ?? ""}`;
+  write($("#me-name"), staff?.name ?? "");
+  write($("#me-role"), `${S.me} · ${staff?.role ?? ""}`);
   paintPresence();
 }
 

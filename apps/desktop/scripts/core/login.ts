@@ -1,14 +1,10 @@
 import type { Staff } from "../../../../contracts";
-import { $, fill } from "../base/dom";
+import { $, fill, write } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { server } from "./server";
 import { session } from "./session";
 
 /** The screen in front of the application: sign-in, and lock. Only its texts live here. */
-const say = (selector: string, text: string): void => {
-  const element = $(selector);
-  if (element) element.textContent = text;
-};
 
 /** The line below the button: why somebody cannot enter or, calmly, why the screen is locked. */
 export function loginError(why: string | Markup, calm = false): void {
@@ -63,16 +59,16 @@ export const withAccount = (text: string, email: string, more = ""): Markup =>
 /** Tells whose work waits behind the screen. */
 export function setLockOwner(owner: Staff | undefined): void {
   if (owner && server.client?.connected)
-    say("#login-desc", `${owner.name}님, Google 계정으로 다시 확인하면 이어서 작업할 수 있어요`);
+    write($("#login-desc"), `${owner.name}님, Google 계정으로 다시 확인하면 이어서 작업할 수 있어요`);
 }
 
 /** Brings the texts in line with the connection. */
 export function applyLoginMode(): void {
   const on = server.client?.connected === true;
-  say("#google-login-btn", on ? "Google 계정으로 다시 확인" : "Google 계정으로 로그인");
-  say("#login-title", "회사 Google 계정으로 로그인");
-  say(
-    "#login-desc",
+  write($("#google-login-btn"), on ? "Google 계정으로 다시 확인" : "Google 계정으로 로그인");
+  write($("#login-title"), "회사 Google 계정으로 로그인");
+  write(
+    $("#login-desc"),
     on ? "Google 계정으로 본인을 다시 확인해 주세요" : "Google 계정으로 본인을 확인한 뒤 업무 화면을 엽니다",
   );
   fill($("#login-hint"), connHintHTML(on));

@@ -1,4 +1,4 @@
-import { $ } from "../base/dom";
+import { $, write } from "../base/dom";
 import type { Route } from "./routes";
 import { S, type UiState } from "./store";
 
@@ -89,6 +89,5 @@ export const hasTrail = (): boolean => !!lastElsewhere();
 export function updateBackBtn(): void {
   const last = lastElsewhere();
   $("#nav-back")?.toggleAttribute("hidden", !last);
-  const name = $("#nav-back-t");
-  if (name && last) name.textContent = TRAIL_NAME[last.route] ?? "전 화면";
+  if (last) write($("#nav-back-t"), TRAIL_NAME[last.route] ?? "전 화면");
 }

@@ -1,5 +1,5 @@
 import type { UpdateStatus } from "../../../../contracts/bridge";
-import { $, fill } from "../base/dom";
+import { $, fill, write } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { type IconName, icon } from "../ui/icons";
 
@@ -51,14 +51,14 @@ function show(status: UpdateStatus): void {
   banner.className = `upd ${look.tone ?? ""}`.trim();
   fill($("#login-upd-ic"), icon(look.sign));
   fill($("#login-upd-msg"), html`${look.title(status)}`);
-  fill($("#login-upd-sub"), html`${look.note}`);
+  write($("#login-upd-sub"), look.note);
   const button = $("#login-upd-btn");
   button?.toggleAttribute("hidden", !look.button);
-  if (button) button.textContent = look.button ?? "";
+  write(button, look.button ?? "");
   const percent = status.state === "downloading" ? Math.round(status.percent ?? 0) : undefined;
   $("#login-upd-bar")?.toggleAttribute("hidden", percent === undefined);
   $("#login-upd-fill")?.style.setProperty("width", `${Math.max(4, percent ?? 0)}%`);
-  fill($("#login-upd-pct"), html`${percent ?? 0}%`);
+  write($("#login-upd-pct"), `${percent ?? 0}%`);
 }
 
 let wired = false;

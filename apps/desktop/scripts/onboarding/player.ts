@@ -1,4 +1,4 @@
-import { $, $$, fill } from "../base/dom";
+import { $, $$, fill, write } from "../base/dom";
 import { html, nothing } from "../base/html";
 import { clamp } from "../base/numbers";
 import { MENU_LABEL } from "../core/access";
@@ -31,7 +31,7 @@ function drawFooter(): void {
     dot.setAttribute("aria-current", String(at === current));
   });
   const [previous, next] = [$("#gd-prev", mdl()), $("#gd-next", mdl())];
-  if (next) next.textContent = current === slides.length - 1 ? "닫기" : "다음 →";
+  write(next, current === slides.length - 1 ? "닫기" : "다음 →");
   // A button that can no longer be pressed would take the focus along.
   if (!current && document.activeElement === previous) next?.focus();
   previous?.toggleAttribute("disabled", !current);

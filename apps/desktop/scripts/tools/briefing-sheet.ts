@@ -1,4 +1,4 @@
-import { $, $$ } from "../base/dom";
+import { $, $$, write } from "../base/dom";
 import { html, type Markup, nothing } from "../base/html";
 import { hooks } from "../core/hooks";
 import { appShown } from "../core/lock";
@@ -87,8 +87,7 @@ function fold(id: string, button: HTMLElement): void {
     return;
   }
   (left[at] ?? left.at(-1))?.focus();
-  const title = $(".mdl-t", mdl());
-  if (title) title.textContent = `${staffOf(S.me).name}님, 오늘 확인할 항목이 ${left.length}건 남았어요`;
+  write($(".mdl-t", mdl()), `${staffOf(S.me).name}님, 오늘 확인할 항목이 ${left.length}건 남았어요`);
 }
 
 function show(found: Briefing): void {

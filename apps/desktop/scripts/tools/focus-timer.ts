@@ -1,5 +1,5 @@
 import { pad } from "../base/dates";
-import { $, $$, fill } from "../base/dom";
+import { $, $$, fill, write } from "../base/dom";
 import { html } from "../base/html";
 import { imeEnter } from "../base/korean";
 import { onPersonChange } from "../core/person";
@@ -148,8 +148,7 @@ function ftRenderPill(): void {
     $("[data-stop]", pill)?.addEventListener("click", ftStop);
     drawn = look;
   }
-  const time = $(".focus-t", pill);
-  if (time) time.textContent = ftFmt(mode === "timer" ? remain : elapsed);
+  write($(".focus-t", pill), ftFmt(mode === "timer" ? remain : elapsed));
 }
 
 function ftBeep(): void {

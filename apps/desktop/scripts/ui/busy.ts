@@ -1,4 +1,4 @@
-import { $ } from "../base/dom";
+import { $, write } from "../base/dom";
 import { onEscape } from "./escape";
 
 /** Work that never reports its end must not lock the window for good. */
@@ -13,11 +13,6 @@ function show(shown: boolean): void {
   if (element) element.hidden = !shown;
 }
 
-function write(id: string, text: string): void {
-  const element = $(id);
-  if (element) element.textContent = text;
-}
-
 function fillBar(percent: number | null): void {
   $("#busy-bar")?.classList.toggle("flow", percent === null);
   const bar = $("#busy-fill");
@@ -27,15 +22,15 @@ function fillBar(percent: number | null): void {
 /** The cover for work that takes seconds. */
 export const busy = {
   on(title = "", sub = ""): void {
-    write("#busy-t", title || "처리 중…");
-    write("#busy-s", sub);
+    write($("#busy-t"), title || "처리 중…");
+    write($("#busy-s"), sub);
     fillBar(null);
     if (!showing()) longest = setTimeout(busy.off, LONGEST_MS);
     show(true);
   },
   step(sub?: string | null, done = 0, total = 0): void {
     if (!showing()) return;
-    if (sub) write("#busy-s", sub);
+    if (sub) write($("#busy-s"), sub);
     if (total > 0) fillBar(Math.round((done / total) * 100));
   },
   off(): void {

@@ -1,6 +1,6 @@
 import type { Task } from "../../../../../contracts";
 import { addDays, ago, today } from "../../base/dates";
-import { $ } from "../../base/dom";
+import { $, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { canAssign, canSee } from "../../core/access";
 import { hooks } from "../../core/hooks";
@@ -118,8 +118,7 @@ function shareTask(id: string): void {
 function wireKind(form: HTMLElement): void {
   wireOneChip(form, "kind", (kind) => {
     $("#tm-minutes", form)?.toggleAttribute("hidden", !hasMinutes(kind));
-    const name = $("#tm-minutes-n", form);
-    if (name && hasMinutes(kind)) name.textContent = minutesName(kind as TaskKind);
+    if (hasMinutes(kind)) write($("#tm-minutes-n", form), minutesName(kind as TaskKind));
   });
   wireOneChip(form, "prio");
 }

@@ -1,4 +1,4 @@
-import { $, $$ } from "../../base/dom";
+import { $, $$, write } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { render } from "../../core/render";
 import { change, saveText } from "../../core/save";
@@ -34,8 +34,7 @@ export const pressProgress = (meter: HTMLElement, x: number): void =>
 
 function show(meter: HTMLElement, part: number): void {
   meter.style.setProperty("--p", `${part}%`);
-  const number = $(".prog-n", meter);
-  if (number) number.textContent = `${part}%`;
+  write($(".prog-n", meter), `${part}%`);
 }
 
 function wireProgress(view: HTMLElement, signal: AbortSignal): void {

@@ -1,4 +1,4 @@
-import { $, $$ } from "../../base/dom";
+import { $, $$, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { ALWAYS_ON, canSee, MENU_LABEL, PICKABLE_MENUS, routeHidden } from "../../core/access";
 import { NAV, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/sidebar";
@@ -46,8 +46,7 @@ export const menusPart: SettingsPart = {
       const hidden = switches.filter(({ checked }) => !checked).map(({ dataset }) => dataset.menu ?? "");
       setNavHidden(hidden);
       all?.toggleAttribute("hidden", !hidden.length);
-      const count = $("[data-count]", box);
-      if (count) count.textContent = hidden.length ? `${hidden.length}개 접어 둠` : "모두 보임";
+      write($("[data-count]", box), hidden.length ? `${hidden.length}개 접어 둠` : "모두 보임");
       renderNav();
     };
     for (const one of switches) one.addEventListener("change", apply);
