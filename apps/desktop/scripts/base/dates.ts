@@ -1,6 +1,6 @@
 /** Day keys ("YYYY-MM-DD", local) and instants (ISO, UTC). Day keys compare as plain text. */
 export const KO_DAY = ["일", "월", "화", "수", "목", "금", "토"] as const;
-const DAY_MS = 86_400_000;
+export const DAY_MS = 86_400_000;
 
 export const pad = (n: number): string => String(n).padStart(2, "0");
 
@@ -42,6 +42,12 @@ export const dayOf = (instant: string): string =>
 export function timeOf(instant: string): string {
   const date = new Date(instant);
   return Number.isNaN(date.getTime()) ? "" : `${pad(date.getHours())}:${pad(date.getMinutes())}`;
+}
+
+/** Sorts records by when they came about. Those that do not say stand last. */
+export function newerFirst(a: { at?: string }, b: { at?: string }): number {
+  const [first = "", second = ""] = [a.at, b.at];
+  return first < second ? 1 : first > second ? -1 : 0;
 }
 
 export function ago(instant: string): string {

@@ -1,6 +1,6 @@
 import type { Activity } from "../../../../contracts";
 import { newId } from "../../../../contracts/ids";
-import { nowISO } from "../base/dates";
+import { DAY_MS, newerFirst, nowISO } from "../base/dates";
 import { add, type Outcome } from "./save";
 import { DB, S } from "./store";
 
@@ -27,8 +27,6 @@ export const newAct = (type: Activity["type"], { crm, proj, title, desc }: ActFi
 export const logAct = (type: Activity["type"], fields: ActFields): Promise<Outcome> =>
   add("acts", newAct(type, fields));
 
-const newerFirst = (a: Activity, b: Activity): number => (a.at < b.at ? 1 : a.at > b.at ? -1 : 0);
-
 /** An advertiser's log, newest first. */
 export const actsOf = (crmId: string): Activity[] =>
   DB.acts.filter(({ crm }) => crm === crmId).sort(newerFirst);
@@ -48,7 +46,7 @@ export function lastContacts(): Map<string, string> {
 
 /** Whole days from a moment until now. */
 export const daysFrom = (at: string | undefined): number | undefined =>
-  at ? Math.floor((Date.now() - Date.parse(at)) / 86_400_000) : undefined;
+  at ? Math.floor((Date.now() - Date.parse(at)) / DAY_MS) : undefined;
 
 /** Whole days since anything happened with an advertiser. */
 export const daysSince = (crmId: string): number | undefined => daysFrom(lastAct(crmId)?.at);

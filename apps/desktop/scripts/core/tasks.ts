@@ -1,6 +1,6 @@
 import type { Task, TaskRequest } from "../../../../contracts";
 import { newId } from "../../../../contracts/ids";
-import { dDiff, nowISO, today } from "../base/dates";
+import { DAY_MS, dDiff, nowISO, today } from "../base/dates";
 import { DB, S } from "./store";
 
 /** What a caller fills into the task editor beforehand. It goes before what the task itself says. */
@@ -56,7 +56,6 @@ export const progressOf = ({ done, prog }: Pick<Task, "done" | "prog">): number 
 export const meanProgress = (tasks: readonly Task[]): number =>
   tasks.length ? Math.round(sum(tasks.map(progressOf)) / tasks.length) : 0;
 
-const DAY_MS = 86_400_000;
 const PUSHES_KEPT = 10;
 
 /** Within its first day a date is still being planned; moving it later after that is a postponement. */

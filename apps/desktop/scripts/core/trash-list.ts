@@ -1,5 +1,6 @@
 import { newId } from "../../../../contracts/ids";
 import type { Loss } from "../../backend/deliver";
+import { DAY_MS } from "../base/dates";
 import { device } from "../base/device";
 import { isPM } from "./access";
 import { COLLECTIONS, type Collection, S } from "./store";
@@ -57,7 +58,7 @@ export const trashList = (): TrashEntry[] => stored().filter(({ by }) => isPM() 
 
 /** Unsent writing and deleted records are counted apart, so that neither pushes the other out. */
 function store(entry: TrashEntry, others: readonly TrashEntry[]): boolean {
-  const youngest = Date.now() - TRASH_DAYS * 86_400_000;
+  const youngest = Date.now() - TRASH_DAYS * DAY_MS;
   const all = [entry, ...others.filter(({ at }) => at > youngest)];
   const kept = [true, false].flatMap((writing) =>
     all.filter(({ fields }) => !!fields === writing).slice(0, TRASH_MAX),

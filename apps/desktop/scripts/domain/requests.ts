@@ -1,6 +1,6 @@
 import type { FileRecord, TaskRequest } from "../../../../contracts";
 import { newId } from "../../../../contracts/ids";
-import { dDiff, nowISO, today } from "../base/dates";
+import { dDiff, newerFirst, nowISO, today } from "../base/dates";
 import { filesOf } from "../core/files";
 import { DB, S } from "../core/store";
 import { ddTxt } from "./work";
@@ -34,8 +34,7 @@ export const REQ_MINE = (): TaskRequest[] => DB.taskreqs.filter(isMyTurn);
 export const REQ_SENT = (): TaskRequest[] => DB.taskreqs.filter(isMyOpen);
 
 /** All that the team asked of each other, newest first. */
-export const REQ_ALL = (): TaskRequest[] =>
-  DB.taskreqs.toSorted((a, b) => ((a.at || "") < (b.at || "") ? 1 : (a.at || "") > (b.at || "") ? -1 : 0));
+export const REQ_ALL = (): TaskRequest[] => DB.taskreqs.toSorted(newerFirst);
 
 export const reqFilesOf = (requestId: string): FileRecord[] =>
   filesOf().filter(({ taskreq }) => taskreq === requestId);

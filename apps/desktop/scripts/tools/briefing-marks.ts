@@ -1,4 +1,4 @@
-import { today } from "../base/dates";
+import { DAY_MS, today } from "../base/dates";
 import { device } from "../base/device";
 import { S } from "../core/store";
 
@@ -13,7 +13,7 @@ const briefSeenKey = (item: string): string => `${S.me}:${item}`;
 export function briefSeenAll(): Marks {
   const stored = device.read(BRIEF_SEEN_KEY);
   if (!stored || typeof stored !== "object") return {};
-  const oldest = Date.now() - BRIEF_SEEN_DAYS * 86_400_000;
+  const oldest = Date.now() - BRIEF_SEEN_DAYS * DAY_MS;
   const all = Object.entries(stored);
   const alive = all.filter(([, at]) => typeof at === "number" && at > oldest);
   const marks = Object.fromEntries(alive);

@@ -1,5 +1,5 @@
 import type { Inquiry, Notice, Project, Task } from "../../../../contracts";
-import { ago, dayOf, dDiff, KO_DAY, today } from "../base/dates";
+import { ago, dayOf, dDiff, KO_DAY, newerFirst, today } from "../base/dates";
 import { isPM } from "../core/access";
 import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
@@ -9,7 +9,7 @@ import { isBridgeInq } from "../core/words";
 import { type QuietBrand, quietBrands } from "../domain/quiet-brands";
 import { ddTxt, tEnd } from "../domain/work";
 import { briefIsSeen, briefSeenAll } from "./briefing-marks";
-import { newerFirst, newInquiries, unreadNotes } from "./notices";
+import { newInquiries, unreadNotes } from "./notices";
 
 /** What wants the person's attention today, less what they put aside. */
 export interface Briefing {

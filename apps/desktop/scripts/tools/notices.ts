@@ -1,5 +1,5 @@
 import type { Inquiry, Notice } from "../../../../contracts";
-import { dDiff, today } from "../base/dates";
+import { dDiff, newerFirst, today } from "../base/dates";
 import { canSee } from "../core/access";
 import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
@@ -25,9 +25,6 @@ export interface BellEntry {
 const INQUIRIES_SHOWN = 5;
 const NOTES_SHOWN = 8;
 const PATIENCE_DAYS = 3;
-
-export const newerFirst = (a: { at: string }, b: { at: string }): number =>
-  a.at < b.at ? 1 : a.at > b.at ? -1 : 0;
 
 /** Inquiries nobody has taken up yet: everybody who sees the customers is told of them. */
 export const newInquiries = (): Inquiry[] =>

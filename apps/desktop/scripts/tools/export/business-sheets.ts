@@ -1,6 +1,6 @@
-import type { Activity, Proposal, Scenes } from "../../../../../contracts";
+import type { Proposal, Scenes } from "../../../../../contracts";
 import { formatPhone } from "../../../../../contracts/phone";
-import { dayOf, timeOf } from "../../base/dates";
+import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { canMoney, isPM } from "../../core/access";
 import { daysFrom, lastContacts } from "../../core/acts";
 import { DB } from "../../core/store";
@@ -33,16 +33,11 @@ const crm = sheet(
   },
 );
 
-const olderFirst = (a: Activity, b: Activity): number => {
-  const [first = "", second = ""] = [a.at, b.at];
-  return first < second ? -1 : first > second ? 1 : 0;
-};
-
 const acts = {
   ...sheet(
     "고객관리 활동 기록",
     "전화 · 메일 · 미팅 타임라인",
-    () => [...DB.acts].sort(olderFirst),
+    () => DB.acts.toSorted((a, b) => newerFirst(b, a)),
     ({ crmName }) => ({
       일시: ({ at }) => `${dayOf(at ?? "")} ${timeOf(at)}`.trim(),
       유형: ({ type }) => ACT_META[type]?.[1] ?? type,

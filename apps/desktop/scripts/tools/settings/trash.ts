@@ -1,3 +1,4 @@
+import { DAY_MS } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
@@ -27,7 +28,7 @@ function contents({ payload }: TrashEntry): [Collection, number][] {
 }
 
 function age({ at }: TrashEntry): string {
-  const days = Math.floor((Date.now() - at) / 86_400_000);
+  const days = Math.floor((Date.now() - at) / DAY_MS);
   return days < 1 ? "오늘" : `${days}일 전`;
 }
 
