@@ -62,9 +62,9 @@ export function safeHref(address: unknown): string {
 }
 
 /** A colour that came with a record: hexadecimal forms only, so that it cannot carry other styles. */
-export function safeColor(color: unknown, otherwise = "#888"): string {
+export function safeColor(color: unknown): string {
   const text = String(color ?? "").trim();
-  return /^#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(text) ? text : otherwise;
+  return /^#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(text) ? text : "#888";
 }
 
 /** A picture that came with a record, fit for `url("…")`: an https address or inline image data. */

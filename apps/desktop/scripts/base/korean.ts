@@ -37,6 +37,12 @@ export function 조사(word: unknown, particle: Particle): string {
   return text + particle;
 }
 
+/** The same for a text that ends in quotes or brackets, which nobody reads aloud: "「보람상점」을". */
+export function withParticle(text: string, particle: Particle): string {
+  const word = text.replace(/[」』"'’”)\]]+$/, "").trim();
+  return text + 조사(word, particle).slice(word.length);
+}
+
 /** An Enter that is meant: one that only ends the composition of a syllable is not. */
 export const imeEnter = (event: KeyboardEvent): boolean =>
   event.key === "Enter" && !event.isComposing && event.keyCode !== 229;

@@ -1,7 +1,7 @@
 import { today } from "../base/dates";
 import { $ } from "../base/dom";
 import { escapeTaken, onEscape } from "../ui/escape";
-import { FIELDS } from "../ui/focus";
+import { writing } from "../ui/focus";
 import { modalOpen } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { featureHidden } from "./access";
@@ -24,8 +24,6 @@ function offerWhatIsThere(): void {
   offer("#skp-btn", !!VIEWS.sketch && !featureHidden("sketch"));
   $("#me-chip")?.toggleAttribute("disabled", !isOpen("staff"));
 }
-
-const writing = (): boolean => !!document.activeElement?.closest(FIELDS);
 
 /** ⌘[ and ⌘← step back, unless they mean something to a field, or something lies over the screen. */
 function stepBackByKey(event: KeyboardEvent): void {

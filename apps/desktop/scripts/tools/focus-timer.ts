@@ -1,9 +1,9 @@
 import { pad } from "../base/dates";
-import { $, $$, fill, write } from "../base/dom";
+import { $, fill, write } from "../base/dom";
 import { html } from "../base/html";
 import { imeEnter } from "../base/korean";
 import { onPersonChange } from "../core/person";
-import { chips, wireOneChip } from "../ui/chips";
+import { chips, clearChips, wireOneChip } from "../ui/chips";
 import { type IconName, icon } from "../ui/icons";
 import { closeModal, openModal } from "../ui/sheet";
 import { askNoticePermission, raiseNotice } from "../ui/system-notice";
@@ -217,10 +217,7 @@ function focusModal(): void {
   own?.addEventListener("input", () => {
     if (!(own.valueAsNumber > 0)) return;
     minutes = own.valueAsNumber;
-    for (const chip of $$('[data-chips="focus-minutes"] .chip', sheet)) {
-      chip.classList.remove("on");
-      chip.setAttribute("aria-pressed", "false");
-    }
+    clearChips(sheet, "focus-minutes");
   });
   own?.addEventListener("keydown", (event) => {
     if (!imeEnter(event)) return;

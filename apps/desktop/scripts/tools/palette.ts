@@ -3,7 +3,7 @@ import { html, type Markup } from "../base/html";
 import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
 import { onEscape } from "../ui/escape";
-import { FIELDS, holdFocus } from "../ui/focus";
+import { holdFocus, writing } from "../ui/focus";
 import { searchTexts } from "../ui/search-key";
 import { closeModal } from "../ui/sheet";
 import { type Command, commands } from "./commands";
@@ -111,7 +111,6 @@ overlay?.addEventListener("click", ({ target }) => {
   pressedInside = false;
 });
 
-const writing = (): boolean => !!document.activeElement?.closest(FIELDS);
 /** ⌘K works everywhere. Shift+F is a capital letter wherever people write, and on the sketch board, where they just type. */
 const KEYS: readonly ((event: KeyboardEvent) => boolean)[] = [
   (event) => (event.metaKey || event.ctrlKey) && letterOf(event) === "k",

@@ -1,7 +1,7 @@
 import { addDays, parseD, shortDay, today } from "../base/dates";
 import { $, $$, fill } from "../base/dom";
 import { html, joined, type Markup, nothing } from "../base/html";
-import { imeEnter, 조사 } from "../base/korean";
+import { imeEnter, withParticle } from "../base/korean";
 import { takeEscape } from "./escape";
 import { holdFocus, nameDialog } from "./focus";
 
@@ -56,7 +56,7 @@ export function askLayer<T>(
   });
 }
 
-const focusSoon = (element: HTMLElement | null | undefined, select = false): void => {
+export const focusSoon = (element: HTMLElement | null | undefined, select = false): void => {
   setTimeout(() => {
     element?.focus();
     if (select && (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement))
@@ -64,11 +64,11 @@ const focusSoon = (element: HTMLElement | null | undefined, select = false): voi
   }, FOCUS_MS);
 };
 
-const head = (title: string, desc = ""): Markup => html`
+export const head = (title: string, desc = ""): Markup => html`
   <h2 class="mdl-t">${title}</h2>
   ${desc && html`<p class="mdl-s">${joined(desc.split("\n"), html`<br>`)}</p>`}`;
 
-const cancelButton = (label = "취소"): Markup =>
+export const cancelButton = (label = "취소"): Markup =>
   html`<button type="button" class="btn quiet" data-no>${label}</button>`;
 const okButton = (label: string, kind = "pri"): Markup =>
   html`<button type="button" class="btn ${kind}" data-ok>${label}</button>`;
@@ -232,8 +232,7 @@ export function askDel(what: string, options: DeleteQuestion = {}): Promise<bool
     options.note,
     options.keep ?? "지운 자료는 되살릴 수 있어요.",
   ];
-  const particle = 조사(what.replace(/[」』"'’”)\]]+$/, ""), "을").at(-1) ?? "";
-  return askOk(`${what}${particle} 지울까요?`, {
+  return askOk(`${withParticle(what, "을")} 지울까요?`, {
     desc: lines.filter(Boolean).join("\n"),
     ok: options.ok ?? "삭제",
     danger: true,

@@ -33,46 +33,30 @@ const mark = (chip: HTMLElement, on: boolean): void => {
   chip.setAttribute("aria-pressed", String(on));
 };
 
-function wire(
-  root: ParentNode,
-  name: string,
-  press: (chip: HTMLElement) => void,
-  signal?: AbortSignal,
-): void {
-  group(root, name)?.addEventListener(
-    "click",
-    (event) => {
-      const chip = (event.target as Element).closest<HTMLElement>("[data-v]");
-      if (chip) press(chip);
-    },
-    { signal },
-  );
+function wire(root: ParentNode, name: string, press: (chip: HTMLElement) => void): void {
+  group(root, name)?.addEventListener("click", (event) => {
+    const chip = (event.target as Element).closest<HTMLElement>("[data-v]");
+    if (chip) press(chip);
+  });
+}
+
+/** Takes every choice back, when something beside the row was chosen. */
+export function clearChips(root: ParentNode, name: string): void {
+  for (const chip of buttons(root, name)) mark(chip, false);
 }
 
 /** One of the row is on. A sheet that reads the choice when it saves needs no `onPick`. */
-export function wireOneChip(
-  root: ParentNode,
-  name: string,
-  onPick?: (value: string) => void,
-  signal?: AbortSignal,
-): void {
-  const press = (chip: HTMLElement): void => {
+export function wireOneChip(root: ParentNode, name: string, onPick?: (value: string) => void): void {
+  wire(root, name, (chip) => {
     for (const other of buttons(root, name)) mark(other, other === chip);
     onPick?.(chip.dataset.v ?? "");
-  };
-  wire(root, name, press, signal);
+  });
 }
 
 /** Any number of the row is on. */
-export function wireManyChips(
-  root: ParentNode,
-  name: string,
-  onChange?: (values: string[]) => void,
-  signal?: AbortSignal,
-): void {
-  const press = (chip: HTMLElement): void => {
+export function wireManyChips(root: ParentNode, name: string, onChange?: (values: string[]) => void): void {
+  wire(root, name, (chip) => {
     mark(chip, !chip.classList.contains("on"));
     onChange?.(chosenChips(root, name));
-  };
-  wire(root, name, press, signal);
+  });
 }

@@ -2,6 +2,8 @@ import { $, $$ } from "../base/dom";
 
 /** Where people write or choose: keys and drags there belong to the field. */
 export const FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+export const writing = (): boolean => !!document.activeElement?.closest(FIELDS);
+
 const REACHABLE = `:is(a[href], button, ${FIELDS}, [tabindex]):not(:disabled, [tabindex="-1"])`;
 
 /** What Tab reaches within an element, in order. */

@@ -2,7 +2,7 @@ import { $, $$, fill } from "../base/dom";
 import { html, type Markup, nothing } from "../base/html";
 import { imeEnter } from "../base/korean";
 import { clamp } from "../base/numbers";
-import { askLayer } from "./ask";
+import { askLayer, cancelButton, focusSoon, head } from "./ask";
 import { searchFor, searchKey } from "./search-key";
 
 export interface Entry<T> {
@@ -26,10 +26,10 @@ export function searchPick<T>(
 ): Promise<T | null> {
   const { desc, ph = "찾기", empty = "맞는 것이 없어요" } = options;
   const keys = entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`));
-  const content = html`<h2 class="mdl-t">${title}</h2>${desc && html`<p class="mdl-s">${desc}</p>`}
+  const content = html`${head(title, desc)}
     <input class="field" placeholder="${ph}" aria-label="${title}" role="combobox" aria-expanded="true" aria-controls="find-list" autocomplete="off" spellcheck="false">
     <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-no>취소</button></div>`;
+    <div class="mdl-f">${cancelButton()}</div>`;
 
   return askLayer<T>(content, (box, close) => {
     const input = $<HTMLInputElement>(".field", box);
@@ -94,6 +94,6 @@ export function searchPick<T>(
     });
     $("[data-no]", box)?.addEventListener("click", () => close(null));
     search();
-    setTimeout(() => input.focus(), 60);
+    focusSoon(input);
   });
 }
