@@ -12,6 +12,7 @@ import { myTask } from "../../domain/own-work";
 import { KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { fieldText, onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
@@ -160,30 +161,28 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   const before = task && structuredClone(task);
   const people = shown.owners;
   const subs: CheckDraft[] = draftOf(task?.subs);
-  const form = $<HTMLFormElement>("form", openModal(editorView(shown, task), true));
-  if (!form) return;
-
-  const field = (name: string): string => String(new FormData(form).get(name) ?? "");
-  const lock = wirePrivate(form, people, shown.private);
-  wireKind(form);
-  const takeEntry = task ? wireChecklist(form, subs) : undefined;
-  wireOwners(form, {
+  const sheet = openModal(editorView(shown, task), true);
+  const field = (name: string): string => fieldText(sheet, name);
+  const lock = wirePrivate(sheet, people, shown.private);
+  wireKind(sheet);
+  const takeEntry = task ? wireChecklist(sheet, subs) : undefined;
+  wireOwners(sheet, {
     people,
     locked: !task,
     onChange: lock.follow,
     onRequest() {
       const [to] = people.filter((one) => one !== S.me);
       const request = {
-        text: field("text").trim() || shown.text,
+        text: field("text") || shown.text,
         due: field("due") || null,
         proj: field("proj") || null,
       };
-      const prio = chosenChips(form, "prio")[0] as Task["prio"];
+      const prio = chosenChips(sheet, "prio")[0] as Task["prio"];
       closeModal();
       taskReqModal({ ...request, prio, to }, "", made);
     },
   });
-  wireActions(form, {
+  wireActions(sheet, {
     link: pickLink,
     share: () => before && shareTask(before.id),
     async delete() {
@@ -193,32 +192,31 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   });
 
   const read = (): TaskForm => ({
-    text: field("text").trim(),
+    text: field("text"),
     start: field("start"),
     due: field("due"),
     time: field("time") || null,
     proj: field("proj") || null,
     crm: canSee("crm") ? field("crm") || null : shown.crm,
-    memo: field("memo").trim(),
-    minutes: field("minutes").trim(),
-    kind: (chosenChips(form, "kind")[0] || null) as TaskKind | null,
-    prio: (chosenChips(form, "prio")[0] || "normal") as Task["prio"],
+    memo: field("memo"),
+    minutes: field("minutes"),
+    kind: (chosenChips(sheet, "kind")[0] || null) as TaskKind | null,
+    prio: (chosenChips(sheet, "prio")[0] || "normal") as Task["prio"],
     private: lock.isPrivate() && people.length < 2,
     owners: [...people],
     subs,
   });
-  form.addEventListener("submit", (event) => {
-    event.preventDefault();
+  onSubmit(sheet, () => {
     takeEntry?.();
     const typed = read();
     if (!typed.text) {
       toast("업무 이름을 입력해 주세요");
-      $("[name=text]", form)?.focus();
+      $("[name=text]", sheet)?.focus();
       return;
     }
     if (before) void saveTask(before, typed);
     else {
-      const spot = $(".pri", form)?.getBoundingClientRect();
+      const spot = $(".pri", sheet)?.getBoundingClientRect();
       void createTask(typed, preset.sketch, spot);
       made?.();
     }

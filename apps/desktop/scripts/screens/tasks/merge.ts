@@ -1,13 +1,13 @@
 import type { Project, Task } from "../../../../../contracts";
 import { newId } from "../../../../../contracts/ids";
 import { today } from "../../base/dates";
-import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { change, changeAll, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { myTask, nudgeReq } from "../../domain/own-work";
 import { tEnd } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
+import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { brandPick, pickLink } from "./fields";
@@ -58,14 +58,10 @@ function askProject(from: Task, to: Task): void {
     <label><span class="lbl">광고주</span>${brandPick(from.crm ?? to.crm)}</label>
     <div class="mdl-f"><button type="button" class="btn" data-close>취소</button><button class="btn pri">프로젝트로 묶기</button></div>
   </form>`);
-  const form = $<HTMLFormElement>("form", sheet);
-  wireActions(form, { link: pickLink });
-  form?.addEventListener("submit", async (event) => {
-    event.preventDefault();
-    const fields = new FormData(form);
-    const title = String(fields.get("title")).trim() || guess;
-    const crm = String(fields.get("crm") ?? "") || null;
-    const project = projectOf(title, crm, due, to.owner || S.me);
+  wireActions(sheet, { link: pickLink });
+  onSubmit(sheet, async (field) => {
+    const title = field("title") || guess;
+    const project = projectOf(title, field("crm") || null, due, to.owner || S.me);
     closeModal();
     const outcome = await changeAll((step) => {
       step.add("projects", project);

@@ -1,11 +1,11 @@
 import { today } from "../../base/dates";
-import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { inOrder, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
+import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
@@ -30,17 +30,14 @@ export function rangeModal(id: string): void {
     <div class="mdl-f"><button type="button" class="btn quiet left" data-a="none">기한 해제</button>
       <button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div>
   </form>`);
-  const form = $<HTMLFormElement>("form", sheet);
-  wireActions(form, {
+  wireActions(sheet, {
     none() {
       closeModal();
       void unschedule(id);
     },
   });
-  form?.addEventListener("submit", async (event) => {
-    event.preventDefault();
-    const fields = new FormData(form);
-    const [start, due] = inOrder(String(fields.get("start")), String(fields.get("due")));
+  onSubmit(sheet, async (field) => {
+    const [start, due] = inOrder(field("start"), field("due"));
     closeModal();
     const outcome = await change("tasks", id, (one) => setTaskRange(one, start, due));
     toast(saveText(outcome, ""));

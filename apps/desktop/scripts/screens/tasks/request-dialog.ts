@@ -13,6 +13,7 @@ import { newRequest } from "../../domain/requests";
 import { av } from "../../pieces/people";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
@@ -98,29 +99,24 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
     <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
     <div class="mdl-f stay"><button type="button" class="btn" data-close>취소</button><button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
   </form>`);
-  const form = $<HTMLFormElement>("form", sheet);
-  if (!form) return;
-  wireOneChip(form, "to");
-  wireOneChip(form, "prio");
-  wireActions(form, { link: pickLink });
-  form.addEventListener("submit", async (event) => {
-    event.preventDefault();
-    const fields = new FormData(form);
-    const field = (name: string): string => String(fields.get(name) ?? "").trim();
+  wireOneChip(sheet, "to");
+  wireOneChip(sheet, "prio");
+  wireActions(sheet, { link: pickLink });
+  onSubmit(sheet, async (field) => {
     const asked: Asked = {
-      to: chosenChips(form, "to")[0] ?? to,
+      to: chosenChips(sheet, "to")[0] ?? to,
       text: field("text"),
       due: field("due") || null,
-      prio: (chosenChips(form, "prio")[0] ?? "normal") as Task["prio"],
+      prio: (chosenChips(sheet, "prio")[0] ?? "normal") as Task["prio"],
       proj: field("proj") || null,
       memo: field("memo"),
     };
     if (!asked.text) {
       toast("무엇을 요청할지 적어주세요");
-      $("[name=text]", form)?.focus();
+      $("[name=text]", sheet)?.focus();
       return;
     }
-    const button = $<HTMLButtonElement>(".pri", form);
+    const button = $<HTMLButtonElement>(".pri", sheet);
     const late = id && (await withButton(button, () => closedMeanwhile(id)));
     if (late) {
       toast(late);

@@ -1,0 +1,15 @@
+import { $ } from "../base/dom";
+
+/** What stands in a field of a dialog's form, by its name. */
+export function fieldText(sheet: HTMLElement, name: string): string {
+  const form = $<HTMLFormElement>("form", sheet);
+  return form ? String(new FormData(form).get(name) ?? "").trim() : "";
+}
+
+/** Runs when the form of a dialog is sent, by its button or by Enter. */
+export function onSubmit(sheet: HTMLElement, run: (field: (name: string) => string) => void): void {
+  sheet.addEventListener("submit", (event) => {
+    event.preventDefault();
+    run((name) => fieldText(sheet, name));
+  });
+}
