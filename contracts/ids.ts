@@ -7,7 +7,7 @@ export function newId(): string {
 export const ID_RE = /^[A-Za-z0-9_-]{1,64}$/;
 export const WORKSPACE_RE = /^[a-z0-9][a-z0-9_-]{1,39}$/;
 export const DEFAULT_WORKSPACE = "kovarin";
-/** The page is served on the first free one; sign-in comes back to no other. */
+/** The page is served on the first free one: its storage belongs to the port, and sign-in comes back to no other. */
 export const LOOPBACK_PORTS = [47613, 47614, 47615, 47616, 47617] as const;
 export const BOARD_TOKEN_RE = /^[A-Za-z0-9_-]{6,40}$/;
 

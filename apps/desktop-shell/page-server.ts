@@ -3,11 +3,9 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from "node:net";
 import { extname, isAbsolute, join, relative, sep } from "node:path";
 import type { SignInCallback } from "../../contracts/bridge";
+import { LOOPBACK_PORTS } from "../../contracts/ids";
 import { listens } from "./listen";
 import { PRODUCT } from "./settings";
-
-/** Page storage and sign-in redirects belong to these ports, so they are tried before any free one. */
-export const PORT_CANDIDATES = [47613, 47614, 47615, 47616, 47617];
 
 const MIME: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
@@ -46,7 +44,7 @@ const callbackPage = (line: string): string => `<!doctype html>
 
 export type Answer = (request: IncomingMessage, response: ServerResponse) => void | Promise<void>;
 
-export interface PageServerOptions {
+interface PageServerOptions {
   /** The built page; nothing outside this folder is read. */
   root: string;
   onCallback(callback: SignInCallback): void;
@@ -153,7 +151,7 @@ export async function startServer(options: PageServerOptions): Promise<PageServe
   };
   const server = createServer(onRequest);
   const beside = createServer(onRequest);
-  origin = `http://localhost:${await takePort(server, beside, options.ports ?? PORT_CANDIDATES)}`;
+  origin = `http://localhost:${await takePort(server, beside, options.ports ?? LOOPBACK_PORTS)}`;
   return {
     origin,
     close: async () => void (await Promise.all([closed(server), closed(beside)])),
