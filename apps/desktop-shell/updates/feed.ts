@@ -3,7 +3,7 @@ import type { Installation } from "./installation";
 import { err } from "./update-error";
 import { isVersion } from "./version";
 
-export interface MacManifest {
+interface MacManifest {
   version: string;
   zip: { url: string; sha512: string; size: number };
 }

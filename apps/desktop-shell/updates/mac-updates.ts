@@ -5,7 +5,7 @@ import type { Installation } from "./installation";
 import { consumeLastSwap, readPending, shouldOffer } from "./records";
 import { stageUpdate } from "./staging";
 import { applyPending } from "./swap-launch";
-import { UpdateError } from "./update-error";
+import { messageOf, UpdateError } from "./update-error";
 
 const FIRST_CHECK = 4000;
 const QUIT_DELAY = 300;
@@ -33,14 +33,11 @@ const swapReason = (code: string): string => REASONS[code] ?? `사유: ${code}`;
 
 const codeOf = (error: unknown): string => (error instanceof UpdateError ? error.code : "");
 
-const messageOf = (error: unknown, most: number): string =>
-  (error instanceof Error ? error.message : String(error)).slice(0, most);
-
 function downloadFailure(error: unknown): string {
   const code = codeOf(error);
   if (code.startsWith("yml") || code === "host-blocked")
     return "업데이트 정보를 읽지 못했어요 · 잠시 후 다시 시도해 주세요";
-  return `내려받기 실패 · ${swapReason(code || messageOf(error, 80))}`;
+  return `내려받기 실패 · ${swapReason(code || messageOf(error).slice(0, 80))}`;
 }
 
 const NOPERM = "이 컴퓨터는 자동 설치가 안 돼요 — 관리자에게 설치를 요청하세요(scp/설치 스크립트)";
@@ -67,7 +64,10 @@ export function macUpdates(desk: UpdateDesk, place: Installation, quit: () => vo
       setTimeout(quit, QUIT_DELAY);
     } catch (error) {
       installing = false;
-      fail(INSTALL_FAILURES[codeOf(error)] ?? `업데이트 준비를 시작하지 못했어요 · ${messageOf(error, 80)}`);
+      fail(
+        INSTALL_FAILURES[codeOf(error)] ??
+          `업데이트 준비를 시작하지 못했어요 · ${messageOf(error).slice(0, 80)}`,
+      );
     }
   }
 
@@ -158,7 +158,7 @@ export function macUpdates(desk: UpdateDesk, place: Installation, quit: () => vo
             : { state: "latest", version: place.version },
         );
       } catch (error) {
-        return fail(messageOf(error, 120));
+        return fail(messageOf(error).slice(0, 120));
       }
     },
     apply: () => macDownloadFlow(false),

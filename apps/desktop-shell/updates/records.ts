@@ -34,7 +34,7 @@ const RESULT = z.object({
   to: z.string().default(""),
   at: z.string().default(""),
 });
-export type SwapResult = z.infer<typeof RESULT>;
+type SwapResult = z.infer<typeof RESULT>;
 
 const pendingFile = ({ updates }: Installation): string => join(updates, "pending.json");
 const blockedFile = ({ updates }: Installation): string => join(updates, "blocked-version");

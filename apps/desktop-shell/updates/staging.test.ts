@@ -1,14 +1,11 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { EXE_REL } from "./installation";
 import { consumeLastSwap, markBooted, readBlocked, readPending, shouldOffer } from "./records";
 import { type Fixture, installedApplication, program, versionOf } from "./release-fixture";
 import { stageUpdate } from "./staging";
 import { machoArchs } from "./verify";
-
-// Many small programs of the system take their time on a busy computer.
-vi.setConfig({ testTimeout: 30_000 });
 
 let app: Fixture;
 beforeEach(() => {

@@ -14,7 +14,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { detectBundle, EXE_REL, type Installation } from "./installation";
 import { appendLog, type PendingUpdate, resultFile, rmDeep, sentinelFile } from "./records";
 import { buildHelper } from "./swap-script";
-import { err } from "./update-error";
+import { err, messageOf } from "./update-error";
 
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -32,7 +32,7 @@ export function preflight({ executable }: Pick<Installation, "executable">, bund
     mkdirSync(beside);
     rmdirSync(beside);
   } catch (error) {
-    throw err("noperm", error instanceof Error ? error.message : String(error));
+    throw err("noperm", messageOf(error));
   }
 }
 

@@ -1,7 +1,7 @@
 import { EXE_REL } from "./installation";
 
 /** What the script has to know; it is fixed when the script is written. */
-export interface SwapValues {
+interface SwapValues {
   /** The application's process, which is about to quit. */
   pid: number;
   /** Where the application is installed. */

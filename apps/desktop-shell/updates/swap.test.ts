@@ -16,9 +16,6 @@ import { type Fixture, installedApplication, makeBundle, versionOf } from "./rel
 import { applyPending, clearStaleLock, preflight, sweepOrphans } from "./swap-launch";
 import { buildHelper } from "./swap-script";
 
-// Many small programs of the system take their time on a busy computer.
-vi.setConfig({ testTimeout: 30_000 });
-
 let app: Fixture;
 let running: ChildProcess[];
 beforeEach(() => {
@@ -44,8 +41,11 @@ function start(): number {
   return pid;
 }
 
+/** No process has this number: the application has quit already. */
+const GONE = 999_999_999;
+
 /** Runs the script to its end and gives back its record, if it wrote one. */
-async function swap(pid: number): Promise<{ reason: string; failedVersion: string } | undefined> {
+async function swap(pid = GONE): Promise<{ reason: string; failedVersion: string } | undefined> {
   const script = buildHelper({
     pid,
     bundle: app.bundle,
@@ -112,7 +112,7 @@ test("puts the old build back when the new one shows nothing, and ends the new o
   echo "$! $1/${EXE_REL}" >>"$STAND/processes" ;;
 esac`,
   );
-  expect(await swap(999_999_999)).toMatchObject({
+  expect(await swap()).toMatchObject({
     ok: false,
     reason: "boot-timeout",
     failedVersion: "1.1.0",
@@ -124,48 +124,30 @@ esac`,
   expectTidy();
 });
 
-test.each<[string, () => number]>([
+test.each<[string, () => unknown, number?]>([
   [
     "quit-timeout",
     () => {
       stand("list", `77 ${executable()}\n`);
       stand("ps", '#!/bin/sh\nexec cat "$(dirname "$0")/list"\n');
-      return 77;
     },
+    77,
   ],
-  [
-    "other-instance",
-    () => {
-      start();
-      return 999_999_999;
-    },
-  ],
-  [
-    "stage-copy",
-    () => {
-      stand("ditto", '#!/bin/bash\nmkdir -p "$2"; exit 1\n');
-      return 999_999_999;
-    },
-  ],
-  [
-    "stage-broken",
-    () => {
-      chmodSync(join(staged(), EXE_REL), 0o644);
-      return 999_999_999;
-    },
-  ],
+  ["other-instance", start],
+  ["stage-copy", () => stand("ditto", '#!/bin/bash\nmkdir -p "$2"; exit 1\n')],
+  ["stage-broken", () => chmodSync(join(staged(), EXE_REL), 0o644)],
   [
     "move-new",
     () => {
       // The copy vanishes between the two renames.
       stand("mv", '#!/bin/bash\ncase "$1" in *incoming*) rm -rf "$1"; exit 1 ;; esac\nexec /bin/mv "$@"\n');
       chmodSync(join(app.stand, "mv"), 0o755);
-      return 999_999_999;
     },
   ],
-])("%s leaves the old build in place, open, and blocks nothing", async (reason, arrange) => {
+])("%s leaves the old build in place, open, and blocks nothing", async (reason, arrange, pid) => {
   makeBundle(staged(), "1.1.0");
-  expect(await swap(arrange())).toMatchObject({ ok: false, reason, failedVersion: "" });
+  arrange();
+  expect(await swap(pid)).toMatchObject({ ok: false, reason, failedVersion: "" });
   expect(versionOf(app.bundle)).toBe("1.0.0");
   expect(readFileSync(join(app.stand, "opened"), "utf8")).toBe(`${app.bundle}\n`);
   expect(existsSync(staged())).toBe(true);
@@ -176,19 +158,19 @@ test("one swap at a time: a second script gives way, a dead one's lock is taken 
   makeBundle(staged(), "1.1.0");
   const lock = inUpdates(".swap.lock");
   writeFileSync(lock, String(process.pid));
-  expect(await swap(999_999_999)).toBeUndefined();
+  expect(await swap()).toBeUndefined();
   expect(readFileSync(app.place.log, "utf8")).toContain(`bail: 다른 헬퍼(pid ${process.pid})가 진행 중`);
   expect(versionOf(app.bundle)).toBe("1.0.0");
   expect(readFileSync(lock, "utf8")).toBe(String(process.pid));
 
   clearStaleLock(lock);
   expect(existsSync(lock)).toBe(true);
-  writeFileSync(lock, "999999999");
+  writeFileSync(lock, String(GONE));
   stand("on-open", STARTS);
-  expect(await swap(999_999_999)).toMatchObject({ reason: "ok" });
+  expect(await swap()).toMatchObject({ reason: "ok" });
   expectTidy();
 
-  for (const make of [() => writeFileSync(lock, "999999999"), () => mkdirSync(lock)]) {
+  for (const make of [() => writeFileSync(lock, String(GONE)), () => mkdirSync(lock)]) {
     make();
     clearStaleLock(lock);
     expect(existsSync(lock)).toBe(false);

@@ -7,9 +7,6 @@ import { type Fixture, installedApplication } from "./release-fixture";
 import { updateControl } from "./update-control";
 import type { ReleaseUpdater } from "./windows-updates";
 
-// Many small programs of the system take their time on a busy computer.
-vi.setConfig({ testTimeout: 30_000 });
-
 let app: Fixture;
 beforeEach(() => {
   app = installedApplication();

@@ -7,7 +7,7 @@ import { macUpdates } from "./mac-updates";
 import { markBooted } from "./records";
 import { type ReleaseUpdater, windowsUpdates } from "./windows-updates";
 
-export interface UpdateOptions {
+interface UpdateOptions {
   place: Installation;
   /** The packaged page: its time is that of the build. */
   pageFolder: string;

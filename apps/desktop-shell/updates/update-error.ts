@@ -9,4 +9,6 @@ export class UpdateError extends Error {
   }
 }
 
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
 export const err = (code: string, detail?: string | number): UpdateError => new UpdateError(code, detail);

@@ -1,6 +1,7 @@
 import type { UpdateStatus } from "../../../contracts/bridge";
 import { EVERY, type PlatformUpdates, type UpdateDesk } from "./desk";
 import type { Installation } from "./installation";
+import { messageOf } from "./update-error";
 import { isNewer } from "./version";
 
 /** What the published updater of a Windows release offers. It knows its own feed. */
@@ -19,9 +20,6 @@ export interface ReleaseUpdater {
   }): void;
 }
 
-const messageOf = (error: unknown): string =>
-  (error instanceof Error ? error.message : String(error)).slice(0, 120);
-
 export function windowsUpdates(
   desk: UpdateDesk,
   place: Pick<Installation, "version" | "releaseBase">,
@@ -33,7 +31,7 @@ export function windowsUpdates(
 
   const fail = (error: unknown): UpdateStatus => {
     downloading = false;
-    return desk.tell({ state: "error", message: messageOf(error) });
+    return desk.tell({ state: "error", message: messageOf(error).slice(0, 120) });
   };
 
   /** Tried again at each call until it succeeds. */
@@ -55,7 +53,7 @@ export function windowsUpdates(
       });
       updater = loaded;
     } catch (error) {
-      console.error("[updater]", error instanceof Error ? error.message : error);
+      console.error("[updater]", messageOf(error));
     }
     return updater;
   }
@@ -78,7 +76,7 @@ export function windowsUpdates(
           ? { state: "available", version }
           : { state: "latest", version: place.version };
       } catch (error) {
-        return desk.tell({ state: "error", message: messageOf(error) });
+        return desk.tell({ state: "error", message: messageOf(error).slice(0, 120) });
       }
     },
     async apply() {
