@@ -1,8 +1,7 @@
 /** The identity provider's pages open inside the application. */
 const AUTH_HOSTS = ["accounts.google.com", "accounts.youtube.com", "apis.google.com"];
 
-export const isAuthUrl = (address: string): boolean =>
-  AUTH_HOSTS.includes(URL.parse(address)?.hostname ?? "");
+const isAuthUrl = (address: string): boolean => AUTH_HOSTS.includes(URL.parse(address)?.hostname ?? "");
 
 const isWeb = (url: URL): boolean => url.protocol === "http:" || url.protocol === "https:";
 

@@ -1,7 +1,7 @@
 import type { BridgeRequests, HeldSession, RequestName } from "../../contracts/bridge";
 import { isInternalUrl } from "./addresses";
 
-export type Handler<N extends RequestName> = (
+type Handler<N extends RequestName> = (
   ...values: Parameters<BridgeRequests[N]>
 ) => ReturnType<BridgeRequests[N]> | Promise<ReturnType<BridgeRequests[N]>>;
 

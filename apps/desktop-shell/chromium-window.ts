@@ -13,7 +13,7 @@ const SIZE = { width: 1440, height: 920 };
 const SIGN_IN_SIZE = { width: 520, height: 680 };
 const QUESTION_SIZE = { width: 460, height: 300 };
 
-export interface ChromiumOptions {
+interface ChromiumOptions {
   /** For tests, which drive the page themselves. */
   headless?: boolean;
   onPage?(page: Page): void;

@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { listens } from "./listen";
 
-export interface Instance {
+interface Instance {
   /** Ends the claim, so that the next start is the first again. */
   release(): void;
 }

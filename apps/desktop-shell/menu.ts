@@ -1,9 +1,9 @@
 /** Standard menus are the platform's own. */
-export type MenuEntry =
+type MenuEntry =
   | { role: "app" | "file" | "edit" | "window" }
   | { label: string; entries: readonly (MenuCommand | "separator")[] };
 
-export interface MenuCommand {
+interface MenuCommand {
   label: string;
   does:
     | "reload"

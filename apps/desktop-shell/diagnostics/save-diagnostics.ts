@@ -13,7 +13,7 @@ import { appendSaveLog } from "./save-log";
 const PATIENCE = 3500;
 const REUSE = 10_000;
 
-export interface ProbeTarget {
+interface ProbeTarget {
   id: string;
   address: string;
 }
@@ -23,7 +23,7 @@ const defaultEndpoints = (apiUrl: string): readonly ProbeTarget[] => [
   { id: "api", address: new URL("/healthz", apiUrl).href },
 ];
 
-export interface DiagnosticsOptions {
+interface DiagnosticsOptions {
   fetch: typeof fetch;
   apiUrl: string;
   version: string;

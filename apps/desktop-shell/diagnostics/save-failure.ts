@@ -2,7 +2,7 @@ import type { NetworkProbe, SaveDiagnosis, SaveFailureKind } from "../../../cont
 import { ERROR_CODES } from "../../../contracts/errors";
 
 /** What staff read: what happened, why, and what to do. */
-export type Guidance = Pick<SaveDiagnosis, "message" | "why" | "action">;
+type Guidance = Pick<SaveDiagnosis, "message" | "why" | "action">;
 
 export interface SaveFailure {
   collection: string;
