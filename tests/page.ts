@@ -60,10 +60,13 @@ function standInForShell(start: { api: string; held: object | null; storage: Rec
     kvosOidc: {
       async open(address: string) {
         const { chooseAccount } = globalThis as unknown as {
-          chooseAccount(address: string): Promise<SignInCallback>;
+          chooseAccount(address: string): Promise<string>;
         };
-        const callback = await chooseAccount(address);
-        for (const listen of listeners) listen(callback);
+        const back = new URL(await chooseAccount(address)).searchParams;
+        const [code = "", state = "", error = ""] = ["code", "state", "error"].map(
+          (key) => back.get(key) ?? "",
+        );
+        for (const listen of listeners) listen({ code, state, error });
       },
       onCallback(listen: (callback: SignInCallback) => void) {
         listeners.push(listen);
@@ -73,16 +76,15 @@ function standInForShell(start: { api: string; held: object | null; storage: Rec
   });
 }
 
-/** What the system browser does at the account page. */
-async function signInAt(address: string, email: string): Promise<SignInCallback> {
+/** Chooses an account as a person does in the system browser. Gives the address that this leads back to. */
+export async function chooseAccount(address: string, email: string): Promise<string> {
   const { origin, searchParams } = new URL(address);
   const response = await fetch(`${origin}/accounts`, {
     method: "POST",
     body: new URLSearchParams({ state: searchParams.get("state") ?? "", email }),
     redirect: "manual",
   });
-  const back = new URL(response.headers.get("location") ?? "").searchParams;
-  return { code: back.get("code") ?? "", state: back.get("state") ?? "", error: back.get("error") ?? "" };
+  return response.headers.get("location") ?? "";
 }
 
 /**
@@ -114,7 +116,9 @@ export async function startWorkplace(people?: readonly Seed<"staff">[]): Promise
       const context = await browser.newContext({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
       const page = await context.newPage();
       const desk: Desk = { page, context, token, account: email };
-      await context.exposeFunction("chooseAccount", (address: string) => signInAt(address, desk.account));
+      await context.exposeFunction("chooseAccount", (address: string) =>
+        chooseAccount(address, desk.account),
+      );
       // Before anything runs there: a clock that is changed later shows a third time in between.
       if (now) await page.clock.setFixedTime(now);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });

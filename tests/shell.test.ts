@@ -18,10 +18,11 @@ import { createServer as createCompany } from "../company-server/server";
 import { launchBrowser } from "../tools/browser";
 import { builtPage } from "../tools/page-build";
 import { startCompany } from "./control";
-import { told } from "./page";
+import { chooseAccount, told } from "./page";
 
 let company: Awaited<ReturnType<typeof startCompany>>;
 let pageFolder: string;
+const PM = "garam@kovarin.example";
 const PRIVATE = "살아 있는 업무의 글은 어디에도 남지 않는다";
 const profile = mkdtempSync(join(tmpdir(), "kvos-shell-"));
 
@@ -62,19 +63,6 @@ async function openWindow(options: Partial<ShellOptions> = {}) {
   return { shell, page, pages, opened, address };
 }
 
-/** What the person does in the browser that the sign-in opened. */
-async function chooseAccount(address: string): Promise<string> {
-  const page = await (await fetch(address)).text();
-  const email = /name="email" value="([^"]+)"/.exec(page)?.[1] ?? "";
-  const state = new URL(address).searchParams.get("state") ?? "";
-  const answer = await fetch(new URL("/accounts", address), {
-    method: "POST",
-    body: new URLSearchParams({ state, email }),
-    redirect: "manual",
-  });
-  return answer.headers.get("location") ?? "";
-}
-
 const filesBelow = (folder: string): string[] =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
@@ -84,7 +72,7 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   const { shell, page, opened, address } = await openWindow({ args: ["kvos://task=missing-task"] });
   await page.click("#google-login-btn");
   await expect.poll(() => opened.length).toBe(1);
-  const back = await chooseAccount(opened[0] ?? "");
+  const back = await chooseAccount(opened[0] ?? "", PM);
 
   const foreign = new URL(back);
   foreign.searchParams.set("state", "of-another-sign-in");
@@ -143,7 +131,7 @@ it("opens its window anew, still signed in, when the page has crashed", async ()
   const { shell, page, pages, opened } = await openWindow();
   await page.click("#google-login-btn");
   await expect.poll(() => opened.length).toBe(1);
-  await fetch(await chooseAccount(opened[0] ?? ""));
+  await fetch(await chooseAccount(opened[0] ?? "", PM));
   await page.waitForSelector("#app.on");
   const session = await page.context().newCDPSession(page);
   session.send("Page.crash").catch(() => {});
