@@ -1,15 +1,10 @@
-import { existsSync } from "node:fs";
-import { mkdir, readlink, rm, writeFile } from "node:fs/promises";
-import { hostname } from "node:os";
 import { join } from "node:path";
-import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright-core";
-import { installedChromium } from "../../tools/browser";
+import type { BrowserContext, CDPSession, Page } from "playwright-core";
+import { blank, startChromium } from "./chromium-start";
 import { pageScript } from "./page-scripts";
 import { askInPage } from "./question";
-import { LINUX_NAME, PRODUCT } from "./settings";
 import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
 
-const SIZE = { width: 1440, height: 920 };
 const SIGN_IN_SIZE = { width: 520, height: 680 };
 const QUESTION_SIZE = { width: 460, height: 300 };
 
@@ -18,69 +13,6 @@ interface ChromiumOptions {
   headless?: boolean;
   onPage?(page: Page): void;
 }
-
-/** What stands in the window until the page has been painted, or when there is no page. */
-const blank = (line = ""): string =>
-  `data:text/html;charset=utf-8,${encodeURIComponent(
-    `<title>${PRODUCT}</title><body style="display:grid;place-items:center;height:100vh;margin:0;background:#0e0f12;color:#eef0f4;font:16px sans-serif">${line}`,
-  )}`;
-
-/** What people type is never kept as form history, and the browser offers nothing of its own over the page. */
-const PREFERENCES = {
-  autofill: { profile_enabled: false, credit_card_enabled: false },
-  browser: { enable_spellchecking: false },
-  credentials_enable_service: false,
-  translate: { enabled: false },
-};
-
-/** To reopen windows after a crash the browser writes down what stands in the fields of their pages. */
-const REOPENING = ["Sessions", "Sessions_Encrypted"];
-
-async function prepareProfile(folder: string): Promise<void> {
-  const inside = join(folder, "Default");
-  await mkdir(inside, { recursive: true });
-  const file = join(inside, "Preferences");
-  if (!existsSync(file)) await writeFile(file, JSON.stringify(PREFERENCES));
-  // No setting turns that off, but it cannot write into a folder whose name a file has.
-  for (const name of REOPENING) {
-    await rm(join(inside, name), { recursive: true, force: true });
-    await writeFile(join(inside, name), "");
-  }
-  // A lock that a crash left behind names this computer. Under a new name, which a network may give it, the browser
-  // would take it for another's and ask. One application for each profile is assured before.
-  const lock = join(folder, "SingletonLock");
-  const holder = await readlink(lock).catch(() => "");
-  if (holder && !holder.startsWith(`${hostname()}-`)) await rm(lock);
-}
-
-const launch = (folder: string, headless: boolean): Promise<BrowserContext> => {
-  const installed = installedChromium();
-  return chromium.launchPersistentContext(folder, {
-    ...installed,
-    headless,
-    // The browser's own questions are asked in the application's language.
-    env: { ...process.env, LANGUAGE: "ko" },
-    // The window is the person's, not a test's: its size, theme and settings are theirs.
-    viewport: null,
-    colorScheme: null,
-    reducedMotion: null,
-    forcedColors: null,
-    contrast: null,
-    handleSIGINT: false,
-    handleSIGTERM: false,
-    handleSIGHUP: false,
-    ignoreDefaultArgs: ["--enable-automation"],
-    args: [
-      `--app=${blank()}`,
-      `--window-size=${SIZE.width},${SIZE.height}`,
-      "--lang=ko",
-      `--class=${LINUX_NAME}`,
-      "--hide-crash-restore-bubble",
-      // Without this, each window would begin with a warning about the sandbox.
-      ...(installed.chromiumSandbox ? [] : ["--test-type"]),
-    ],
-  });
-};
 
 /** Keeps the main window on the application: documents from elsewhere never replace it. */
 async function guardNavigation(page: Page, session: CDPSession, leave: WindowPlan["leave"]): Promise<void> {
@@ -247,11 +179,7 @@ const MOST_RESTARTS = 3;
  * once, and its window stays empty until the shell has a page for it.
  */
 export async function chromiumWindow(profile: string, options: ChromiumOptions = {}): Promise<WindowHost> {
-  const folder = join(profile, "window");
-  const start = async () => {
-    await prepareProfile(folder);
-    return launch(folder, options.headless ?? false);
-  };
+  const start = () => startChromium(join(profile, "window"), options.headless ?? false);
   const first = await start();
   return async (plan) => {
     const loadListeners: (() => void)[] = [];
