@@ -15,6 +15,7 @@ export const launchBrowser = (more: readonly string[] = []): Promise<Browser> =>
   chromium.launch({
     ...installedChromium(),
     args: ["--font-render-hinting=none", ...more],
-    // The browser's own parts, date fields above all, read as in the application's window.
-    env: { ...process.env, LANGUAGE: "ko" },
+    // The browser's own parts, date fields above all, read as in the application's window. Where the computer names no
+    // character set, files would lose their Korean names.
+    env: { ...process.env, LANGUAGE: "ko", LC_ALL: "C.UTF-8" },
   });
