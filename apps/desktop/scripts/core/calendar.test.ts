@@ -129,6 +129,13 @@ it("adds its removals to those of colleagues, and keeps what it may not share", 
   expect(device.read("kovi8:deletedGcalIds")).toContain("later");
 });
 
+it("makes no task of an event that a colleague took away", async () => {
+  stored(["gone"]);
+  events.set("gone", { id: "gone", title: "회의", date: "2026-03-14", time: null });
+  expect(await pullFromGCal()).toEqual({ ok: true, imported: 0, updated: 0 });
+  expect(removed).toEqual(["gone"]);
+});
+
 it("pulls changes and new events in, never what was taken away", async () => {
   markGcalDeleted("dead");
   const task = newTask({ text: "a", due: "2026-03-10", gcalId: "t" });
