@@ -49,8 +49,9 @@ export async function startChromium(folder: string, headless: boolean): Promise<
   return chromium.launchPersistentContext(folder, {
     ...installed,
     headless,
-    // The browser's own questions are asked in the application's language.
-    env: { ...process.env, LANGUAGE: "ko" },
+    // The browser's own questions are asked in the application's language. Without any character set, files that are
+    // saved would lose their Korean names.
+    env: { LANG: "C.UTF-8", ...process.env, LANGUAGE: "ko" },
     // The window is the person's, not a test's: its size, theme and settings are theirs.
     viewport: null,
     colorScheme: null,
