@@ -227,6 +227,15 @@ describe("records", () => {
     expect(await link(null)).toMatchObject({ scriptId: null, proposalId: null });
     expect((await ask(PM, "PATCH", path, { scriptId: "neither" })).status).toBe(400);
   });
+
+  it("shows the full numbers that a performer is paid by to PMs alone", async () => {
+    const { items } = (await ask(PM, "GET", "/records/influencers")).body;
+    const { id } = items.find(({ rrnMask }: { rrnMask: string | null }) => rrnMask);
+    expect((await ask(HARIN, "POST", `/influencers/${id}/payout-reveal`)).status).toBe(403);
+    const { body } = await ask(PM, "POST", `/influencers/${id}/payout-reveal`);
+    expect(body.rrn).toMatch(/^\d{6}-\d{7}$/);
+    expect((await ask(PM, "POST", "/influencers/nobody/payout-reveal")).status).toBe(404);
+  });
 });
 
 it("writes down whom it refused what", async () => {

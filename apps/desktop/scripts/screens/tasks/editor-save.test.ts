@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { Task } from "../../../../../contracts";
+import type { Sketch, Task } from "../../../../../contracts";
 import { DB, find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { trashList } from "../../core/trash-list";
@@ -40,6 +40,7 @@ test("only people who are new to a task hear of it", async () => {
   const before = put({ owners: ["me", "b"] });
   await saveTask(before, form(before, { owners: ["me", "b", "c"] }));
   expect([notified(), toast()]).toEqual(["c", "서이안님에게 배정했어요"]);
+  expect(DB.acts).toMatchObject([{ type: "assign", desc: "서이안 · 콘티" }]);
   await createTask(form(before, { owners: ["me", "b", "c"] }));
   expect([notified(), toast()]).toEqual(["c b c", "2명에게 배정했어요"]);
 });
@@ -57,6 +58,13 @@ test("what a colleague changed while the dialog was open stays, and what was rep
   expect(task).toMatchObject({ text: "콘티 2차", memo: "동료의 메모", prog: 40, prio: "high" });
   expect(task?.subs?.map(({ t }) => t)).toEqual(expect.arrayContaining(["섭외", "소품", "대관"]));
   expect(trashList()).toMatchObject([{ fields: ["text"], payload: { tasks: { text: "콘티 최종" } } }]);
+});
+
+test("an edited item renames the sketch that it came from", async () => {
+  const before = put({ subs: [{ t: "섭외", done: false }] });
+  DB.sketches.push({ id: "note", t: "섭외", used: before.id } as Sketch);
+  await saveTask(before, form(before, { subs: [{ t: "섭외 전화", done: false, was: "섭외" }] }));
+  expect(DB.sketches).toMatchObject([{ t: "섭외 전화", used: before.id }]);
 });
 
 test("dates in the wrong order are swapped, and a later one counts as a postponement", async () => {
