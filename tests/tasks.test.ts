@@ -302,6 +302,8 @@ test("an advertiser is found by typing, and one chosen before is taken away", as
   const page = await sitDown();
   const choose = async (typed: string, shown: string) => {
     await row(page, "linked").getByRole("button", { name: "견적 보내기" }).click();
+    // The dialog takes the focus a moment after it opens, and an Enter in its first field would save.
+    await page.locator("#modal-in [data-focus]:focus").waitFor();
     const brand = page.getByRole("combobox", { name: "광고주" });
     await brand.press("Enter");
     await page.locator(".ask.on input:focus").fill(typed);
