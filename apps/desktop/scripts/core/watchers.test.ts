@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { clearPerson } from "./person";
 import { server } from "./server";
 import { DB, S } from "./store";
@@ -41,6 +41,25 @@ test("inquiries are announced as they arrive, not those that were there", () => 
   expect(arrive(from("5"), from("6", { source: "bridge" }))).toBe("새 문의 2건이 들어왔어요");
   expect(arrive(from("7", { source: "bridge" }))).toBe("새 브릿지 지원 — A");
   expect(arrive(from("8", { status: "done" }))).toBe("");
+});
+
+test("the system tells of an inquiry while the window is out of sight, and only then", () => {
+  const raised: string[] = [];
+  class Notice {
+    static permission = "granted";
+    constructor(title: string) {
+      raised.push(title);
+    }
+  }
+  vi.stubGlobal("Notification", Notice);
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  startInquiryWatch(false);
+  arrive();
+  arrive({ id: "1", status: "new" });
+  hidden.mockRestore();
+  arrive({ id: "2", status: "new" });
+  vi.unstubAllGlobals();
+  expect(raised).toEqual(["새 광고 PPL 문의"]);
 });
 
 test("payout information is news for PMs alone, and new again when it is sent again", () => {

@@ -60,6 +60,13 @@ test("what a colleague changed while the dialog was open stays, and what was rep
   expect(trashList()).toMatchObject([{ fields: ["text"], payload: { tasks: { text: "콘티 최종" } } }]);
 });
 
+test("a task made from a sketch is there, and the sketch knows it", async () => {
+  DB.sketches.push({ id: "note", t: "섭외", used: null } as Sketch);
+  await createTask(form(newTask({ text: "섭외" })), "note");
+  expect(DB.tasks).toMatchObject([{ text: "섭외", owner: "me" }]);
+  expect([DB.sketches[0]?.used, toast()]).toEqual([DB.tasks[0]?.id, "업무를 만들었어요"]);
+});
+
 test("an edited item renames the sketch that it came from", async () => {
   const before = put({ subs: [{ t: "섭외", done: false }] });
   DB.sketches.push({ id: "note", t: "섭외", used: before.id } as Sketch);
