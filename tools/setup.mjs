@@ -25,7 +25,8 @@ function installPackages() {
   console.log("Installing packages, which can take a minute or two …");
   const options = { shell: process.platform === "win32" };
   try {
-    run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], options);
+    // The tools too, also on a computer that is set up for "production".
+    run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"], options);
   } catch {
     console.error("The packages could not be installed; npm says why above. Then run this again.");
     process.exit(1);
