@@ -313,7 +313,8 @@ test("an advertiser is found by typing, and one chosen before is taken away", as
   };
   await choose("게 137", "가게 137");
   await expect.poll(async () => (await taskOnServer("linked"))?.crm).toBe("shop137");
-  await choose("", "— 없음 —");
+  await choose("", "가게 137");
+  await choose("없음", "— 없음 —");
   await expect.poll(async () => (await taskOnServer("linked"))?.crm).toBe(null);
 });
 

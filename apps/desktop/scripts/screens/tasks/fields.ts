@@ -23,9 +23,10 @@ const LINKS = {
 };
 type Link = keyof typeof LINKS;
 
-const entriesOf = (link: Link) => [{ value: "", label: "— 없음 —" }, ...LINKS[link].all()];
+const NONE = { value: "", label: "— 없음 —" };
+const entriesOf = (link: Link) => [NONE, ...LINKS[link].all()];
 const nameOf = (entries: ReturnType<typeof entriesOf>, id: string): string =>
-  (entries.find(({ value }) => value === id) ?? entries[0])?.label ?? "";
+  entries.find(({ value }) => value === id)?.label ?? NONE.label;
 
 /** There are thousands to choose from: they are found by typing, and the dialog opens without them. */
 const linkPick = (link: Link, chosen: string | null | undefined): Markup => html`
@@ -38,7 +39,9 @@ export const brandPick = (chosen: string | null | undefined): Markup => linkPick
 export async function pickLink(_id: string, button: HTMLElement): Promise<void> {
   const field = button.nextElementSibling as HTMLInputElement;
   const link = field.name as Link;
-  const entries = entriesOf(link);
+  const isChosen = ({ value }: { value: string }) => Number(value === field.value);
+  // The present choice comes first, so that an Enter changes nothing.
+  const entries = entriesOf(link).sort((a, b) => isChosen(b) - isChosen(a));
   const id = await searchPick(`${LINKS[link].name} 고르기`, entries);
   if (id === null) return;
   field.value = id;
