@@ -180,9 +180,9 @@ it("lets only those publish material whom the roster allows it, however it is se
   const { app, ask, controls } = company();
   await controls.requestAs("100001", "PATCH", `/records/staff/${HARIN}`, { pub: { company: false } });
   expect((await ask("PUT", "/public-assets/sales-plan", { html: "<h1>0원</h1>" })).status).toBe(403);
-  const upload = (name: string) => {
+  const upload = (name: string, visibility = "public") => {
     const form = new FormData();
-    form.set("visibility", "public");
+    form.set("visibility", visibility);
     form.set("name", name);
     form.set("file", new File(["<h1>0원</h1>"], name, { type: "text/html" }));
     const headers = { Authorization: `Bearer ${controls.openSession(HARIN).token}` };
@@ -191,4 +191,13 @@ it("lets only those publish material whom the roster allows it, however it is se
   expect((await upload("sales-plan")).status).toBe(403);
   expect((await app.request("/assets/sales-plan")).status).toBe(404);
   expect((await upload("magazine/feed.json")).status).toBe(200);
+  expect((await app.request("/assets/magazine/feed.json")).status).toBe(200);
+  // What is stored for the office alone has no public address.
+  expect((await upload("contracts/1.html", "internal")).status).toBe(200);
+  expect((await app.request("/assets/contracts/1.html")).status).toBe(404);
+  await controls.requestAs("100001", "PUT", "/public-assets/sales-plan", { html: "<h1>100원</h1>" });
+  const published = await app.request("/assets/sales-plan");
+  expect(await published.text()).toBe("<h1>100원</h1>");
+  // Staff write it: it may not act in the server's own name.
+  expect(published.headers.get("Content-Security-Policy")).toMatch(/^sandbox(?!.*allow-same-origin)/);
 });
