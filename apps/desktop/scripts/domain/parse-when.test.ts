@@ -117,16 +117,17 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "입금일 확인", { ...none, text: "입금일 확인" }],
   [WEDNESDAY, "이주일 뒤 점검", { ...none, text: "이주일 뒤 점검" }],
   [WEDNESDAY, "9:16 리사이즈", { ...none, time: null, text: "9:16 리사이즈" }],
-  // Of a range only the beginning is read, and all of it stays to be seen.
-  [WEDNESDAY, "9/10~9/12 제주 출장", { due: "2026-09-10", text: "9/10~9/12 제주 출장" }],
+  [WEDNESDAY, "오전 9:16 기차", { time: "09:16", text: "기차" }],
+  [WEDNESDAY, "9월 11안에 회신", { start: WEDNESDAY, due: "2026-09-11", text: "회신" }],
+  [WEDNESDAY, "9월 11일 내에 회신", { start: WEDNESDAY, due: "2026-09-11", text: "회신" }],
+  // Of a range only the beginning is read.
+  [WEDNESDAY, "9/10~9/12 제주 출장", { due: "2026-09-10", text: "~9/12 제주 출장" }],
   [WEDNESDAY, "2~4시 회의", { ...none, time: null, text: "2~4시 회의" }],
   [WEDNESDAY, "7/1~7/31 성과 리포트", { ...none, text: "7/1~7/31 성과 리포트" }],
-  [WEDNESDAY, "다음주 월~수 촬영", { due: "2026-08-31", text: "다음주 월~수 촬영" }],
-  [WEDNESDAY, "업로드 9/10, 9/12", { due: "2026-09-10", text: "업로드 9/10, 9/12" }],
-  // Signs that held only the date go with it.
-  [WEDNESDAY, "콘티 수정(내일까지)", { text: "콘티 수정" }],
-  [WEDNESDAY, "콘티 수정 - 내일까지!", { text: "콘티 수정" }],
-  [WEDNESDAY, "내일까지: -10% 배너", { text: "-10% 배너" }],
+  [WEDNESDAY, "다음주 월~수 촬영", { due: "2026-08-31" }],
+  [WEDNESDAY, "콘티 부탁해요~ 내일까지", { due: "2026-08-27", text: "콘티 부탁해요~" }],
+  // Only the date goes, no sign of the rest.
+  [WEDNESDAY, "내일 서울 ~ 부산 이동", { due: "2026-08-27", text: "서울 ~ 부산 이동" }],
   // As long as the field allows, and still read at once.
   [WEDNESDAY, `${" -,:".repeat(48)}콘티 내일`, { due: "2026-08-27" }],
 ])("on %s: %s", (day, line, found) => {

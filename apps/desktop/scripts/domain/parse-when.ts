@@ -22,16 +22,12 @@ export interface ParsedLine {
   label: string;
 }
 
-/** The text without one stretch of it, nor the brackets, comma or dash that parted only that from the rest. */
+/** The text without one stretch of it. */
 const without = (text: string, { index, 0: words }: RegExpExecArray): string =>
-  `${text.slice(0, index)} ${text.slice(index + words.length)}`
-    .replace(/\(\s*\)|\[\s*\]|(?<!\S)~(?!\S)/g, " ")
-    .replace(/\s{2,}/g, " ")
-    .replace(/^[\s,:·]*(?:[-–]\s)?|[\s,:][-–\s,:·!.]*$/g, "");
+  `${text.slice(0, index)} ${text.slice(index + words.length)}`.replace(/\s{2,}/g, " ").trim();
 
-/** "지난 금요일" is behind us, and the second half of "2~4시" tells no beginning. */
-const NO_DATE_AFTER = /(?:(?:지난|저번) ?[주달]? ?|\S~ ?|[\d시일월] ~ ?|\d-)$/;
-const GOES_ON = /^(?: ?~|-\d|, ?\d)/;
+/** "지난 금요일" is behind us, and the second half of "2~4시" tells no beginning. "부탁해요~ 내일까지" is no range. */
+const NO_DATE_AFTER = /(?:(?:지난|저번) ?[주달]? ?|[\d)시일월화수목금토] ?~ ?|\d-)$/;
 
 /** The typed line while its words are being taken out one after another. */
 class Line {
@@ -47,17 +43,13 @@ class Line {
     this.#names = names.filter((name) => name?.length > 1 && text.includes(name));
   }
 
-  /**
-   * Takes out the first place that matches, fits and cuts into no name. The pattern is a global one. The beginning
-   * of a range or a list is read but stays: "~8/12 출장" would be no name for a task.
-   */
+  /** Takes out the first place that matches, fits and cuts into no name. The pattern is a global one. */
   take(pattern: RegExp, fits: (match: RegExpExecArray) => boolean = () => true): RegExpExecArray | undefined {
     const match = [...this.text.matchAll(pattern)].find(
       (found) =>
         !NO_DATE_AFTER.test(this.text.slice(0, found.index)) && !this.#cutsName(found) && fits(found),
     );
-    if (match && !GOES_ON.test(this.text.slice(match.index + match[0].length)))
-      this.text = without(this.text, match);
+    if (match) this.text = without(this.text, match);
     return match;
   }
 
@@ -142,7 +134,7 @@ const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번
 // Neither "8월 2주차" nor "3/4분기" names a day.
 const DATE =
   "(?<![\\d/])(?:(?:20)?(?<year>\\d{2})년\\s*)?(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})" +
-  "(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!까지)[가-힣]))(?:(?=(?<range> ?~|-\\d))|)";
+  `(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!${UNTIL})[가-힣]))(?:(?=(?<range> ?~ ?\\d|-\\d))|)`;
 const WEEKDAY = "[월화수목금토일]요일";
 // Not the beginnings of "초안", "말씀", "3일 후기", "3일 내용", "3일 간단히".
 const EARLY = "초(?![안대기과청])";
@@ -163,7 +155,8 @@ const DATES: readonly DateRule[] = [
 
   dated("(?:이번 ?|(?<next>다음 ?))?주말", weekend),
 
-  onDay(`(?<!\\d)(?<days>\\d{1,3})\\s*일\\s*(?:${AFTER}|${WITHIN})`, (now, { days }) =>
+  // "9월 11일 내에" is that day, not eleven days on.
+  onDay(`(?<!\\d|월\\s*)(?<days>\\d{1,3})\\s*일\\s*(?:${AFTER}|${WITHIN})`, (now, { days }) =>
     addDays(now, Number(days)),
   ),
   onDay(`(?<!\\d)(?<weeks>\\d{1,2})\\s*주\\s*${AFTER}`, (now, { weeks }) => addDays(now, 7 * Number(weeks))),
@@ -213,7 +206,7 @@ function takeDate(line: Line, now: string): { due: string; span: boolean } | und
 
 // "시안" is a draft, "시간" an hour long, "시즌" a season and "9:16" the shape of a video: none tells the time.
 const CLOCK =
-  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*)?(?:(?<![\d:])(?!9:16)(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*정각)?(?:\s*(?:에요|예요|이요|(?:이?전)?(?:까지|에)|쯤|경|부터|께)(?![가-힣]))?/g;
+  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*|(?!9:16))(?:(?<![\d:])(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*정각)?(?:\s*(?:에요|예요|이요|(?:이?전)?(?:까지|에)|쯤|경|부터|께)(?![가-힣]))?/g;
 
 function takeTime(line: Line): string | null {
   const found = line.take(CLOCK)?.groups;
