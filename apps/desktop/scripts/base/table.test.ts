@@ -59,7 +59,7 @@ test("headings are found however people write them, the leftmost first", () => {
   // Somebody else's table may hold anything, and is read at every key that is pressed in it.
   const broken = "(".repeat(500_000);
   const found = headerIndex(
-    ["\uFEFF담당자 명", "이름", "팔로워 (명)", "instagram", "팔로·워", broken],
+    ["\uFEFF담당자 명", "이름", "팔로워 (명 (만)", "instagram", "팔로·워", broken],
     fields,
   );
   expect(Object.fromEntries(found)).toEqual({ name: 0, who: 1, followers: 2, insta: 3 });

@@ -76,10 +76,11 @@ export function parseTable(text: string): string[][] {
   return count(first, "\t") > count(first, ",") ? parseCopied(text) : parseCSV(text);
 }
 
+/** A bracket that nothing closes takes the rest of the text along, so that it is looked for only once. */
 const headerKey = (text: string): string =>
   text
-    .replace(/\s+/g, "")
-    .replace(/\([^()]*\)|·/g, "")
+    .replace(/[\s·]+/g, "")
+    .replace(/\([^)]*(\)?)/g, (part, closed) => (closed ? "" : part))
     .toLowerCase();
 
 /** The column of each field that has one: the leftmost whose heading is among the field's names. */
