@@ -77,15 +77,6 @@ it("asks about an empty document also after the server has sent it back", async 
       [kind, doc, note] as const,
     );
 
-  let answer = (): void => {};
-  const answered = new Promise<void>((done) => {
-    answer = done;
-  });
-  await page.route("**/records/**", async (route) => {
-    if (route.request().method() === "DELETE") await answered;
-    await route.continue();
-  });
-
   const question = page.locator(".ask.on .mdl-t");
   const arrived = () => page.waitForFunction(() => (globalThis as unknown as Outside).OS.S.route === "tasks");
   for (const [kind, doc, title] of [
@@ -100,8 +91,7 @@ it("asks about an empty document also after the server has sent it back", async 
     await page.keyboard.press("Enter");
     await arrived();
   }
-  answer();
-  await expect.poll(() => office.records("scripts")).toEqual([]);
+  expect(await office.records("scripts")).toEqual([]);
 
   await makeAndLeave("script", { ...script, id: "written" }, "ㄱ");
   await arrived();

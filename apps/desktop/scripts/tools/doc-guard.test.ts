@@ -59,7 +59,7 @@ it("offers to delete a script in which nothing was written, and moves on", async
   answer("지우고 나가기");
   expect(await moved).toBe("tasks");
   expect(DB.scripts).toEqual([]);
-  await expect.poll(() => document.querySelector("#toast")?.textContent).toBe("대본을 지웠어요");
+  expect(document.querySelector("#toast")?.textContent).toBe("대본을 지웠어요");
   expect(trashList()).toMatchObject([{ label: "보람상점 촬영 대본", payload: { script: { id: "s1" } } }]);
   expect(DB.acts).toMatchObject([{ crm: "c1", title: "대본 문서 삭제" }]);
 });

@@ -130,8 +130,7 @@ export async function askLeaveDoc(kind: DocKind, id: string): Promise<"del" | "k
   if (answer === null) return null;
   if (answer === "keep-never") device.setText(emptyDocGuardKey(), "1");
   if (answer !== "del" || !empty) return "keep";
-  // Nobody has to wait for the server to get away.
-  void deleteEmpty(kind, empty);
+  await deleteEmpty(kind, empty);
   return "del";
 }
 
