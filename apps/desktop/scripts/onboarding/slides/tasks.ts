@@ -73,8 +73,8 @@ export const tasks: readonly Slide[] = [
   {
     t: "순서와 주간 · 월간 보기",
     d: "목록은 기본 · 프로젝트 · 마감순 · 긴급도 순서로 바꿔 볼 수 있어요. 그 아래 일정표에서는 내 것만 또는 팀 전체의 업무를 주간이나 월간으로 봅니다.",
-    shot: ".sec:has(#task-sort)",
-    play: [{ do: "say", at: "#task-sort", text: "여기서 순서를 바꿔 보세요" }],
+    shot: ENTRY,
+    play: [{ do: "say", at: ENTRY, text: "이 줄 아래에서 순서를 바꿔요" }],
   },
   {
     t: "표로 한꺼번에 올리기",
