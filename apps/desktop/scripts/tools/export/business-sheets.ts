@@ -1,5 +1,4 @@
 import type { Proposal, Scenes } from "../../../../../contracts";
-import { formatPhone } from "../../../../../contracts/phone";
 import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { canMoney, isPM } from "../../core/access";
 import { daysFrom, lastContacts } from "../../core/acts";
@@ -127,7 +126,7 @@ const mails = sheet(
 );
 
 /** Spreadsheets take bare digits for a number, and drop the zero in front. */
-const phoneCell = (phone: string): string => (/^0\d+$/.test(phone) ? formatPhone(phone) : phone);
+const phoneCell = (phone: string): string => phone.replace(/^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/, "$1-$2-$3");
 
 const influencers = sheet(
   "인플루언서",

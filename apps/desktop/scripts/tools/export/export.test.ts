@@ -60,14 +60,17 @@ test("advertisers go into a file that spreadsheets open with Korean intact", asy
 
 test("amounts and contact data stay with those who may see them, and every column stays", () => {
   DB.crm = [brand as RecordOf<"crm">];
-  DB.influencers = [
-    { id: "i", name: "홍", phone: "01012345678", address: "서울" } as RecordOf<"influencers">,
-  ];
+  const phones = ["01012345678", "021234567", "050212345678", "+1 202"];
+  DB.influencers = phones.map(
+    (phone, id) => ({ id: `${id}`, name: "홍", phone, address: "서울" }) as RecordOf<"influencers">,
+  );
   DB.files = [
     { id: "f1", type: "file", name: "공개", parent: null },
     { id: "f2", type: "file", name: "급여", parent: null, pmOnly: true },
   ] as RecordOf<"files">[];
-  expect([rowOf("influencers").연락처, SHEETS.files?.count()]).toEqual(["010-1234-5678", 2]);
+  const shown = SHEETS.influencers?.build().r.map((row) => row[7]);
+  expect(shown).toEqual(["010-1234-5678", "02-123-4567", "0502-1234-5678", "+1 202"]);
+  expect(SHEETS.files?.count()).toBe(2);
   S.me = "2";
   expect(rowOf("crm")).toMatchObject({ 등급: "", "집행 규모": "" });
   expect(rowOf("influencers")).toMatchObject({ 연락처: "", 주소: "" });
