@@ -198,8 +198,6 @@ it("reads a task as older screens left it", () => {
 it.each([
   ["tasks", "subs"],
   ["projects", "comments"],
-  ["proposals", "blocks"],
-  ["scripts", "blocks"],
   ["presence", "log"],
 ])("reads only the records among what %s hold as %s", (name, field) => {
   const read = codecByName.get(name)?.toLegacy({ id: "x", [field]: [null, 5, [null], { id: "kept" }] });

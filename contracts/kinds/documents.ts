@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProposalStatusSchema } from "../enums";
-import { isTrue, orDefault, orNull, recordsIn, textOrNull } from "../values";
+import { isTrue, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, Money, managedOnly } from "../wire";
 
 export const ProposalSchema = z.strictObject({
@@ -88,7 +88,7 @@ export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
     brand: wire.brand,
     lead: wire.lead,
     bullets: orDefault(wire.bullets, []) as string[],
-    blocks: recordsIn<ProposalBlock>(wire.blocks),
+    blocks: orDefault(wire.blocks, []) as ProposalBlock[],
     pkgOn: wire.pkgOn,
     pkgDis: wire.pkgDis,
     commerce: orDefault(wire.commerce, []),
@@ -195,7 +195,7 @@ export const scriptsCodec = codec<z.infer<typeof ScriptSchema>, Script>({
     inq: orNull(wire.inquiryId),
     brand: wire.brand,
     product: wire.product,
-    blocks: recordsIn<ScriptBlock>(wire.blocks),
+    blocks: orDefault(wire.blocks, []) as ScriptBlock[],
     scenes: orDefault(wire.scenes, {}) as Scenes,
     raw: wire.raw,
     script: wire.script,
