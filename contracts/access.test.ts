@@ -109,6 +109,7 @@ describe("who changes what", () => {
     ["presence", { staffId: "ann" }, { staffId: "ben" }, ann, "fields"],
     ["presence", { staffId: "ann" }, { state: "off" }, pm, "rule"],
     ["leaves", waits1, { staffId: "lea" }, ben, "fields"],
+    ["leaves", waits1, { staffId: "lea" }, pm, "ok"],
     ["leaves", waits1, { status: "wait2" }, ben, "ok"],
     ["leaves", waits1, { status: "wait2" }, ann, "transition"],
     ["leaves", waits1, { status: "ok" }, pm, "transition"],

@@ -188,7 +188,7 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
     ...everybody,
     owners: peopleIn("staffId", "createdById"),
     // Who approves a leave follows from whose it is.
-    fixedFields: () => ["staffId"],
+    fixedFields: (me) => (isPM(me) ? [] : ["staffId"]),
     maskFields: (leave, me) => (leave.staffId === me.staffId || isPM(me) ? [] : ["note"]),
     rowCreatable: ({ status }, me) => isPM(me) || status === "wait1" || status === "wait2",
     // Granting a cancellation, the last step of which is the CEO's, deletes the leave.
