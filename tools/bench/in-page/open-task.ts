@@ -1,6 +1,7 @@
 import { DB } from "../../../apps/desktop/scripts/core/store";
 import { taskModal } from "../../../apps/desktop/scripts/screens/tasks/editor";
 import { closeModal, mdl } from "../../../apps/desktop/scripts/ui/sheet";
+import { median } from "../../median";
 
 const ROUNDS = 15;
 
@@ -23,5 +24,5 @@ export async function openTask(counts: readonly number[]): Promise<number[]> {
       times[at]?.push(performance.now() - start);
       closeModal();
     }
-  return times.map((all) => all.sort((a, b) => a - b)[ROUNDS >> 1] ?? 0);
+  return times.map(median);
 }
