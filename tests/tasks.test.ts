@@ -116,15 +116,15 @@ test("a task dragged to Friday stands there on the server, and Escape puts it ba
   expect(await taskOnServer("edit")).toMatchObject({ due: "2026-08-08" });
 });
 
-test("an end that lies outside the week is pulled from the edge where it is seen", async () => {
+test("an end that lies in another week moves by as many days as it was pulled", async () => {
   await office.control.seed("tasks", [task("long", "장기 편집", { start: "2026-07-29", due: "2026-08-20" })]);
   const page = await sitDown();
   await carry(page, "long", 1, "start");
   await page.mouse.up();
-  await told(page, "장기 편집 · 8.04 – 8.20 (17일)");
+  await told(page, "장기 편집 · 7.30 – 8.20 (22일)");
   await carry(page, "long", -2, "end");
   await page.mouse.up();
-  await told(page, "장기 편집 · 8.04 – 8.07 (4일)");
+  await told(page, "장기 편집 · 7.30 – 8.18 (20일)");
 });
 
 test("a colleague's task stays where it is, and the way to a change is a request", async () => {

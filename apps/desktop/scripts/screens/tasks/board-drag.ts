@@ -6,7 +6,6 @@ import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { taskToChange } from "../../domain/own-work";
-import { inWeek } from "../../domain/week";
 import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/work";
 import { idOf } from "../../ui/actions";
 import { type Drag, wireDrag } from "../../ui/drag";
@@ -14,7 +13,6 @@ import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { mergeTasks } from "./merge";
 import { unschedule } from "./range-dialog";
-import { board } from "./state";
 
 /** What lies under the pointer, also below the bar that is being dragged. */
 const under = (x: number, y: number, selector: string): HTMLElement | undefined =>
@@ -33,19 +31,12 @@ function handleAt(bar: HTMLElement, x: number): Handle {
   return x < left + EDGE ? "start" : x > right - EDGE ? "end" : "middle";
 }
 
-/**
- * The days a bar was pulled to, or nothing when its ends would pass each other. An end that lies outside the week is
- * pulled from where it was seen: the edge.
- */
+/** The days a bar was pulled to, or nothing when its ends would pass each other. */
 function pulled(task: Task, handle: Handle, days: number): [start: string, end: string] | undefined {
   const [start, end] = [tStart(task), tEnd(task)];
   if (!start || !end) return undefined;
-  if (handle === "middle") return [addDays(start, days), addDays(end, days)];
-  const { monday } = board();
-  const seen = inWeek(monday, start, end);
-  if (!seen) return undefined;
-  const first = handle === "end" ? start : addDays(monday, seen.from + days);
-  const last = handle === "start" ? end : addDays(monday, seen.to + days);
+  const first = handle === "end" ? start : addDays(start, days);
+  const last = handle === "start" ? end : addDays(end, days);
   return first <= last ? [first, last] : undefined;
 }
 
