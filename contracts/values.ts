@@ -30,3 +30,7 @@ export const listIn = <T>(value: T): Extract<T, readonly unknown[]> | never[] =>
  */
 export const recordsIn = <T extends object>(list: readonly unknown[] | null | undefined): T[] =>
   (list ?? []).filter((entry): entry is T => !!entry && typeof entry === "object" && !Array.isArray(entry));
+
+/** Signs that turn round what follows them: with one in its name, the program "견적서fdp.exe" reads "견적서exe.pdf". */
+const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
+export const nameAsRead = (name: unknown): string => String(name ?? "").replace(TURNING, "");

@@ -33,6 +33,8 @@ describe("files", () => {
     const name = "견적서\u202efdp.exe";
     expect(filesCodec.toLegacy({ id: "a", name })).toHaveProperty("name", "견적서fdp.exe");
     expect(filesCodec.fromLegacy(page({ name }))).toHaveProperty("name", "견적서fdp.exe");
+    const inquiry = { id: "a", attachments: [{ name, state: "uploaded" }] };
+    expect(inquiriesCodec.toLegacy(inquiry)).toMatchObject({ files: [{ name: "견적서fdp.exe" }] });
   });
 
   test("a proposal's file shows its proposal as its document", () => {

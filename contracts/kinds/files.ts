@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, FileTypeSchema, UploadStateSchema } from "../enums";
-import { isTrue, listIn, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { isTrue, listIn, nameAsRead, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managedOnly } from "../wire";
 
 export const FileEntrySchema = z.strictObject({
@@ -78,10 +78,6 @@ const midnightOf = (day: unknown): string | null =>
 
 /** Older records hold the size as a number. */
 const sizeText = (size: unknown): string | null => (Number.isFinite(size) ? String(size) : textOrNull(size));
-
-/** Signs that turn round what follows them: with one in its name, the program "견적서fdp.exe" reads "견적서exe.pdf". */
-const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
-const nameAsRead = (name: unknown): string => String(name ?? "").replace(TURNING, "");
 
 export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
   name: "files",

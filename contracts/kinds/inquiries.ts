@@ -8,7 +8,7 @@ import {
   InquiryStatusSchema,
   ScriptStateSchema,
 } from "../enums";
-import { isTrue, listIn, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
+import { isTrue, listIn, nameAsRead, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
 export const InquiryAttachmentSchema = z.strictObject({
@@ -180,14 +180,14 @@ const attachmentsIn = (list: readonly unknown[], state: Attachment["state"]): Pa
 
 const attachmentsToLegacyFiles = (list: readonly unknown[]): InquiryFile[] =>
   attachmentsIn(list, "uploaded").map(({ name, legacyPath, kind }) => ({
-    name: orDefault(name, ""),
+    name: nameAsRead(name),
     path: orDefault(legacyPath, ""),
     kind: orDefault(kind, ""),
   }));
 
 const attachmentsToLegacyUploadFails = (list: readonly unknown[]): InquiryUploadFail[] =>
   attachmentsIn(list, "failed").map(({ name, kind, failureCode, failureReason }) => ({
-    name: orDefault(name, ""),
+    name: nameAsRead(name),
     kind: orDefault(kind, ""),
     code: orDefault(failureCode, ""),
     reason: orDefault(failureReason, ""),
