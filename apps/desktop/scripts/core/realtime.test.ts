@@ -31,25 +31,13 @@ test("changes of several collections are drawn once", () => {
   expect(draws).toBe(1);
 });
 
-test.each(["#memo", "#doc"])("nothing is drawn under somebody who writes into %s", (field) => {
+test.each(["[data-keep=entry]", "#memo", "#doc"])("nothing is drawn under the cursor in %s", (field) => {
   focus(field);
   onlookers.changed("tasks");
   vi.advanceTimersByTime(5000);
   expect(draws).toBe(0);
   focus("#go");
   vi.advanceTimersByTime(1);
-  expect(draws).toBe(1);
-});
-
-test("the cursor may rest in an empty entry, where it is also after the draw", () => {
-  const entry = () => document.querySelector<HTMLInputElement>("[data-keep=entry]");
-  entry()?.focus();
-  onlookers.changed("tasks");
-  vi.advanceTimersByTime(90);
-  expect([draws, document.activeElement]).toEqual([1, entry()]);
-  if (entry()) (entry() as HTMLInputElement).value = "촬";
-  onlookers.changed("tasks");
-  vi.advanceTimersByTime(5000);
   expect(draws).toBe(1);
 });
 

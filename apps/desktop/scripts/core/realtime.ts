@@ -23,12 +23,12 @@ let following: (() => void)[] = [];
 let pending = false;
 let timer: number | undefined;
 
-/** A field of the screen, or a document that is typed into directly. The cursor rests in an empty entry all day. */
+/** A field of the screen, or a document that is typed into directly. */
 const writing = (): boolean => {
   const focus = document.activeElement;
-  const field = $("#view")?.contains(focus) ? focus?.closest<HTMLInputElement>(FIELDS) : null;
-  if (!field || field.matches("[type=checkbox], [type=radio]")) return false;
-  return !field.dataset.keep || field.value !== "";
+  return (
+    !!$("#view")?.contains(focus) && !!focus?.closest(FIELDS)?.matches(":not([type=checkbox], [type=radio])")
+  );
 };
 
 const drawIn = (wait: number): void => {
