@@ -4,7 +4,7 @@ import { runMigrations } from "./migrations";
 import { startRealtimeSync } from "./realtime";
 import { sGet } from "./save";
 import { server } from "./server";
-import { COLLECTIONS, type Collection, DB } from "./store";
+import { COLLECTIONS, DB } from "./store";
 
 /** So many collections are read at a time, in the order in which they build on each other. */
 const READERS = 4;
@@ -13,8 +13,7 @@ const PATIENCE_MS = 20_000;
 
 /** Reads all collections anew; what is unsent here stays. False when something has not arrived. */
 export async function readCollections(): Promise<boolean> {
-  // The log grows longest and comes page after page: begun in its turn, it would keep everybody waiting at the end.
-  const names = new Set<Collection>(["acts", ...COLLECTIONS]).values();
+  const names = COLLECTIONS.values();
   const reader = async (): Promise<boolean> => {
     let complete = true;
     for (const name of names) complete = (await sGet(name)) !== null && complete;
