@@ -214,6 +214,20 @@ describe("links to records", () => {
     ]);
   });
 
+  it("leave the screen and its address as they are when they cannot be followed", () => {
+    const logged = vi.spyOn(console, "error").mockReturnValue();
+    DB.proposals.push({ id: "p" } as Proposal);
+    S.prop = "p";
+    hooks.askLeaveDoc = () => {
+      throw new Error("no question");
+    };
+    enter("#/proposals");
+    links("task=t");
+    expect([S.route, location.hash]).toEqual(["prop", "#/proposals"]);
+    expect(logged).toHaveBeenCalledExactlyOnceWith("[바로가기]", expect.any(Error));
+    logged.mockRestore();
+  });
+
   it("open nothing on the screen that took a refused one's place", () => {
     const crmSheet = vi.fn();
     hooks.crmSheet = crmSheet;

@@ -130,10 +130,15 @@ export function openResourceLink(address: ResourceAddress): boolean {
   const name = `${address.resource}=${address.id}`;
   // The browser reports a changed address twice, also while the person still answers for the open document.
   if (asking === name) return true;
-  const linked = linkedRecord(address);
-  if (linked) openLinked(linked, name);
-  else void linkedRecordAnew(address).then((late) => late && openLinked(late, name));
-  return !!linked;
+  try {
+    const linked = linkedRecord(address);
+    if (linked) openLinked(linked, name);
+    else void linkedRecordAnew(address).then((late) => late && openLinked(late, name));
+    return !!linked;
+  } catch (error) {
+    console.error("[바로가기]", error);
+    return false;
+  }
 }
 
 async function answered(name: string, moved: Promise<Route | false>): Promise<void> {
