@@ -83,6 +83,11 @@ test("who cannot sign in learns why", async () => {
   await office.control.disturb({ path: "/records/staff", status: 503, times: 2 });
   await google(desk.page);
   await desk.page.getByText("서버에 연결되지 않아 계정을 확인할 수 없어요").waitFor();
+  // Only who stands on the roster may read it.
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/staff", status: 403, body, times: 2 });
+  await google(desk.page);
+  await desk.page.getByText("등록되지 않은 구글 계정이에요").waitFor();
   expect(await desk.page.isVisible("#app")).toBe(false);
 });
 

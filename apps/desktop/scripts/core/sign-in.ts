@@ -1,5 +1,6 @@
 import type { Staff } from "../../../../contracts";
 import type { SessionUser } from "../../../../contracts/bridge";
+import { BACKEND_ERROR } from "../../backend/errors";
 import type { GoogleIdentity } from "../../backend/oidc-auth";
 import { $ } from "../base/dom";
 import { busy } from "../ui/busy";
@@ -32,15 +33,20 @@ const byEmail = (email: string): Staff | undefined =>
     [workEmail, googleEmail].some((own) => own?.trim().toLowerCase() === email),
   );
 
-/** The staff record of an account. A first sign-in may not read the whole roster yet, so the server helps. */
-async function staffFor(email: string): Promise<Staff | undefined> {
+/**
+ * The staff record of an account; null when it is not on the roster, nothing when nobody could tell. A first sign-in
+ * may not read the whole roster yet, so the server helps.
+ */
+async function staffFor(email: string): Promise<Staff | null | undefined> {
   const { client } = server;
-  // Whoever only unlocks the screen waits for no list.
-  if (client?.connected && (unread().includes("staff") || !byEmail(email)))
-    await readAnew("staff").catch((error) => console.warn("[로그인] 직원 명부 조회 실패", messageOf(error)));
-  const known = byEmail(email);
-  if (known || !client?.connected) return known;
-  return ((await client.findStaffByEmail?.(email)) ?? undefined) as Staff | undefined;
+  if (!client?.connected) return byEmail(email);
+  let told = true;
+  await readAnew("staff").catch((error) => {
+    told = error.code === BACKEND_ERROR.FORBIDDEN;
+    console.warn("[로그인] 직원 명부 조회 실패", messageOf(error));
+  });
+  const staff = byEmail(email) ?? ((await client.findStaffByEmail?.(email)) as Staff | null | undefined);
+  return staff ?? (told ? null : undefined);
 }
 
 /** The server has to name the same person. */
@@ -58,9 +64,8 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
   if (!email) return;
   const staff = await staffFor(email);
   if (!staff) {
-    // Nobody is a stranger for want of a roster.
     loginError(
-      server.client?.connected && !unread().includes("staff")
+      staff === null
         ? NOT_ON_ROSTER
         : withAccount("서버에 연결되지 않아 계정을 확인할 수 없어요", email, "잠시 후 다시 시도해 주세요"),
     );
