@@ -130,8 +130,8 @@ it("starts the focus timer with the minutes typed, at the Enter key", async () =
 });
 
 it("takes a table in only over what the server has now", async () => {
-  const table = { path: "/records/influencers", method: "GET" };
-  await office.control.disturb({ ...table, status: 503, times: 1000 });
+  for (const path of ["/records/influencers", "/records/publicLinks"])
+    await office.control.disturb({ path, method: "GET", status: 503, times: 1000 });
   const { page } = await office.open(HARIN);
   await office.control.seed("influencers", [{ id: "saebom", name: "김새봄", followers: "3만" }]);
   const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
@@ -155,4 +155,6 @@ it("takes a table in only over what the server has now", async () => {
   await page.click("#im-ok");
   await told(page, "새로 0개 · 1개 고쳤어요");
   expect(await office.records("influencers")).toMatchObject([{ id: "saebom", followers: "4만" }]);
+  await app.evaluate(({ OS }) => OS.exportSheet("influencers"));
+  await told(page, "인플루언서 1행을 내보냈어요");
 });

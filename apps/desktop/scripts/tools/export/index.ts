@@ -53,8 +53,8 @@ export function download(name: string, text: string): boolean {
 
 export function exportSheet(key: string): void {
   if (!Object.hasOwn(SHEETS, key)) return;
-  // Nobody sees later that a table was taken out too early.
-  if (unread().length) {
+  // Nobody sees later that a table was taken out too early. Lists that stand in none may be late.
+  if (unread().some((name) => name === "presence" || Object.hasOwn(SHEETS, name))) {
     toast("아직 불러오는 자료가 있어요 — 잠시 뒤 다시 내보내 주세요");
     return;
   }
