@@ -119,6 +119,7 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "9:16 리사이즈", { ...none, time: null, text: "9:16 리사이즈" }],
   [WEDNESDAY, "오전 9:16 기차", { time: "09:16", text: "기차" }],
   [WEDNESDAY, "9월 11안에 회신", { start: WEDNESDAY, due: "2026-09-11", text: "회신" }],
+  [WEDNESDAY, "9월 11부터 촬영", { start: "2026-09-11", text: "촬영" }],
   [WEDNESDAY, "9월 11일 내에 회신", { start: WEDNESDAY, due: "2026-09-11", text: "회신" }],
   // Of a range only the beginning is read.
   [WEDNESDAY, "9/10~9/12 제주 출장", { due: "2026-09-10", text: "~9/12 제주 출장" }],

@@ -134,7 +134,7 @@ const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번
 // Neither "8월 2주차" nor "3/4분기" names a day.
 const DATE =
   "(?<![\\d/])(?:(?:20)?(?<year>\\d{2})년\\s*)?(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})" +
-  `(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!${UNTIL})[가-힣]))(?:(?=(?<range> ?~ ?\\d|-\\d))|)`;
+  `(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!${UNTIL}|부터|에\\s)[가-힣]))(?=(?<range> ?~ ?\\d|-\\d)?)`;
 const WEEKDAY = "[월화수목금토일]요일";
 // Not the beginnings of "초안", "말씀", "3일 후기", "3일 내용", "3일 간단히".
 const EARLY = "초(?![안대기과청])";
