@@ -53,7 +53,6 @@ test("a list that could not be read deletes nothing when something is added to i
   await office.control.disturb({ path: "/records/crm", method: "GET", status: 500 });
   const desk = await sitDown();
   await desk.page.getByText("바로 불러오지 못한 자료가 있어요.").waitFor();
-  expect(await desk.page.getAttribute("#sync-state", "title")).toBe("자료를 불러오고 있어요");
   for (const id of ["new1", "new2"])
     expect(
       await desk.run(async ({ OS }, id) => {
@@ -122,6 +121,7 @@ test("a busy server is asked three times, then the dot and one card say so", asy
 
   await page.locator("#sync-state.error").click();
   await page.getByText("업무", { exact: true }).last().waitFor();
+  await page.getByText("서버는 열려 있는데 이 자료를 받지 않았어요.").waitFor();
   await office.control.calm();
   await page.getByRole("button", { name: "지금 다시 보내기" }).click();
   await told(page, "전부 서버에 올렸어요");
@@ -173,7 +173,7 @@ test("whoever is locked out in the middle of a sentence finds it again", async (
   await office.control.requestAs(LEAD, "PATCH", "/records/tasks/t3", { text: "촬영 연기" }, version);
 
   // A server that takes its time with lists keeps nobody from their own desk, not even for the page's 20 seconds.
-  await office.control.disturb({ path: "/records/staff", method: "GET", delay: 60_000 });
+  await office.control.disturb({ path: "/records/crm", method: "GET", delay: 60_000 });
   await page.getByRole("button", { name: "Google 계정으로 다시 확인" }).click();
   await page.waitForSelector("#app.on", { timeout: 19_000 });
   expect(await words.inputValue()).toBe("콘티 3장");

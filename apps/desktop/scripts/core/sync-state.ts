@@ -1,11 +1,10 @@
-import { BACKEND_ERROR } from "../../backend/errors";
 import type { Unsent } from "../../backend/sync";
 import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { withButton } from "../ui/with-button";
-import { flushUnsent, hasUnsaved, isMalformed, unread, unsent } from "./save";
+import { flushUnsent, hasUnsaved, isMalformed, unsent } from "./save";
 import { server } from "./server";
 import { session } from "./session";
 import type { Collection } from "./store";
@@ -52,10 +51,9 @@ const BUSY_MS = 400;
 let wanted: SyncState = "live";
 let pulse: number | undefined;
 
-/** Without a connection nothing else matters, and green would vouch for lists that are not there yet. */
+/** Without a connection nothing else matters. */
 function overridden(state: SyncState, label: string): [SyncState, string] {
-  if (server.client?.connected)
-    return state === "live" && unread().length ? ["busy", "자료를 불러오고 있어요"] : [state, label];
+  if (server.client?.connected) return [state, label];
   return [
     "error",
     unsent().length ? "서버에 못 올린 게 있어요 — 지금 끄면 사라져요" : "서버에 연결되지 않았어요",
@@ -98,22 +96,16 @@ const pair = (name: string, value: Markup | string): Markup =>
   html`<span class="kv-k">${name}</span><span>${value}</span>`;
 const code = (text: string): Markup => html`<span class="mono">${text}</span>`;
 
-/** The server was out of reach or takes nothing from anybody: that passes, and says nothing about the records. */
-const PASSING: ReadonlySet<string> = new Set([
-  BACKEND_ERROR.UNAVAILABLE,
-  BACKEND_ERROR.RATE_LIMITED,
-  BACKEND_ERROR.READ_ONLY,
-  BACKEND_ERROR.AUTH_REQUIRED,
-]);
-
 const progressOf = (one: Unsent): string =>
   isMalformed(one) ? "고치면 올라가요" : one.tries > 1 ? `${one.tries}번 시도함` : "보내는 중";
 
 function unsentSheet(): void {
   const waiting = unsent();
-  const note = waiting.some(({ why }) => !PASSING.has(why))
-    ? html`서버는 열려 있는데 이 자료를 받지 않았어요. 권한이 없거나 형식이 맞지 않는 경우입니다 — 아래 「지금 다시 보내기」를 눌러 보고, 그래도 안 되면 화면을 새로고침하기 전에 알려 주세요.`
-    : html`서버에 연결되면 자동으로 올라갑니다. <b>지금 앱을 끄면 이 자료는 사라집니다.</b>`;
+  // A client stays connected while the computer is off the network.
+  const note =
+    server.client?.connected && navigator.onLine
+      ? html`서버는 열려 있는데 이 자료를 받지 않았어요. 권한이 없거나 형식이 맞지 않는 경우입니다 — 아래 「지금 다시 보내기」를 눌러 보고, 그래도 안 되면 화면을 새로고침하기 전에 알려 주세요.`
+      : html`서버에 연결되면 자동으로 올라갑니다. <b>지금 앱을 끄면 이 자료는 사라집니다.</b>`;
   const sheet = openModal(
     html`<h2 class="mdl-t">${waiting.length}가지가 아직 서버에 안 올라갔어요</h2>
       ${
