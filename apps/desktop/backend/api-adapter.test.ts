@@ -83,9 +83,12 @@ test("the company record is written whole, and never after a failed read", async
   replies = [refusal(500, "backend/internal")];
   await expect(api.updateTenant({ modules: [] })).rejects.toThrow();
   expect(sent).toHaveBeenCalledTimes(3);
+  replies = [new Response('{"value":{"mod', { headers: { "Content-Type": "application/json" } })];
+  await expect(api.updateTenant({ modules: [] })).rejects.toMatchObject({ status: 503 });
+  expect(sent).toHaveBeenCalledTimes(4);
   replies = [refusal(404, "backend/not-found")];
   await api.updateTenant({ modules: [] });
-  expect(sent).toHaveBeenCalledTimes(5);
+  expect(sent).toHaveBeenCalledTimes(6);
 });
 
 test("connecting tells an expired sign-in from an unknown person", async () => {

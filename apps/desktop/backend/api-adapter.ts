@@ -220,9 +220,12 @@ export class ApiBackend {
   /** A setting of the company; null when it was never written. Fails when the server cannot say. */
   async getMeta(key: string): Promise<unknown> {
     const path = this.wsPath(`/metadata/${segment(key, "meta")}`);
+    const operation = `meta.read:${key}`;
     try {
-      const { payload } = await this.request(path, { operation: `meta.read:${key}` });
-      const value = (payload as { value?: unknown } | null)?.value ?? null;
+      const { payload } = await this.request(path, { operation });
+      // A reply that was cut off on its way does not say that nothing is written.
+      if (!payload) throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
+      const value = (payload as { value?: unknown }).value ?? null;
       if (this.written.get(key) !== JSON.stringify(value)) this.written.delete(key);
       return value;
     } catch (error) {
