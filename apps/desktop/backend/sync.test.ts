@@ -238,6 +238,14 @@ describe("the answer", () => {
     expect(mine.sync.isBusy()).toBe(false);
   });
 
+  test("400 does not hide that another record of the list is still being sent", async () => {
+    await during(edit(mine, "crm", "b1", { budget: -5 }));
+    expect(mine.sync.unsent()).toMatchObject([{ why: "backend/invalid-argument" }]);
+    mine.options.fate = () => BUSY;
+    expect(await during(edit(mine, "crm", "b2", { memo: "글" }))).toBe("waiting");
+    expect(mine.sync.unsent()).toMatchObject([{ why: "backend/unavailable" }]);
+  });
+
   test("400 keeps nobody from deleting the record, nor from taking the mistake back", async () => {
     for (const id of ["b1", "b2"]) await during(edit(mine, "crm", id, { budget: -5 }));
     expect(await during(remove(mine, "crm", "b1"))).toBe("taken");

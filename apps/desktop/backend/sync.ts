@@ -306,11 +306,12 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       .map(({ ledger, tries, why, failedAt }) => {
         const jobs = [...ledger.jobs.values()];
         const most = jobs.reduce((all, job) => Math.max(all, job.tries), tries);
+        const isResent = jobs.some((job) => !isHeld(job) && Math.max(job.tries, tries) > TRIES.length);
         return {
           collection: ledger.name,
           at: failedAt,
           tries: Math.max(1, most - TRIES.length),
-          why: jobs.find(isHeld)?.why || why,
+          why: (!isResent && jobs.find(isHeld)?.why) || why,
         };
       })
       .sort((a, b) => a.at - b.at);
