@@ -18,3 +18,10 @@ export function money(won: number | null | undefined): string {
 export function won(n: number): string {
   return n >= EOK ? `${(n / EOK).toFixed(n % EOK ? 1 : 0)}억` : `${nf(Math.round(n / MAN))}만`;
 }
+
+/** How many records point at each id. */
+export function countBy<Row>(rows: readonly Row[], id: (row: Row) => string | null): (id: string) => number {
+  const counts = new Map<string | null, number>();
+  for (const row of rows) counts.set(id(row), (counts.get(id(row)) ?? 0) + 1);
+  return (of) => counts.get(of) ?? 0;
+}

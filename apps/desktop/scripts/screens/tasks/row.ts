@@ -1,6 +1,7 @@
 import type { Brand, Project, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
+import { countBy } from "../../base/numbers";
 import { canSee } from "../../core/access";
 import { filesOf } from "../../core/files";
 import { staffOf, taskMembers } from "../../core/people";
@@ -19,20 +20,14 @@ export interface Related {
   /** Empty for who may not see advertisers. */
   brands: Map<string, Brand>;
   /** How many files each task has. Missing where files are not shown. */
-  files: Map<string, number> | undefined;
-}
-
-function countFiles(): Map<string, number> {
-  const counts = new Map<string, number>();
-  for (const { task } of filesOf()) if (task) counts.set(task, (counts.get(task) ?? 0) + 1);
-  return counts;
+  files: ((taskId: string) => number) | undefined;
 }
 
 export const findRelated = (): Related => ({
   now: today(),
   projects: new Map(DB.projects.map((project) => [project.id, project])),
   brands: new Map(canSee("crm") ? DB.crm.map((brand) => [brand.id, brand]) : []),
-  files: filesUsable() ? countFiles() : undefined,
+  files: filesUsable() ? countBy(filesOf(), ({ task }) => task) : undefined,
 });
 
 /** Days until the last day; a task without dates is far away, and a finished one presses nobody. */
@@ -88,7 +83,7 @@ function meta(task: Task, { now, projects, brands, files }: Related): Markup {
   const time = timeTxt(task);
   const brand = brands.get(task.crm ?? "")?.brand;
   const project = projects.get(task.proj ?? "");
-  const linked = files?.get(task.id);
+  const linked = files?.(task.id);
   return html`<div class="meta">${[
     dueWords(task, now),
     !!time && html`<span>${time}</span>`,

@@ -1,10 +1,11 @@
 import type { Proposal, Scenes } from "../../../../../contracts";
 import { dayOf, newerFirst, timeOf } from "../../base/dates";
+import { countBy } from "../../base/numbers";
 import { canMoney, isPM } from "../../core/access";
 import { daysFrom, lastContacts } from "../../core/acts";
 import { DB } from "../../core/store";
 import { ACT_META, PROP_STATUS, STAGES } from "../../core/words";
-import { countBy, sheet, stName } from "./sheet";
+import { sheet, stName } from "./sheet";
 
 const crm = sheet(
   "광고주 · 고객관리",

@@ -1,11 +1,12 @@
 import type { Task } from "../../../../../contracts";
 import { dDiff, timeOf, today } from "../../base/dates";
+import { countBy } from "../../base/numbers";
 import { MENU_LABEL, PERMS } from "../../core/access";
 import { attendOf, PRES } from "../../core/presence";
 import { DB, find } from "../../core/store";
 import { meanProgress, type TaskQuality, taskQuality } from "../../core/tasks";
 import { tEnd } from "../../domain/work";
-import { countBy, sheet } from "./sheet";
+import { sheet } from "./sheet";
 
 const attend = sheet(
   "근태 기록",

@@ -53,10 +53,3 @@ export const sheet = <Row>(
     };
   },
 });
-
-/** How many records point at each id. */
-export function countBy<Row>(rows: readonly Row[], id: (row: Row) => string | null): (id: string) => number {
-  const counts = new Map<string | null, number>();
-  for (const row of rows) counts.set(id(row), (counts.get(id(row)) ?? 0) + 1);
-  return (of) => counts.get(of) ?? 0;
-}

@@ -1,9 +1,10 @@
 import type { Task } from "../../../../../contracts";
 import { dayOf, today } from "../../base/dates";
+import { countBy } from "../../base/numbers";
 import { fileSight } from "../../core/files";
 import { DB } from "../../core/store";
 import { chanOf, FILE_KINDS, type FileKind, PLATS, STATUS } from "../../core/words";
-import { countBy, sheet, stName } from "./sheet";
+import { sheet, stName } from "./sheet";
 
 function stateOf({ done, due }: Task, now: string): string {
   if (done) return "완료";
