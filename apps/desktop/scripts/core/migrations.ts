@@ -1,7 +1,7 @@
 import type { FileRecord, Proposal, Script } from "../../../../contracts";
 import { today } from "../base/dates";
 import { device } from "../base/device";
-import { changeAll, type Outcome, type Step } from "./save";
+import { add, changeAll, type Outcome, type Step } from "./save";
 import { DB, find, S } from "./store";
 
 /** The shape of data that this build expects. */
@@ -115,7 +115,7 @@ async function scriptsOfTheirOwn(): Promise<void> {
     done.has(proposal.id) ? [] : (scriptOf(proposal as OldProposal) ?? []),
   );
   if (!scripts.length) return;
-  settled(await changeAll((step) => step.add("scripts", scripts)));
+  settled(await add("scripts", scripts));
   console.info(`[마이그레이션] 대본 ${scripts.length}건을 독립 문서로 옮겼습니다`);
 }
 

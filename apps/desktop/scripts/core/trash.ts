@@ -1,6 +1,6 @@
 import { toBackendError } from "../../backend/errors";
 import { same } from "../../backend/merge";
-import { changeAll, saveMsg } from "./save";
+import { add, change, saveMsg } from "./save";
 import { server } from "./server";
 import { type Collection, find, type RecordOf } from "./store";
 import { sync } from "./sync";
@@ -35,7 +35,7 @@ async function bringBack(name: Collection, record: Fields, fields?: readonly str
   const found = server.client && !find(name, record.id) ? await sync().restore(name, record.id) : undefined;
   if (!find(name, record.id)) {
     const copy = structuredClone(record) as unknown as RecordOf<Collection>;
-    return (await changeAll((step) => step.add(name, copy))) === "taken";
+    return (await add(name, copy)) === "taken";
   }
   // A colleague has brought it back and may have worked on it since.
   if (found === "alive" && !fields) return true;
@@ -45,12 +45,10 @@ async function bringBack(name: Collection, record: Fields, fields?: readonly str
   );
   if (!kept.length) return true;
   const before = structuredClone(now);
-  const outcome = await changeAll((step) =>
-    step.change(
-      name,
-      record.id,
-      (living) => void Object.assign(living, structuredClone(Object.fromEntries(kept))),
-    ),
+  const outcome = await change(
+    name,
+    record.id,
+    (living) => void Object.assign(living, structuredClone(Object.fromEntries(kept))),
   );
   // Somebody's words stood there too, and may be wanted again.
   const swapped = kept.map(([key]) => key).filter((key) => String(before[key] ?? ""));
