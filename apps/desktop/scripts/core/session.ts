@@ -1,3 +1,4 @@
+import { BACKEND_ERROR } from "../../backend/errors";
 import type { GoogleIdentity } from "../../backend/oidc-auth";
 import { server } from "./server";
 import { sync } from "./sync";
@@ -26,11 +27,9 @@ declare global {
   var __lockApp: ((reason: "idle" | "manual" | "expired") => void) | undefined;
 }
 
-const SIGN_IN_REQUIRED = "auth/company-signin-required";
-
 function note(error: unknown): void {
   const { code, message } = (error ?? {}) as { code?: string; message?: string };
-  if (code === SIGN_IN_REQUIRED) {
+  if (code === BACKEND_ERROR.AUTH_REQUIRED) {
     session.connErr = { why: "회사 구글 계정으로 로그인하면 서버에 연결됩니다", code, signin: true };
     return;
   }
@@ -52,7 +51,7 @@ export async function startSession(): Promise<void> {
     session.initial = (await auth.getGoogleRedirectResult()) ?? (await auth.waitForAuth());
     session.auth = auth;
     if (session.initial) server.client = await connect(auth);
-    else note({ code: SIGN_IN_REQUIRED, message: "Google 로그인이 필요합니다" });
+    else note({ code: BACKEND_ERROR.AUTH_REQUIRED });
   } catch (error) {
     note(error);
     if (!session.connErr?.signin) return;
@@ -95,5 +94,5 @@ export function signOut(): void {
   void session.auth?.signOutGoogle();
   session.initial = null;
   server.client = undefined;
-  note({ code: SIGN_IN_REQUIRED });
+  note({ code: BACKEND_ERROR.AUTH_REQUIRED });
 }

@@ -105,7 +105,7 @@ async function admit({ staffId }: SessionUser): Promise<boolean> {
 
 function failed(error: unknown): string {
   const { userMessage, message, code = "" } = (error ?? {}) as Record<string, string | undefined>;
-  if (code === "backend/forbidden") return NOT_ON_ROSTER;
+  if (code === BACKEND_ERROR.FORBIDDEN) return NOT_ON_ROSTER;
   return `로그인 실패 · ${guidanceFor(code) || userMessage || message || code || "알 수 없는 오류"}`;
 }
 
