@@ -8,6 +8,9 @@ import type { AnyRecord } from "./translation";
 /** What became of a change: the server has it, it will be sent again, or it was refused and put back. */
 export type Outcome = "taken" | "waiting" | "refused";
 
+const RANK: Record<Outcome, number> = { taken: 0, waiting: 1, refused: 2 };
+export const worse = (a: Outcome, b: Outcome): Outcome => (RANK[a] > RANK[b] ? a : b);
+
 /** Somebody's work that leaves the screen without the person wanting it: it belongs into the trash. */
 export interface Loss {
   why: "refused" | "deleted" | "replaced";

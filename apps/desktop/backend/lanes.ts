@@ -1,6 +1,6 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { entityByName } from "../../../contracts/registry";
-import type { Outcome } from "./deliver";
+import { type Outcome, worse } from "./deliver";
 import { type Job, Ledger } from "./ledger";
 import { unknownCollection } from "./translation";
 
@@ -34,9 +34,6 @@ interface Watcher {
   worst: Outcome;
   done(outcome: Outcome): void;
 }
-
-const RANK: Record<Outcome, number> = { taken: 0, waiting: 1, refused: 2 };
-const worse = (a: Outcome, b: Outcome): Outcome => (RANK[a] > RANK[b] ? a : b);
 
 /** Refused as malformed, and not changed since. */
 export const isHeld = (job: Job): boolean => job.malformed !== undefined && job.malformed === job.text;

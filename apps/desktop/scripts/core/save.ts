@@ -1,4 +1,4 @@
-import type { Outcome } from "../../backend/deliver";
+import { type Outcome, worse } from "../../backend/deliver";
 import { BACKEND_ERROR } from "../../backend/errors";
 import { become, merge } from "../../backend/merge";
 import type { Unsent } from "../../backend/sync";
@@ -128,10 +128,9 @@ export async function changeEach(work: (step: Step) => void): Promise<Outcomes> 
   return Object.fromEntries(outcomes);
 }
 
-export async function changeAll(work: (step: Step) => void): Promise<Outcome> {
-  const outcomes = Object.values(await changeEach(work));
-  return outcomes.find((one) => one === "refused") ?? outcomes.find((one) => one === "waiting") ?? "taken";
-}
+/** Settles with the worst of the outcomes. */
+export const changeAll = async (work: (step: Step) => void): Promise<Outcome> =>
+  Object.values(await changeEach(work)).reduce(worse, "taken");
 
 /** The one way a screen alters records: looked up by id, edited, drawn, saved. */
 export const change = <C extends Collection>(
