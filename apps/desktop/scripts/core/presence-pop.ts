@@ -1,5 +1,5 @@
 import type { Staff } from "../../../../contracts";
-import { KO_DAY, timeOf, today } from "../base/dates";
+import { KO_DAY, nowISO, timeOf, today } from "../base/dates";
 import { $, $$, fill } from "../base/dom";
 import { html, joined, type Markup, nothing } from "../base/html";
 import { closePop, togglePop } from "../ui/popup";
@@ -111,7 +111,7 @@ function heading(): Markup {
 
 async function choose(state: PresenceState): Promise<void> {
   closePop();
-  const time = timeOf(new Date().toISOString());
+  const time = timeOf(nowISO());
   const said: Partial<Record<PresenceState, string>> = {
     in: `출근 기록 · ${time}`,
     off: `퇴근 기록 · ${time}`,

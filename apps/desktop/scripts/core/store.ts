@@ -146,13 +146,13 @@ export function savePrefs(): void {
   device.write(PREFS_KEY, Object.fromEntries(KEPT.map((key) => [key, S[key]])));
 }
 
-export function loadPrefs(): Partial<Record<(typeof KEPT)[number], unknown>> {
-  const stored = device.read(PREFS_KEY);
-  return stored && typeof stored === "object" && !Array.isArray(stored) ? stored : {};
-}
-
 const isPlain = (value: unknown): value is Record<string, never> =>
   !!value && typeof value === "object" && !Array.isArray(value);
+
+export function loadPrefs(): Partial<Record<(typeof KEPT)[number], unknown>> {
+  const stored = device.read(PREFS_KEY);
+  return isPlain(stored) ? stored : {};
+}
 
 /** Takes this device's preferences over. The stored `me` is only a hint: the server says who signed in. */
 export function applyPrefs(): void {

@@ -2,6 +2,7 @@ import type { PageRecord } from "../../../../contracts/entity";
 import type { Loss } from "../../backend/deliver";
 import type { BackendError } from "../../backend/errors";
 import { createSync, type Sync } from "../../backend/sync";
+import { nowISO } from "../base/dates";
 import { saveFailureNotice } from "../ui/failure-card";
 import { render } from "./render";
 import { server } from "./server";
@@ -54,7 +55,7 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
   }
   texts.why += place;
   globalThis.__lastSaveFailure = {
-    at: new Date().toISOString(),
+    at: nowISO(),
     collection,
     code: code.slice(0, 80),
     ...about,
