@@ -1,5 +1,5 @@
 import type { z } from "zod";
-import { ERROR_CODES, ERROR_STATUS, type ErrorCode } from "../contracts";
+import { ERROR_CODES, ERROR_STATUS, type ErrorCode, ID_RE } from "../contracts";
 
 /** A refusal that the caller is told about, in words for people. */
 export class Refusal extends Error {
@@ -27,6 +27,11 @@ export const rateLimited = refuse(ERROR_CODES.RATE_LIMITED);
 export const unavailable = refuse(ERROR_CODES.UNAVAILABLE);
 export const readOnly = () =>
   new Refusal(ERROR_CODES.READ_ONLY, "데이터를 옮기는 중이라 지금은 저장할 수 없습니다.");
+
+/** Refuses a key under which nothing can be kept; `field` is what the caller knows it by. */
+export function checkId(id: string, field = "id"): void {
+  if (!ID_RE.test(id)) throw invalid(`${field}: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.`);
+}
 
 /** A body in the form that the schema wants, or a refusal that names the first things wrong with it. */
 export function checked<Schema extends z.ZodType>(schema: Schema, body: unknown): z.infer<Schema> {

@@ -1,7 +1,7 @@
 import { z } from "zod";
-import { canWriteMetadata, ID_RE } from "../contracts";
+import { canWriteMetadata } from "../contracts";
 import type { Company } from "./company";
-import { checked, forbidden, invalid, notFound } from "./errors";
+import { checked, checkId, forbidden, notFound } from "./errors";
 import { type App, readJson } from "./http";
 
 const Body = z.strictObject({ value: z.json() });
@@ -18,7 +18,7 @@ export function metadataRoutes(workspace: App, company: Company): void {
 
   workspace.put("/metadata/:key", async (c) => {
     const key = c.req.param("key");
-    if (!ID_RE.test(key)) throw invalid("key: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.");
+    checkId(key, "key");
     const principal = c.get("principal");
     if (!canWriteMetadata(principal, key)) {
       company.audit(principal, "update", `_meta/${key}`, "rule");

@@ -8,7 +8,6 @@ import {
   ceoId,
   decodeCursor,
   encodeCursor,
-  ID_RE,
   LIST_MAX_LIMIT,
   normalizeNoteCreate,
   type OrgUnit,
@@ -20,7 +19,7 @@ import {
 import { orgCodec } from "../contracts/kinds/people";
 import type { Collection, Row } from "./collections";
 import type { Company } from "./company";
-import { checked, conflict, forbidden, invalid, notFound } from "./errors";
+import { checked, checkId, conflict, forbidden, invalid, notFound } from "./errors";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
 
 /** The records plane: who may see and change what, one record at a time. Replies are JSON already. */
@@ -58,7 +57,7 @@ export class Records {
     const { kind } = collection;
     const fields = checked(kind.createSchema, body);
     const id = keyOf(kind, fields);
-    if (!ID_RE.test(id)) throw invalid(`${kind.key}: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.`);
+    checkId(id, kind.key);
 
     const record = this.#created(principal, kind, fields);
     if (!canCreate(principal, name, record)) throw this.#refused(principal, "create", name, id, "rule");
@@ -141,7 +140,7 @@ export class Records {
   }
 
   #living(principal: Principal, collection: Collection, id: string): Row {
-    if (!ID_RE.test(id)) throw invalid("id: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.");
+    checkId(id);
     const row = collection.get(id);
     if (!row || isDeleted(row.record) || !canRead(principal, collection.kind.name, row.record))
       throw notFound();
