@@ -61,5 +61,5 @@ export const IdempotencyStateSchema = z.enum(["running", "succeeded", "failed"])
 export const IDEMPOTENCY_RETENTION_DAYS = 7;
 
 export const SESSION_IDLE_HOURS = 2;
-/** The former limit by age. Sessions now end by idling alone; clients may still read the value. */
+/** Sessions end by idling alone, whatever their age; clients may still read this. */
 export const SESSION_ABSOLUTE_HOURS = 12;
