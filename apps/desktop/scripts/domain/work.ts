@@ -27,6 +27,7 @@ export const KIND = {
 } as const satisfies Record<string, { label: string; tone: Tone }>;
 export type TaskKind = keyof typeof KIND;
 
+export const hasMinutes = (kind: string | null): boolean => kind === "meet" || kind === "conf";
 /** What is written down at a meeting goes by the name of its kind. */
 export const minutesName = (kind: Task["kind"]): string => (kind === "conf" ? "회의록" : "미팅록");
 

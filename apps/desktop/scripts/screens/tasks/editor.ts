@@ -9,7 +9,7 @@ import { staffOf, taskMembers } from "../../core/people";
 import { find, S } from "../../core/store";
 import { progressOf, type TaskPreset } from "../../core/tasks";
 import { myTask } from "../../domain/own-work";
-import { KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
+import { hasMinutes, KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { fieldText, onSubmit } from "../../ui/form";
@@ -47,8 +47,6 @@ function begin(task: Task | undefined, preset: TaskPreset): Shown {
 
 const label = (text: string, hint = ""): Markup =>
   html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
-
-const hasMinutes = (kind: string | null): boolean => kind === "meet" || kind === "conf";
 
 const KINDS = [
   { value: "", label: "일반" },

@@ -8,7 +8,7 @@ import { staffOf, taskMembers } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { progressOf } from "../../core/tasks";
 import { givenBy } from "../../domain/own-work";
-import { ddTxt, minutesName, rangeTxt, tEnd, timeTxt, tSpan } from "../../domain/work";
+import { ddTxt, hasMinutes, minutesName, rangeTxt, tEnd, timeTxt, tSpan } from "../../domain/work";
 import { filesUsable } from "../../pieces/file-rows";
 import { kindTag, prioTag } from "../../pieces/tags";
 import { icon } from "../../ui/icons";
@@ -51,7 +51,7 @@ function carriedWords(task: Task, now: string): Markup | false {
 }
 
 function minutesWords(task: Task, now: string): Markup | false {
-  if (task.kind !== "meet" && task.kind !== "conf") return false;
+  if (!hasMinutes(task.kind)) return false;
   const name = minutesName(task.kind);
   if (task.minutes?.body) return html`<span class="t-ok" title="${task.minutes.body}">📝 ${name}</span>`;
   return (tEnd(task) ?? "") < now && html`<span class="t-warn">${name} 미작성</span>`;
