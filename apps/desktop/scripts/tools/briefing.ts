@@ -9,7 +9,7 @@ import { isBridgeInq } from "../core/words";
 import { type QuietBrand, quietBrands } from "../domain/quiet-brands";
 import { ddTxt, tEnd } from "../domain/work";
 import { briefIsSeen, briefSeenAll } from "./briefing-marks";
-import { newInquiries, unreadNotes } from "./notices";
+import { inquiryWords, newInquiries, unreadNotes } from "./notices";
 
 /** What wants the person's attention today, less what they put aside. */
 export interface Briefing {
@@ -80,15 +80,11 @@ export interface Section {
 }
 
 const inquiryCard = (inquiry: Inquiry): Card => {
-  const { brand, email, phone, contact, product, at } = inquiry;
-  const day = dayOf(at);
-  const told = isBridgeInq(inquiry)
-    ? { title: `브릿지 지원 · ${brand || "이름 미기재"}`, parts: [email || phone || "연락처 미기재", day] }
-    : { title: brand || "브랜드 미기재", parts: [contact || "담당자 미기재", product, day] };
+  const { from, about } = inquiryWords(inquiry);
   return {
     id: itemId.inq(inquiry),
-    title: told.title,
-    line: told.parts.filter(Boolean).join(" · "),
+    title: isBridgeInq(inquiry) ? `브릿지 지원 · ${from}` : from,
+    line: [about, dayOf(inquiry.at)].filter(Boolean).join(" · "),
     go: "crm",
   };
 };

@@ -32,21 +32,26 @@ export const newInquiries = (): Inquiry[] =>
 
 export const unreadNotes = (): Notice[] => DB.notes.filter(({ to, read }) => to === S.me && !read);
 
-const inquiryEntry = (inquiry: Inquiry): BellEntry => {
-  const { id, brand, email, phone, contact, product } = inquiry;
-  const about = isBridgeInq(inquiry)
-    ? { title: `새 브릿지 지원 · ${brand || "이름 미기재"}`, who: email || phone || "연락처 미기재" }
+/** Who asks, and what else to know at first sight. */
+export function inquiryWords(inquiry: Inquiry): { from: string; about: string } {
+  const { brand, email, phone, contact, product } = inquiry;
+  return isBridgeInq(inquiry)
+    ? { from: brand || "이름 미기재", about: email || phone || "연락처 미기재" }
     : {
-        title: `새 광고 문의 · ${brand || "브랜드 미기재"}`,
-        who: [contact || "담당자 미기재", product].filter(Boolean).join(" · "),
+        from: brand || "브랜드 미기재",
+        about: [contact || "담당자 미기재", product].filter(Boolean).join(" · "),
       };
+}
+
+const inquiryEntry = (inquiry: Inquiry): BellEntry => {
+  const { from, about } = inquiryWords(inquiry);
   return {
     icon: "📥",
     color: "--green",
-    title: about.title,
-    sub: `${about.who} — 확인해 주세요`,
+    title: `새 ${isBridgeInq(inquiry) ? "브릿지 지원" : "광고 문의"} · ${from}`,
+    sub: `${about} — 확인해 주세요`,
     go: "crm",
-    inq: id,
+    inq: inquiry.id,
   };
 };
 
