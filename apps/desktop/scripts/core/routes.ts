@@ -1,3 +1,5 @@
+import type { DEEPLINK_KINDS } from "../../../../contracts/ids";
+
 /**
  * One entry a screen, in the order in which a screen to fall back on is looked for. The keys name the screen
  * everywhere: address, menus, rights and drawing go by them.
@@ -55,6 +57,6 @@ export const RESOURCE_ROUTES = {
   crm: "crm",
   file: "files",
   inq: "crm",
-} as const satisfies Record<string, Route>;
+} as const satisfies Record<(typeof DEEPLINK_KINDS)[number], Route>;
 
 export type ResourceKind = keyof typeof RESOURCE_ROUTES;
