@@ -6,7 +6,7 @@ import { campaignsCodec } from "../contracts/kinds/campaigns";
 import type { Company } from "./company";
 import { checked, conflict, forbidden, invalid, notFound } from "./errors";
 import { type App, answerOnce, type Call, originOf, readJson } from "./http";
-import { PAGE_HEADERS, page } from "./pages";
+import { showPage } from "./pages";
 
 const RowBody = z.looseObject({
   campaignId: z.string(),
@@ -99,16 +99,11 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
     return board;
   };
 
-  open.get("/board/:token", (c) =>
-    c.html(
-      boardPage(
-        find(c.req.param("token")),
-        campaigns.living().map(({ record }) => record),
-      ),
-      200,
-      PAGE_HEADERS,
-    ),
-  );
+  open.get("/board/:token", (c) => {
+    const board = find(c.req.param("token"));
+    const records = campaigns.living().map(({ record }) => record);
+    return showPage(c, `${board.brand} 진행표`, boardBody(board, records), { kind: "wide" });
+  });
 
   /** The advertiser's own entry. It changes nothing else of the round and raises no version. */
   open.post("/board/:token", async (c) => {
@@ -135,24 +130,20 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
 
 const shipmentOf = (round: WireRecord) => (campaignsCodec.toLegacy(round) as Campaign).ship ?? null;
 
-const boardPage = (board: Board, campaigns: readonly WireRecord[]) =>
-  page(
-    `${board.brand} 진행표`,
-    html`<h1>${board.brand} 진행표</h1>
-      <p class="lead">제품을 보내셨다면 회차마다 송장을 적어 주세요.</p>
-      ${board.rows.map((row) => {
-        const ship = shipmentOf(campaigns.find(({ id }) => id === row.campaignId) ?? {});
-        return html`<article>
-          <b>${row.round} · ${row.product || "제품 미기재"}</b>
-          <p>${row.channel}${row.upload ? ` · 업로드 ${row.upload}` : ""}</p>
-          <form method="post" class="row">
-            <input type="hidden" name="campaignId" value="${row.campaignId}">
-            <input name="co" value="${ship?.co ?? ""}" placeholder="택배사" aria-label="택배사">
-            <input name="no" value="${ship?.no ?? ""}" placeholder="송장 번호" aria-label="송장 번호" inputmode="numeric">
-            <input name="at" value="${ship?.at ?? ""}" type="date" aria-label="보낸 날">
-            <button class="btn">저장</button>
-          </form>
-        </article>`;
-      })}`,
-    "wide",
-  );
+const boardBody = (board: Board, campaigns: readonly WireRecord[]) =>
+  html`<h1>${board.brand} 진행표</h1>
+    <p class="lead">제품을 보내셨다면 회차마다 송장을 적어 주세요.</p>
+    ${board.rows.map((row) => {
+      const ship = shipmentOf(campaigns.find(({ id }) => id === row.campaignId) ?? {});
+      return html`<article>
+        <b>${row.round} · ${row.product || "제품 미기재"}</b>
+        <p>${row.channel}${row.upload ? ` · 업로드 ${row.upload}` : ""}</p>
+        <form method="post" class="row">
+          <input type="hidden" name="campaignId" value="${row.campaignId}">
+          <input name="co" value="${ship?.co ?? ""}" placeholder="택배사" aria-label="택배사">
+          <input name="no" value="${ship?.no ?? ""}" placeholder="송장 번호" aria-label="송장 번호" inputmode="numeric">
+          <input name="at" value="${ship?.at ?? ""}" type="date" aria-label="보낸 날">
+          <button class="btn">저장</button>
+        </form>
+      </article>`;
+    })}`;

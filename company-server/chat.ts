@@ -4,7 +4,7 @@ import { newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
 import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "./http";
-import { PAGE_HEADERS, page } from "./pages";
+import { showPage } from "./pages";
 import type { ChatChannel, ChatMessage } from "./spaces";
 
 const Channel = z.string().min(1);
@@ -97,7 +97,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
       : html`<h1>대화 연결</h1>
           <p class="lead">${personOf(staffId).name} 님이 속한 채널을 앱에서 보고 쓸 수 있게 합니다.</p>
           <form method="post"><button class="btn main" autofocus>허용</button></form>`;
-    return c.html(page("대화 연결", body), 200, PAGE_HEADERS);
+    return showPage(c, "대화 연결", body);
   });
 
   workspace.delete("/slack/connection", (c) => {

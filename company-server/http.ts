@@ -5,7 +5,7 @@ import { Hono } from "hono/quick";
 import { ERROR_CODES, errorEnvelope, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { invalid, Refusal } from "./errors";
-import { PAGE_HEADERS, page } from "./pages";
+import { showPage } from "./pages";
 
 export interface Env {
   /** Missing when a request is answered within the process. */
@@ -84,7 +84,7 @@ export function errorReply(c: Call, error: Error): Response | Promise<Response> 
   // Somebody followed a link in a browser.
   if (c.req.header("Accept")?.includes("text/html")) {
     const body = html`<h1>열 수 없습니다</h1><p class="lead">${message}</p>`;
-    return c.html(page("열 수 없습니다", body), status, PAGE_HEADERS);
+    return showPage(c, "열 수 없습니다", body, { status });
   }
   return c.json(errorEnvelope(code, message, c.req.header("X-Request-Id")?.slice(0, 100)), status);
 }

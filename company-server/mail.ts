@@ -26,7 +26,7 @@ import {
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
 import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "./http";
-import { PAGE_HEADERS, page } from "./pages";
+import { showPage } from "./pages";
 import { SendQueue } from "./send-queue";
 
 export interface SentMail {
@@ -198,7 +198,7 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
       ? html`<h1>수신거부</h1><p class="lead">${address} 주소로는 광고 메일을 더 보내지 않습니다.</p>`
       : html`<h1>수신거부</h1><p class="lead">${address} 주소로 오는 광고 메일을 그만 받으시겠어요?</p>
           <form method="post"><button class="btn main">수신거부</button></form>`;
-    return c.html(page("수신거부", body), 200, PAGE_HEADERS);
+    return showPage(c, "수신거부", body);
   });
 
   return {

@@ -1,5 +1,7 @@
+import type { Context } from "hono";
 import { html, raw } from "hono/html";
 import type { HtmlEscapedString } from "hono/utils/html";
+import type { ContentfulStatusCode } from "hono/utils/http-status";
 
 export type Part = HtmlEscapedString | Promise<HtmlEscapedString>;
 
@@ -32,8 +34,22 @@ article { padding: 16px 0; border-top: 1px solid var(--line); } article p { colo
 .row input { height: 34px; padding: 0 10px; border: 1px solid var(--line); border-radius: 9px; background: none; min-width: 0; }
 `;
 
-/** A page for a browser outside the application. */
-export const page = (title: string, body: Part, kind = ""): Part => html`<!doctype html>
+/** Forms may lead on to the application's own loopback address, and nothing is loaded. */
+const PAGE_HEADERS = {
+  "Content-Security-Policy":
+    "default-src 'none'; style-src 'unsafe-inline'; form-action 'self' http://127.0.0.1:*; frame-ancestors 'none'; base-uri 'none'",
+  "Referrer-Policy": "same-origin",
+  "Cache-Control": "no-store",
+};
+
+/** Answers with a page for a browser outside the application. */
+export function showPage(
+  c: Context,
+  title: string,
+  body: Part,
+  { kind = "", status = 200 }: { kind?: "wide" | ""; status?: ContentfulStatusCode } = {},
+): Response | Promise<Response> {
+  const page = html`<!doctype html>
 <html lang="ko">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
@@ -41,11 +57,5 @@ export const page = (title: string, body: Part, kind = ""): Part => html`<!docty
 <style>${raw(STYLE)}</style>
 <main class="${kind}">${body}</main>
 </html>`;
-
-/** Forms may lead on to the application's own loopback address, and nothing is loaded. */
-export const PAGE_HEADERS = {
-  "Content-Security-Policy":
-    "default-src 'none'; style-src 'unsafe-inline'; form-action 'self' http://127.0.0.1:*; frame-ancestors 'none'; base-uri 'none'",
-  "Referrer-Policy": "same-origin",
-  "Cache-Control": "no-store",
-};
+  return c.html(page, status, PAGE_HEADERS);
+}

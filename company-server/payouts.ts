@@ -6,7 +6,7 @@ import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
 import { type App, originOf, readJson } from "./http";
 import { isDeleted } from "./kinds";
-import { PAGE_HEADERS, page } from "./pages";
+import { showPage } from "./pages";
 
 const LinkBody = z.strictObject({ campaignId: z.string().optional() });
 const LINK_DAYS = 14;
@@ -37,7 +37,7 @@ export function payoutRoutes(workspace: App, open: App, company: Company): void 
     const name = String(company.collections.of("influencers").get(link.influencerId)?.record.name ?? "");
     const body = html`<h1>출연료 정보</h1>
       <p class="lead">${name} 님이 계좌와 세금 정보를 적는 곳입니다. 예시 서버라 아무것도 받지 않습니다.</p>`;
-    return c.html(page("출연료 정보", body), 200, PAGE_HEADERS);
+    return showPage(c, "출연료 정보", body);
   });
 
   workspace.post("/influencers/:id/payout-reveal", (c) => {

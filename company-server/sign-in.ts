@@ -6,7 +6,7 @@ import type { Company } from "./company";
 import { checked, forbidden, invalid } from "./errors";
 import { type App, originOf, readJson, tokenOf } from "./http";
 import { versionOf } from "./kinds";
-import { PAGE_HEADERS, type Part, page } from "./pages";
+import { type Part, showPage } from "./pages";
 
 /** The addresses to which a sign-in may return, compared exactly. */
 const REDIRECTS = LOOPBACK_PORTS.map((port) => `http://127.0.0.1:${port}/oidc/callback`);
@@ -71,7 +71,7 @@ export function signInRoutes(app: App, company: Company): void {
   app.get("/accounts", (c) => {
     const state = c.req.query("state") ?? "";
     find(state);
-    return c.html(accountPage(state, staff()), 200, PAGE_HEADERS);
+    return showPage(c, "계정 선택", accountsBody(state, staff()));
   });
 
   app.post("/accounts", async (c) => {
@@ -127,7 +127,7 @@ export function signInRoutes(app: App, company: Company): void {
 
 const LEVELS: Record<string, string> = { pm: "PM", lead: "리드", member: "멤버" };
 
-function accountPage(state: string, staff: readonly WireRecord[]): Part {
+function accountsBody(state: string, staff: readonly WireRecord[]): Part {
   const teams = [...new Set(staff.map(({ dept }) => String(dept)))];
   const entry = (person: WireRecord) => {
     const color = /^#[0-9a-f]{3,8}$/i.test(String(person.color)) ? String(person.color) : "#686b73";
@@ -137,17 +137,14 @@ function accountPage(state: string, staff: readonly WireRecord[]): Part {
       <span class="level">${LEVELS[String(person.perm)] ?? ""}</span>
     </button>`;
   };
-  return page(
-    "계정 선택",
-    html`<h1>계정 선택</h1>
-      <p class="lead">예시 회사의 직원으로 로그인합니다. 비밀번호는 없습니다.</p>
-      <form method="post" action="/accounts">
-        <input type="hidden" name="state" value="${state}">
-        ${teams.map((team) => html`<h2>${team}</h2>${staff.filter(({ dept }) => dept === team).map(entry)}`)}
-        <div class="foot">
-          <button class="btn">취소</button>
-          <button class="btn" name="email" value="guest@elsewhere.example">명부에 없는 계정으로 계속</button>
-        </div>
-      </form>`,
-  );
+  return html`<h1>계정 선택</h1>
+    <p class="lead">예시 회사의 직원으로 로그인합니다. 비밀번호는 없습니다.</p>
+    <form method="post" action="/accounts">
+      <input type="hidden" name="state" value="${state}">
+      ${teams.map((team) => html`<h2>${team}</h2>${staff.filter(({ dept }) => dept === team).map(entry)}`)}
+      <div class="foot">
+        <button class="btn">취소</button>
+        <button class="btn" name="email" value="guest@elsewhere.example">명부에 없는 계정으로 계속</button>
+      </div>
+    </form>`;
 }
