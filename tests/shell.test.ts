@@ -14,6 +14,7 @@ import { makePdf } from "../apps/desktop-shell/printing";
 import { shellSettings } from "../apps/desktop-shell/settings";
 import { type ShellOptions, startShell } from "../apps/desktop-shell/shell";
 import { listen } from "../company-server/listen";
+import { USUAL_PORT } from "../company-server/place";
 import { createServer as createCompany } from "../company-server/server";
 import { launchBrowser } from "../tools/browser";
 import { builtPage } from "../tools/page-build";
@@ -277,7 +278,7 @@ it("works the same way in the newest browser tab that has the key", async () => 
 
 it("starts once from the command line, tells its address without a display, and ends when asked", async () => {
   // With a company server there already, it leaves none of its own in the repository.
-  const there = await listen(createCompany({}), { port: 47620 }).catch(() => undefined);
+  const there = await listen(createCompany({}), { port: USUAL_PORT }).catch(() => undefined);
   onTestFinished(() => there?.close());
   const { DISPLAY, WAYLAND_DISPLAY, ...env } = process.env;
   const start = () => {
