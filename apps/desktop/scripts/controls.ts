@@ -2,11 +2,12 @@
 import { $, fill } from "./base/dom";
 import { html, type Markup } from "./base/html";
 import { layerSamples, type Sample } from "./controls-layers";
+import { ACCENTS } from "./core/store";
 import { chips } from "./ui/chips";
 import { icon } from "./ui/icons";
 import { seg, wireSeg } from "./ui/segment";
 
-const ACCENTS = ["#0071e3", "#30a46c", "#f07f26", "#8e4ec6", "#d6409f", "#12a594"];
+const accents = ACCENTS.map(({ color }) => color);
 
 const people = [
   { name: "윤", color: "#8e4ec6" },
@@ -100,7 +101,7 @@ const controls: Sample[] = [
   {
     names: "ck + ck-i (checkbox, radio), many in picks · sw · range · swatch (--c) · on",
     look: html`<div class="row" style="gap:16px"><label class="ck"><input type="checkbox" class="ck-i" checked>오늘 다시 보지 않기</label><label class="ck"><input type="checkbox" class="ck-i">비공개</label><label class="ck"><input type="radio" class="ck-i" checked>하루</label><label class="ck"><input type="radio" class="ck-i">반차</label><input type="checkbox" class="sw" checked aria-label="켜짐"><input type="checkbox" class="sw" aria-label="꺼짐"></div>
-      <div class="row" style="margin-top:12px;gap:10px">${ACCENTS.map((c, at) => html`<button class="swatch ${at === 0 && "on"}" style="--c:${c}" title="${c}"></button>`)}<input type="range" class="range" style="width:140px" aria-label="진행" value="35"></div>`,
+      <div class="row" style="margin-top:12px;gap:10px">${accents.map((c, at) => html`<button class="swatch ${at === 0 && "on"}" style="--c:${c}" title="${c}"></button>`)}<input type="range" class="range" style="width:140px" aria-label="진행" value="35"></div>`,
   },
   {
     names: "prog · prog-b (--p)   meter · meter-f · flow   dots   wait",
@@ -258,7 +259,7 @@ const page = $("#page");
 fill(
   page,
   html`<header class="page-h"><b class="grow">Controls</b>
-      ${ACCENTS.map((color) => html`<button class="swatch" style="--c:${color}" data-accent="${color}" title="${color}"></button>`)}
+      ${accents.map((color) => html`<button class="swatch" style="--c:${color}" data-accent="${color}" title="${color}"></button>`)}
       <button class="btn" id="theme">${icon("moon")}</button></header>
     ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Layers", layerSamples)}`,
 );
