@@ -85,6 +85,7 @@ export { TaskRequestSchema, TaskSchema, taskreqsEntity, tasksEntity } from "./ki
 export type * from "./kinds/work";
 export { ProjectSchema, projectsEntity, ScheduleSchema, schedulesEntity } from "./kinds/work";
 export * from "./mail-policy";
+export * from "./new-record";
 export * from "./org";
 export * from "./phone";
 export {

@@ -1,6 +1,5 @@
 import { isPM, setCompanyModules } from "./access";
 import { hooks } from "./hooks";
-import { runMigrations } from "./migrations";
 import { startRealtimeSync } from "./realtime";
 import { sGet } from "./save";
 import { server } from "./server";
@@ -50,7 +49,7 @@ async function loadMaterials(): Promise<void> {
 export async function loadCompany(): Promise<void> {
   if (server.client?.connected) {
     const complete = await readCollections();
-    if (complete && isPM(server.client.identity?.staffId)) await runMigrations();
+    if (complete && isPM(server.client.identity?.staffId)) await hooks.runMigrations?.();
   }
   try {
     await hooks.loadBranding?.();

@@ -1,4 +1,4 @@
-import type { Contract, Influencer, Proposal, Script } from "../../../../contracts";
+import type { Contract, Influencer, Project, Proposal, Script } from "../../../../contracts";
 import type { Markup } from "../base/html";
 import type { Collection, RecordOf } from "./store";
 import type { RequestPreset, TaskPreset } from "./tasks";
@@ -43,69 +43,97 @@ export interface ShareCard {
   title: string;
   rows: [label: string, value: string][];
   note?: string;
+  due?: string | null;
+  /** Opens it in the application. */
+  link?: string;
 }
+
+/** What a new project starts with. */
+export type ProjectPreset = Partial<Omit<Project, "id">>;
 
 /**
  * Calls upward. The core and its neighbours call what is there; tools, screens and panels fill it when they
- * load. A button whose hook nobody has filled is not drawn.
+ * load. A button whose hook nobody has filled is not drawn. Functions stand as properties, which are checked more
+ * strictly than methods. A screen declares what only it offers beside its share of `S`.
  */
 export interface Hooks {
   /** Dialogs and sheets of single records, opened by links, the palette and notices. */
-  taskModal(id?: string | null, preset?: TaskPreset): void;
+  taskModal: (id?: string | null, preset?: TaskPreset) => void;
   /** Asks a colleague for work; with an id, changes a request of one's own. */
-  taskReqModal(preset?: RequestPreset, id?: string): void;
-  taskReqAccept(id: string): Promise<void>;
-  taskReqSheet(id: string): void;
-  taskReqAll(): void;
-  reqFilesModal(id: string): void;
-  projSheet(id: string): void;
-  crmSheet(id: string): void;
-  fileSheet(id: string): void;
-  inqSheet(id: string): void;
-  loadInquiries(): Promise<unknown>;
+  taskReqModal: (preset?: RequestPreset, id?: string) => void;
+  taskReqAccept: (id: string) => Promise<void>;
+  taskReqSheet: (id: string) => void;
+  taskReqAll: () => void;
+  reqFilesModal: (id: string) => void;
+  projSheet: (id: string) => void;
+  crmSheet: (id: string) => void;
+  fileSheet: (id: string) => void;
+  inqSheet: (id: string) => void;
+  loadInquiries: () => Promise<unknown>;
+  /** A new project, or one to change. */
+  projModal: (id?: string | null, preset?: ProjectPreset) => void;
+  /** The settings of a campaign round. */
+  campEdit: (id: string) => void;
+  /** Says on the brand card whether the advertiser can see the rounds. */
+  boardCap: (crmId: string) => Markup;
+  /** Makes the contract of a round's performer and opens it. */
+  ctCastNew: (roundId: string) => Promise<void>;
+  scAddModal: () => void;
+  ratesModal: () => void;
+  /** Without an id: a new template. */
+  tplEditModal: (id?: string) => void;
+  /** Without an id: somebody new. */
+  stModal: (id?: string) => void;
   /** Links files that are there already, then goes back to where the person was. */
-  attachExisting(target: FileTarget, back: () => void): void;
+  attachExisting: (target: FileTarget, back: () => void) => void;
   /** Takes new files in, linked from the start. */
-  classifyFor(target: FileTarget): void;
+  classifyFor: (target: FileTarget, files?: readonly File[]) => void;
 
   /** The empty document just made: deleted, left in its list, or nothing when the person goes on writing. */
-  askLeaveDoc(kind: DocKind, id: string): Promise<"del" | "keep" | null>;
+  askLeaveDoc: (kind: DocKind, id: string) => Promise<"del" | "keep" | null>;
 
   /** After each draw. */
-  refreshBell(): void;
-  refreshMenu(): void;
-  refreshPresence(): void;
-  slkWireDrag(view: HTMLElement): void;
-  slkShare(card: ShareCard): void;
+  refreshBell: () => void;
+  refreshMenu: () => void;
+  refreshPresence: () => void;
+  slkWireDrag: (view: HTMLElement) => void;
+  /** What is dragged carries its card, made when the drag begins. */
+  slkDraggable: (element: HTMLElement, card: () => ShareCard | undefined) => void;
+  slkShare: (card: ShareCard) => void;
   /** The assistant's plain answer to a question, under the rules of `system`. Fails with a message for people. */
-  pxRaw(question: string, system: string): Promise<string>;
-  mountGuideBtn(view: HTMLElement): void;
+  pxRaw: (question: string, system: string) => Promise<string>;
+  mountGuideBtn: (view: HTMLElement) => void;
   /** Today's progress as a ring: percent, size in pixels, colour. */
-  ring(percent: number, size: number, color: string): Markup;
+  ring: (percent: number, size: number, color: string) => Markup;
 
-  exportSheet(key: string): void;
-  exportModal(): void;
-  importModal<C extends Collection>(spec: ImportSpec<C>): void;
+  exportSheet: (key: string) => void;
+  exportModal: () => void;
+  importModal: <C extends Collection>(spec: ImportSpec<C>) => void;
 
   /** The sales side: what the mail being written offers, as documents, and the public materials. */
-  mailProposalObj(): Proposal | undefined;
-  proposalHTML(proposal: Proposal, showPrices: boolean): string;
-  lineupSource(): Influencer[];
-  lineupTableHTML(lineup: readonly Influencer[]): string;
-  publishMaterials(): void;
+  mailProposalObj: () => Proposal | undefined;
+  proposalHTML: (proposal: Proposal, showPrices: boolean) => string;
+  lineupSource: () => Influencer[];
+  lineupTableHTML: (lineup: readonly Influencer[]) => string;
+  publishMaterials: () => void;
   /** Loads the company introduction: large, so nobody waits for it. */
-  loadDeck(): Promise<unknown>;
+  loadDeck: () => Promise<unknown>;
 
+  /** Brings older records into the present shape, on a PM's page that has read everything. */
+  runMigrations: () => Promise<void>;
   /** This device's look, before anything shows. */
-  applyTheme(): void;
+  applyTheme: () => void;
   /** The company's names and addresses for mails and documents. */
-  loadBranding(): Promise<void>;
+  loadBranding: () => Promise<void>;
   /** An empty document counts as just made no longer: its maker has left the screen. */
-  forgetDocJustMade(): void;
+  forgetDocJustMade: () => void;
 
   /** After entering the application. */
-  showBriefing(): void;
-  askNotifyOnce(): void;
+  showBriefing: () => void;
+  askNotifyOnce: () => void;
 }
 
 export const hooks: Partial<Hooks> = {};
+
+/** Fills several at once; a name that nobody calls, or a function of another form, does not compile. */
+export const fillHooks = (mine: Partial<Hooks>): void => void Object.assign(hooks, mine);

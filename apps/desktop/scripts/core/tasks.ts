@@ -1,5 +1,5 @@
 import type { Task, TaskRequest } from "../../../../contracts";
-import { newId } from "../../../../contracts/ids";
+import { newRecord } from "../../../../contracts/new-record";
 import { DAY_MS, dDiff, nowISO, today } from "../base/dates";
 import { DB, S } from "./store";
 
@@ -15,38 +15,14 @@ export type RequestPreset = Partial<Pick<TaskRequest, "to" | "text" | "due" | "p
 /** An open task of the present person, as far as the fields given say nothing else. */
 export function newTask(fields: Partial<Task> & Pick<Task, "text">): Task {
   const owner = fields.owner ?? S.me;
-  return {
-    id: newId(),
+  return newRecord("tasks", {
     owner,
     owners: owner ? [owner] : [],
     by: S.me,
     created: today(),
-    done: null,
-    prog: 0,
-    earlyDays: null,
-    shared: true,
-    private: false,
-    start: null,
-    due: null,
     dueSetAt: fields.due ? nowISO() : null,
-    pushes: 0,
-    pushDays: 0,
-    time: null,
-    kind: null,
-    prio: "normal",
-    memo: "",
-    subs: [],
-    minutes: null,
-    rx: null,
-    ry: null,
-    proj: null,
-    crm: null,
-    fromReq: null,
-    gcalId: null,
-    source: null,
-    mailTemplate: null,
     ...fields,
-  };
+  });
 }
 
 /** Percent done. A finished task counts in full, whatever its progress said. */

@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../contracts";
-import { daysFrom, lastContacts } from "../core/acts";
+import { daysFrom, lastContacts } from "./acts";
 
 const QUIET_DAYS = 14;
 

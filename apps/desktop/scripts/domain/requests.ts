@@ -1,5 +1,5 @@
 import type { FileRecord, TaskRequest } from "../../../../contracts";
-import { newId } from "../../../../contracts/ids";
+import { newRecord } from "../../../../contracts/new-record";
 import { dDiff, newerFirst, nowISO, today } from "../base/dates";
 import { filesOf } from "../core/files";
 import { DB, S } from "../core/store";
@@ -9,21 +9,8 @@ import { ddTxt } from "./work";
  * Work that one colleague asks of another. A request becomes a task only when the other accepts it; one that was
  * declined stays on record with its reason.
  */
-export const newRequest = (fields: Partial<TaskRequest> & Pick<TaskRequest, "to" | "text">): TaskRequest => ({
-  id: newId(),
-  by: S.me,
-  due: null,
-  prio: "normal",
-  proj: null,
-  memo: "",
-  status: "wait",
-  at: nowISO(),
-  editedAt: null,
-  reject: null,
-  okAt: null,
-  taskId: null,
-  ...fields,
-});
+export const newRequest = (fields: Partial<TaskRequest> & Pick<TaskRequest, "to" | "text">): TaskRequest =>
+  newRecord("taskreqs", { by: S.me, at: nowISO(), ...fields });
 
 /** The present person is asked and has not answered. */
 export const isMyTurn = ({ to, status }: TaskRequest): boolean => to === S.me && status === "wait";

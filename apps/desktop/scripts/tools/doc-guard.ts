@@ -2,12 +2,12 @@ import { codecByName } from "../../../../contracts/registry";
 import { device } from "../base/device";
 import { 조사 } from "../base/korean";
 import { canAssign, isPM } from "../core/access";
-import { logAct } from "../core/acts";
 import { type DocKind, type Docs, hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
 import { remove, saveText } from "../core/save";
 import { find, S } from "../core/store";
 import { trashPush, trashWarning } from "../core/trash-list";
+import { logAct } from "../domain/acts";
 import { askPick } from "../ui/ask";
 import { toast } from "../ui/toast";
 

@@ -1,6 +1,5 @@
 import type { Minutes, Task } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
-import { newAct } from "../../core/acts";
 import { syncTaskToGCal } from "../../core/calendar";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
@@ -8,6 +7,7 @@ import { staffOf, taskMembers } from "../../core/people";
 import { changeAll, type Step, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newTask, setTaskRange } from "../../core/tasks";
+import { newAct } from "../../domain/acts";
 import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/work";
 import { confetti } from "../../ui/confetti";
 import { closeModal } from "../../ui/sheet";

@@ -1,4 +1,4 @@
-import { hooks } from "../../core/hooks";
+import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
 import { taskModal } from "./editor";
 import { reqFilesModal } from "./files-dialog";
@@ -12,4 +12,4 @@ import { wireTasks } from "./wire";
 VIEWS.tasks = tasksView;
 WIRE.tasks = wireTasks;
 
-Object.assign(hooks, { taskModal, taskReqModal, taskReqAccept, taskReqSheet, taskReqAll, reqFilesModal });
+fillHooks({ taskModal, taskReqModal, taskReqAccept, taskReqSheet, taskReqAll, reqFilesModal });

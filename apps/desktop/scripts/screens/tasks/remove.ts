@@ -1,6 +1,6 @@
-import { askDelete, delTask, goesWith } from "../../core/deletes";
 import { delMsg } from "../../core/save";
 import { find } from "../../core/store";
+import { askDelete, delTask, goesWith } from "../../domain/deletes";
 import { toast } from "../../ui/toast";
 
 /** Asks, deletes and tells. True when the task is gone from the screen. */

@@ -2,9 +2,9 @@ import type { Proposal, Scenes } from "../../../../../contracts";
 import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { countBy } from "../../base/numbers";
 import { canMoney, isPM } from "../../core/access";
-import { daysFrom, lastContacts } from "../../core/acts";
 import { DB } from "../../core/store";
 import { ACT_META, PROP_STATUS, STAGES } from "../../core/words";
+import { daysFrom, lastContacts } from "../../domain/acts";
 import { sheet, stName } from "./sheet";
 
 const crm = sheet(

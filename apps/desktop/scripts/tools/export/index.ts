@@ -5,7 +5,7 @@ import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { toCSV } from "../../base/table";
 import { isPM } from "../../core/access";
-import { hooks } from "../../core/hooks";
+import { fillHooks } from "../../core/hooks";
 import { unread } from "../../core/save";
 import { icon } from "../../ui/icons";
 import { openModal } from "../../ui/sheet";
@@ -84,4 +84,4 @@ export function exportModal(): void {
     button.addEventListener("click", () => exportSheet(button.dataset.sheet ?? ""));
 }
 
-Object.assign(hooks, { exportSheet, exportModal });
+fillHooks({ exportSheet, exportModal });

@@ -1,9 +1,9 @@
 import { nowISO } from "../base/dates";
 import { device } from "../base/device";
 import { html } from "../base/html";
-import { hooks } from "./hooks";
-import { server } from "./server";
-import { S } from "./store";
+import { hooks } from "../core/hooks";
+import { server } from "../core/server";
+import { S } from "../core/store";
 
 /** What the company introduction says: figures, channel rates and texts, section by section. */
 export interface Deck {

@@ -1,5 +1,5 @@
 import { BACKEND_ERROR, BackendError } from "../../backend/errors";
-import { server } from "./server";
+import { server } from "../core/server";
 
 /** What becomes of a picked file, in the words of a file record. */
 export interface StoredFile {

@@ -1,8 +1,9 @@
 import type { FileRecord, Proposal, Script } from "../../../../contracts";
 import { today } from "../base/dates";
 import { device } from "../base/device";
-import { add, changeAll, type Outcome, type Step } from "./save";
-import { DB, find, S } from "./store";
+import { hooks } from "../core/hooks";
+import { add, changeAll, type Outcome, type Step } from "../core/save";
+import { DB, find, S } from "../core/store";
 
 /** The shape of data that this build expects. */
 const SCHEMA_VERSION = 4;
@@ -141,3 +142,5 @@ export async function runMigrations(): Promise<void> {
   }
   device.setText(VERSION_KEY, String(SCHEMA_VERSION));
 }
+
+hooks.runMigrations = runMigrations;

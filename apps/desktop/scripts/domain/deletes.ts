@@ -1,12 +1,12 @@
 import type { Brand, Project, Sketch, Task } from "../../../../contracts";
+import { canDelete } from "../core/access";
+import { markGcalDeleted } from "../core/calendar";
+import { isMember } from "../core/people";
+import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
+import { type Collection, DB, find, type RecordOf, S } from "../core/store";
+import { trashPush, trashWarning } from "../core/trash-list";
 import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
-import { canDelete } from "./access";
-import { markGcalDeleted } from "./calendar";
-import { isMember } from "./people";
-import { changeEach, type Outcomes, readAnew, type Step } from "./save";
-import { type Collection, DB, find, type RecordOf, S } from "./store";
-import { trashPush, trashWarning } from "./trash-list";
 
 /**
  * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be

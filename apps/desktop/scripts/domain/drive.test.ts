@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
+import { server } from "../core/server";
 import { DRIVE } from "./drive";
-import { server } from "./server";
 
 const picked = new File(["hello"], "견적.pdf", { type: "application/pdf" });
 const nothingElse = { connected: true, getMeta: async () => null, setMeta: async () => {} };

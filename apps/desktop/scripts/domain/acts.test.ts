@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from "vitest";
+import { DB, S } from "../core/store";
 import { actsOf, daysSince, lastAct, logAct, newAct } from "./acts";
-import { DB, S } from "./store";
 
 const HOUR = 3_600_000;
 const entry = (title: string, crm: string, hoursAgo: number) => ({

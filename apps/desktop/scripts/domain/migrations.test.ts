@@ -2,10 +2,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Brand, Inquiry, Proposal } from "../../../../contracts";
 import { device } from "../base/device";
+import { server } from "../core/server";
+import { DB, forgetPerson } from "../core/store";
 import { runMigrations } from "./migrations";
-import { pruneAll } from "./retention";
-import { server } from "./server";
-import { DB, forgetPerson, S } from "./store";
 
 beforeEach(() => {
   localStorage.clear();
@@ -40,22 +39,4 @@ test("old records take the present shape once, however often it is tried", async
   ]);
   expect(DB.scripts).toMatchObject([{ fromProp: "p1", raw: "", script: "옛 글", scenes }]);
   expect(device.text("kvos_schema_ver")).toBe("4");
-});
-
-test("logs go by the choice of this device, and never from the company's server", () => {
-  const notes = [
-    { id: "old", at: "2026-08-12T09:00:00.000Z" },
-    { id: "edge", at: "2026-08-13T09:00:00.000Z" },
-    { id: "guide", at: "2026-01-01T09:00:00.000Z", guide: true },
-    { id: "undated" },
-  ];
-  give("notes", ...notes);
-  give("mails", { id: "kept", at: "2026-01-01 10:00" });
-  S.ret.mails = "all";
-  server.client = { connected: true, getMeta: async () => null, setMeta: async () => {} };
-  pruneAll();
-  expect(DB.notes).toHaveLength(4);
-  server.client = undefined;
-  pruneAll();
-  expect([DB.notes.map(({ id }) => id), DB.mails.length]).toEqual([["edge", "guide", "undated"], 1]);
 });

@@ -1,8 +1,8 @@
 import type { Activity } from "../../../../contracts";
-import { newId } from "../../../../contracts/ids";
+import { newRecord } from "../../../../contracts/new-record";
 import { DAY_MS, newerFirst, nowISO } from "../base/dates";
-import { add, type Outcome } from "./save";
-import { DB, S } from "./store";
+import { add, type Outcome } from "../core/save";
+import { DB, S } from "../core/store";
 
 export interface ActFields {
   crm?: string | null;
@@ -12,16 +12,8 @@ export interface ActFields {
 }
 
 /** An entry of the business log, for a step that adds it together with what it tells of. */
-export const newAct = (type: Activity["type"], { crm, proj, title, desc }: ActFields): Activity => ({
-  id: newId(),
-  at: nowISO(),
-  by: S.me,
-  type,
-  crm: crm || null,
-  proj: proj || null,
-  title,
-  desc: desc ?? "",
-});
+export const newAct = (type: Activity["type"], { crm, proj, ...texts }: ActFields): Activity =>
+  newRecord("acts", { at: nowISO(), by: S.me, type, crm: crm || null, proj: proj || null, ...texts });
 
 /** Writes what happened into the log of an advertiser or a project. Nobody has to wait for it. */
 export const logAct = (type: Activity["type"], fields: ActFields): Promise<Outcome> =>

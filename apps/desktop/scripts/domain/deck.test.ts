@@ -1,6 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from "vitest";
 import { device } from "../base/device";
+import { hooks } from "../core/hooks";
+import { server } from "../core/server";
+import { S } from "../core/store";
 import {
   _fingerprint,
   type Deck,
@@ -11,9 +14,6 @@ import {
   saveDeck,
   setDeck,
 } from "./deck";
-import { hooks } from "./hooks";
-import { server } from "./server";
-import { S } from "./store";
 
 const deck = (year: string): Deck => ({ brand: { year } }) as unknown as Deck;
 
