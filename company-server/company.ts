@@ -1,6 +1,7 @@
-import { newId, type Principal } from "../contracts";
+import { type CollectionName, newId, type Principal, type WireRecord } from "../contracts";
 import { Collections } from "./collections";
 import { Feed } from "./feed";
+import { isDeleted, versionOf } from "./kinds";
 import { Once } from "./once";
 import { Sessions } from "./sessions";
 import { openSpaces } from "./spaces";
@@ -39,6 +40,18 @@ export class Company {
 
   nowIso(): string {
     return new Date(this.now()).toISOString();
+  }
+
+  /** A change that none of the staff makes, as when a form arrives: the next version, of which open pages hear. */
+  change(name: CollectionName, id: string, fields: WireRecord): void {
+    const collection = this.collections.of(name);
+    const stored = collection.get(id)?.record;
+    if (!stored || isDeleted(stored)) return;
+    const version = versionOf(stored) + 1;
+    this.store.write(() => {
+      collection.put(id, { ...stored, ...fields, version, updatedAt: this.nowIso() });
+      this.feed.add({ entity: name, entityId: id, op: "u", version });
+    });
   }
 
   /** Writes down a refusal, or a look at confidential data. Never the data itself. */
