@@ -21,6 +21,8 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["tests/**/*.test.ts"],
+          // The example company's own number has to be there before the settings are read.
+          setupFiles: ["company-server/example/installation.ts"],
           ...patience,
           maxWorkers: 3,
           // Projects with different numbers of workers run one after the other.

@@ -1,3 +1,4 @@
+import "./example/installation";
 import { parseArgs } from "node:util";
 import { listen } from "./listen";
 import { USUAL_FOLDER, USUAL_PORT } from "./place";

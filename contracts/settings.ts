@@ -1,10 +1,13 @@
+/** What whoever starts page or server has handed over before anything else was loaded. */
+const { KVOS_INSTALLATION: given } = globalThis as { KVOS_INSTALLATION?: { smsUnsubNumber?: string } };
+
 /** Addresses and numbers of this installation. Fill them in before anything is sent to customers. */
 export const MAIL_SENDER = "marketing@kovarin.example";
 /** Gets a copy of every company mail. */
 export const MAIL_CC = "office@kovarin.example";
 export const MAIL_DOMAIN = "kovarin.example";
 /** The toll-free opt-out number: ten digits, nothing else. While it is empty no advertising SMS goes out. */
-export const SMS_UNSUB_NUMBER: string = "";
+export const SMS_UNSUB_NUMBER: string = given?.smsUnsubNumber ?? "";
 /** Example videos that proposals show for a format. */
 export const EXAMPLE_VIDEOS = {
   pocketLook: "https://www.youtube.com/shorts/vantu-pocketlook",

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
 import { build, preview } from "vite";
 import { expect } from "vitest";
+import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import type { Seed } from "../company-server/seed";
 import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
 import { launchBrowser } from "../tools/browser";
@@ -121,6 +122,7 @@ export async function startWorkplace(people?: readonly Seed<"staff">[]): Promise
       );
       // Before anything runs there: a clock that is changed later shows a third time in between.
       if (now) await page.clock.setFixedTime(now);
+      await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
       await context.addInitScript(putOffBriefing, staffId ?? "");
       await page.goto(ORIGIN);

@@ -1,4 +1,6 @@
 /** Opens the application: the company server, unless one answers already, and the window. */
+import "../company-server/example/installation";
+
 import { join } from "node:path";
 import { browserTab, withTab } from "../apps/desktop-shell/browser-tab";
 import { chromiumWindow } from "../apps/desktop-shell/chromium-window";
@@ -7,6 +9,7 @@ import { openOutside } from "../apps/desktop-shell/opener";
 import { shellSettings } from "../apps/desktop-shell/settings";
 import { type Shell, startShell } from "../apps/desktop-shell/shell";
 import type { WindowHost } from "../apps/desktop-shell/window-host";
+import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import { USUAL_FOLDER, USUAL_PORT } from "../company-server/place";
 import { builtPage } from "./page-build";
 
@@ -36,6 +39,17 @@ const ownWindow = (profile: string): Promise<WindowHost | undefined> =>
     return undefined;
   });
 
+/** The example server counts no reads: colleagues' changes show at once, unless this device has chosen otherwise. */
+const LIVE_CHANGES = `localStorage.getItem("kvos_realtime") ?? localStorage.setItem("kvos_realtime", "on");\n`;
+
+/** A page of the example company. */
+const atExample =
+  (host: WindowHost): WindowHost =>
+  (plan) => {
+    plan.serve({}, INSTALLATION_SCRIPT + LIVE_CHANGES);
+    return host(plan);
+  };
+
 /** The window, and besides it whatever browser opens the printed address. */
 async function openHost(profile: string): Promise<WindowHost> {
   const window = hasDisplay ? await ownWindow(profile) : undefined;
@@ -43,7 +57,7 @@ async function openHost(profile: string): Promise<WindowHost> {
     console.log(`KOVARIN OS: ${address}`);
     if (hasDisplay && !window) openOutside(address).catch(() => {});
   });
-  return window ? withTab(window, tab) : tab;
+  return atExample(window ? withTab(window, tab) : tab);
 }
 
 async function start(): Promise<void> {
