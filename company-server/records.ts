@@ -17,10 +17,12 @@ import {
   type WireRecord,
 } from "../contracts";
 import { orgCodec } from "../contracts/kinds/people";
+import { having, keep, stampOf } from "./changes";
 import type { Collection, Row } from "./collections";
 import type { Company } from "./company";
 import { checked, checkId, conflict, forbidden, invalid, notFound } from "./errors";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
+import { checkNamed } from "./stored-files";
 
 /** The records plane: who may see and change what, one record at a time. Replies are JSON already. */
 export class Records {
@@ -65,7 +67,8 @@ export class Records {
     const work = () => {
       if (collection.has(id)) throw conflict("같은 id의 기록이 이미 있습니다.");
       this.#check(kind, record, kind.fields);
-      return this.#commit(principal, collection, id, record, "c");
+      checkNamed(this.company, principal, name, record);
+      return this.#shown(principal, name, keep(this.company, name, record, "c"));
     };
     // A reply for a record that was deleted since would bring it back on the page alone.
     const stands = () => {
@@ -92,9 +95,10 @@ export class Records {
     this.#checkVersion(kind, stored, ifMatch);
     if (name === "files") this.#separateLink(patch);
 
-    const record = { ...stored, ...patch, ...this.#stamp(principal, kind, stored) };
+    const record = { ...stored, ...patch, ...stampOf(this.company, kind, stored, principal.staffId) };
     this.#check(kind, record, Object.keys(patch));
-    return this.#commit(principal, collection, id, record, "u", stored);
+    checkNamed(this.company, principal, name, record, stored);
+    return this.#shown(principal, name, keep(this.company, name, record, "u", stored));
   }
 
   delete(principal: Principal, name: string, id: string, ifMatch?: string): void {
@@ -107,8 +111,8 @@ export class Records {
 
     if (kind.softDelete) {
       const marks = { deletedAt: this.company.nowIso(), deletedById: principal.staffId };
-      const record = { ...stored, ...this.#stamp(principal, kind, stored), ...having(kind, marks) };
-      this.#commit(principal, collection, id, record, "d", stored);
+      const stamp = stampOf(this.company, kind, stored, principal.staffId);
+      keep(this.company, name, { ...stored, ...stamp, ...having(kind, marks) }, "d", stored);
       return;
     }
     this.company.store.write(() => {
@@ -126,8 +130,8 @@ export class Records {
     if (!canRestore(principal, name, this.#judged(name, stored)))
       throw this.#refused(principal, "restore", name, id, "rule");
     const marks = having(kind, { deletedAt: null, deletedById: null });
-    const record = { ...stored, ...this.#stamp(principal, kind, stored), ...marks };
-    return this.#commit(principal, collection, id, record, "r", stored);
+    const record = { ...stored, ...stampOf(this.company, kind, stored, principal.staffId), ...marks };
+    return this.#shown(principal, name, keep(this.company, name, record, "r", stored));
   }
 
   /** A record as it enters the store, everything that only the server fills included. */
@@ -199,40 +203,6 @@ export class Records {
     else fields.proposalId ??= null;
   }
 
-  #stamp({ staffId }: Principal, kind: Kind, stored: WireRecord): WireRecord {
-    const stamp = { version: versionOf(stored) + 1, updatedAt: this.company.nowIso(), updatedById: staffId };
-    return having(kind, stamp);
-  }
-
-  #commit(
-    principal: Principal,
-    collection: Collection,
-    id: string,
-    record: WireRecord,
-    op: "c" | "u" | "d" | "r",
-    before?: WireRecord,
-  ): string {
-    const entity = collection.kind.name;
-    return this.company.store.write(() => {
-      const row = collection.put(id, record);
-      const lostBy = before ? this.#whoLost(entity, before, record) : [];
-      this.company.feed.add({ entity, entityId: id, op, version: versionOf(record) }, lostBy);
-      return this.#shown(principal, entity, row);
-    });
-  }
-
-  /** People who could read the record and cannot any more, as when a task becomes private. */
-  #whoLost(entity: string, before: WireRecord, after: WireRecord): string[] {
-    if (!POLICIES[entity]?.rowVisible) return [];
-    const lost: string[] = [];
-    for (const { record: staff } of this.company.collections.of("staff").living()) {
-      const person = this.company.sessions.principal(String(staff.id));
-      if (person && canRead(person, entity, before) && !canRead(person, entity, after))
-        lost.push(person.staffId);
-    }
-    return lost;
-  }
-
   #refused(principal: Principal, action: string, name: string, id: string, reason: string) {
     this.company.audit(principal, action, `${name}/${id}`, reason);
     return forbidden(`이 작업을 할 권한이 없습니다 (${name} · ${reason}).`);
@@ -248,7 +218,3 @@ export class Records {
     return collection.indexAfter(position);
   }
 }
-
-/** Those of the values that the kind has a field for. */
-const having = (kind: Kind, values: WireRecord): WireRecord =>
-  Object.fromEntries(Object.entries(values).filter(([key]) => kind.fields.includes(key)));

@@ -24,7 +24,10 @@ export function seed<Name extends CollectionName>(
       const madeAt = new Date(day ? Math.min(Date.parse(day), now) : now);
       const creation = { now: madeAt.toISOString(), staffId: made.by ?? null };
       const parsed = checked(collection.kind.schema, newRecord(collection.kind, given, creation));
-      collection.put(keyOf(collection.kind, parsed), parsed);
+      const id = keyOf(collection.kind, parsed);
+      // Open pages pass over a version that they already have.
+      const known = collection.get(id)?.record;
+      collection.put(id, known && parsed.version ? { ...parsed, version: versionOf(known) + 1 } : parsed);
     }
   });
 }
@@ -34,7 +37,12 @@ export function tellOf(company: Company, entity: CollectionName, ids: readonly s
   company.store.write(() => {
     for (const id of ids) {
       const record = company.collections.of(entity).get(id)?.record ?? {};
-      company.feed.add({ entity, entityId: id, op: "c", version: versionOf(record) });
+      company.feed.add({
+        entity,
+        entityId: id,
+        op: versionOf(record) > 1 ? "u" : "c",
+        version: versionOf(record),
+      });
     }
   });
 }

@@ -13,6 +13,7 @@ import { openLedger } from "./ledger";
 import { mailRoutes } from "./mail";
 import { metadataRoutes } from "./metadata";
 import { payoutRoutes } from "./payouts";
+import { publishedRoutes } from "./published";
 import { Records } from "./records";
 import { signInRoutes } from "./sign-in";
 import { smsRoutes } from "./sms";
@@ -83,7 +84,8 @@ export function createServer({ data, now = Date.now, example = true, ai = [] }: 
   payoutRoutes(workspace, app, company);
   chatRoutes(workspace, app, company);
   boardRoutes(workspace, app, company);
-  fileRoutes(workspace, app, company);
+  publishedRoutes(workspace, app, company);
+  fileRoutes(workspace, company);
   inquiryRoutes(app, company);
   signInRoutes(app, company);
   app.route("/v1/workspaces/:workspace", workspace);

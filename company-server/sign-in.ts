@@ -2,10 +2,10 @@ import { createHash, randomBytes } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { LOOPBACK_PORTS, type WireRecord } from "../contracts";
+import { changeByServer } from "./changes";
 import type { Company } from "./company";
 import { checked, forbidden, invalid } from "./errors";
 import { type App, originOf, readJson, tokenOf } from "./http";
-import { versionOf } from "./kinds";
 import { type Part, showPage } from "./pages";
 
 /** The addresses to which a sign-in may return, compared exactly. */
@@ -50,14 +50,6 @@ export function signInRoutes(app: App, company: Company): void {
     return found;
   };
 
-  /** Notes on the roster which account a person signs in with. */
-  const link = (staffId: string, person: WireRecord) =>
-    company.store.write(() => {
-      const version = versionOf(person) + 1;
-      company.collections.of("staff").put(staffId, { ...person, version, updatedAt: company.nowIso() });
-      company.feed.add({ entity: "staff", entityId: staffId, op: "u", version });
-    });
-
   app.post("/v1/auth/google/start", async (c) => {
     const { redirectUri, challenge } = checked(StartBody, await readJson(c));
     if (!REDIRECTS.includes(redirectUri)) throw invalid("redirectUri: 허용된 주소가 아닙니다.");
@@ -99,7 +91,7 @@ export function signInRoutes(app: App, company: Company): void {
     );
     if (!person) throw forbidden("직원 명부에 없는 계정입니다. PM에게 이메일 등록을 요청해 주세요.");
     const staffId = String(person.id);
-    if (!person.googleEmail) link(staffId, { ...person, googleEmail: chosen.email });
+    if (!person.googleEmail) changeByServer(company, "staff", staffId, { googleEmail: chosen.email });
     const token = company.sessions.open(staffId);
     return c.json({ token, staffId, email: chosen.email, perm: person.perm });
   });

@@ -44,6 +44,8 @@ export interface StoredFile {
   name: string;
   visibility: "internal" | "public";
   type: string;
+  /** Staff id of who uploaded it. Missing where the server made it, as with what came in by a form. */
+  by?: string;
 }
 
 /** What is kept beside the records and is there from the first day. */

@@ -1,0 +1,73 @@
+import { z } from "zod";
+import type { Principal } from "../contracts";
+import type { Company } from "./company";
+import { checked, forbidden, notFound } from "./errors";
+import { type App, answerOnce, type Call, originOf, readJson } from "./http";
+import type { StoredFile } from "./spaces";
+
+/** Kinds of material that not everybody may publish, by how their keys begin. */
+const MATERIAL = { company: /^(company|sales-plan)/, proposal: /^proposal/, lineup: /^lineup/ };
+
+const AssetBody = z.strictObject({ html: z.string() });
+const LinksBody = z.strictObject({ paths: z.array(z.string()).max(500), origin: z.string().optional() });
+
+/** What everybody opens by a link: the company's own pages, and the magazine's pictures and films. */
+export function publishedRoutes(workspace: App, open: App, company: Company): void {
+  const { store } = company;
+  const assets = store.space<string>("assets");
+
+  workspace.put("/public-assets/:key{[A-Za-z0-9._-]{1,60}}", async (c) => {
+    const key = c.req.param("key");
+    checkPublish(company, c.get("principal"), key);
+    const { html } = checked(AssetBody, await readJson(c));
+    return answerOnce(c, company, () => {
+      assets.put(key, html);
+      return { url: addressOf(c, key) };
+    });
+  });
+
+  open.get("/assets/:name{.+}", (c) => {
+    const name = c.req.param("name");
+    const page = assets.get(name);
+    // Staff write these pages: they may not act in the server's own name.
+    const headers = {
+      "Cache-Control": "no-cache",
+      "Content-Security-Policy":
+        "sandbox allow-scripts allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox",
+    };
+    if (page !== undefined) return c.html(page, 200, headers);
+    const file = publicFile(company, name);
+    const content = file && store.getFile(file.id);
+    if (!content) throw notFound();
+    return c.body(new Uint8Array(content), 200, { ...headers, "Content-Type": file.type });
+  });
+
+  workspace.post("/public-links/check", async (c) => {
+    const { paths, origin } = checked(LinksBody, await readJson(c));
+    const isOurs = !origin || origin === originOf(c);
+    const status = (path: string): number => {
+      const name = /^\/(?:assets\/)?(.+)$/.exec(path)?.[1] ?? "";
+      if (!isOurs) return 0;
+      return assets.has(name) || publicFile(company, name) ? 200 : 404;
+    };
+    const results = Object.fromEntries(paths.map((path) => [path, status(path)]));
+    return c.json({ results });
+  });
+}
+
+/** The public file that stands at this name. */
+export const publicFile = (company: Company, name: string): StoredFile | undefined =>
+  [...company.spaces.files.values()].find((file) => file.visibility === "public" && file.name === name);
+
+/** Where everybody opens what is published under this name. */
+export const addressOf = (c: Call, name: string): string =>
+  `${originOf(c)}/assets/${name.split("/").map(encodeURIComponent).join("/")}`;
+
+/** Material for advertisers is published by those whom the roster allows that kind; PMs publish everything. */
+export function checkPublish(company: Company, { staffId, perm }: Principal, key: string): void {
+  const kind = Object.entries(MATERIAL).find(([, keys]) => keys.test(key))?.[0];
+  if (!kind || perm === "pm") return;
+  const rights = company.collections.of("staff").get(staffId)?.record.pub as Record<string, boolean> | null;
+  if (rights ? rights[kind] !== true : perm !== "lead")
+    throw forbidden("permission-denied: 이 자료를 올릴 권한이 없습니다.");
+}

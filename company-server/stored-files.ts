@@ -1,0 +1,48 @@
+import { canRead, isPM, type Principal, type WireRecord } from "../contracts";
+import type { Company } from "./company";
+import { forbidden } from "./errors";
+import { isDeleted } from "./kinds";
+import type { StoredFile } from "./spaces";
+
+/** The kinds of records that name stored files, and how each names them. */
+const NAMES: Readonly<Record<string, (record: WireRecord) => unknown[]>> = {
+  files: ({ path, objectId }) => [path, objectId],
+  inquiries: ({ attachments }) =>
+    (Array.isArray(attachments) ? attachments : []).flatMap(({ legacyPath, objectId }) => [
+      legacyPath,
+      objectId,
+    ]),
+};
+
+/**
+ * Whether a person may open a stored file: who uploaded it may, and who can read a record that names it. What one
+ * entry of the file box keeps for PMs no other entry opens, not even once the confidential one is deleted.
+ */
+export function canOpen(company: Company, me: Principal, file: StoredFile): boolean {
+  if (file.visibility === "public") return true;
+  let opens = file.by === me.staffId;
+  for (const [entity, namesOf] of Object.entries(NAMES))
+    for (const { record } of company.collections.of(entity).all()) {
+      if (!namesOf(record).includes(file.id)) continue;
+      if (record.pmOnly === true && !isPM(me)) return false;
+      opens ||= !isDeleted(record) && canRead(me, entity, record);
+    }
+  return opens;
+}
+
+/** Naming a stored file opens it to everybody who reads the record: only who may open it can do that. */
+export function checkNamed(
+  company: Company,
+  me: Principal,
+  entity: string,
+  record: WireRecord,
+  before: WireRecord = {},
+): void {
+  const namesOf = NAMES[entity];
+  if (!namesOf) return;
+  const known = namesOf(before);
+  for (const name of namesOf(record)) {
+    const file = known.includes(name) ? undefined : company.spaces.files.get(String(name));
+    if (file && !canOpen(company, me, file)) throw forbidden("볼 수 없는 파일은 연결할 수 없습니다.");
+  }
+}
