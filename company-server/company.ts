@@ -1,7 +1,6 @@
-import { type CollectionName, newId, type Principal, type WireRecord } from "../contracts";
+import { newId, type Principal } from "../contracts";
 import { Collections } from "./collections";
 import { Feed } from "./feed";
-import { isDeleted, versionOf } from "./kinds";
 import { Once } from "./once";
 import { Sessions } from "./sessions";
 import { openSpaces } from "./spaces";
@@ -23,35 +22,33 @@ export class Company {
   readonly once: Once;
   readonly spaces: ReturnType<typeof openSpaces>;
   readonly #audit: Space<AuditEntry>;
+  /** The time in milliseconds, as everything here has it. */
+  readonly now: () => number;
+  #ahead = 0;
   /** Set while nothing may be written. */
   frozen = false;
 
   constructor(
     readonly store: Store,
-    readonly now: () => number,
+    clock: () => number,
   ) {
+    this.now = () => clock() + this.#ahead;
     this.collections = new Collections(store);
-    this.sessions = new Sessions(store, this.collections, now);
-    this.feed = new Feed(store, this.collections, now);
-    this.once = new Once(store, now);
+    this.sessions = new Sessions(store, this.collections, this.now);
+    this.feed = new Feed(store, this.collections, this.now);
+    this.once = new Once(store, this.now);
     this.spaces = openSpaces(store);
     this.#audit = store.space("audit");
   }
 
-  nowIso(): string {
-    return new Date(this.now()).toISOString();
+  /** Lets time pass, with everybody at work all along. */
+  pass(minutes: number): void {
+    this.#ahead += minutes * 60_000;
+    this.sessions.renew();
   }
 
-  /** A change that none of the staff makes, as when a form arrives: the next version, of which open pages hear. */
-  change(name: CollectionName, id: string, fields: WireRecord): void {
-    const collection = this.collections.of(name);
-    const stored = collection.get(id)?.record;
-    if (!stored || isDeleted(stored)) return;
-    const version = versionOf(stored) + 1;
-    this.store.write(() => {
-      collection.put(id, { ...stored, ...fields, version, updatedAt: this.nowIso() });
-      this.feed.add({ entity: name, entityId: id, op: "u", version });
-    });
+  nowIso(): string {
+    return new Date(this.now()).toISOString();
   }
 
   /** Writes down a refusal, or a look at confidential data. Never the data itself. */

@@ -59,6 +59,14 @@ export class Sessions {
     return token ? this.#sessions.get(hashOf(token))?.staffId : undefined;
   }
 
+  /** As if everybody who is signed in had just done something. */
+  renew(): void {
+    for (const [hash, session] of this.#sessions.entries()) {
+      this.#usedAt.delete(hash);
+      this.#sessions.put(hash, { ...session, usedAt: this.now() });
+    }
+  }
+
   require(token: string | undefined): Principal {
     const principal = this.find(token);
     if (!principal) throw signInRequired();
