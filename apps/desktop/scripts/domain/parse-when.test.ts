@@ -101,6 +101,8 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "금요일에 촬영", { start: "2026-08-28", text: "촬영" }],
   [WEDNESDAY, "3일 뒤에 발송", { start: "2026-08-29", text: "발송" }],
   [WEDNESDAY, "오늘 3시까지 발송", { due: WEDNESDAY, time: "15:00", text: "발송" }],
+  [WEDNESDAY, "내일 2시로 미팅", { due: "2026-08-27", time: "14:00", text: "미팅" }],
+  [WEDNESDAY, "미팅 3시 반쯤으로 변경", { time: "15:30", text: "미팅 변경" }],
   // A day that is named twice, or with its month or year in words.
   [WEDNESDAY, "9월 11일 금요일 오후 3시 촬영", { due: "2026-09-11", time: "15:00", text: "촬영" }],
   [WEDNESDAY, "9/11(금)까지 시안", { start: WEDNESDAY, due: "2026-09-11", text: "시안" }],
@@ -139,6 +141,9 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
 test.each<[string, Partial<ParsedLine>]>([
   ["도윤님이랑 콘티", { who: "100002", whoMode: "with", text: "콘티", textNoWho: null }],
   ["이안님에게 콘티 부탁", { who: "100003", whoMode: "ask", text: "콘티 부탁", whoRaw: "이안님에게" }],
+  ["도윤이에게 콘티", { who: "100002", whoMode: "ask", text: "콘티", named: "도윤이에게 콘티" }],
+  ["도윤이한테 내일까지 콘티", { whoMode: "ask", text: "콘티", named: "도윤이한테 콘티" }],
+  ["도윤이와 콘티", { whoMode: "with", text: "콘티" }],
   ["도윤 콘티", { who: "100002", whoMode: "unsure", text: "도윤 콘티", textNoWho: "콘티" }],
   ["윤하린 콘티", { who: null, whoMode: null, text: "윤하린 콘티" }],
   ["도윤네 콘티", { who: null }],
@@ -146,4 +151,13 @@ test.each<[string, Partial<ParsedLine>]>([
 ])("teammates: %s", (line, found) => {
   on(WEDNESDAY);
   expect(parseWhen(line)).toMatchObject(found);
+});
+
+test("in a message, days count from the one on which it was written", () => {
+  on(WEDNESDAY);
+  expect(parseWhen("내일까지 콘티", "2026-08-31")).toMatchObject({ start: "2026-08-31", due: "2026-09-01" });
+  expect(parseWhen("내일 회의", "2026-08-20")).toMatchObject({
+    due: "2026-08-21",
+    label: "D+5 · 08-21 로 배치했어요",
+  });
 });

@@ -7,6 +7,8 @@ import { ddTxt, type TaskKind } from "./work";
 export interface ParsedLine {
   /** The line without its date, time and (when their part is clear) teammate words. */
   text: string;
+  /** The same with every name still in it. */
+  named: string;
   /** Only when the teammate's part is unclear: the text without them as well. */
   textNoWho: string | null;
   whoRaw: string | null;
@@ -206,7 +208,7 @@ function takeDate(line: Line, now: string): { due: string; span: boolean } | und
 
 // "시안" is a draft, "시간" an hour long, "시즌" a season and "9:16" the shape of a video: none tells the time.
 const CLOCK =
-  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*|(?!9:16))(?:(?<![\d:])(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*정각)?(?:\s*(?:에요|예요|이요|(?:이?전)?(?:까지|에)|쯤|경|부터|께)(?![가-힣]))?/g;
+  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*|(?!9:16))(?:(?<![\d:])(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*정각)?(?:\s*(?:에요|예요|이요|(?:이?전)?까지|(?:이?전|쯤|경)?(?:에|으?로)|쯤|경|부터|께)(?![가-힣]))?/g;
 
 function takeTime(line: Line): string | null {
   const found = line.take(CLOCK)?.groups;
@@ -240,6 +242,8 @@ function brandIn(text: string): string | null {
 
 const escaped = (name: string): string => name.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");
 const TOGETHER = /^(?:이랑|랑|하고|과|와)$/;
+/** "하린이에게" speaks to 하린: people add the syllable to a name that ends in a consonant. */
+const FAMILIAR = "(?:이(?=에게|한테|하고|와|가))?";
 
 interface Teammate extends Pick<ParsedLine, "who" | "whoRaw" | "whoMode"> {
   /** The text without the teammate's words. */
@@ -252,7 +256,7 @@ function teammateIn(text: string): Teammate | undefined {
     for (const called of name.length > 2 ? [name, name.slice(1)] : [name]) {
       if (!text.includes(called)) continue;
       const match = new RegExp(
-        `(?<=^|\\s)${escaped(called)}(?:\\s*(?:님|씨|쌤|선배|프로))?(?:\\s*(?<particle>이랑|랑|하고|과|와|에게|한테|께|이|가))?(?=\\s|$)`,
+        `(?<=^|\\s)${escaped(called)}(?:${FAMILIAR}|\\s*(?:님|씨|쌤|선배|프로))(?:\\s*(?<particle>이랑|랑|하고|과|와|에게|한테|께|이|가))?(?=\\s|$)`,
       ).exec(text);
       if (!match) continue;
       const particle = match.groups?.particle;
@@ -264,17 +268,19 @@ function teammateIn(text: string): Teammate | undefined {
 
 const monthAndDay = (day: string): string => day.slice(5);
 
-function placement(start: string, due: string, time: string | null, now: string): string {
+function placement(start: string, due: string, time: string | null): string {
   const days =
     start === due
-      ? `${ddTxt(dDiff(now, due))} · ${monthAndDay(due)}`
+      ? `${ddTxt(dDiff(today(), due))} · ${monthAndDay(due)}`
       : `${monthAndDay(start)} ~ ${monthAndDay(due)}`;
   return `${[days, time].filter(Boolean).join(" ")} 로 배치했어요`;
 }
 
-/** Reads a task typed in one line of Korean. Changes nothing; callers decide what to make of it. */
-export function parseWhen(raw: string): ParsedLine {
-  const now = today();
+/**
+ * Reads a task typed in one line of Korean. Changes nothing; callers decide what to make of it. Words like "내일" count
+ * from `now`: for a message that is the day on which it was written.
+ */
+export function parseWhen(raw: string, now = today()): ParsedLine {
   const line = new Line(raw);
   const date = takeDate(line, now);
   const time = takeTime(line);
@@ -286,6 +292,7 @@ export function parseWhen(raw: string): ParsedLine {
   const unsure = whoMode === "unsure";
   return {
     text: (unsure ? text : rest) || raw,
+    named: text || raw,
     textNoWho: unsure ? rest || raw : null,
     whoRaw,
     start,
@@ -295,6 +302,6 @@ export function parseWhen(raw: string): ParsedLine {
     who,
     whoMode,
     crm: brandIn(text),
-    label: start && due ? placement(start, due, time, now) : "",
+    label: start && due ? placement(start, due, time) : "",
   };
 }
