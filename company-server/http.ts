@@ -66,6 +66,14 @@ export async function readJson(c: Call, limit = RECORD_LIMIT): Promise<unknown> 
   }
 }
 
+/** A form as browsers send it, with its files if it has any. */
+export async function readForm(c: Call, limit = FILES_LIMIT): Promise<FormData> {
+  await checkSize(c, limit);
+  return c.req.formData().catch(() => {
+    throw invalid("본문이 올바른 양식이 아닙니다.");
+  });
+}
+
 /** Answers a command, whose body has been read, once per idempotency key. */
 export async function answerOnce(c: Call, company: Company, work: () => unknown): Promise<Response> {
   const request = `${c.req.method} ${c.req.path} ${await c.req.text()}`;

@@ -18,7 +18,7 @@ main { max-width: 560px; margin: 0 auto; padding: 32px; border-radius: 16px; bac
 main.wide { max-width: 880px; }
 h1 { font-size: 22px; letter-spacing: -.02em; } .lead { color: var(--ink-2); margin: 4px 0 20px; }
 h2 { margin: 20px 0 6px; font-size: 12px; font-weight: 600; color: var(--ink-3); }
-button, input { font: inherit; color: inherit; }
+button, input, textarea, select { font: inherit; color: inherit; }
 .person { display: flex; align-items: center; gap: 12px; width: 100%; padding: 8px 10px; border: 0; border-radius: 10px;
   background: none; text-align: left; cursor: pointer; }
 .person:hover { background: var(--hover); }
@@ -27,12 +27,40 @@ button, input { font: inherit; color: inherit; }
 .who { flex: 1; min-width: 0; } .who b { font-weight: 600; } .who small { display: block; color: var(--ink-3); }
 .level { padding: 2px 8px; border-radius: 99px; background: var(--hover); color: var(--ink-2); font-size: 12px; font-weight: 600; }
 .foot { display: flex; gap: 8px; margin-top: 20px; padding-top: 16px; border-top: 1px solid var(--line); }
-.btn { height: 34px; padding: 0 14px; border: 1px solid var(--line); border-radius: 9px; background: none; font-weight: 600; cursor: pointer; }
+.btn { display: inline-grid; place-items: center; height: 34px; padding: 0 14px; border: 1px solid var(--line); border-radius: 9px;
+  background: none; color: inherit; font-weight: 600; text-decoration: none; cursor: pointer; }
 .btn:hover { background: var(--hover); } .btn.main { border-color: #0071e3; background: #0071e3; color: #fff; }
 article { padding: 16px 0; border-top: 1px solid var(--line); } article p { color: var(--ink-2); }
 .row { display: flex; flex-wrap: wrap; gap: 8px; margin-top: 10px; }
-.row input { height: 34px; padding: 0 10px; border: 1px solid var(--line); border-radius: 9px; background: none; min-width: 0; }
+.row input, .field input, .field textarea { height: 34px; padding: 0 10px; border: 1px solid var(--line); border-radius: 9px;
+  background: none; min-width: 0; }
+.field { display: grid; gap: 4px; margin-top: 14px; font-weight: 600; } .field > * { font-weight: 400; }
+.field textarea { height: 96px; padding: 8px 10px; resize: vertical; }
+.field input[type=file] { height: auto; padding: 6px; }
+.check { display: flex; align-items: center; gap: 8px; margin-top: 16px; }
+dl { display: grid; grid-template-columns: max-content 1fr; gap: 2px 14px; margin: 10px 0 0; } dt { color: var(--ink-3); } dd { margin: 0; }
+a { color: var(--accent); } details summary { cursor: pointer; }
 `;
+
+interface FieldOptions {
+  type?: "text" | "email" | "tel" | "date" | "file" | "area";
+  placeholder?: string;
+  inputmode?: "numeric";
+  /** A form is not sent without it, unless this is false. */
+  required?: boolean;
+}
+
+/** A labelled field of a public form. */
+export const field = (
+  label: string,
+  name: string,
+  { type = "text", placeholder = "", inputmode, required = true }: FieldOptions = {},
+): Part =>
+  html`<label class="field">${label}${
+    type === "area"
+      ? html`<textarea name="${name}" placeholder="${placeholder}"></textarea>`
+      : html`<input type="${type}" name="${name}" placeholder="${placeholder}" inputmode="${inputmode ?? "text"}"${required ? raw(" required") : ""}>`
+  }</label>`;
 
 /** Forms may lead on to the application's own loopback address, and nothing is loaded. */
 const PAGE_HEADERS = {
