@@ -1,8 +1,9 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
+import { fmtPhone, hasName } from "./contact";
 import { addDays, ago, dDiff, fmt, isDay, parseD } from "./dates";
 import { html, raw, safeColor, safeHref, safePicture } from "./html";
 import { type Particle, 조사 } from "./korean";
-import { money, won } from "./numbers";
+import { feeNum, manwon, money, won } from "./numbers";
 
 afterEach(() => vi.useRealTimers());
 
@@ -45,6 +46,41 @@ test("amounts shorten on screens and stay exact in documents", () => {
     "-50,000",
   ]);
   expect([100_000_000, 100_000_001, 12_345_678].map(won)).toEqual(["1억", "1.0억", "1,235만"]);
+});
+
+test.each([
+  ["500,000원", 500_000],
+  ["50만", 500_000],
+  ["14.5 만원", 145_000],
+  ["1.5억", 150_000_000],
+  ["1억 5,000만원", 150_000_000],
+  ["1억 5천만", 150_000_000],
+  ["50만~100만", 500_000],
+  ["협의", 0],
+  [143_000, 143_000],
+  [null, 0],
+])("%j is read as %j won", (typed, amount) => {
+  expect(feeNum(typed)).toBe(amount);
+});
+
+test("amounts in 만 are grouped and rounded", () => {
+  expect([25_000_000, 12_345_678, 0, null].map(manwon)).toEqual(["2,500", "1,235", "0", "0"]);
+});
+
+test.each([
+  ["+82 10-1234-5678", "010-1234-5678"],
+  ["0212345678", "02-1234-5678"],
+  ["021234567", "02-123-4567"],
+  ["0311234567", "031-123-4567"],
+  [" 12345 ", "12345"],
+  ["+44 20 7946 0958 내선 2", "+44 20 7946 0958 내선 2"],
+  [undefined, ""],
+])("the phone number %j is shown as %j", (stored, shown) => {
+  expect(fmtPhone(stored)).toBe(shown);
+});
+
+test("a dash stands for a name that is missing", () => {
+  expect([" 김보람 ", "—", "  ", "", null].map(hasName)).toEqual([true, false, false, false, false]);
 });
 
 test("ages are told in the largest whole unit", () => {

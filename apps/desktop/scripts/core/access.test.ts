@@ -11,6 +11,7 @@ import {
   isPM,
   MENU_LABEL,
   MODULES,
+  mayWrite,
   PICKABLE_MENUS,
   permOf,
   pubOn,
@@ -37,6 +38,19 @@ beforeEach(() => {
   DB.files = [];
   S.me = "member";
   setCompanyModules(undefined);
+});
+
+it.each([
+  ["a menu that one has", "member", ["crm"], "inquiries", true],
+  ["one of several menus is enough", "member", ["mail"], "crm", true],
+  ["a menu that one lacks", "member", ["tasks"], "influencers", false],
+  ["a PM needs no menu", "pm", ["tasks"], "influencers", true],
+  ["what PMs alone keep", "lead", null, "rates", false],
+  ["what everybody keeps for themselves", "member", [], "sketches", true],
+] as const)("who may write: %s", (_, who, menus, collection, may) => {
+  Object.assign(staffOf(who), { menus });
+  S.me = who;
+  expect(mayWrite(collection)).toBe(may);
 });
 
 describe("which screens open", () => {

@@ -1,7 +1,7 @@
-import type { EnumOf, OrgUnit, Staff } from "../../../../contracts";
+import { type EnumOf, evalRule, type OrgUnit, POLICIES, type Staff } from "../../../../contracts";
 import { staffOf } from "./people";
 import type { Route } from "./routes";
-import { DB, find, S } from "./store";
+import { type Collection, DB, find, S } from "./store";
 
 /**
  * What one person sees and may start. The server enforces its own rules on every request; these only keep
@@ -190,6 +190,22 @@ export function canSee(route: string, who: string = S.me): boolean {
   if (permRank(permOf(who)) < permRank(need)) return false;
   if (isPM(who) || !menus) return true;
   return menus.includes(key) || (!menusFull && NEW_ROUTES.includes(key));
+}
+
+/** Whom these rules ask for, a person is for records of their own. */
+const OWN_RECORDS: readonly unknown[] = ["ownerOnly", "recipientOnly", "pmOrOwner"];
+
+/**
+ * Whether the server takes changes to records of this kind from the person at all. Single records may still be
+ * closed to them, and who may make new ones is a rule of its own.
+ */
+export function mayWrite(collection: Collection): boolean {
+  const policy = POLICIES[collection];
+  if (!policy) return false;
+  const { perm, menus } = staffOf(S.me);
+  return (
+    OWN_RECORDS.includes(policy.update) || evalRule(policy.update, { staffId: S.me, perm, menus }, policy)
+  );
 }
 
 const OWNER_FIELDS = ["owner", "by", "ownerId", "createdById"];
