@@ -2,15 +2,38 @@ import type { FileRecord, TaskRequest } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { dDiff, newerFirst, nowISO, today } from "../base/dates";
 import { filesOf } from "../core/files";
+import { pushNote } from "../core/notes";
+import { staffOf } from "../core/people";
+import { changeAll, type Outcome } from "../core/save";
 import { DB, S } from "../core/store";
+import { newAct } from "./acts";
+import { tellChat } from "./request-card";
 import { ddTxt } from "./work";
 
+type Asked = Partial<TaskRequest> & Pick<TaskRequest, "to" | "text">;
+
 /**
- * Work that one colleague asks of another. A request becomes a task only when the other accepts it; one that was
- * declined stays on record with its reason.
+ * Asks a colleague for work, and tells of it: in the log, by a notice and by a card in the company chat. It becomes a
+ * task only when the other accepts it; a request that was declined stays on record with its reason.
  */
-export const newRequest = (fields: Partial<TaskRequest> & Pick<TaskRequest, "to" | "text">): TaskRequest =>
-  newRecord("taskreqs", { by: S.me, at: nowISO(), ...fields });
+export async function sendRequest(asked: Asked): Promise<Outcome> {
+  const request = newRecord("taskreqs", { by: S.me, at: nowISO(), ...asked });
+  const { to, text, due, proj } = request;
+  const outcome = await changeAll((step) => {
+    step.add("taskreqs", request);
+    step.add("acts", newAct("assign", { proj, title: "업무 요청", desc: `${staffOf(to).name} · ${text}` }));
+  });
+  if (outcome === "refused") return outcome;
+  const until = due ? `${due} 까지 · ` : "";
+  pushNote(to, {
+    title: `업무 요청 · ${text}`,
+    desc: `${staffOf(S.me).name}님이 요청 · ${until}수락하면 내 업무가 됩니다`,
+    go: "tasks",
+    kind: "req",
+  });
+  void tellChat(request, "new");
+  return outcome;
+}
 
 /** The present person is asked and has not answered. */
 export const isMyTurn = ({ to, status }: TaskRequest): boolean => to === S.me && status === "wait";

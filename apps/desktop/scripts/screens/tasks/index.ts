@@ -1,5 +1,6 @@
 import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
+import { previewCard } from "./card-preview";
 import { taskModal } from "./editor";
 import { reqFilesModal } from "./files-dialog";
 import { taskReqAccept } from "./request-actions";
@@ -12,4 +13,4 @@ import { wireTasks } from "./wire";
 VIEWS.tasks = tasksView;
 WIRE.tasks = wireTasks;
 
-fillHooks({ taskModal, taskReqModal, taskReqAccept, taskReqSheet, taskReqAll, reqFilesModal });
+fillHooks({ previewCard, taskModal, taskReqModal, taskReqAccept, taskReqSheet, taskReqAll, reqFilesModal });

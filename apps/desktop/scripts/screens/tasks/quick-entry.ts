@@ -1,10 +1,10 @@
 import { $ } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
 import { staffOf } from "../../core/people";
-import { add, saveText } from "../../core/save";
+import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
 import { type ParsedLine, parseWhen } from "../../domain/parse-when";
+import { addTyped } from "../../domain/typed-tasks";
 import { timeTxt } from "../../domain/work";
 import { askPick } from "../../ui/ask";
 import { toast } from "../../ui/toast";
@@ -27,22 +27,10 @@ function askMode({ text, who }: ParsedLine): Promise<Mode | null> {
 }
 
 async function insert(line: ParsedLine, mode: Mode): Promise<void> {
-  const { who, start, due, time, kind, crm, label } = line;
+  const { who, crm, label } = line;
   const partner = mode === "with" ? who : null;
   const project = find("projects", S.proj);
-  const outcome = await add(
-    "tasks",
-    newTask({
-      text: (partner && line.textNoWho) || line.text,
-      owners: partner ? [S.me, partner] : [S.me],
-      start,
-      due,
-      time,
-      kind,
-      crm,
-      proj: project?.id ?? null,
-    }),
-  );
+  const outcome = await addTyped(line, { partner, proj: project?.id });
   const news = [
     project && `${project.title}에 추가`,
     crm && `${find("crm", crm)?.brand} 카드에 연결`,

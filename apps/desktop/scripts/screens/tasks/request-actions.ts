@@ -8,10 +8,10 @@ import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
+import { tellChat } from "../../domain/request-card";
 import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/requests";
 import { askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
-import { tellChat } from "./request-card";
 
 /** A request that the present person may still answer, as it is now. */
 function toAnswer(id: string): TaskRequest | undefined {

@@ -3,13 +3,12 @@ import { nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { findOrTell, missingText } from "../../core/missing";
-import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { changeAll, saveText, sGet } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import type { RequestPreset } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
-import { newRequest } from "../../domain/requests";
+import { sendRequest } from "../../domain/requests";
 import { av } from "../../pieces/people";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
@@ -18,28 +17,12 @@ import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { pickLink, prioChips, projectPick } from "./fields";
-import { tellChat } from "./request-card";
 
 type Asked = Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">;
 
 async function send(asked: Asked): Promise<void> {
-  const request = newRequest(asked);
-  const { to, text, due, proj } = request;
-  const name = staffOf(to).name;
-  const outcome = await changeAll((step) => {
-    step.add("taskreqs", request);
-    step.add("acts", newAct("assign", { proj, title: "업무 요청", desc: `${name} · ${text}` }));
-  });
-  if (outcome === "refused") return;
-  const until = due ? `${due} 까지 · ` : "";
-  pushNote(to, {
-    title: `업무 요청 · ${text}`,
-    desc: `${staffOf(S.me).name}님이 요청 · ${until}수락하면 내 업무가 됩니다`,
-    go: "tasks",
-    kind: "req",
-  });
-  void tellChat(request, "new");
-  toast(saveText(outcome, `${name}님에게 요청을 보냈어요`));
+  const outcome = await sendRequest(asked);
+  toast(saveText(outcome, `${staffOf(asked.to).name}님에게 요청을 보냈어요`));
 }
 
 async function edit(id: string, asked: Asked): Promise<void> {

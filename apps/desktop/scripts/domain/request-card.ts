@@ -1,11 +1,10 @@
-import type { TaskRequest } from "../../../../../contracts";
-import { $ } from "../../base/dom";
-import { html } from "../../base/html";
-import { staffOf } from "../../core/people";
-import { server } from "../../core/server";
-import { REQUEST_CHANNEL } from "../../core/settings";
-import { find, S } from "../../core/store";
-import { PRIO } from "../../domain/work";
+import type { TaskRequest } from "../../../../contracts";
+import { hooks } from "../core/hooks";
+import { staffOf } from "../core/people";
+import { server } from "../core/server";
+import { REQUEST_CHANNEL } from "../core/settings";
+import { find } from "../core/store";
+import { PRIO } from "./work";
 
 type Step = "new" | "ok" | "no";
 const HEADING: Record<Step, string> = {
@@ -37,28 +36,12 @@ function cardOf(request: TaskRequest, step: Step) {
     mentionStaffIds: mentioned ? [mentioned] : [],
   };
 }
-
-/** On the development page the card is shown instead of missed. */
-function preview({ kind, title, rows, note, channel }: ReturnType<typeof cardOf>): void {
-  if (!$("#devbadge")) return;
-  $("#chat-card")?.remove();
-  const box = document.createElement("aside");
-  box.id = "chat-card";
-  box.className = "chat-card";
-  box.innerHTML =
-    html`<div class="pop-h">슬랙으로 나갈 카드<button type="button" class="ib sm right" aria-label="닫기">✕</button></div>
-    <b>${title}</b><p class="note">${kind} · ${staffOf(S.me).name}님이 공유</p>
-    <p>${rows.map(({ k, v }) => `${k} ${v}`).join(" · ")}</p>${note && html`<p class="note lines">${note}</p>`}
-    <div class="row"><span class="tag">내 업무로 담기</span><span class="tag">일정으로 담기</span></div>
-    <p class="cap">#업무요청-및-업무공유 · ${channel}</p>`.text;
-  $("button", box)?.addEventListener("click", () => box.remove());
-  document.body.append(box);
-}
+export type RequestCard = ReturnType<typeof cardOf>;
 
 /** Tells the company chat of a request or its answer, where the installation names a channel for it. */
 export async function tellChat(request: TaskRequest, step: Step): Promise<void> {
   const card = cardOf(request, step);
-  preview(card);
+  hooks.previewCard?.(card);
   if (!REQUEST_CHANNEL) return;
   try {
     await server.client?.slackShareCard?.(card);

@@ -1,0 +1,28 @@
+import { add, type Outcome } from "../core/save";
+import { S } from "../core/store";
+import { newTask } from "../core/tasks";
+import type { ParsedLine } from "./parse-when";
+
+interface More {
+  /** Who shares the work. Without one the task is one's own, and a name in the line is a part of its text. */
+  partner?: string | null;
+  proj?: string | null;
+}
+
+/** Makes a task of what `parseWhen` has read in a typed line. */
+export function addTyped(line: ParsedLine, { partner, proj }: More = {}): Promise<Outcome> {
+  const { start, due, time, kind, crm } = line;
+  return add(
+    "tasks",
+    newTask({
+      text: partner ? (line.textNoWho ?? line.text) : line.named,
+      owners: partner ? [S.me, partner] : [S.me],
+      start,
+      due,
+      time,
+      kind,
+      crm,
+      proj: proj ?? null,
+    }),
+  );
+}
