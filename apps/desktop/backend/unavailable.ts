@@ -56,4 +56,5 @@ export class UnavailableBackend {
   getCollection = async (): Promise<null> => null;
   getMeta = async (): Promise<null> => null;
   setMeta = (key: string): Promise<never> => this.refuse(`meta.write:${key}`);
+  updateTenant = (): Promise<never> => this.setMeta("tenant");
 }

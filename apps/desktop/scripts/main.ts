@@ -2,6 +2,7 @@ import "./ui/error-strip";
 import "./ui/desktop-mode";
 import "./ui/double-click";
 import "./facade";
+import "./domain/company";
 import "./domain/migrations";
 import { boot } from "./core/boot";
 import { installFrame } from "./core/frame";
