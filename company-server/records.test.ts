@@ -17,6 +17,19 @@ function task(id: string, more = {}) {
   return { ...body, ...more };
 }
 
+const leave = {
+  ...codecByName.get("leaves")?.fromLegacy({
+    id: "leave-new",
+    staff: HARIN,
+    kind: "연차",
+    from: "2026-08-20",
+    to: "2026-08-20",
+    status: "wait1",
+    at: "2026-08-11T00:00:00.000Z",
+  }),
+  createdById: undefined,
+};
+
 describe("records", () => {
   const server = createServer();
   const ask = server.controls.requestAs.bind(server.controls);
@@ -43,7 +56,7 @@ describe("records", () => {
     [
       "an advertiser that does not exist",
       "PATCH",
-      "/records/contracts/contract-002",
+      "/records/campaigns/camp-001",
       { crmId: "nobody" },
       400,
       "crmId",
@@ -77,12 +90,13 @@ describe("records", () => {
     ],
     [
       "a leave that ends before it begins",
-      "PATCH",
-      "/records/leaves/leave-001",
-      { fromOn: "2099-01-01" },
+      "POST",
+      "/records/leaves",
+      { ...leave, fromOn: "2099-01-01" },
       400,
       "휴가 시작일이",
     ],
+    ["more days for a leave", "PATCH", "/records/leaves/leave-001", { toOn: "2099-01-01" }, 403, "fields"],
     [
       "approval of one's own leave",
       "PATCH",

@@ -14,6 +14,7 @@ const ben = person("ben");
 const lead = person("lea", "lead");
 const pm = person("pia", "pm", []);
 const noMenus = person("max", "member", []);
+const clerk = person("cho", "member", ["contract"]);
 
 it("has a policy for every kind of record, and refuses what it does not know", () => {
   expect([...POLICY_ENTITIES].sort()).toEqual([...ENTITIES.map(({ name }) => name), "_meta"].sort());
@@ -47,6 +48,10 @@ describe("who sees a record", () => {
     ["crm", {}, noMenus, false],
     ["crm", {}, person("max", "member", ["mail"]), true],
     ["crm", {}, person("max", "lead", ["inf"]), false],
+    ["contracts", {}, clerk, true],
+    ["contracts", {}, pm, true],
+    ["contracts", {}, ann, false],
+    ["ctTemplates", {}, lead, false],
   ])("%s %j by %j: %s", (entity, record, me, sees) => {
     expect(canRead(me, entity, record)).toBe(sees);
   });
@@ -67,6 +72,9 @@ describe("who creates a record", () => {
     ["influencers", { bankMask: "", proposalOk: null }, ann, true],
     ["influencers", { bankMask: "***-1" }, pm, false],
     ["influencers", { proposalOk: true }, pm, false],
+    ["campaigns", { castFee: null }, ann, true],
+    ["campaigns", { castFee: 140_000 }, ann, false],
+    ["campaigns", { castFee: 140_000 }, pm, true],
     ["staff", { id: "new" }, lead, false],
     ["org", {}, lead, false],
     ["rates", {}, ann, false],
@@ -83,6 +91,14 @@ describe("who changes what", () => {
   const signed = { status: "signed" };
   const waits1 = { staffId: "ann", status: "wait1", __approverId: "ben", __ceoId: "lea" };
   const waits2 = { ...waits1, status: "wait2" };
+  const approved = {
+    ...waits1,
+    status: "ok",
+    kind: "연차",
+    fromOn: "2026-08-20",
+    toOn: "2026-08-20",
+    half: null,
+  };
 
   it.each<[string, WireRecord, WireRecord, Principal, string]>([
     ["tasks", own, { text: "x" }, ann, "ok"],
@@ -110,6 +126,11 @@ describe("who changes what", () => {
     ["presence", { staffId: "ann" }, { state: "off" }, pm, "rule"],
     ["leaves", waits1, { staffId: "lea" }, ben, "fields"],
     ["leaves", waits1, { staffId: "lea" }, pm, "ok"],
+    ["leaves", approved, { toOn: "2026-08-31" }, ann, "fields"],
+    ["leaves", approved, { kind: "공가" }, ann, "fields"],
+    ["leaves", approved, { half: "am" }, ben, "fields"],
+    ["leaves", approved, { toOn: approved.toOn, cancelStatus: "wait1" }, ann, "ok"],
+    ["leaves", approved, { toOn: "2026-08-31" }, pm, "ok"],
     ["leaves", waits1, { status: "wait2" }, ben, "ok"],
     ["leaves", waits1, { status: "wait2" }, ann, "transition"],
     ["leaves", waits1, { status: "ok" }, pm, "transition"],
@@ -121,13 +142,21 @@ describe("who changes what", () => {
     ["leaves", { ...waits2, __ceoId: null }, { status: "ok" }, lead, "transition"],
     ["leaves", { ...waits2, __ceoId: null }, { status: "ok" }, pm, "ok"],
     ["contracts", signed, { status: "void" }, pm, "ok"],
-    ["contracts", signed, { status: "void" }, ann, "transition"],
+    ["contracts", signed, { status: "void" }, clerk, "transition"],
     ["contracts", signed, { status: "void", amount: 1 }, pm, "fields"],
-    ["contracts", { status: "draft" }, { status: "signed", amount: 1 }, ann, "ok"],
+    ["contracts", { status: "draft" }, { status: "signed", amount: 1 }, clerk, "ok"],
     ["contracts", { status: "draft" }, { status: "void" }, pm, "transition"],
     ["contracts", { status: "void" }, { status: "draft" }, pm, "transition"],
     ["contracts", { status: "draft" }, { amount: 1 }, noMenus, "row"],
-    ["influencers", {}, { phone: "010", proposalOk: null }, ann, "transition"],
+    ["campaigns", { castFee: 140_000 }, { castId: "i2" }, lead, "ok"],
+    // Not even the same amount: guessing would tell it.
+    ["campaigns", { castFee: 140_000 }, { castFee: 140_000 }, lead, "fields"],
+    ["campaigns", { castFee: 140_000 }, { castFee: 150_000 }, pm, "ok"],
+    ["influencers", {}, { name: "x", proposalOk: null }, ann, "transition"],
+    ["influencers", { price: "100만" }, { price: "" }, lead, "fields"],
+    ["influencers", { note: "늦은 답장" }, { note: "" }, ann, "fields"],
+    ["influencers", { progress: "협의" }, { progress: "완료" }, ann, "fields"],
+    ["influencers", { price: "100만" }, { price: "", note: "" }, pm, "ok"],
     ["influencers", { proposalOk: true }, { proposalOk: false }, ann, "ok"],
     ["influencers", { proposalOk: null }, { proposalOk: false }, ann, "ok"],
     ["influencers", { proposalOk: false }, { proposalOk: true }, pm, "transition"],
@@ -172,6 +201,7 @@ it("keeps back what a person may not read in a record they see", () => {
   expect(hidden("leaves", { staffId: "ann" }, lead)).toEqual(["note"]);
   expect(hidden("influencers", {}, pm)).toEqual(["rrnEnc", "bankEnc"]);
   expect(hidden("influencers", {}, ann)).toContain("phone");
+  expect([pm, lead].map((me) => hidden("campaigns", {}, me))).toEqual([[], ["castFee"]]);
 });
 
 it("leaves the company deck to PMs and other metadata to leads", () => {

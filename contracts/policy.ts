@@ -1,12 +1,13 @@
 import type { WireRecord } from "./entity";
 import type { EnumOf } from "./enums";
+import { CampaignSchema } from "./kinds/campaigns";
 import { InfluencerSchema } from "./kinds/influencers";
 
 /** The signed-in person as the server knows them. */
 export interface Principal {
   staffId: string;
   perm: EnumOf<"perm">;
-  /** Null opens every menu. */
+  /** Null opens every menu but those that are opened for each person by name. */
   menus: readonly string[] | null;
 }
 
@@ -60,8 +61,10 @@ export const POLICY_ACTIONS = ["read", "create", "update", "delete", "restore"] 
 
 export const isPM = (me: Principal): boolean => me.perm === "pm";
 export const leadUp = (me: Principal): boolean => me.perm === "pm" || me.perm === "lead";
+/** Contracts hold personal data: nobody but a PM sees them unless the menu is ticked for that very person. */
+const MENUS_BY_NAME: readonly string[] = ["contract"];
 export const hasMenu = (me: Principal, menus: readonly string[]): boolean =>
-  isPM(me) || me.menus === null || menus.some((menu) => me.menus?.includes(menu));
+  isPM(me) || menus.some((menu) => me.menus?.includes(menu) ?? !MENUS_BY_NAME.includes(menu));
 
 /** The people named by these fields of a record, single ids and lists alike. */
 const peopleIn =
@@ -134,6 +137,12 @@ const INFLUENCER_WRITABLE = [
   ...Object.keys(InfluencerSchema.shape).filter((field) => !PAYOUT_FIELDS.includes(field)),
   ...STAFF_WITHDRAW_FIELDS,
 ];
+/** Nobody overwrites what they cannot see. */
+const MEMBERS_WRITABLE = INFLUENCER_WRITABLE.filter((field) => !PM_ONLY_FIELDS.includes(field));
+
+/** What a performer gets is for PMs, also where it was agreed for one round. */
+const ROUND_PM_FIELDS = ["castFee"];
+const ROUND_WRITABLE = Object.keys(CampaignSchema.shape).filter((field) => !ROUND_PM_FIELDS.includes(field));
 
 /**
  * The server adds these two to a stored leave before it asks: who approves the first step, and the head of the
@@ -187,8 +196,8 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
   leaves: {
     ...everybody,
     owners: peopleIn("staffId", "createdById"),
-    // Who approves a leave follows from whose it is.
-    fixedFields: (me) => (isPM(me) ? [] : ["staffId"]),
+    // Who approves a leave follows from whose it is, and what was approved are these days.
+    fixedFields: (me) => (isPM(me) ? [] : ["staffId", "kind", "fromOn", "toOn", "half"]),
     maskFields: (leave, me) => (leave.staffId === me.staffId || isPM(me) ? [] : ["note"]),
     rowCreatable: ({ status }, me) => isPM(me) || status === "wait1" || status === "wait2",
     // Granting a cancellation, the last step of which is the CEO's, deletes the leave.
@@ -240,7 +249,7 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
     ...withMenu("influencers"),
     owners: peopleIn("managerId"),
     maskFields: (_, me) => (isPM(me) ? PAYOUT_ENC_FIELDS : [...PAYOUT_ENC_FIELDS, ...PM_ONLY_FIELDS]),
-    writableFields: () => INFLUENCER_WRITABLE,
+    writableFields: (me) => (isPM(me) ? INFLUENCER_WRITABLE : MEMBERS_WRITABLE),
     serverOnlyOnCreate: PAYOUT_FIELDS,
     transitions: [{ field: "proposalOk", from: ["null", "true"], to: ["false"], allow: () => true }],
   },
@@ -248,7 +257,14 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
   references: withMenu("references"),
   proposals: { ...withMenu("proposals"), owners: peopleIn("ownerId") },
   scripts: { ...withMenu("scripts"), owners: peopleIn("ownerId") },
-  campaigns: { ...withMenu("campaigns"), owners: creator },
+  campaigns: {
+    ...withMenu("campaigns"),
+    owners: creator,
+    maskFields: (_, me) => (isPM(me) ? [] : ROUND_PM_FIELDS),
+    writableFields: (me) => (isPM(me) ? "all" : ROUND_WRITABLE),
+    rowCreatable: (round, me) =>
+      isPM(me) || ROUND_PM_FIELDS.every((field) => (round[field] ?? null) === null),
+  },
   contracts: {
     ...withMenu("contracts"),
     owners: creator,
