@@ -19,7 +19,7 @@ async function choose(email?: string) {
     await post("/v1/auth/google/start", { redirectUri: REDIRECT, challenge })
   ).json();
   expect(await (await server.app.request(authUrl)).text()).toContain("강하린");
-  const form = new URLSearchParams({ state, ...(email ? { email } : {}) });
+  const form = new URLSearchParams({ state, ...(email === undefined ? {} : { email }) });
   const reply = await server.app.request("/accounts", { method: "POST", body: form });
   expect(reply.status).toBe(303);
   const back = new URL(reply.headers.get("Location") ?? "");
@@ -58,6 +58,19 @@ it("refuses what does not belong together", async () => {
     "https://evil.example/oidc/callback",
   ])
     expect((await post("/v1/auth/google/start", { redirectUri, challenge })).status).toBe(400);
+});
+
+it("opens nothing by an address that nobody has, or that two have", async () => {
+  const set = (id: string, workEmail: string) =>
+    server.controls.requestAs("100001", "PATCH", `/records/staff/${id}`, { workEmail, googleEmail: null });
+  for (const id of ["100018", "100019"]) expect((await set(id, "")).status).toBe(200);
+  expect((await exchange(pick(await choose("")))).status).toBe(403);
+  expect((await exchange(pick(await choose("  ")))).status).toBe(403);
+  for (const id of ["100018", "100019"]) await set(id, "team@kovarin.example");
+  expect((await exchange(pick(await choose("team@kovarin.example")))).status).toBe(403);
+  await set("100019", "");
+  const reply = await exchange(pick(await choose("Team@kovarin.example")));
+  expect(await reply.json()).toMatchObject({ staffId: "100018" });
 });
 
 it("tells a browser on an old address in words, not in code", async () => {

@@ -29,7 +29,22 @@ const ExchangeBody = z.strictObject({
 });
 
 const secret = (): string => randomBytes(24).toString("base64url");
-const same = (a: unknown, b: string): boolean => typeof a === "string" && a.trim().toLowerCase() === b;
+const addressIn = (value: unknown): string => (typeof value === "string" ? value.trim().toLowerCase() : "");
+
+const accountOf = ({ workEmail, googleEmail }: WireRecord): string =>
+  addressIn(workEmail) || addressIn(googleEmail);
+
+/** The one person whom an address belongs to. One that several have opens nothing: it could be any of them. */
+function ownerOf(staff: readonly WireRecord[], email: string): WireRecord {
+  const owners = staff.filter(({ workEmail, googleEmail }) =>
+    [workEmail, googleEmail].some((own) => email !== "" && addressIn(own) === email),
+  );
+  const [owner] = owners;
+  if (!owner) throw forbidden("직원 명부에 없는 계정입니다. PM에게 이메일 등록을 요청해 주세요.");
+  if (owners.length > 1)
+    throw forbidden("여러 직원에게 등록된 계정입니다. PM에게 이메일을 고쳐 달라고 요청해 주세요.");
+  return owner;
+}
 
 /**
  * Sign-in with an account of the company. The account page stands in for the identity provider: it lists the
@@ -72,7 +87,7 @@ export function signInRoutes(app: App, company: Company): void {
     const back = new URL(found.redirectUri);
     back.searchParams.set("state", String(form.state));
     if (typeof form.email === "string") {
-      found.chosen = { code: secret(), email: form.email.trim().toLowerCase() };
+      found.chosen = { code: secret(), email: addressIn(form.email) };
       back.searchParams.set("code", found.chosen.code);
     } else back.searchParams.set("error", "access_denied");
     return c.redirect(back.href, 303);
@@ -86,10 +101,7 @@ export function signInRoutes(app: App, company: Company): void {
     if (!chosen || chosen.code !== code || proof !== challenge || started !== redirectUri)
       throw invalid("로그인 확인에 실패했습니다. 다시 시도해 주세요.");
 
-    const person = staff().find(({ workEmail, googleEmail }) =>
-      [workEmail, googleEmail].some((own) => same(own, chosen.email)),
-    );
-    if (!person) throw forbidden("직원 명부에 없는 계정입니다. PM에게 이메일 등록을 요청해 주세요.");
+    const person = ownerOf(staff(), chosen.email);
     const staffId = String(person.id);
     if (!person.googleEmail) changeByServer(company, "staff", staffId, { googleEmail: chosen.email });
     const token = company.sessions.open(staffId);
@@ -120,12 +132,14 @@ export function signInRoutes(app: App, company: Company): void {
 const LEVELS: Record<string, string> = { pm: "PM", lead: "리드", member: "멤버" };
 
 function accountsBody(state: string, staff: readonly WireRecord[]): Part {
-  const teams = [...new Set(staff.map(({ dept }) => String(dept)))];
+  // Without an address there is no account to choose.
+  const accounts = staff.filter((person) => accountOf(person));
+  const teams = [...new Set(accounts.map(({ dept }) => String(dept)))];
   const entry = (person: WireRecord) => {
     const color = /^#[0-9a-f]{3,8}$/i.test(String(person.color)) ? String(person.color) : "#686b73";
-    return html`<button class="person" name="email" value="${String(person.workEmail)}">
+    return html`<button class="person" name="email" value="${accountOf(person)}">
       <span class="face" style="background:${color}" aria-hidden="true">${String(person.name).slice(0, 1)}</span>
-      <span class="who"><b>${String(person.name)}</b> ${String(person.role)}<small>${String(person.workEmail)}</small></span>
+      <span class="who"><b>${String(person.name)}</b> ${String(person.role)}<small>${accountOf(person)}</small></span>
       <span class="level">${LEVELS[String(person.perm)] ?? ""}</span>
     </button>`;
   };
@@ -133,7 +147,7 @@ function accountsBody(state: string, staff: readonly WireRecord[]): Part {
     <p class="lead">예시 회사의 직원으로 로그인합니다. 비밀번호는 없습니다.</p>
     <form method="post" action="/accounts">
       <input type="hidden" name="state" value="${state}">
-      ${teams.map((team) => html`<h2>${team}</h2>${staff.filter(({ dept }) => dept === team).map(entry)}`)}
+      ${teams.map((team) => html`<h2>${team}</h2>${accounts.filter(({ dept }) => dept === team).map(entry)}`)}
       <div class="foot">
         <button class="btn">취소</button>
         <button class="btn" name="email" value="guest@elsewhere.example">명부에 없는 계정으로 계속</button>
