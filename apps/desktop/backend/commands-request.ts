@@ -4,8 +4,11 @@ import { type ApiBackend, type RequestOptions, requestId } from "./api-adapter";
 export const PATIENT_MS = 180_000;
 
 interface CommandOptions extends Pick<RequestOptions, "method" | "body" | "timeoutMs"> {
-  /** Sends a fresh key, so that the server does the work once however often the request reaches it. */
-  once?: boolean;
+  /**
+   * Sends a key, so that the server does the work once however often the request reaches it: a fresh one, or that of
+   * an earlier try nobody heard the answer of.
+   */
+  once?: boolean | string | undefined;
 }
 
 /** A command of the company server. The reply is handed back as it came; every failure reaches the caller. */
@@ -18,7 +21,7 @@ export async function command<Reply>(
   const { payload } = await api.request(api.wsPath(path), {
     ...options,
     operation,
-    idempotencyKey: once ? requestId() : undefined,
+    idempotencyKey: once === true ? requestId() : once || undefined,
   });
   return payload as Reply;
 }

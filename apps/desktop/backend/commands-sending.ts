@@ -124,23 +124,26 @@ export function sendingCommands(api: ApiBackend) {
         "mailbox.read",
         `/mailbox/messages${queryOf({ days, limit: max ?? limit })}`,
       ),
-    callSendMail: (mail: MailSendRequest) =>
+    /** Whoever tries the same mail or slice again gives the key of the first try, and it goes out once. */
+    callSendMail: (mail: MailSendRequest, key?: string) =>
       post<{ id: string; threadId: string; to: string }>("mail.send", "/mail/send", mail, {
-        once: true,
+        once: key || true,
         ...(mail.attachments?.length && { timeoutMs: PATIENT_MS }),
       }),
-    enqueueMailBatch: (batch: MailBatch) =>
-      post<{ batchId: string; queued: number }>("mail.enqueue", "/mail/batches", batch, { once: true }),
+    enqueueMailBatch: (batch: MailBatch, key?: string) =>
+      post<{ batchId: string; queued: number }>("mail.enqueue", "/mail/batches", batch, {
+        once: key || true,
+      }),
     mailBatchStatus: () => read<BatchStatus>("mail.status", "/mail/batches"),
     cancelMailBatch: async (id: string) =>
       post<{ ok: boolean }>("mail.cancel", `/mail/batches/${segment(id, "batchId")}/cancel`),
 
     smsHealth: () => read<SmsHealth>("sms.health", "/sms/health"),
-    callSendSms: (sms: { to: string; name?: string; text: string; ad?: boolean }) =>
-      post<{ id: string; to: string }>("sms.send", "/sms/send", sms, { once: true }),
-    enqueueSmsBatch: (batch: SmsBatch) =>
+    callSendSms: (sms: { to: string; name?: string; text: string; ad?: boolean }, key?: string) =>
+      post<{ id: string; to: string }>("sms.send", "/sms/send", sms, { once: key || true }),
+    enqueueSmsBatch: (batch: SmsBatch, key?: string) =>
       post<{ batchId: string; queued: number; skipped: number }>("sms.enqueue", "/sms/batches", batch, {
-        once: true,
+        once: key || true,
       }),
     smsBatchStatus: () => read<BatchStatus>("sms.status", "/sms/batches"),
     cancelSmsBatch: async (id: string) =>

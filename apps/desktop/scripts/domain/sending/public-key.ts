@@ -1,0 +1,27 @@
+import { ID_RE, newId } from "../../../../../contracts/ids";
+import { digest } from "./digest";
+
+/** The server keeps no longer names. */
+const LONGEST = 60;
+/** Of an id, this much is chance alone. */
+const END = 12;
+
+const endOf = (part: string): string => (ID_RE.test(part) ? part.slice(-END) : digest(part));
+
+/**
+ * The name under which a document made for one recipient stands on the public server. Stored names keep Latin letters
+ * only, so names of brands would meet: one advertiser would read the other's prices. `about` is the ids of the records
+ * it is made from, or the address of somebody who has no record; the same ones give the same name, so that a newer
+ * document takes the older one's place. Who may publish what goes by the kind in front.
+ */
+export function publicKey(
+  kind: "proposal" | "lineup" | "script" | "company",
+  purpose: string,
+  ...about: readonly (string | null | undefined)[]
+): string {
+  const named = about.filter((part) => !!part).map((part) => String(part));
+  // With nothing to go by, everybody would share one name.
+  const ends = named.length ? named.map(endOf) : [endOf(newId())];
+  const key = [kind, purpose, ...ends].join("-");
+  return key.length > LONGEST ? `${kind}-${digest(JSON.stringify([purpose, ...named]))}` : key;
+}
