@@ -81,10 +81,8 @@ export interface Brand {
   bizOkBy?: string | null;
   /** Creator. The server sets it. */
   by?: string | null;
-  /** These three live in the window only. */
-  replied?: boolean;
+  /** Lives in the window only. */
   updated?: string;
-  shownInfluencers?: string[];
 }
 
 export const crmCodec = codec<z.infer<typeof CrmEntrySchema>, Brand>({

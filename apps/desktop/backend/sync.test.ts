@@ -111,10 +111,10 @@ describe("a change", () => {
   });
 
   test("only in what lives in the window sends nothing and stays", async () => {
-    expect(await during(edit(mine, "crm", "b1", { replied: true }))).toBe("taken");
+    expect(await during(edit(mine, "crm", "b1", { updated: "2026-08-05" }))).toBe("taken");
     await during(edit(mine, "crm", "b1", { memo: "글" }));
     expect(mine.writes()).toEqual(["PATCH crm/b1 200"]);
-    expect(mine.find("crm", "b1")?.replied).toBe(true);
+    expect(mine.find("crm", "b1")?.updated).toBe("2026-08-05");
   });
 
   test("before thousands of imported rows is not kept waiting by them", async () => {

@@ -1,0 +1,46 @@
+import { device } from "../base/device";
+
+/**
+ * What the server has no place for: whether an advertiser has answered us, and which influencers they know from our
+ * mails. This device keeps both by the advertiser's id, whatever becomes of the records in the store.
+ */
+const KEY = "kovi8-brand-memory";
+
+interface Memory {
+  replied?: boolean;
+  shown?: string[];
+}
+
+function stored(): [string, Memory][] {
+  const kept = device.read(KEY);
+  return kept && typeof kept === "object" ? Object.entries(kept) : [];
+}
+
+// Lists ask for every row, so the device is read once and not at each question.
+let memories: Map<string, Memory> | undefined;
+const memoryOf = (crmId: string): Memory => {
+  memories ??= new Map(stored());
+  return memories.get(crmId) ?? {};
+};
+
+function keep(crmId: string, memory: Memory): void {
+  // Another window may have written since.
+  memories = new Map([...(memories ?? []), ...stored()]);
+  memories.set(crmId, { ...memories.get(crmId), ...memory });
+  device.write(KEY, Object.fromEntries(memories));
+}
+
+/** As somebody has marked it; nothing when nobody has. */
+export const repliedOf = (crmId: string): boolean | undefined => {
+  const { replied } = memoryOf(crmId);
+  return typeof replied === "boolean" ? replied : undefined;
+};
+export const setReplied = (crmId: string, replied: boolean): void => keep(crmId, { replied });
+
+/** Names of the influencers that our mails have introduced to an advertiser. */
+export const shownInfluencers = (crmId: string): readonly string[] => {
+  const { shown } = memoryOf(crmId);
+  return Array.isArray(shown) ? shown : [];
+};
+export const addShown = (crmId: string, names: readonly string[]): void =>
+  keep(crmId, { shown: [...new Set([...shownInfluencers(crmId), ...names])] });

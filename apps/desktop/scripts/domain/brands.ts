@@ -1,0 +1,55 @@
+import type { Brand, FileRecord, Inquiry } from "../../../../contracts";
+import { newRecord } from "../../../../contracts/new-record";
+import { today } from "../base/dates";
+import { filesOf } from "../core/files";
+import { DB, S } from "../core/store";
+import type { IconName } from "../ui/icons";
+
+/** A lead that the present person found today, as far as the fields given say nothing else. */
+export const newBrand = (fields: Partial<Brand> = {}): Brand =>
+  newRecord("crm", { owner: S.me, hue: Math.floor(Math.random() * 360), at: today(), ...fields });
+
+/** The way to a contract, step by step. Whoever is on hold stands beside it. */
+export const STAGE_STEPS = ["new", "contacted", "nego", "live"] as const satisfies readonly Brand["stage"][];
+
+type Standing = Pick<Brand, "stage" | "kind">;
+
+/** The table and a won proposal set the stage alone, so either of the two tells of a contract. */
+export const isContracted = ({ stage, kind }: Standing): boolean => stage === "live" || kind === "client";
+/** A client on hold is both on hold and contracted. */
+export const isOnHold = ({ stage }: Pick<Brand, "stage">): boolean => stage === "lost";
+export const isOpenLead = (brand: Standing): boolean => !isContracted(brand) && !isOnHold(brand);
+
+/** What the advertiser asked for last: an earlier inquiry speaks of an order that is long over. */
+export function inquiryOf(crmId: string, inquiries: readonly Inquiry[] = DB.inquiries): Inquiry | undefined {
+  let newest: Inquiry | undefined;
+  for (const inquiry of inquiries)
+    if (inquiry.crmId === crmId && (!newest || inquiry.at > newest.at)) newest = inquiry;
+  return newest;
+}
+
+interface DocKind {
+  n: string;
+  color: string;
+  icon: IconName;
+  /** Made by the application: nobody can choose it for a file of their own. */
+  made?: true;
+}
+
+/** An advertiser's papers, by the `doc` of their file. */
+export const DOC_KINDS = {
+  contract: { n: "계약서", color: "var(--accent-text)", icon: "signature" },
+  license: { n: "사업자등록증", color: "var(--green)", icon: "badge-check" },
+  bank: { n: "통장 사본", color: "var(--purple)", icon: "landmark" },
+  script: { n: "대본 · 구성안", color: "var(--teal)", icon: "clapperboard" },
+  brief: { n: "회사 브리프", color: "var(--orange)", icon: "notebook-pen", made: true },
+  etc: { n: "기타 서류", color: "var(--ink-3)", icon: "file-text" },
+} as const satisfies Record<string, DocKind>;
+
+/** Older files may hold any word. */
+export const docKindOf = ({ doc }: Pick<FileRecord, "doc">): DocKind =>
+  Object.hasOwn(DOC_KINDS, doc ?? "") ? DOC_KINDS[doc as keyof typeof DOC_KINDS] : DOC_KINDS.etc;
+
+/** The papers of an advertiser that the present person may see. */
+export const docsOf = (crmId: string): FileRecord[] =>
+  filesOf().filter(({ crm, doc }) => crm === crmId && !!doc);
