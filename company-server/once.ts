@@ -7,6 +7,14 @@ interface Answered {
   request: string;
   reply: string;
   at: number;
+  /** The record that it was about, empty for a command. Missing in what an earlier version wrote. */
+  record?: string;
+}
+
+/** The record that a request makes, and whether the reply of an earlier try still holds. */
+interface Made {
+  record: string;
+  stands(): boolean;
 }
 
 const KEPT = IDEMPOTENCY_RETENTION_DAYS * 86_400_000;
@@ -23,29 +31,33 @@ export class Once {
   }
 
   /**
-   * Runs the work, which gives the reply's JSON text, and records it under the person's key in the same
-   * write. `stands` tells whether a recorded reply still holds.
+   * Runs the work, which gives the reply's JSON text, and records it under the person's key in the same write. A key
+   * belongs to its request; where that makes a record it may come again with other content once the record is gone.
    */
   run(
     { staffId }: Principal,
     key: string | undefined,
     request: string,
     work: () => string,
-    stands: () => boolean = () => true,
+    made?: Made,
   ): string {
     if (!key) return this.store.write(work);
     const name = `${staffId} ${key}`;
     const hash = createHash("sha256").update(request).digest("base64url");
+    const record = made?.record ?? "";
     const known = this.#answered.get(name);
-    if (known && this.now() - known.at < KEPT && stands()) {
-      if (known.request !== hash) throw conflict("같은 요청 키로 다른 내용이 왔습니다.");
-      return known.reply;
+    if (known && this.now() - known.at < KEPT) {
+      const isOther = known.record !== undefined && known.record !== record;
+      if (isOther || !made || made.stands()) {
+        if (known.request !== hash) throw conflict("같은 요청 키로 다른 내용이 왔습니다.");
+        return known.reply;
+      }
     }
     return this.store.write(() => {
       const reply = work();
       this.#forgetOld();
       this.#answered.remove(name);
-      this.#answered.put(name, { request: hash, reply, at: this.now() });
+      this.#answered.put(name, { request: hash, record, reply, at: this.now() });
       return reply;
     });
   }

@@ -17,18 +17,19 @@ function task(id: string, more = {}) {
   return { ...body, ...more };
 }
 
-const leave = {
-  ...codecByName.get("leaves")?.fromLegacy({
+/** A leave as its applicant asks for it. */
+function leave(fromOn: string) {
+  const page = {
     id: "leave-new",
     staff: HARIN,
     kind: "연차",
-    from: "2026-08-20",
     to: "2026-08-20",
     status: "wait1",
-    at: "2026-08-11T00:00:00.000Z",
-  }),
-  createdById: undefined,
-};
+    at: "2026-08-11",
+  };
+  const { createdById: _, ...body } = codecByName.get("leaves")?.fromLegacy(page) ?? {};
+  return { ...body, fromOn };
+}
 
 describe("records", () => {
   const server = createServer();
@@ -92,7 +93,7 @@ describe("records", () => {
       "a leave that ends before it begins",
       "POST",
       "/records/leaves",
-      { ...leave, fromOn: "2099-01-01" },
+      leave("2099-01-01"),
       400,
       "휴가 시작일이",
     ],
@@ -171,6 +172,8 @@ describe("records", () => {
     expect(await send(note)).toEqual(first);
     expect((await send({ ...note, title: "다른 글" })).status).toBe(409);
     expect((await send(note, "another")).status).toBe(409);
+    // The key is this record's: another one would get the wrong reply, or be written under it.
+    expect((await send({ ...note, id: "n-2" })).status).toBe(409);
     await ask(TAERIN, "DELETE", "/records/notes/n-1");
     expect((await send(note)).status).toBe(409);
   });

@@ -75,13 +75,10 @@ export class Records {
       const row = collection.get(id);
       return row !== undefined && !isDeleted(row.record);
     };
-    return this.company.once.run(
-      principal,
-      idempotencyKey,
-      `${name} ${JSON.stringify(fields)}`,
-      work,
+    return this.company.once.run(principal, idempotencyKey, `${name} ${JSON.stringify(fields)}`, work, {
+      record: `${name}/${id}`,
       stands,
-    );
+    });
   }
 
   patch(principal: Principal, name: string, id: string, body: unknown, ifMatch?: string): string {
