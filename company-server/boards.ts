@@ -1,25 +1,59 @@
 import { randomBytes } from "node:crypto";
-import { html } from "hono/html";
 import { z } from "zod";
-import { type Campaign, canRead, DateOnly, kstDay, type Principal, type WireRecord } from "../contracts";
+import {
+  type Campaign,
+  canRead,
+  DateOnly,
+  ENUM_VALUES,
+  kstDay,
+  type Principal,
+  type WireRecord,
+} from "../contracts";
 import { campaignsCodec } from "../contracts/kinds/campaigns";
+import { boardPage } from "./board-page";
 import type { Company } from "./company";
 import { checked, conflict, forbidden, invalid, notFound } from "./errors";
 import { type App, answerOnce, type Call, originOf, readJson } from "./http";
 import { showPage } from "./pages";
 
-const RowBody = z.looseObject({
+const Words = z.string().default("");
+const Day = z.string().nullish();
+const Address = z.url({ protocol: /^https?$/ }).optional();
+
+/** A round as the advertiser sees it. Fields that a later page adds are passed over. */
+const RowBody = z.object({
   campaignId: z.string(),
-  round: z.string().default(""),
-  product: z.string().default(""),
-  channel: z.string().default(""),
-  upload: z.string().nullish(),
-  propUrl: z.string().optional(),
-  scriptUrl: z.string().optional(),
+  round: Words,
+  product: Words,
+  channel: Words,
+  status: z.enum(ENUM_VALUES.campaignStatus).catch("ready"),
+  note: Words,
+  planSent: Day,
+  shootFrom: Day,
+  shootTo: Day,
+  cutSentFix: Day,
+  cutOkFix: Day,
+  upload: Day,
+  gotProduct: z.boolean().default(false),
+  gotAt: Day,
+  /** The performer. Who may not see performers or their addresses leaves these out. */
+  cast: z.string().optional(),
+  castSns: z.string().optional(),
+  castAddr: z.string().optional(),
+  propUrl: Address,
+  scriptUrl: Address,
 });
 const BoardBody = z.strictObject({ brand: z.string(), contact: z.string(), rows: z.array(RowBody).max(500) });
 
-interface Board extends z.infer<typeof BoardBody> {
+export interface BoardRow extends z.infer<typeof RowBody> {
+  /** Whom `cast` and the two behind it are about. */
+  castId?: string | null;
+}
+
+interface Board {
+  brand: string;
+  contact: string;
+  rows: BoardRow[];
   crmId: string;
   token: string;
   issuedAt: string;
@@ -77,7 +111,9 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
         token: randomBytes(12).toString("base64url"),
         issuedAt: kstDay(company.now()),
       };
-      boards.put(crmId, { ...body, crmId, token: issued.token, issuedAt: issued.issuedAt });
+      const before = boards.get(crmId)?.rows ?? [];
+      const rows = body.rows.map((row) => withPerformer(row, campaigns.get(row.campaignId)?.record, before));
+      boards.put(crmId, { ...body, rows, crmId, token: issued.token, issuedAt: issued.issuedAt });
       return reply(c, crmId);
     });
   });
@@ -101,8 +137,11 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
 
   open.get("/board/:token", (c) => {
     const board = find(c.req.param("token"));
-    const records = campaigns.living().map(({ record }) => record);
-    return showPage(c, `${board.brand} 진행표`, boardBody(board, records), { kind: "wide" });
+    const rows = board.rows.map((row) => ({
+      ...row,
+      ship: shipmentOf(campaigns.get(row.campaignId)?.record ?? {}),
+    }));
+    return showPage(c, `${board.brand} 진행표`, boardPage(board.brand, rows), { kind: "wide" });
   });
 
   /** The advertiser's own entry. It changes nothing else of the round and raises no version. */
@@ -130,20 +169,12 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
 
 const shipmentOf = (round: WireRecord) => (campaignsCodec.toLegacy(round) as Campaign).ship ?? null;
 
-const boardBody = (board: Board, campaigns: readonly WireRecord[]) =>
-  html`<h1>${board.brand} 진행표</h1>
-    <p class="lead">제품을 보내셨다면 회차마다 송장을 적어 주세요.</p>
-    ${board.rows.map((row) => {
-      const ship = shipmentOf(campaigns.find(({ id }) => id === row.campaignId) ?? {});
-      return html`<article>
-        <b>${row.round} · ${row.product || "제품 미기재"}</b>
-        <p>${row.channel}${row.upload ? ` · 업로드 ${row.upload}` : ""}</p>
-        <form method="post" class="row">
-          <input type="hidden" name="campaignId" value="${row.campaignId}">
-          <input name="co" value="${ship?.co ?? ""}" placeholder="택배사" aria-label="택배사">
-          <input name="no" value="${ship?.no ?? ""}" placeholder="송장 번호" aria-label="송장 번호" inputmode="numeric">
-          <input name="at" value="${ship?.at ?? ""}" type="date" aria-label="보낸 날">
-          <button class="btn">저장</button>
-        </form>
-      </article>`;
-    })}`;
+/** What the sender left out about the performer stays as it stood, as long as the round has the same one. */
+function withPerformer(row: BoardRow, round: WireRecord | undefined, before: readonly BoardRow[]): BoardRow {
+  const castId = (round?.castId as string | null) ?? null;
+  const known = before.find((one) => one.campaignId === row.campaignId);
+  if (!castId || known?.castId !== castId) return { ...row, castId };
+  const { cast, castSns, castAddr } = known;
+  const given = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined));
+  return { cast, castSns, castAddr, ...given, castId } as BoardRow;
+}

@@ -1,8 +1,9 @@
-import { type CollectionName, DEFAULT_WORKSPACE } from "../contracts";
+import { type CollectionName, DEFAULT_WORKSPACE, newId, normalizePhone } from "../contracts";
 import type { AiAnswer } from "./ai";
 import type { Company } from "./company";
 import { notFound } from "./errors";
 import { type App, newApp } from "./http";
+import type { Readings } from "./inquiry-readings";
 import type { SentMail } from "./mail";
 import { type Seed, seed, tellOf } from "./seed";
 import type { SentSms } from "./sms";
@@ -19,6 +20,7 @@ export class Controls {
     private readonly traffic: Traffic,
     private readonly answers: AiAnswer[],
     private readonly sent: { mail(): SentMail[]; sms(): SentSms[] },
+    private readonly readings: Readings,
   ) {}
 
   /** Signs a person in without the account page. */
@@ -95,6 +97,41 @@ export class Controls {
   /** Every mail and text message that was sent. */
   outbox(): { mail: SentMail[]; sms: SentSms[] } {
     return { mail: this.sent.mail(), sms: this.sent.sms() };
+  }
+
+  /** The other side answers the last mail that it got, or writes by itself. */
+  answerMail(address: string, text: string): void {
+    const last = this.sent.mail().findLast(({ to }) => to.toLowerCase() === address.toLowerCase());
+    const brand = this.company.collections
+      .of("crm")
+      .living()
+      .find(({ record }) => record.email === address)?.record;
+    const contact = String(brand?.contact ?? "");
+    this.company.spaces.inbox.put(newId(), {
+      from: address,
+      at: this.company.nowIso(),
+      subject: last ? `Re: ${last.subject}` : "문의드립니다",
+      snippet: text,
+      name: contact || address,
+      contact,
+      brand: String(brand?.brand ?? ""),
+      attachments: [],
+    });
+  }
+
+  /** A number wants no more text messages. */
+  optOutSms(phone: string): void {
+    this.company.spaces.smsOptOuts.put(normalizePhone(phone), this.company.nowIso());
+  }
+
+  /** Lets time pass for the server alone, as batches that go out over hours need it. */
+  pass(minutes: number): void {
+    this.company.pass(minutes);
+  }
+
+  /** Gives at once what the server finds out about new inquiries some time after they came in. */
+  finishReadings(): void {
+    this.readings.finish();
   }
 
   /** Gives the assistant something to say; with no answers it is out of reach again. */

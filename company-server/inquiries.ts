@@ -1,54 +1,165 @@
+import { html } from "hono/html";
 import { z } from "zod";
-import { InquirySchema, newId } from "../contracts";
+import { InquirySchema, newId, type WireRecord } from "../contracts";
+import { addByServer } from "./changes";
 import type { Company } from "./company";
-import { checked } from "./errors";
-import { type App, readJson } from "./http";
-import { newRecord } from "./kinds";
+import { checked, invalid } from "./errors";
+import { type App, readForm, readJson } from "./http";
+import type { Readings } from "./inquiry-readings";
+import { showPage } from "./pages";
+
+const FILES_MAX = 10;
+const FILE_MAX = 20 * 1024 * 1024;
 
 const Line = z.string().trim().max(300);
 const Text = z.string().trim().max(10_000);
+const { shape } = InquirySchema;
+// As loose as the forms: whoever passed there must not be turned away here.
+const Email = Line.regex(/^[^\s@]+@[^\s@]+\.[^\s@]+$/, "메일 주소가 올바르지 않습니다.");
+/** A form without a script sends numbers and yes or no as text, and nothing as an empty one. */
+const count = (schema: z.ZodType<number | null>) =>
+  z.preprocess(
+    (value) => (typeof value === "string" ? Number.parseInt(value.replace(/\D/g, ""), 10) || null : value),
+    schema.default(null),
+  );
+const Day = z.preprocess((value) => value || null, shape.wantDate.default(null));
+const Ticked = z.preprocess((value) => value === true || value === "on", z.boolean());
 
 /** What an advertiser may fill in. Everything else of an inquiry is the server's. */
-const Form = z.strictObject({
-  mode: InquirySchema.shape.mode.default("ppl"),
+const Advertiser = z.strictObject({
+  source: z.literal("form").default("form"),
+  mode: shape.mode.default("ppl"),
   via: z.string().max(40).nullable().default(null),
   brand: Line.min(1),
   contact: Line.min(1),
   phone: Line.min(1),
-  // As loose as the forms: whoever passed there must not be turned away here.
-  email: Line.regex(/^[^\s@]+@[^\s@]+\.[^\s@]+$/, "메일 주소가 올바르지 않습니다."),
+  email: Email,
   signEmail: Line.default(""),
   taxEmail: Line.default(""),
   channels: z.array(Line).max(20).default([]),
   dealType: Line.default(""),
   product: Line.default(""),
-  price: InquirySchema.shape.price.default(null),
+  price: count(shape.price),
   link: Text.default(""),
   usp: Text.default(""),
-  wantDate: InquirySchema.shape.wantDate.default(null),
+  wantDate: Day,
   dateTbd: z.string().max(4).default(""),
   format: Line.nullable().default(null),
+  reuse: Line.nullable().default(null),
+  reuseScope: z.array(Line).max(20).default([]),
+  model: Text.nullable().default(null),
   caution: Text.default(""),
+  note: Text.default(""),
+  endDate: Day,
+  maxCreators: count(shape.maxCreators),
+  seedBudget: count(shape.seedBudget),
+  seedTier: Line.nullable().default(null),
+  seedCat: Line.nullable().default(null),
+  needShip: Ticked,
+  seeding: z.json().default(null),
+  turnstileToken: z.string().optional(),
+});
+
+/** A creator who wants to join the company's programme. */
+const Creator = z.strictObject({
+  source: z.literal("bridge"),
+  brand: Line.min(1),
+  email: z.union([z.literal(""), Email]).default(""),
+  phone: Line.default(""),
+  channels: z.array(Line).max(20).default([]),
   note: Text.default(""),
   turnstileToken: z.string().optional(),
 });
 
+const LISTS = ["channels", "reuseScope"];
+
+interface Sent {
+  fields: unknown;
+  files: { kind: string; file: File }[];
+}
+
+/** The fields of a browser's form as a script would send them. The name of a file's field says what the file is. */
+function sentIn(form: FormData): Sent {
+  const fields: Record<string, unknown> = {};
+  const files: Sent["files"] = [];
+  for (const [name, value] of form) {
+    // A field in which nothing was chosen sends a file without a name.
+    if (value instanceof File) {
+      if (value.name || value.size > 0) files.push({ kind: name.slice(0, 60), file: value });
+    } else fields[name] = LISTS.includes(name) ? form.getAll(name) : value;
+  }
+  return { fields, files };
+}
+
 /** Inquiries come from the public forms alone: anybody may send one, from any page. */
-export function inquiryRoutes(open: App, company: Company): void {
-  const inquiries = company.collections.of("inquiries");
+export function inquiryRoutes(open: App, company: Company, readings: Readings): void {
+  /** Keeps what came with a form. What is too large stays named, with the reason why it is missing. */
+  const keepFile = (id: string, { kind, file }: Sent["files"][number], content: Uint8Array): WireRecord => {
+    const isTooLarge = content.length > FILE_MAX;
+    const path = isTooLarge ? null : newId();
+    if (path) {
+      const type = file.type || "application/octet-stream";
+      company.spaces.files.put(path, {
+        id: path,
+        name: `inquiries/${id}/${file.name}`,
+        visibility: "internal",
+        type,
+      });
+      company.store.putFile(path, content);
+    }
+    return {
+      id: newId(),
+      name: file.name.slice(0, 200) || "첨부",
+      kind,
+      state: path ? "uploaded" : "failed",
+      objectId: path,
+      failureCode: path ? null : "too-large",
+      failureReason: path ? null : "20MB를 넘는 파일입니다.",
+      createdAt: company.nowIso(),
+      legacyPath: path,
+    };
+  };
 
   open.post("/public/inquiries", async (c) => {
-    const { turnstileToken: _, ...form } = checked(Form, await readJson(c));
-    const { kind } = inquiries;
-    const now = company.nowIso();
+    const isForm = /^(multipart\/form-data|application\/x-www-form-urlencoded)/.test(
+      c.req.header("Content-Type") ?? "",
+    );
+    const { fields, files } = isForm
+      ? sentIn(await readForm(c))
+      : { fields: await readJson(c), files: [] as Sent["files"] };
+    if (files.length > FILES_MAX) throw invalid(`파일은 ${FILES_MAX}개까지 보낼 수 있습니다.`);
+    const isCreator = (fields as { source?: unknown } | null)?.source === "bridge";
+    const { turnstileToken: _, ...form } = checked(isCreator ? Creator : Advertiser, fields);
+    const contents = await Promise.all(
+      files.map(async ({ file }) => new Uint8Array(await file.arrayBuffer())),
+    );
+
     const id = newId();
-    const received = { id, at: now, status: "new", source: "form", needsReview: false, needShip: false };
-    const lists = { reuseScope: [], attachments: [] };
-    const record = newRecord(kind, { ...form, ...received, ...lists }, { now, staffId: null });
     company.store.write(() => {
-      inquiries.put(id, record);
-      company.feed.add({ entity: "inquiries", entityId: id, op: "c", version: 1 });
+      const attachments = files.map((sent, index) => keepFile(id, sent, contents[index] as Uint8Array));
+      addByServer(company, "inquiries", { ...EMPTY, ...form, id, at: company.nowIso(), attachments });
     });
-    return c.json({ ok: true, id });
+    readings.expect(id);
+    if (!c.req.header("Accept")?.includes("text/html")) return c.json({ ok: true, id });
+    const body = html`<h1>접수됐습니다</h1>
+      <p class="lead">영업일 1일 안에 연락드리겠습니다.</p>`;
+    return showPage(c, "접수됐습니다", body);
   });
 }
+
+/** What a form may leave out and a record may not. */
+const EMPTY = {
+  status: "new",
+  contact: "",
+  signEmail: "",
+  taxEmail: "",
+  dealType: "",
+  product: "",
+  link: "",
+  usp: "",
+  dateTbd: "",
+  reuseScope: [],
+  caution: "",
+  needsReview: false,
+  needShip: false,
+};

@@ -2,21 +2,63 @@ import { createHash } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { canRead, canUpdate, isPM, type Principal, type WireRecord } from "../contracts";
+import { changeByServer } from "./changes";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
-import { type App, originOf, readJson } from "./http";
+import { type App, originOf, readForm, readJson } from "./http";
 import { isDeleted } from "./kinds";
-import { showPage } from "./pages";
+import { field, showPage } from "./pages";
+import type { Seal } from "./seal";
 
 const LinkBody = z.strictObject({ campaignId: z.string().optional() });
 const LINK_DAYS = 14;
 
+const digits = (name: string, length: RegExp) =>
+  z
+    .string()
+    .transform((text) => text.replace(/\D/g, ""))
+    .refine((text) => length.test(text), `${name}를 다시 확인해 주세요.`);
+const Line = z.string().trim().min(1, "빈칸을 채워 주세요.").max(60);
+const payment = {
+  bankName: Line,
+  bank: digits("계좌번호", /^\d{8,16}$/),
+  /** A box that is not ticked sends nothing. */
+  proposalOk: z
+    .literal("on")
+    .optional()
+    .transform((answer) => answer === "on"),
+};
+
+/** What a performer sends: people are paid with tax withheld, businesses against an invoice. */
+const Submission = z.discriminatedUnion("payeeType", [
+  z.object({ payeeType: z.literal("person"), rrn: digits("주민등록번호", /^\d{13}$/), ...payment }),
+  z.object({
+    payeeType: z.literal("business"),
+    bizNum: digits("사업자등록번호", /^\d{10}$/),
+    bizName: Line,
+    ...payment,
+  }),
+]);
+
+interface FullNumbers {
+  rrn: string;
+  bank: string;
+}
+
+/** The birth date and what follows it stay readable. */
+const maskId = (rrn: string): string => (rrn ? `${rrn.slice(0, 6)}-${rrn[6]}******` : "");
+/** The first three digits and the last two stay readable. */
+const maskAccount = (bank: string): string =>
+  `${bank.slice(0, 3)}-${"*".repeat(bank.length - 5)}${bank.slice(-2)}`;
+
 /** What performers are paid by: the link under which they enter it, and the full numbers for one contract. */
-export function payoutRoutes(workspace: App, open: App, company: Company): void {
+export function payoutRoutes(workspace: App, open: App, company: Company, seal: Seal): void {
   const links = company.store.space<{ influencerId: string; until: number }>("payout-links");
+  const numbers = company.store.space<string>("payout-numbers");
+  const influencers = company.collections.of("influencers");
 
   const find = (principal: Principal, id: string): WireRecord => {
-    const record = company.collections.of("influencers").get(id)?.record;
+    const record = influencers.get(id)?.record;
     if (!record || isDeleted(record) || !canRead(principal, "influencers", record)) throw notFound();
     return record;
   };
@@ -31,12 +73,43 @@ export function payoutRoutes(workspace: App, open: App, company: Company): void 
     return c.json({ url: `${originOf(c)}/payout/${key}`, name: person.name, days: LINK_DAYS });
   });
 
+  const invited = (key: string): WireRecord => {
+    const link = links.get(key);
+    const person = link && influencers.get(link.influencerId)?.record;
+    if (!person || isDeleted(person) || link.until < company.now()) throw notFound("기한이 지난 주소입니다.");
+    return person;
+  };
+
   open.get("/payout/:key", (c) => {
-    const link = links.get(c.req.param("key"));
-    if (!link || link.until < company.now()) throw notFound("기한이 지난 주소입니다.");
-    const name = String(company.collections.of("influencers").get(link.influencerId)?.record.name ?? "");
-    const body = html`<h1>출연료 정보</h1>
-      <p class="lead">${name} 님이 계좌와 세금 정보를 적는 곳입니다. 예시 서버라 아무것도 받지 않습니다.</p>`;
+    const name = String(invited(c.req.param("key")).name);
+    const type = c.req.query("type") === "business" ? "business" : "person";
+    return showPage(c, "출연료 정보", formOf(name, type));
+  });
+
+  open.post("/payout/:key", async (c) => {
+    const person = invited(c.req.param("key"));
+    const sent = checked(Submission, Object.fromEntries(await readForm(c)));
+    const id = String(person.id);
+    const { bank, bankName, payeeType, proposalOk } = sent;
+    const rrn = sent.payeeType === "person" ? sent.rrn : "";
+    const business = sent.payeeType === "business" ? sent : { bizNum: "", bizName: "" };
+    company.store.write(() => {
+      numbers.put(id, seal.close(JSON.stringify({ rrn, bank } satisfies FullNumbers)));
+      changeByServer(company, "influencers", id, {
+        payeeType,
+        proposalOk,
+        bankName,
+        rrnMask: maskId(rrn),
+        bankMask: maskAccount(bank),
+        bizNum: business.bizNum,
+        bizName: business.bizName,
+        payoutAt: company.nowIso(),
+        // The contract of an earlier submission names the numbers of then.
+        contractUrl: "",
+      });
+    });
+    const body = html`<h1>잘 받았습니다</h1>
+      <p class="lead">${person.name} 님, 담당자가 계약서를 준비해 연락드리겠습니다.</p>`;
     return showPage(c, "출연료 정보", body);
   });
 
@@ -48,22 +121,41 @@ export function payoutRoutes(workspace: App, open: App, company: Company): void 
       throw forbidden("출연료 정보는 PM만 볼 수 있습니다.");
     }
     company.audit(principal, "payout-reveal", `influencers/${person.id}`, "shown");
-    const full = (mask: unknown) => unmask(String(mask ?? ""), String(person.id));
-    return c.json({
-      id: person.id,
-      name: person.name,
-      rrn: full(person.rrnMask),
-      bank: full(person.bankMask),
-      bankName: person.bankName,
-    });
+    const sealed = numbers.get(String(person.id));
+    const { rrn, bank } = sealed ? (JSON.parse(seal.open(sealed)) as FullNumbers) : madeUp(person);
+    return c.json({ id: person.id, name: person.name, rrn, bank, bankName: person.bankName });
   });
 }
 
-/** Made-up digits in place of the hidden ones, always the same for one person: there are no real ones to keep. */
-function unmask(mask: string, id: string): string {
-  const digits = createHash("sha256")
-    .update(id)
+/** Performers of the example company never sent a form: digits of their own stand in place of the hidden ones. */
+function madeUp({ id, rrnMask, bankMask }: WireRecord): FullNumbers {
+  const own = createHash("sha256")
+    .update(String(id))
     .digest()
     .map((byte) => byte % 10);
-  return mask.replace(/\*/g, (_, at: number) => String(digits[at % digits.length]));
+  const full = (mask: unknown) =>
+    String(mask ?? "").replace(/\*/g, (_, at: number) => String(own[at % own.length]));
+  return { rrn: full(rrnMask), bank: full(bankMask) };
 }
+
+const formOf = (name: string, type: "person" | "business") =>
+  html`<h1>출연료 정보</h1>
+    <p class="lead">${name} 님이 계좌와 세금 정보를 적는 곳입니다. 예시 서버이니 실제 번호는 적지 마세요.</p>
+    <nav class="row">
+      <a class="btn ${type === "person" ? "main" : ""}" href="?type=person">개인</a>
+      <a class="btn ${type === "business" ? "main" : ""}" href="?type=business">사업자</a>
+    </nav>
+    <form method="post">
+      <input type="hidden" name="payeeType" value="${type}">
+      ${
+        type === "person"
+          ? field("주민등록번호", "rrn", { placeholder: "000000-0000000", inputmode: "numeric" })
+          : [
+              field("상호", "bizName"),
+              field("사업자등록번호", "bizNum", { placeholder: "000-00-00000", inputmode: "numeric" }),
+            ]
+      }
+      ${field("은행", "bankName")} ${field("계좌번호", "bank", { inputmode: "numeric" })}
+      <label class="check"><input type="checkbox" name="proposalOk"> 앞으로도 광고 제안을 받겠습니다</label>
+      <div class="foot"><button class="btn main">보내기</button></div>
+    </form>`;

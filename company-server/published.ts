@@ -1,8 +1,10 @@
 import { z } from "zod";
-import type { Principal } from "../contracts";
+import { hasMenu, MENU_MAP, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
 import { type App, answerOnce, type Call, originOf, readJson } from "./http";
+import { showPage } from "./pages";
+import { sitePage } from "./site";
 import type { StoredFile } from "./spaces";
 
 /** Kinds of material that not everybody may publish, by how their keys begin. */
@@ -12,7 +14,7 @@ const AssetBody = z.strictObject({ html: z.string() });
 const LinksBody = z.strictObject({ paths: z.array(z.string()).max(500), origin: z.string().optional() });
 
 /** What everybody opens by a link: the company's own pages, and the magazine's pictures and films. */
-export function publishedRoutes(workspace: App, open: App, company: Company): void {
+export function publishedRoutes(workspace: App, open: App, company: Company): { site(): void } {
   const { store } = company;
   const assets = store.space<string>("assets");
 
@@ -26,8 +28,7 @@ export function publishedRoutes(workspace: App, open: App, company: Company): vo
     });
   });
 
-  open.get("/assets/:name{.+}", (c) => {
-    const name = c.req.param("name");
+  const showPublished = (c: Call, name: string) => {
     const page = assets.get(name);
     // Staff write these pages: they may not act in the server's own name.
     const headers = {
@@ -39,19 +40,45 @@ export function publishedRoutes(workspace: App, open: App, company: Company): vo
     const file = publicFile(company, name);
     const content = file && store.getFile(file.id);
     if (!content) throw notFound();
-    return c.body(new Uint8Array(content), 200, { ...headers, "Content-Type": file.type });
-  });
+    return sendPart(c, content, { ...headers, "Content-Type": file.type });
+  };
+
+  open.get("/assets/:name{.+}", (c) => showPublished(c, c.req.param("name")));
 
   workspace.post("/public-links/check", async (c) => {
-    const { paths, origin } = checked(LinksBody, await readJson(c));
-    const isOurs = !origin || origin === originOf(c);
-    const status = (path: string): number => {
-      const name = /^\/(?:assets\/)?(.+)$/.exec(path)?.[1] ?? "";
-      if (!isOurs) return 0;
-      return assets.has(name) || publicFile(company, name) ? 200 : 404;
-    };
-    const results = Object.fromEntries(paths.map((path) => [path, status(path)]));
-    return c.json({ results });
+    const { paths, origin = originOf(c) } = checked(LinksBody, await readJson(c));
+    const status = async (path: string): Promise<number> =>
+      // Another site cannot be told anything about from here.
+      origin === originOf(c) && path.startsWith("/") ? (await open.request(new URL(path, origin))).status : 0;
+    const results = await Promise.all(paths.map(async (path) => [path, await status(path)]));
+    return c.json({ results: Object.fromEntries(results) });
+  });
+
+  return {
+    /** The company's own site, which has whatever nothing else answers: its pages, and published ones by their key. */
+    site() {
+      open.get("/:path{.*}", (c) => {
+        const page = sitePage(c.req.path);
+        return page
+          ? showPage(c, page.title, page.body(), { kind: "wide" })
+          : showPublished(c, c.req.param("path"));
+      });
+    },
+  };
+}
+
+/** Sends the part that was asked for: films are looked at from the middle, too. */
+function sendPart(c: Call, content: Uint8Array, headers: Record<string, string>): Response {
+  const [, from = "", to = ""] = /^bytes=(\d*)-(\d*)$/.exec(c.req.header("Range") ?? "") ?? [];
+  const size = content.length;
+  const all = { ...headers, "Accept-Ranges": "bytes" };
+  if (!from && !to) return c.body(new Uint8Array(content), 200, all);
+  const start = from ? Number(from) : Math.max(0, size - Number(to));
+  const end = from && to ? Math.min(Number(to) + 1, size) : size;
+  if (start >= end) return c.body(null, 416, { "Content-Range": `bytes */${size}` });
+  return c.body(new Uint8Array(content.subarray(start, end)), 206, {
+    ...all,
+    "Content-Range": `bytes ${start}-${end - 1}/${size}`,
   });
 }
 
@@ -63,8 +90,11 @@ export const publicFile = (company: Company, name: string): StoredFile | undefin
 export const addressOf = (c: Call, name: string): string =>
   `${originOf(c)}/assets/${name.split("/").map(encodeURIComponent).join("/")}`;
 
-/** Material for advertisers is published by those whom the roster allows that kind; PMs publish everything. */
-export function checkPublish(company: Company, { staffId, perm }: Principal, key: string): void {
+/** Only who has the menu replaces the magazine's list of issues. Material for advertisers is published by those whom the roster allows that kind; PMs publish everything. */
+export function checkPublish(company: Company, principal: Principal, key: string): void {
+  const { staffId, perm } = principal;
+  if (key.startsWith("magazine/") && !hasMenu(principal, MENU_MAP.magazineIssues ?? []))
+    throw forbidden("permission-denied: 매거진을 올릴 권한이 없습니다.");
   const kind = Object.entries(MATERIAL).find(([, keys]) => keys.test(key))?.[0];
   if (!kind || perm === "pm") return;
   const rights = company.collections.of("staff").get(staffId)?.record.pub as Record<string, boolean> | null;

@@ -9,12 +9,14 @@ import { fillExample } from "./example";
 import { fileRoutes } from "./files";
 import { type App, countIn, errorReply, newApp, readJson, tokenOf, written } from "./http";
 import { inquiryRoutes } from "./inquiries";
+import { Readings } from "./inquiry-readings";
 import { openLedger } from "./ledger";
 import { mailRoutes } from "./mail";
 import { metadataRoutes } from "./metadata";
 import { payoutRoutes } from "./payouts";
 import { publishedRoutes } from "./published";
 import { Records } from "./records";
+import { openSeal } from "./seal";
 import { signInRoutes } from "./sign-in";
 import { smsRoutes } from "./sms";
 import { Store } from "./store";
@@ -81,19 +83,26 @@ export function createServer({ data, now = Date.now, example = true, ai = [] }: 
   aiRoutes(workspace, answers);
   const mail = mailRoutes(workspace, app, company);
   const sms = smsRoutes(workspace, company);
-  payoutRoutes(workspace, app, company);
+  payoutRoutes(workspace, app, company, openSeal(data));
   chatRoutes(workspace, app, company);
   boardRoutes(workspace, app, company);
-  publishedRoutes(workspace, app, company);
+  const published = publishedRoutes(workspace, app, company);
   fileRoutes(workspace, company);
-  inquiryRoutes(app, company);
+  const readings = new Readings(company);
+  inquiryRoutes(app, company, readings);
   signInRoutes(app, company);
   app.route("/v1/workspaces/:workspace", workspace);
+  published.site();
 
   if (example && company.collections.of("staff").living().length === 0) fillExample(company);
 
-  const controls = new Controls(company, app, traffic, answers, { mail: mail.outbox, sms: sms.outbox });
-  return { app, company, controls, close: () => store.close() };
+  const sent = { mail: mail.outbox, sms: sms.outbox };
+  const controls = new Controls(company, app, traffic, answers, sent, readings);
+  const close = () => {
+    readings.stop();
+    store.close();
+  };
+  return { app, company, controls, close };
 }
 
 export type CompanyServer = ReturnType<typeof createServer>;
