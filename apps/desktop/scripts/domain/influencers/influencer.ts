@@ -1,0 +1,40 @@
+import type { Influencer } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { dDiff, today } from "../../base/dates";
+
+/** Somebody whom nobody has contacted yet, as far as the fields given say nothing else. */
+export const newInfluencer = (fields: Partial<Influencer> = {}): Influencer =>
+  newRecord("influencers", { progress: "미컨택", added: today(), ...fields });
+
+/** Colour of the mark for each; tables that come in bring other words, which look like none. */
+export const INF_GENDER = { "": "#c4c1b8", 여: "#e9679b", 남: "#2f7cf6", 기타: "#8a8a8a" } as const;
+
+export const genderHue = (gender: string): string =>
+  Object.hasOwn(INF_GENDER, gender) ? INF_GENDER[gender as keyof typeof INF_GENDER] : INF_GENDER[""];
+
+const NEW_DAYS = 14;
+
+export function infIsNew({ added }: Pick<Influencer, "added">, now = today()): boolean {
+  const days = added ? dDiff(added, now) : -1;
+  return days >= 0 && days <= NEW_DAYS;
+}
+
+/** Has refused proposals: gets no offer of ours, and no mail introduces them. Who was never asked has not. */
+export const 제안거절 = (person: Pick<Influencer, "proposalOk"> | undefined): boolean =>
+  person?.proposalOk === false;
+
+/**
+ * The server keeps fee, phone, address, progress and note back from everybody but PMs. What looks empty then may well
+ * be filled: nothing is offered, entered or written over there.
+ */
+export const feeKnown = ({ progress }: Pick<Influencer, "progress">): boolean => progress !== undefined;
+
+const INSTAGRAM = "instagram.com";
+
+/** An account as it is shown in a link. */
+export function infIgText(account: string | null | undefined): string {
+  const text = (account ?? "").trim();
+  if (!text || /^https?:\/\//.test(text)) return text;
+  if (text.startsWith("@")) return `${INSTAGRAM}/${text.slice(1)}`;
+  return text.includes(INSTAGRAM) ? text : `${INSTAGRAM}/${text}`;
+}
