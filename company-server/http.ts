@@ -19,6 +19,7 @@ export const newApp = (): App => new Hono<Env>();
 
 const MB = 1024 * 1024;
 const RECORD_LIMIT = 16 * MB;
+const DEPTH_MAX = 200;
 /** For commands that carry files in their JSON. */
 export const FILES_LIMIT = 40 * MB;
 /** What stands in front of the server lets nothing larger through. */
@@ -59,11 +60,28 @@ export async function readJson(c: Call, limit = RECORD_LIMIT): Promise<unknown> 
   const text = await c.req.text().catch(() => {
     throw invalid("본문을 끝까지 받지 못했습니다.");
   });
+  let value: unknown;
   try {
-    return JSON.parse(text);
+    value = JSON.parse(text);
   } catch {
     throw invalid("본문이 올바른 JSON이 아닙니다.");
   }
+  if (isTooDeep(value)) throw invalid(`본문이 ${DEPTH_MAX}겹보다 깊습니다.`);
+  return value;
+}
+
+/** Whether a value is nested deeper than anything the company keeps. Checks and texts of such ones never end. */
+function isTooDeep(value: unknown): boolean {
+  let level = [value];
+  for (let depth = 0; level.length > 0; depth++) {
+    if (depth > DEPTH_MAX) return true;
+    const next: unknown[] = [];
+    for (const one of level)
+      if (typeof one === "object" && one !== null)
+        for (const inner of Object.values(one)) if (typeof inner === "object") next.push(inner);
+    level = next;
+  }
+  return false;
 }
 
 /** A form as browsers send it, with its files if it has any. */

@@ -37,6 +37,10 @@ describe("over a real connection", () => {
       await send("/records/tasks", { method: "POST", body: new Uint8Array(20_000_000) }),
       await send("/records/tasks", { method: "POST", body: '{"id":' }),
       await send("/records/tasks", { method: "POST", body: "null" }),
+      await send("/records/sketches/any", {
+        method: "PATCH",
+        body: "[".repeat(100_000) + "]".repeat(100_000),
+      }),
       await send("/objects", { method: "POST", body: "no form", headers: { "Content-Type": "text/plain" } }),
       await send("/records/tasks", { headers: { Origin: "https://elsewhere.example" } }),
       await send("/records/tasks?cursor=%EA%B0%80"),
@@ -44,7 +48,7 @@ describe("over a real connection", () => {
       await send("/nowhere"),
       await fetch(`${company.url}/assets/%E0%A4%A`),
     ];
-    expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400, 403, 400, 400, 404, 404]);
+    expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400, 400, 403, 400, 400, 404, 404]);
     for (const answer of answers) {
       const { error } = await answer.json();
       expect(error).toEqual({

@@ -168,9 +168,15 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
     const days = countIn(c, "days", 30);
     const limit = countIn(c, "limit", 50);
     const since = new Date(company.now() - days * 86_400_000).toISOString();
-    const received = [...inbox.values()].map((mail) => ({ ...mail, out: false }));
+    const newest = <Mail extends { at: string }>(mails: Iterable<Mail>) =>
+      [...mails]
+        .filter(({ at }) => at >= since)
+        .sort((a, b) => (a.at < b.at ? 1 : -1))
+        .slice(0, limit);
+    // Each side by itself: one batch to many would leave no room for the answers.
+    const received = newest(inbox.values()).map((mail) => ({ ...mail, out: false }));
     // `from` is always the other party.
-    const sent = [...outbox.values()].map(({ to, at, subject, text, brand, attachments }) => ({
+    const sent = newest(outbox.values()).map(({ to, at, subject, text, brand, attachments }) => ({
       from: to,
       at,
       subject,
@@ -182,9 +188,7 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
       attachments: attachments.map(({ filename }) => ({ filename })),
     }));
     const items = [...received, ...sent]
-      .filter(({ at }) => at >= since)
       .sort((a, b) => (a.at < b.at ? 1 : -1))
-      .slice(0, limit)
       .map((mail) => ({ ...mail, domain: mail.from.split("@")[1] ?? "" }));
     return c.json({ items });
   });

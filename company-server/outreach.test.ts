@@ -64,6 +64,21 @@ it("sends a batch of mail five a minute, marked as advertising, and leaves out w
   expect((await app.request(link.replace("a0", "a1"), { method: "POST" })).status).toBe(404);
 });
 
+it("keeps answers in sight after a bulk mail, and gives a batch no minute that began before it", async () => {
+  const { ask, pass } = company();
+  const inbox = async () => (await ask("GET", "/mailbox/messages?days=60&limit=20")).body.items;
+  const answers = async () => (await inbox()).filter(({ out }: { out: boolean }) => !out).length;
+  const before = await answers();
+  expect(before).toBeGreaterThan(0);
+  pass(9.5);
+  await ask("POST", "/mail/batches", batch(Array.from({ length: 60 }, (_, index) => mail(index))));
+  expect((await ask("GET", "/mail/batches")).body.today.sent).toBe(0);
+  pass(12);
+  expect((await ask("GET", "/mail/batches")).body.today.sent).toBe(60);
+  expect(await answers()).toBe(before);
+  expect((await inbox()).length).toBe(before + 20);
+});
+
 it("refuses mail that is too much, and joins the slices of one batch in their order", async () => {
   const { ask } = company();
   const many = (count: number, from = 0) => Array.from({ length: count }, (_, index) => mail(from + index));
@@ -133,6 +148,8 @@ it("fills a text message for each recipient and refuses numbers that take none",
     (await ask("POST", "/sms/batches", sms([{ phone: "01012345678", name: "루담" }], "가".repeat(1001))))
       .status,
   ).toBe(400);
+  const empty = await ask("POST", "/sms/send", { to: "01012345678", text: " " });
+  expect([empty.status, empty.body.error.message]).toEqual([400, "text: 보낼 글이 없습니다."]);
   const { phone } = (await ask("GET", "/records/crm/crm-008")).body;
   const items = [
     { phone: "+82 10-1234-5678", name: "루담" },

@@ -82,9 +82,11 @@ export class SendQueue<Message> {
       failed: 0,
       skipped: 0,
     };
+    // Minutes that have begun are not theirs: some of those may still wait to be worked off.
+    const dueAt = (this.#currentMinute() + 1) * MINUTE;
     for (const message of messages) {
       const id = newId();
-      this.#waiting.put(id, { id, batchId: batch.id, message, tries: 0, dueAt: this.company.now() });
+      this.#waiting.put(id, { id, batchId: batch.id, message, tries: 0, dueAt });
     }
     this.#put({
       ...batch,

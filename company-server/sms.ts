@@ -37,12 +37,13 @@ export interface SentSms {
 }
 
 const Phone = z.string().refine(isSendablePhone, "문자를 받을 수 없는 번호입니다.").transform(normalizePhone);
+const Text = z.string().regex(/\S/, "보낼 글이 없습니다.");
 const Name = z.string().max(SMS_NAME_MAX).default("");
 
 const SendBody = z.strictObject({
   to: Phone,
   name: Name,
-  text: z.string().min(1),
+  text: Text,
   ad: z.boolean().default(false),
 });
 const BatchBody = z.strictObject({
@@ -50,7 +51,7 @@ const BatchBody = z.strictObject({
   offset: z.number().int().min(0).optional(),
   name: Name,
   ad: z.boolean(),
-  text: z.string().min(1),
+  text: Text,
   items: z
     .array(z.strictObject({ phone: Phone, name: Name }))
     .min(1)
