@@ -1,0 +1,36 @@
+import DOMPurify from "dompurify";
+import { type Markup, raw } from "./html";
+
+/** What is no text, or only looks like it: it goes with everything inside. Other tags leave what they hold. */
+const WITH_CONTENT =
+  "script style template noscript noembed noframes xmp plaintext title meta link iframe object embed " +
+  "form input select textarea audio video svg math";
+
+export interface Kept {
+  /** In small letters; every other tag goes, and its text stays. */
+  tags: readonly string[];
+  /** The classes that stay. No other attribute does. */
+  classes?: RegExp;
+}
+
+/**
+ * Markup that was written elsewhere (a file, an answer, a page that people typed in), fit to be shown and stored. It is
+ * read in a document of its own, where nothing loads and nothing runs.
+ */
+export function clean(markup: string, { tags, classes }: Kept): Markup {
+  const kept = DOMPurify.sanitize(markup, {
+    ALLOWED_TAGS: [...tags, "#text"],
+    ALLOWED_ATTR: classes ? ["class"] : [],
+    ALLOW_DATA_ATTR: false,
+    ALLOW_ARIA_ATTR: false,
+    FORBID_CONTENTS: WITH_CONTENT.split(" "),
+    RETURN_DOM: true,
+  });
+  for (const element of kept?.querySelectorAll("[class]") ?? []) {
+    const own = [...element.classList].filter((name) => classes?.test(name));
+    if (own.length) element.className = own.join(" ");
+    else element.removeAttribute("class");
+  }
+  // Cleaned just above.
+  return raw(kept?.innerHTML ?? "");
+}
