@@ -142,6 +142,9 @@ describe("records", () => {
       status: "new",
     });
     expect((await send({ ...form, status: "done" })).status).toBe(400);
+    const answers = await Promise.all(Array.from({ length: 40 }, () => send({})));
+    expect(answers.at(-1)?.status).toBe(429);
+    expect(answers.at(-1)?.headers.get("Access-Control-Allow-Origin")).toBe("*");
   });
 
   it("lets the superior and then the head of the company approve a leave", async () => {

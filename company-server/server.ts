@@ -13,6 +13,7 @@ import { Readings } from "./inquiry-readings";
 import { openLedger } from "./ledger";
 import { mailRoutes } from "./mail";
 import { metadataRoutes } from "./metadata";
+import { formPace } from "./pace";
 import { payoutRoutes } from "./payouts";
 import { publishedRoutes } from "./published";
 import { Records } from "./records";
@@ -31,6 +32,8 @@ export interface ServerOptions {
   example?: boolean;
   /** Prepared answers of the assistant. */
   ai?: readonly AiAnswer[];
+  /** Answers prompts for which none is prepared; without it the assistant is then out of reach. */
+  assistant?: ((prompt: string) => string) | undefined;
 }
 
 /** Pages that everybody may open and forms that everybody may send. */
@@ -45,7 +48,13 @@ const CORS = {
 };
 
 /** A company server. Its `app` answers requests within the process; `listen` puts it on a port. */
-export function createServer({ data, now = Date.now, example = true, ai = [] }: ServerOptions = {}) {
+export function createServer({
+  data,
+  now = Date.now,
+  example = true,
+  ai = [],
+  assistant,
+}: ServerOptions = {}) {
   const store = new Store(data ? openLedger(data) : undefined);
   const company = new Company(store, now);
   const answers = [...ai];
@@ -70,6 +79,7 @@ export function createServer({ data, now = Date.now, example = true, ai = [] }: 
   });
   const traffic = new Traffic(company.sessions);
   app.use(traffic.middleware);
+  app.on("POST", ["/public/inquiries", "/payout/*", "/board/*"], formPace(company));
 
   workspace.use(async (c, next) => {
     c.set("principal", company.sessions.require(tokenOf(c)));
@@ -80,7 +90,7 @@ export function createServer({ data, now = Date.now, example = true, ai = [] }: 
   app.get("/healthz", (c) => c.json({ ok: true }));
   recordRoutes(workspace, company);
   metadataRoutes(workspace, company);
-  aiRoutes(workspace, answers);
+  aiRoutes(workspace, answers, assistant);
   const mail = mailRoutes(workspace, app, company);
   const sms = smsRoutes(workspace, company);
   payoutRoutes(workspace, app, company, openSeal(data));
