@@ -1,5 +1,6 @@
 import "./example/installation";
 import { parseArgs } from "node:util";
+import { exampleAnswer } from "./example/assistant";
 import { listen } from "./listen";
 import { USUAL_FOLDER, USUAL_PORT } from "./place";
 import { createServer } from "./server";
@@ -10,7 +11,7 @@ const USAGE = `npm run server -- [--port ${USUAL_PORT}] [--data .data] [--memory
   --data DIR    folder of the company's file
   --memory      keep nothing
   --control N   open the test controls on a port of their own
-  --ai TEXT     what the assistant answers; without it the assistant is out of reach`;
+  --ai TEXT     what the assistant answers in place of its examples`;
 
 async function main(): Promise<void> {
   const { values } = parseArgs({
@@ -27,6 +28,7 @@ async function main(): Promise<void> {
   const server = createServer({
     data: values.memory ? undefined : values.data,
     ai: values.ai ? [{ text: values.ai }] : [],
+    assistant: exampleAnswer,
   });
   const control = values.control === undefined ? undefined : portOf(values.control);
   const { url, controlUrl, close } = await listen(server, { port: portOf(values.port), control });

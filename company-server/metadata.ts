@@ -2,7 +2,7 @@ import { z } from "zod";
 import { canWriteMetadata } from "../contracts";
 import type { Company } from "./company";
 import { checked, checkId, forbidden, notFound } from "./errors";
-import { type App, readJson } from "./http";
+import { type App, originOf, readJson } from "./http";
 
 const Body = z.strictObject({ value: z.json() });
 
@@ -11,9 +11,12 @@ export function metadataRoutes(workspace: App, company: Company): void {
   const { metadata } = company.spaces;
 
   workspace.get("/metadata/:key", (c) => {
-    const entry = metadata.get(c.req.param("key"));
+    const key = c.req.param("key");
+    const entry = metadata.get(key);
     if (!entry) throw notFound("아직 저장된 값이 없습니다.");
-    return c.json({ value: entry.value });
+    // A company without a site of its own has it here.
+    const value = key === "branding" ? { site: originOf(c), ...(entry.value as object) } : entry.value;
+    return c.json({ value });
   });
 
   workspace.put("/metadata/:key", async (c) => {

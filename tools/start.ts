@@ -21,11 +21,12 @@ async function companyServer(): Promise<{ url: string; close(): Promise<void> }>
     () => false,
   );
   if (answers) return { url, close: async () => {} };
-  const [{ createServer }, { listen }] = await Promise.all([
+  const [{ createServer }, { listen }, { exampleAnswer }] = await Promise.all([
     import("../company-server/server"),
     import("../company-server/listen"),
+    import("../company-server/example/assistant"),
   ]);
-  const server = createServer({ data: USUAL_FOLDER });
+  const server = createServer({ data: USUAL_FOLDER, assistant: exampleAnswer });
   return listen(server, { port: USUAL_PORT }).catch(() => listen(server, { port: 0 }));
 }
 
