@@ -1,0 +1,69 @@
+import {
+  bundlePercent,
+  COMMERCE_PROGRAMS,
+  type ProgramKey,
+  type Proposal,
+  type ProposalBlock,
+  programOf,
+  programRows,
+  rowText,
+} from "../../../../../contracts";
+
+export interface CommerceOption {
+  n: string;
+  price: number;
+  preset: ProgramKey;
+  bullets: string[];
+  /** Commission on what is sold, as "20%"; empty where there is none. */
+  com: string;
+}
+
+function commerceOption(preset: ProgramKey): [key: string, option: CommerceOption][] {
+  const program = programOf(preset);
+  if (!program?.commerceKey) return [];
+  const rows = programRows(preset);
+  const bullets = (rowText(rows, "구성") ?? program.d)
+    .split(/[\n·]/)
+    .map((piece) => piece.trim())
+    .filter(Boolean);
+  const com = (rowText(rows, "커미션") ?? "").replace(/^판매 커미션\s*/, "");
+  return [[program.commerceKey, { n: program.n, price: program.price, preset, bullets, com }]];
+}
+
+/** What can be added to a proposal for selling, by the keys that stored proposals hold. */
+export const PP_COMMERCE: Readonly<Record<string, CommerceOption>> = Object.fromEntries(
+  COMMERCE_PROGRAMS.flatMap(commerceOption),
+);
+
+type Priced = Pick<ProposalBlock, "price">;
+
+/** What the bundle discount is measured by. */
+export const ppBlocksSum = (blocks: readonly Priced[] | undefined): number =>
+  (blocks ?? []).reduce((sum, { price }) => sum + (price || 0), 0);
+
+/** The discount for buying several pieces together, in whole 10,000 won. */
+export const ppAutoDis = (count: number, sum: number): number =>
+  Math.round(((sum || 0) * bundlePercent(count)) / 1_000_000) * 10_000;
+
+export interface Totals {
+  blocks: number;
+  /** Commerce options. */
+  com: number;
+  dis: number;
+  /** Before VAT. Below zero when the discount is larger than everything else. */
+  sup: number;
+  vat: number;
+  tot: number;
+  /** How many pieces. */
+  n: number;
+}
+
+export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" | "pkgDis">): Totals {
+  const blocks = ppBlocksSum(proposal.blocks);
+  const com = proposal.commerce.reduce((sum, key) => sum + (PP_COMMERCE[key]?.price ?? 0), 0);
+  const dis = proposal.pkgOn ? proposal.pkgDis || 0 : 0;
+  const sup = blocks + com - dis;
+  // Whole numbers up to the last division: 1.1 is a little more than it says, and halves would go the wrong way.
+  const [vat, tot] = [Math.round(sup / 10), Math.round((sup * 11) / 10)];
+  return { blocks, com, dis, sup, vat, tot, n: proposal.blocks.length };
+}
