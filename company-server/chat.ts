@@ -1,6 +1,7 @@
+import { randomBytes } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
-import { newId, type Principal } from "../contracts";
+import { DateOnly, newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
 import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "./http";
@@ -21,6 +22,8 @@ const CardBody = z.looseObject({
   rows: z.array(z.looseObject({ k: z.string(), v: z.unknown() })).default([]),
   note: z.string().nullish(),
   link: z.string().nullish(),
+  due: z.union([z.literal(""), DateOnly]).nullish(),
+  mentionStaffIds: z.array(z.string()).default([]),
 });
 const UploadBody = z.strictObject({ channel: Channel, filename: z.string().min(1), dataBase64: z.base64() });
 
@@ -30,6 +33,8 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
   const { channels, messages, connected } = company.spaces;
   /** Addresses of the allow page that have not been used yet. */
   const tickets = new Map<string, string>();
+  /** Files sent into channels, by the key in their address. */
+  const shared = store.space<string>("chat/files");
 
   const staff = (id: string) => company.collections.of("staff").get(id)?.record;
   const personOf = (id: string) => ({
@@ -40,7 +45,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
   });
 
   const enter = ({ staffId }: Principal, id: string): ChatChannel => {
-    if (!connected.get(staffId)) throw forbidden("not_connected");
+    if (!connected.has(staffId)) throw forbidden("not_connected");
     const channel = channels.get(id);
     if (!channel) throw notFound("그런 채널이 없습니다.");
     if (!channel.members.includes(staffId)) throw forbidden("이 채널에 참여하고 있지 않습니다.");
@@ -52,7 +57,9 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
     channel: string,
     content: Pick<ChatMessage, "text"> & Partial<ChatMessage>,
   ) => {
-    enter(principal, channel);
+    const { uninvited } = enter(principal, channel);
+    if (connected.get(principal.staffId)?.length) throw forbidden("NEED_RELINK");
+    if (uninvited) throw forbidden("이 채널에 KOVARIN OS를 먼저 초대해 주세요.");
     if (content.thread && !messages.has(`${channel} ${content.thread}`))
       throw notFound("답할 메시지가 없습니다.");
     // The time stamp is the message's id: it has to grow even within one moment.
@@ -73,9 +80,10 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
     return { ok: true, ts };
   };
 
-  workspace.get("/slack/status", (c) =>
-    c.json({ connected: connected.get(c.get("principal").staffId) === true, missing: [] }),
-  );
+  workspace.get("/slack/status", (c) => {
+    const missing = connected.get(c.get("principal").staffId);
+    return c.json({ connected: missing !== undefined, missing: missing ?? [] });
+  });
 
   workspace.post("/slack/connect-url", (c) => {
     const ticket = newId();
@@ -90,7 +98,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
     const isAllowed = c.req.method === "POST";
     if (isAllowed) {
       tickets.delete(ticket);
-      connected.put(staffId, true);
+      connected.put(staffId, []);
     }
     const body = isAllowed
       ? html`<h1>연결했습니다</h1><p class="lead">이 창을 닫으면 앱에서 대화가 열립니다.</p>`
@@ -107,7 +115,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
 
   workspace.get("/slack/channels", (c) => {
     const { staffId } = c.get("principal");
-    if (!connected.get(staffId)) throw forbidden("not_connected");
+    if (!connected.has(staffId)) throw forbidden("not_connected");
     const own = [...channels.values()].filter(({ members }) => members.includes(staffId));
     return c.json({ channels: own.map((channel) => ({ ...channel, members: channel.members.length })) });
   });
@@ -146,23 +154,57 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
   });
 
   workspace.post("/slack/send", async (c) => {
-    const { channel, text, thread } = checked(SendBody, await readJson(c));
+    const { channel, text, thread, mentions } = checked(SendBody, await readJson(c));
+    const called = mentions.map(({ id }) => id.replace(/^U/, ""));
     return answerOnce(c, company, () =>
-      say(c.get("principal"), channel, thread ? { text, thread } : { text }),
+      say(c.get("principal"), channel, { text, mentions: called, ...(thread ? { thread } : {}) }),
     );
   });
 
   workspace.post("/slack/share-card", async (c) => {
-    const { channel, kind, title, rows, note, link } = checked(CardBody, await readJson(c));
-    const lines = [`${kind} · ${title}`, ...rows.map(({ k, v }) => `${k}: ${v}`), note, link];
+    const card = checked(CardBody, await readJson(c));
+    const { channel, kind, title, rows, note, link, due, mentionStaffIds: mentions } = card;
+    const lines = [
+      mentions.map((id) => `@${personOf(id).name}`).join(" "),
+      `${kind} · ${title}`,
+      ...rows.map(({ k, v }) => `${k}: ${v}`),
+      due && `날짜: ${due}`,
+      note,
+      link,
+    ];
     return answerOnce(c, company, () =>
-      say(c.get("principal"), channel, { text: lines.filter(Boolean).join("\n") }),
+      say(c.get("principal"), channel, {
+        text: lines.filter(Boolean).join("\n"),
+        mentions,
+        ...(due ? { due } : {}),
+      }),
     );
   });
 
   workspace.post("/slack/upload", async (c) => {
-    const { channel, filename } = checked(UploadBody, await readJson(c, FILES_LIMIT));
-    const files = [{ name: filename, url: "" }];
-    return c.json(store.write(() => say(c.get("principal"), channel, { text: "", files })));
+    const { channel, filename, dataBase64 } = checked(UploadBody, await readJson(c, FILES_LIMIT));
+    const id = newId();
+    // Whoever reads the message opens it in a browser, which is not signed in: only the address lets them.
+    const key = randomBytes(16).toString("base64url");
+    const files = [{ name: filename, url: `${originOf(c)}/chat/files/${key}` }];
+    return c.json(
+      store.write(() => {
+        company.spaces.files.put(id, { id, name: filename, visibility: "internal", type: "" });
+        store.putFile(id, Buffer.from(dataBase64, "base64"));
+        shared.put(key, id);
+        return say(c.get("principal"), channel, { text: "", files });
+      }),
+    );
+  });
+
+  open.get("/chat/files/:key", (c) => {
+    const id = shared.get(c.req.param("key")) ?? "";
+    const content = store.getFile(id);
+    if (!content) throw notFound("없는 파일입니다.");
+    const name = encodeURIComponent(company.spaces.files.get(id)?.name ?? "file");
+    return c.body(new Uint8Array(content), 200, {
+      "Content-Type": "application/octet-stream",
+      "Content-Disposition": `attachment; filename*=UTF-8''${name}`,
+    });
   });
 }

@@ -19,6 +19,8 @@ export interface ChatChannel {
   private: boolean;
   /** Staff ids. */
   members: string[];
+  /** The application has not been invited: it can be read, and nothing can be sent into it. */
+  uninvited?: boolean;
 }
 
 export interface ChatMessage {
@@ -31,6 +33,10 @@ export interface ChatMessage {
   at: string;
   reactions: { n: string; c: number }[];
   files: { name: string; url: string }[];
+  /** Staff who are called by it. */
+  mentions?: string[];
+  /** The day that a shared card names. */
+  due?: string;
 }
 
 interface MetadataEntry {
@@ -55,8 +61,8 @@ export const openSpaces = (store: Store) => ({
   smsOptOuts: store.space<string>("sms/opt-outs"),
   channels: store.space<ChatChannel>("chat/channels"),
   messages: store.space<ChatMessage>("chat/messages"),
-  /** Staff whose chat account is connected. */
-  connected: store.space<boolean>("chat/connected"),
+  /** Staff whose chat account is connected, each with the permissions that the connection lacks. */
+  connected: store.space<string[]>("chat/connections"),
   metadata: store.space<MetadataEntry>("metadata"),
   files: store.space<StoredFile>("files"),
 });

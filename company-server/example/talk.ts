@@ -58,7 +58,7 @@ export function fillTalk(company: Company, brands: readonly Brand[], { time }: D
   const { channels, connected, messages, inbox, metadata, smsOptOuts } = company.spaces;
   for (const channel of CHANNELS) channels.put(channel.id, channel);
   // The youngest colleague has not connected yet: the way there can be tried.
-  for (const id of PEOPLE.slice(0, -1)) connected.put(id, true);
+  for (const id of PEOPLE.slice(0, -1)) connected.put(id, []);
   for (const [index, [channel, staffId, day, clock, text]] of MESSAGES.entries()) {
     const moment = time(day, clock);
     const ts = (Date.parse(moment) / 1000 + index / 1_000_000).toFixed(6);
