@@ -1,0 +1,48 @@
+import { expect, test } from "vitest";
+import { CRM_IG_SUFFIX, crmBrandKey, crmIgNorm, crmSplitBrand } from "./brand-names";
+
+test.each([
+  ["bluefern", ["Blue Fern Co., Ltd.", "BLUE FERN", "Blue Fern Corp.", "Blue Fern GmbH", "Blue Fern coltd"]],
+  [
+    "블루펀",
+    [
+      "블루펀 (공식)",
+      "블루펀 [본사]",
+      "㈜블루펀",
+      "(주)블루펀",
+      "주식회사 블루펀",
+      "블루펀 유한회사",
+      "블루-펀",
+    ],
+  ],
+  ["블루펀", ["블루펀".normalize("NFD")]],
+  ["abcstudio", ["Ａｂｃ　Ｓｔｕｄｉｏ"]],
+  ["inchwoodstudio", ["Inchwood Studio"]],
+  ["incuba", ["INCUBA"]],
+  ["ainc", ["A Inc."]],
+  ["inc", ["Inc."]],
+  ["", ["", " ", null, undefined]],
+])("%j is the key of %j", (key, names) => {
+  for (const name of names) expect(crmBrandKey(name)).toBe(key);
+});
+
+test.each([
+  ["@bluefern", ["bluefern", "@bluefern", "@@bluefern/", " https://www.instagram.com/bluefern?hl=ko "]],
+  ["@bluefern", ["instagram.com/@bluefern/", "HTTP://Instagr.am/bluefern#reels"]],
+  ["@Blue.Fern", ["Blue.Fern"]],
+  ["", ["@", "  ", "", undefined, "https://www.instagram.com/", "instagram.com"]],
+])("%j is the account of %j", (handle, accounts) => {
+  for (const account of accounts) expect(crmIgNorm(account)).toBe(handle);
+});
+
+test.each([
+  ["블루펀", ["블루펀-INSTAGRAM", "블루펀 - insta", "블루펀 | IG", "블루펀_인스타그램", "블루펀/ig "]],
+  ["A-B", ["A-B-INSTAGRAM"]],
+])("%j is the name in %j", (brand, names) => {
+  for (const name of names) expect([CRM_IG_SUFFIX.test(name), crmSplitBrand(name)]).toEqual([true, brand]);
+});
+
+test("a name that only speaks of the channel stays whole", () => {
+  for (const name of ["블루펀 인스타", "블루펀-ig2", "-INSTAGRAM"])
+    expect(crmSplitBrand(` ${name} `)).toBe(name);
+});

@@ -1,0 +1,79 @@
+import { CONTRACT_URL_RE, type Influencer } from "../../../../contracts";
+import { dDiff, fmt, timeOf, today } from "../base/dates";
+
+/**
+ * How performers are paid. They hand in their data through a form of the server, which alone writes it; here it is only
+ * read.
+ */
+type Payee = Partial<Influencer> | undefined;
+
+/** Data has come in. Older submissions have no time. */
+export const payoutHas = (payee: Payee): boolean => !!(payee?.payoutAt || payee?.rrnMask || payee?.bankMask);
+
+/** Older submissions do not say, and are all from persons. */
+export const payeeIsBiz = (payee: Payee): boolean => payee?.payeeType === "business";
+
+/** How each is paid: the name of the mark, and what it means. */
+export const payeeWords = (payee: Payee): { n: string; d: string } =>
+  payeeIsBiz(payee)
+    ? { n: "사업자", d: "세금계산서를 받아 정산 · 부가세 10% 별도" }
+    : { n: "개인", d: "3.3% 원천징수 후 지급" };
+
+/** "123-45-67890"; what has not ten digits stays as it was written. */
+export function fmtBizNum(number: string | null | undefined): string {
+  const parts = /^(\d{3})(\d{2})(\d{5})$/.exec((number ?? "").replace(/\D/g, ""));
+  return parts ? parts.slice(1).join("-") : (number ?? "");
+}
+
+/** Stands in a contract where a person's registration number would. */
+export const payeeBizIdText = (payee: Payee): string => `해당 없음 (사업자 · ${fmtBizNum(payee?.bizNum)})`;
+
+export interface PayoutTime {
+  /** "8월 5일", with the year when it is not the present one. */
+  day: string;
+  /** "오늘", "어제", "3일 전"; empty from a week on. */
+  rel: string;
+  /** "2026-08-05 09:07". */
+  full: string;
+  ts: number;
+  /** Less than a week ago. */
+  fresh: boolean;
+}
+
+const DAYS_FRESH = 7;
+
+function daysAgo(days: number): string {
+  if (days <= 0) return "오늘";
+  if (days === 1) return "어제";
+  return days < DAYS_FRESH ? `${days}일 전` : "";
+}
+
+/** Nothing for a time that nobody has kept: none is made up. */
+export function payoutWhen(instant: string | null | undefined, now = today()): PayoutTime | undefined {
+  const date = new Date(instant || Number.NaN);
+  const ts = date.getTime();
+  if (Number.isNaN(ts)) return undefined;
+  const key = fmt(date);
+  const days = dDiff(key, now);
+  const year = key.slice(0, 4) === now.slice(0, 4) ? "" : `${date.getFullYear()}년 `;
+  return {
+    day: `${year}${date.getMonth() + 1}월 ${date.getDate()}일`,
+    rel: daysAgo(days),
+    full: `${key} ${timeOf(date.toISOString())}`,
+    ts,
+    fresh: days < DAYS_FRESH,
+  };
+}
+
+/** The address of the contract when it may be drawn as a link, else the empty text. */
+export function contractLink(payee: Payee): string {
+  const address = (payee?.contractUrl ?? "").trim();
+  return CONTRACT_URL_RE.test(address) ? address : "";
+}
+
+/** The mark names the submission it was made for: one that has arrived since is open again, whatever any clock says. */
+export function payoutDone(payee: Payee): boolean {
+  if (!payee?.payoutDoneAt) return false;
+  const submitted = Date.parse(payee.payoutAt ?? "");
+  return Number.isNaN(submitted) || Date.parse(payee.payoutDoneFor ?? "") === submitted;
+}
