@@ -28,15 +28,13 @@ it("keeps a half-written syllable while a colleague's change redraws the screen"
   await compose("하");
   const before = await draws();
 
+  // The screen is drawn at once, around the field: syllable and caret stay where they are.
   await screen.redraw();
-  expect([await entry(), await draws()]).toEqual(["a하b", before]);
+  expect([await entry(), await draws()]).toEqual(["a하b", before + 1]);
   await compose("한");
+  await screen.redraw();
   expect(await entry()).toBe("a한b");
-
-  // The syllable is finished: the redraw that waited comes now, and the caret stands where it stood.
   await keyboard.send("Input.insertText", { text: "한" });
-  await expect.poll(draws).toBe(before + 1);
-  expect(await entry()).toBe("a한b");
   await page.keyboard.type("글");
   expect(await entry()).toBe("a한글b");
 });

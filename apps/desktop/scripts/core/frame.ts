@@ -8,7 +8,7 @@ import { featureHidden } from "./access";
 import { hooks } from "./hooks";
 import { closeSide, followDeepLinks, go, goBack, router } from "./navigation";
 import { queueRealtimeRender } from "./realtime";
-import { installRender, isOpen, VIEWS } from "./render";
+import { isOpen, VIEWS } from "./render";
 import { isRoute } from "./routes";
 import { installScrolling } from "./scrolling";
 import { hasTrail } from "./trail";
@@ -45,7 +45,6 @@ function followDate(): void {
 
 /** Binds what stands around every screen: menu, logo, profile, back button and their keys. Once a page. */
 export function installFrame(): void {
-  installRender();
   installScrolling();
   followDeepLinks();
   followDate();

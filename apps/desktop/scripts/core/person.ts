@@ -9,6 +9,7 @@ import { flushUnsent, hasUnsaved, resending, unsent } from "./save";
 import { server } from "./server";
 import { forgetPerson, savePrefs } from "./store";
 import { startAfresh } from "./sync";
+import { forgetWriting, sendAllWriting } from "./writing";
 
 /** A dead line must not keep anybody from leaving. */
 const FAREWELL_MS = 10_000;
@@ -37,7 +38,9 @@ export async function mayLeave(): Promise<boolean> {
       no: "남아 있기",
     },
   );
-  return way === "again" ? mayLeave() : way === "leave";
+  if (way !== "again") return way === "leave";
+  sendAllWriting({ documents: true });
+  return mayLeave();
 }
 
 /** Another person sits down, or nobody: everything of the one before goes, the device's tastes stay. */
@@ -48,6 +51,7 @@ export function clearPerson(): void {
   // A redraw gives half-written fields back, and the next person may begin on the same screen.
   $("#view")?.replaceChildren();
   server.client = undefined;
+  forgetWriting();
   startAfresh();
   for (const forget of forgetters) forget();
   setCompanyModules(undefined);

@@ -9,7 +9,7 @@ import { onlookers } from "./sync";
 let draws = 0;
 VIEWS.dash = () => {
   draws++;
-  return html`<input data-keep="entry" placeholder="할 일"><textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><button id="go"></button>`;
+  return html`<input data-keep="entry" placeholder="할 일"><textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><input class="nameless"><button id="go"></button>`;
 };
 
 beforeEach(() => {
@@ -31,8 +31,25 @@ test("changes of several collections are drawn once", () => {
   expect(draws).toBe(1);
 });
 
-test.each(["[data-keep=entry]", "#memo", "#doc"])("nothing is drawn under the cursor in %s", (field) => {
-  focus(field);
+test.each(["[data-keep=entry]", "#memo", "#doc"])(
+  "who writes in %s is left in peace, and keeps the field",
+  (name) => {
+    focus(name);
+    const field = document.activeElement as HTMLTextAreaElement;
+    field.value = "반쯤 쓴";
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+    onlookers.changed("tasks");
+    vi.advanceTimersByTime(1900);
+    expect(draws).toBe(0);
+    vi.advanceTimersByTime(600);
+    expect(draws).toBe(1);
+    expect(document.activeElement).toBe(field);
+    expect(field.value).toBe("반쯤 쓴");
+  },
+);
+
+test("a field that cannot be found again is drawn over only once it is left", () => {
+  focus(".nameless");
   onlookers.changed("tasks");
   vi.advanceTimersByTime(5000);
   expect(draws).toBe(0);

@@ -1,7 +1,7 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
 import { dragging } from "../ui/drag";
-import { FIELDS } from "../ui/focus";
+import { wouldLoseText } from "../ui/redraw";
 import { appShown } from "./lock";
 import { onPersonChange } from "./person";
 import { render } from "./render";
@@ -16,20 +16,22 @@ export const REALTIME_ON = device.text("kvos_realtime") === "on";
 
 /** Several collections that change together are drawn once. */
 const GATHER_MS = 90;
-/** While somebody writes, drawing is tried again this often. */
+/** Somebody who wrote a moment ago is in the middle of a sentence; drawing is tried again this often. */
+const PAUSE_MS = 2_000;
 const WRITING_MS = 400;
 
 let following: (() => void)[] = [];
 let pending = false;
 let timer: number | undefined;
 
-/** A field of the screen, or a document that is typed into directly. */
-const writing = (): boolean => {
-  const focus = document.activeElement;
-  return (
-    !!$("#view")?.contains(focus) && !!focus?.closest(FIELDS)?.matches(":not([type=checkbox], [type=radio])")
-  );
-};
+let lastKey = Number.NEGATIVE_INFINITY;
+
+/** A resting cursor is no reason to keep colleagues' work out of sight: a draw leaves the field as it is. */
+function writing(): boolean {
+  const view = $("#view");
+  if (!view?.contains(document.activeElement)) return false;
+  return performance.now() - lastKey < PAUSE_MS || wouldLoseText(view);
+}
 
 const drawIn = (wait: number): void => {
   clearTimeout(timer);
@@ -90,6 +92,13 @@ export function startRealtimeSync(): void {
 export function installRealtime(): void {
   onlookers.changed = queueRealtimeRender;
   onPersonChange(unfollow);
+  document.addEventListener(
+    "input",
+    () => {
+      lastKey = performance.now();
+    },
+    true,
+  );
   // Leaving a field draws at once, after the field's own handlers have had it.
   document.addEventListener("focusout", () => setTimeout(flushRealtimeRender), true);
   window.addEventListener("pagehide", unfollow);

@@ -1,18 +1,18 @@
-import { type Outcome, worse } from "../../backend/deliver";
 import { BACKEND_ERROR } from "../../backend/errors";
 import { become, merge } from "../../backend/merge";
 import type { Unsent } from "../../backend/sync";
 import type { AnyRecord } from "../../backend/translation";
-import { device } from "../base/device";
 import { render } from "./render";
+import { alone, type Outcome, send, worse } from "./send";
 import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
 import { keep, sync } from "./sync";
+import { hasWriting, sendAllWriting, sendThese } from "./writing";
 
 /**
  * The road of a change begins and ends here. A screen calls `change`: the record in `DB` is edited and the screen
  * drawn. `sync().save` (set up in ./sync, told in backend/sync.ts) sends what differs, takes the server's reply back
- * into `DB`, and gives an outcome, which `saveText` puts in words.
+ * into `DB`, and gives an outcome, which `saveText` puts in words: "gone" when no such record is left to change.
  */
 export type { Outcome };
 
@@ -33,14 +33,6 @@ export interface Step {
 }
 
 const listOf = <T>(one: T | readonly T[]): readonly T[] => (Array.isArray(one) ? one : [one as T]);
-
-/** Without a server client the page runs on its own, and this device keeps the records. */
-const alone = (): boolean => !server.client;
-
-const send = async (collection: Collection, ids?: readonly string[]): Promise<Outcome> => {
-  if (!alone()) return sync().save(collection, ids);
-  return device.write(`kovi8:${collection}`, DB[collection]) ? "taken" : "refused";
-};
 
 /** Saves a collection whose records were changed in place. True when the server took everything. */
 export const save = async (collection: Collection): Promise<boolean> => (await send(collection)) === "taken";
@@ -90,9 +82,18 @@ function join<C extends Collection>(
   if (clashes.length) keep({ why: "replaced", name, record: asFields(before), fields: clashes });
 }
 
+export interface ChangeOptions {
+  /** False where the screen shows the change already. */
+  draw?: boolean;
+}
+
 /** Like `changeAll`, for callers that have to name what the server has not taken. */
-export async function changeEach(work: (step: Step) => void): Promise<Outcomes> {
+export async function changeEach(
+  work: (step: Step) => void,
+  { draw = true }: ChangeOptions = {},
+): Promise<Outcomes> {
   const touched = new Map<Collection, Set<string>>();
+  const gone = new Set<Collection>();
   const touch = (collection: Collection, ids: readonly string[]) => {
     const all = touched.get(collection) ?? new Set();
     for (const id of ids) all.add(id);
@@ -100,13 +101,13 @@ export async function changeEach(work: (step: Step) => void): Promise<Outcomes> 
   };
   work({
     change(collection, ids, edit, seen) {
-      for (const id of listOf(ids)) {
-        const record = find(collection, id);
-        if (!record) continue;
+      const records = listOf(ids).flatMap((id) => find(collection, id) ?? []);
+      for (const record of records) {
         if (seen) join(collection, record, seen, edit);
         else edit(record);
       }
-      touch(collection, listOf(ids));
+      if (records.length || !ids.length) touch(collection, listOf(ids));
+      else gone.add(collection);
     },
     add(collection, records) {
       const added = listOf(records);
@@ -121,23 +122,26 @@ export async function changeEach(work: (step: Step) => void): Promise<Outcomes> 
       touch(collection, listOf(ids));
     },
   });
-  render();
+  if (draw) render();
   const outcomes = await Promise.all(
-    [...touched].map(async ([collection, ids]) => [collection, await send(collection, [...ids])] as const),
+    [...touched].map(
+      async ([collection, ids]) => [collection, await sendThese(collection, [...ids])] as const,
+    ),
   );
-  return Object.fromEntries(outcomes);
+  return Object.fromEntries([...[...gone].map((collection) => [collection, "gone"]), ...outcomes]);
 }
 
 /** Settles with the worst of the outcomes. */
-export const changeAll = async (work: (step: Step) => void): Promise<Outcome> =>
-  Object.values(await changeEach(work)).reduce(worse, "taken");
+export const changeAll = async (work: (step: Step) => void, options?: ChangeOptions): Promise<Outcome> =>
+  Object.values(await changeEach(work, options)).reduce(worse, "taken");
 
 /** The one way a screen alters records: looked up by id, edited, drawn, saved. */
 export const change = <C extends Collection>(
   collection: C,
   ids: string | readonly string[],
   edit: (record: RecordOf<C>) => void,
-): Promise<Outcome> => changeAll((step) => step.change(collection, ids, edit));
+  options?: ChangeOptions,
+): Promise<Outcome> => changeAll((step) => step.change(collection, ids, edit), options);
 
 export const add = <C extends Collection>(
   collection: C,
@@ -174,11 +178,12 @@ export async function flushUnsent(): Promise<void> {
     // Whoever waited for them goes on first.
     await new Promise((done) => setTimeout(done));
   }
+  sendAllWriting();
   await sync().flush();
 }
 
 /** Closing, signing out or reloading now would lose work. */
-export const hasUnsaved = (): boolean => !alone() && (beginnings.size > 0 || sync().isBusy());
+export const hasUnsaved = (): boolean => !alone() && (beginnings.size > 0 || sync().isBusy() || hasWriting());
 
 const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
 
@@ -190,7 +195,9 @@ export function saveMsg(ok: boolean, success: string): string {
 
 /** What to tell the person. A refusal has its own card; `refused` is for a change that its screen has to name. */
 export const saveText = (outcome: Outcome, success: string, refused = ""): string =>
-  ({ taken: success, waiting: RESENDING, refused })[outcome];
+  ({ taken: success, waiting: RESENDING, refused, gone: "그 사이 삭제된 항목이라 저장하지 못했어요" })[
+    outcome
+  ];
 
 /** The same for deletes, by the collections that were not taken. */
 export function delMsg(failed: readonly string[], success: string): string {
