@@ -1,0 +1,39 @@
+import { S } from "../../core/store";
+import type { Recipient } from "./recipients";
+
+/** A file that goes with this one mail. */
+export interface MailFile {
+  name: string;
+  /** Where the window keeps it. Empty when it could not: such a file does not leave. */
+  url: string;
+  /** As shown: "12KB". */
+  size: string;
+}
+
+/** The mail being written. Proposals, advertisers and influencers add to it before they open the mail screen. */
+declare module "../../core/store" {
+  interface UiState {
+    /** Advertisers it goes to, in the order chosen. */
+    mailTo?: string[];
+    mailTab?: "bulk" | "chat";
+    /** The chosen template, or "__free" for free writing. */
+    mailTpl?: string;
+    /** Offered products of the rate card, in the order chosen. */
+    mailProds?: string[];
+    /** Influencers to introduce. */
+    mailInf?: string[];
+    /** Colleagues who get a copy, in the order chosen. */
+    mailCcStaff?: string[];
+    /** Documents that are made for each recipient, by key, and files as they are. */
+    mailAtt?: { std: string[]; files: MailFile[] };
+    /** Whose documents are being made at this moment, and where those made already can be read. */
+    mailFor?: Recipient;
+    mailLinkUrls?: { proposal?: string; lineup?: string };
+  }
+}
+
+/** What goes with the mail. Change it in place. */
+export function mailAtt(): NonNullable<typeof S.mailAtt> {
+  S.mailAtt ??= { std: [], files: [] };
+  return S.mailAtt;
+}

@@ -1,0 +1,48 @@
+import type { Brand, Mail } from "../../../../../contracts";
+import { DB } from "../../core/store";
+import { repliedOf } from "../brand-memory";
+
+/** An advertiser, or an address that somebody typed: its brand is what they called it, or the address again. */
+export type Recipient = Pick<Brand, "brand" | "email"> & Partial<Pick<Brand, "id" | "kind" | "stage">>;
+
+/**
+ * Whether somebody has answered us. Only they read amounts. What staff have marked holds over what stage and contract
+ * tell.
+ */
+export function hasReplied(recipient: Partial<Recipient> | null | undefined): boolean {
+  if (!recipient) return false;
+  const { id, kind, stage } = recipient;
+  return (id ? repliedOf(id) : undefined) ?? (kind === "client" || stage === "live" || stage === "nego");
+}
+
+type Addressed = Pick<Recipient, "brand" | "email">;
+const plain = (address: string | null | undefined): string => (address ?? "").toLowerCase();
+
+/** A mail belongs to an advertiser by its address, and by the name also when the address has changed since. */
+export function mailIsFor(
+  mail: Pick<Mail, "to" | "brand"> | null | undefined,
+  recipient: Addressed | null | undefined,
+): boolean {
+  if (!mail || !recipient) return false;
+  const sameAddress = !!mail.to && plain(mail.to) === plain(recipient.email);
+  return sameAddress || (!!mail.brand && mail.brand === recipient.brand);
+}
+
+/** The same for a long list of advertisers, which goes through all mails only once. In the order of the store. */
+export function mailsByRecipient(mails: readonly Mail[] = DB.mails): (recipient: Addressed) => Mail[] {
+  const places = new Map<string, number[]>();
+  const note = (key: string, place: number): void => {
+    const known = places.get(key);
+    if (known) known.push(place);
+    else places.set(key, [place]);
+  };
+  // Names and addresses share one table: a name may look like an address, so each says what it is.
+  for (const [place, { to, brand }] of mails.entries()) {
+    if (to) note(`to ${plain(to)}`, place);
+    if (brand) note(`brand ${brand}`, place);
+  }
+  return ({ email, brand }) => {
+    const found = [`to ${plain(email)}`, `brand ${brand}`].flatMap((key) => places.get(key) ?? []);
+    return [...new Set(found)].sort((a, b) => a - b).flatMap((place) => mails[place] ?? []);
+  };
+}

@@ -1,0 +1,43 @@
+import type { Staff } from "../../../../../contracts";
+import { find, S } from "../../core/store";
+import { BRAND } from "../company";
+// Declares whom the mail being written is copied to.
+import "./draft";
+
+const copied = (): Staff[] => [...new Set(S.mailCcStaff)].flatMap((id) => find("staff", id) ?? []);
+
+/** Who gets a copy of the mail being written: the company's archive, then the chosen colleagues. */
+export function mailCcList(): string {
+  const colleagues = copied().map(({ workEmail, googleEmail }) =>
+    (workEmail || googleEmail || "").toLowerCase(),
+  );
+  return [...new Set([BRAND.mailCC, ...colleagues])].filter(Boolean).join(",");
+}
+
+export const mailCcNames = (): string =>
+  copied()
+    .map(({ name }) => name)
+    .filter(Boolean)
+    .join(", ");
+
+/** What stands under the name in the company's signature. Whatever the company has not told is left out. */
+export function signatureRows(): [label: string, lines: string[]][] {
+  const { ceoMobile, address, homepage, links } = BRAND;
+  const rows: [label: string, lines: string[]][] = [
+    ["MOBILE", [ceoMobile]],
+    ["ADDRESS", [address]],
+    ["WEBSITE", [homepage, ...links].filter(Boolean)],
+  ];
+  return rows.filter(([, [first]]) => !!first);
+}
+
+/** The company's official signature, whoever sends the mail. */
+export function mailSignature(): string {
+  const { ceoName, ceoEnName, companyEn, ceoTitle } = BRAND;
+  const rows = signatureRows().map(([label, lines]) => `${label}  ${lines.join("\n")}`);
+  const head = [
+    [ceoName, ceoEnName].filter(Boolean).join(" "),
+    [companyEn, ceoTitle].filter(Boolean).join(" | "),
+  ];
+  return [...head, ...rows].filter(Boolean).join("\n");
+}
