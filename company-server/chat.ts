@@ -4,7 +4,7 @@ import { z } from "zod";
 import { DateOnly, newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
-import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "./http";
+import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson, sendContent } from "./http";
 import { showPage } from "./pages";
 import type { ChatChannel, ChatMessage } from "./spaces";
 
@@ -199,10 +199,10 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
 
   open.get("/chat/files/:key", (c) => {
     const id = shared.get(c.req.param("key")) ?? "";
-    const content = store.getFile(id);
+    const content = store.openFile(id);
     if (!content) throw notFound("없는 파일입니다.");
     const name = encodeURIComponent(company.spaces.files.get(id)?.name ?? "file");
-    return c.body(new Uint8Array(content), 200, {
+    return sendContent(c, content, {
       "Content-Type": "application/octet-stream",
       "Content-Disposition": `attachment; filename*=UTF-8''${name}`,
     });

@@ -1,7 +1,8 @@
 import { newId } from "../contracts";
 import type { Company } from "./company";
 import { invalid, notFound } from "./errors";
-import { type App, checkSize, UPLOAD_LIMIT } from "./http";
+import { formParts, textOf } from "./form-parts";
+import { type App, type Call, checkSize, sendContent, UPLOAD_LIMIT } from "./http";
 import { addressOf, checkPublish, publicFile } from "./published";
 import { canOpen } from "./stored-files";
 
@@ -14,35 +15,49 @@ export function fileRoutes(workspace: App, company: Company): void {
 
   workspace.post("/objects", async (c) => {
     await checkSize(c, UPLOAD_LIMIT);
-    const { visibility, name, file } = await c.req.parseBody().catch(() => {
-      throw invalid("본문이 올바른 multipart 양식이 아닙니다.");
-    });
-    if (visibility !== "internal" && visibility !== "public")
-      throw invalid("visibility: internal 또는 public");
-    if (typeof name !== "string" || !name || name.length > 200 || name.split("/").includes(".."))
-      throw invalid("name: 올바르지 않은 이름입니다.");
-    if (visibility === "public") checkPublish(company, c.get("principal"), name);
-    if (!(file instanceof File)) throw invalid("file: 파일이 없습니다.");
-    if (file.size > FILE_MAX) throw invalid("95MB를 넘는 파일은 올릴 수 없어요");
-    const content = new Uint8Array(await file.arrayBuffer());
+    const id = newId();
+    try {
+      const { file, texts } = await take(c, id);
+      const { visibility, name = "" } = texts;
+      if (visibility !== "internal" && visibility !== "public")
+        throw invalid("visibility: internal 또는 public");
+      if (!name || name.length > 200 || name.split("/").includes(".."))
+        throw invalid("name: 올바르지 않은 이름입니다.");
+      if (visibility === "public") checkPublish(company, c.get("principal"), name);
+      if (!file) throw invalid("file: 파일이 없습니다.");
+      if (file.size > FILE_MAX) throw invalid("95MB를 넘는 파일은 올릴 수 없어요");
 
-    const id = (visibility === "public" && publicFile(company, name)?.id) || newId();
-    store.write(() => {
-      const by = c.get("principal").staffId;
-      files.put(id, { id, name, visibility, type: file.type || "application/octet-stream", by });
-      store.putFile(id, content);
-    });
-    return c.json(visibility === "public" ? { id, url: addressOf(c, name) } : { id });
+      const before = visibility === "public" ? publicFile(company, name) : undefined;
+      store.write(() => {
+        if (before) files.remove(before.id);
+        files.put(id, { id, name, visibility, type: file.type, by: c.get("principal").staffId });
+      });
+      if (before) await store.removeFile(before.id);
+      return c.json(visibility === "public" ? { id, url: addressOf(c, name) } : { id });
+    } catch (error) {
+      if (!files.has(id)) await store.removeFile(id);
+      throw error;
+    }
   });
+
+  /** Takes the form of an upload: its file goes into the store under this key. */
+  const take = async (c: Call, key: string) => {
+    const texts: Record<string, string> = {};
+    let file: { type: string; size: number } | undefined;
+    for await (const { name, isFile, type, content } of formParts(c)) {
+      if (isFile && !file) {
+        await store.takeFile(key, content);
+        file = { type: type || "application/octet-stream", size: store.openFile(key)?.size ?? 0 };
+      } else texts[name] = await textOf(content);
+    }
+    return { file, texts };
+  };
 
   workspace.get("/objects/:id/download", (c) => {
     const file = files.get(c.req.param("id"));
     if (!file || !canOpen(company, c.get("principal"), file)) throw notFound("자료가 없습니다.");
-    const content = store.getFile(file.id);
+    const content = store.openFile(file.id);
     if (!content) throw notFound("자료가 없습니다.");
-    return c.body(new Uint8Array(content), 200, {
-      "Content-Type": file.type,
-      "X-Content-Type-Options": "nosniff",
-    });
+    return sendContent(c, content, { "Content-Type": file.type, "X-Content-Type-Options": "nosniff" });
   });
 }

@@ -4,6 +4,7 @@ import { html } from "hono/html";
 import { Hono } from "hono/quick";
 import { ERROR_CODES, errorEnvelope, type Principal } from "../contracts";
 import type { Company } from "./company";
+import type { Content } from "./contents";
 import { invalid, Refusal } from "./errors";
 import { showPage } from "./pages";
 
@@ -28,6 +29,23 @@ export const UPLOAD_LIMIT = 100 * MB;
 /** Sends what is JSON already. */
 export const written = (c: Call, text: string | Uint8Array<ArrayBuffer>): Response =>
   c.body(text, 200, { "Content-Type": "application/json; charset=utf-8" });
+
+/** Sends a file, or the part of it that was asked for: films are looked at from the middle, too. */
+export function sendContent(c: Call, { size, part }: Content, headers: Record<string, string>): Response {
+  const send = (from: number, to: number, more: Record<string, string> = {}) =>
+    c.body(part(from, to) as ReadableStream<Uint8Array<ArrayBuffer>>, more["Content-Range"] ? 206 : 200, {
+      ...headers,
+      ...more,
+      "Accept-Ranges": "bytes",
+      "Content-Length": String(to - from),
+    });
+  const [, from = "", to = ""] = /^bytes=(\d*)-(\d*)$/.exec(c.req.header("Range") ?? "") ?? [];
+  if (!from && !to) return send(0, size);
+  const start = from ? Number(from) : Math.max(0, size - Number(to));
+  const end = from && to ? Math.min(Number(to) + 1, size) : size;
+  if (start >= end) return c.body(null, 416, { "Content-Range": `bytes */${size}` });
+  return send(start, end, { "Content-Range": `bytes ${start}-${end - 1}/${size}` });
+}
 
 export const tokenOf = (c: Call): string | undefined =>
   /^Bearer (\S+)$/i.exec(c.req.header("Authorization") ?? "")?.[1];

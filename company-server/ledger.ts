@@ -1,10 +1,11 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
+import { contentOf, UploadFolder } from "./contents";
 import type { Ledger } from "./store";
 
 /**
- * The ledger in one SQLite file. A commit returns only when the log is on the disk, so that a write which
+ * The ledger in one SQLite file, and a folder of uploads beside it. A commit returns only when the log is on the disk, so that a write which
  * was answered outlives the process and a power cut. The file belongs to one server at a time.
  */
 export function openLedger(folder: string): Ledger {
@@ -33,6 +34,8 @@ export function openLedger(folder: string): Ledger {
   const remove = db.prepare("DELETE FROM entries WHERE space = ? AND key = ?");
   const putFile = db.prepare("INSERT OR REPLACE INTO files VALUES (?, ?)");
   const readFile = db.prepare("SELECT content FROM files WHERE key = ?").pluck();
+  const removeFile = db.prepare("DELETE FROM files WHERE key = ?");
+  const uploads = new UploadFolder(join(folder, "uploads"));
   const commit = db.transaction<Ledger["commit"]>((changes, files) => {
     for (const { space, key, text } of changes) {
       if (text === null) remove.run(space, key);
@@ -49,7 +52,15 @@ export function openLedger(folder: string): Ledger {
         text: string;
       }>,
     commit,
-    readFile: (key) => readFile.get(key) as Uint8Array | undefined,
+    takeFile: (key, parts) => uploads.take(key, parts),
+    openFile(key) {
+      const content = readFile.get(key) as Uint8Array | undefined;
+      return content ? contentOf(content) : uploads.open(key);
+    },
+    async removeFile(key) {
+      removeFile.run(key);
+      await uploads.remove(key);
+    },
     close: () => db.close(),
   };
 }

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { hasMenu, MENU_MAP, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
-import { type App, answerOnce, type Call, originOf, readJson } from "./http";
+import { type App, answerOnce, type Call, originOf, readJson, sendContent } from "./http";
 import { showPage } from "./pages";
 import { sitePage } from "./site";
 import type { StoredFile } from "./spaces";
@@ -38,9 +38,9 @@ export function publishedRoutes(workspace: App, open: App, company: Company): { 
     };
     if (page !== undefined) return c.html(page, 200, headers);
     const file = publicFile(company, name);
-    const content = file && store.getFile(file.id);
+    const content = file && store.openFile(file.id);
     if (!content) throw notFound();
-    return sendPart(c, content, { ...headers, "Content-Type": file.type });
+    return sendContent(c, content, { ...headers, "Content-Type": file.type });
   };
 
   open.get("/assets/:name{.+}", (c) => showPublished(c, c.req.param("name")));
@@ -65,21 +65,6 @@ export function publishedRoutes(workspace: App, open: App, company: Company): { 
       });
     },
   };
-}
-
-/** Sends the part that was asked for: films are looked at from the middle, too. */
-function sendPart(c: Call, content: Uint8Array, headers: Record<string, string>): Response {
-  const [, from = "", to = ""] = /^bytes=(\d*)-(\d*)$/.exec(c.req.header("Range") ?? "") ?? [];
-  const size = content.length;
-  const all = { ...headers, "Accept-Ranges": "bytes" };
-  if (!from && !to) return c.body(new Uint8Array(content), 200, all);
-  const start = from ? Number(from) : Math.max(0, size - Number(to));
-  const end = from && to ? Math.min(Number(to) + 1, size) : size;
-  if (start >= end) return c.body(null, 416, { "Content-Range": `bytes */${size}` });
-  return c.body(new Uint8Array(content.subarray(start, end)), 206, {
-    ...all,
-    "Content-Range": `bytes ${start}-${end - 1}/${size}`,
-  });
 }
 
 /** The public file that stands at this name. */

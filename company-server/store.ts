@@ -1,3 +1,5 @@
+import { type Content, contentOf } from "./contents";
+
 /**
  * Everything the server keeps: maps in memory, and behind them an optional ledger that makes each write
  * durable before it is answered. Values are replaced, never changed in place.
@@ -15,7 +17,10 @@ export interface Ledger {
   load(): Iterable<{ space: string; key: string; text: string }>;
   /** All of the changes or none of them. */
   commit(changes: readonly LedgerChange[], files: ReadonlyMap<string, Uint8Array>): void;
-  readFile(key: string): Uint8Array | undefined;
+  /** Takes an upload as it arrives, apart from the commits. */
+  takeFile(key: string, parts: AsyncIterable<Uint8Array>): Promise<void>;
+  openFile(key: string): Content | undefined;
+  removeFile(key: string): Promise<void>;
   close(): void;
 }
 
@@ -147,15 +152,30 @@ export class Store {
     else this.write(() => this.note(change));
   }
 
-  /** File contents. With a ledger they stay out of memory. */
+  /** File contents that come with a write, as those of a form do. With a ledger they stay out of memory. */
   putFile(key: string, content: Uint8Array): void {
     if (!this.ledger) this.#files.set(key, content);
     else if (this.#open) this.#open.files.set(key, content);
     else this.write(() => this.putFile(key, content));
   }
 
-  getFile(key: string): Uint8Array | undefined {
-    return this.ledger ? this.ledger.readFile(key) : this.#files.get(key);
+  /** An upload, piece by piece. Whoever takes it names it in a write afterwards, or removes it. */
+  async takeFile(key: string, parts: AsyncIterable<Uint8Array>): Promise<void> {
+    if (this.ledger) return this.ledger.takeFile(key, parts);
+    const pieces: Uint8Array[] = [];
+    for await (const piece of parts) pieces.push(piece);
+    this.#files.set(key, Buffer.concat(pieces));
+  }
+
+  openFile(key: string): Content | undefined {
+    if (this.ledger) return this.ledger.openFile(key);
+    const content = this.#files.get(key);
+    return content && contentOf(content);
+  }
+
+  async removeFile(key: string): Promise<void> {
+    this.#files.delete(key);
+    await this.ledger?.removeFile(key);
   }
 
   close(): void {
