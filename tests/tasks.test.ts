@@ -171,6 +171,45 @@ test("two planned tasks become a project, and a third joins it", async () => {
   expect((await office.records("tasks")).map(({ proj }) => proj)).toEqual(Array(3).fill(project?.id));
 });
 
+test("only the bar sets the progress, not the number beside it", async () => {
+  await office.control.seed("tasks", [task("part", "정산표", { prog: 35 })]);
+  const page = await sitDown();
+  await row(page, "part").getByText("35%").click();
+  const { x = 0, y = 0, width = 0 } = (await row(page, "part").locator(".prog-b").boundingBox()) ?? {};
+  await page.mouse.click(x + width * 0.7, y + 1);
+  await expect.poll(async () => (await taskOnServer("part"))?.prog).toBe(70);
+  expect(await taskOnServer("part")).toMatchObject({ done: null });
+});
+
+test("a line that asks a colleague for work stays until the request is sent", async () => {
+  const page = await sitDown();
+  await page.fill("#qa", "도윤이에게 콘티");
+  await page.press("#qa", "Enter");
+  await page.locator("#modal-in [name=text]:focus").waitFor();
+  expect(await page.getByLabel("무엇을").inputValue()).toBe("콘티");
+  await page.keyboard.press("Escape");
+  expect(await page.inputValue("#qa")).toBe("도윤이에게 콘티");
+  await page.press("#qa", "Enter");
+  await page.getByRole("button", { name: "요청 보내기" }).click();
+  await told(page, "도윤님에게 요청을 보냈어요");
+  expect(await page.inputValue("#qa")).toBe("");
+  await page.getByRole("button", { name: "요청 거두기" }).click();
+  await told(page, "요청을 거뒀어요");
+});
+
+test("in the team's month a colleague's task says whose it is", async () => {
+  await office.control.seed("tasks", [
+    task("own", "내 콘티"),
+    task("theirs", "썸네일", { owner: DOYUN }),
+    task("open", "소품 찾기", { owner: DOYUN, start: null, due: null }),
+  ]);
+  const page = await sitDown();
+  await page.getByRole("button", { name: "팀 전체" }).click();
+  await page.getByRole("button", { name: "월간" }).click();
+  expect(await page.locator("[data-pill]").allTextContents()).toEqual(["내 콘티", "도윤 · 썸네일"]);
+  expect(await page.locator("#undated .chip").allTextContents()).toEqual(["도윤 · 소품 찾기"]);
+});
+
 test("who only names somebody is asked what part they have in it", async () => {
   const page = await sitDown();
   await page.fill("#qa", "도윤 콘티");

@@ -43,6 +43,20 @@ test("files of other programs are read as they mean it", () => {
   ]);
 });
 
+test.each([
+  [
+    "상품\t가, 나\n컵\t4,000,000",
+    [
+      ["상품", "가, 나"],
+      ["컵", "4,000,000"],
+    ],
+  ],
+  ["컵\t4,000,000\t", [["컵", "4,000,000", ""]]],
+  ["상품,가\t나,다", [["상품", "가\t나", "다"]]],
+])("commas inside the cells of a copied range part nothing: %j", (text, rows) => {
+  expect(parseTable(text)).toEqual(rows);
+});
+
 test("a copied cell keeps its line breaks, and quotes that only stand in the text", () => {
   const copied =
     '이름\t"팔로워\n(명)"\t비고\r\n김\t3만\t"첫 ""줄""\n둘째 줄"\r\n"박" 대리\t\t"인용"\r\n"최\t13"\t\r\n';

@@ -70,10 +70,14 @@ function parseCopied(text: string): string[][] {
   return rows.filter(hasText);
 }
 
+/** A comma as in "4,000,000" parts no cells. */
+const THOUSANDS = /(?<=\d),(?=\d{3}(?!\d))/g;
+
 /** Cells copied out of a spreadsheet come with tabs between them, files with commas. */
 export function parseTable(text: string): string[][] {
-  const first = text.split(/\r?\n/, 1)[0] ?? "";
-  return count(first, "\t") > count(first, ",") ? parseCopied(text) : parseCSV(text);
+  const first = (text.split(/\r?\n/, 1)[0] ?? "").replace(THOUSANDS, "");
+  const tabs = count(first, "\t");
+  return tabs > 0 && tabs >= count(first, ",") ? parseCopied(text) : parseCSV(text);
 }
 
 /** A bracket that nothing closes takes the rest of the text along, so that it is looked for only once. */

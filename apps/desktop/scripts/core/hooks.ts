@@ -22,6 +22,8 @@ export interface ImportSpec<C extends Collection = Collection> {
   keyOf(of: Cells | RecordOf<C>): string;
   apply(record: RecordOf<C>, cells: Cells): void;
   make(cells: Cells): RecordOf<C>;
+  /** Whether the person may change a record. Without it: every one. */
+  mayChange?(record: RecordOf<C>): boolean;
   warn?(lines: readonly Cells[]): string;
   bulkOwner?: string;
   /** The export whose form it reads. */

@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
 import { addDays, KO_DAY, parseD, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { isMember, newStaff, taskMembers } from "../../core/people";
+import { isMember, newStaff, staffOf, taskMembers } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { meanProgress, progressOf } from "../../core/tasks";
 import { myTask } from "../../domain/own-work";
@@ -28,6 +28,10 @@ interface Bar extends Stretch {
   look: string;
   color: string;
 }
+
+/** Where tasks of several people stand together, a colleague's says whose it is. */
+const namedText = (task: Task): string =>
+  myTask(task) ? task.text : `${staffOf(task.owner).name} · ${task.text}`;
 
 const taskLook = (task: Task): string => `${task.done ? "done" : ""} ${myTask(task) ? "" : "theirs"}`;
 
@@ -133,7 +137,7 @@ function monthBoard(tasks: readonly Task[], month: string): Markup {
     (tStart(task) ?? "9999") <= day && day <= (tEnd(task) ?? "");
   const pill = (task: Task, day: string): Markup => {
     const look = `${taskLook(task)} ${tStart(task) === day ? "" : "goes-on"}`;
-    return html`<button type="button" class="month-t ${look}" style="--k:${urgColor(task)}" data-a="edit" data-pill data-id="${task.id}" title="${task.text}">${task.text}</button>`;
+    return html`<button type="button" class="month-t ${look}" style="--k:${urgColor(task)}" data-a="edit" data-pill data-id="${task.id}" title="${namedText(task)}">${namedText(task)}</button>`;
   };
   const cell = (day: string | null): Markup => {
     if (!day) return html`<div class="month-d off"></div>`;
@@ -155,8 +159,10 @@ const CHIPS = 60;
 function undated(tasks: readonly Task[]): Markup {
   const open = tasks.filter((task) => !task.done && !tEnd(task));
   const more = open.length - CHIPS;
-  const chip = ({ id, text }: Task): Markup =>
-    html`<button type="button" class="chip sm" draggable="true" data-a="edit" data-id="${id}" title="${text}"><span class="one">${text}</span></button>`;
+  const chip = (task: Task): Markup => {
+    const text = namedText(task);
+    return html`<button type="button" class="chip sm" draggable="true" data-a="edit" data-id="${task.id}" title="${text}"><span class="one">${text}</span></button>`;
+  };
   return html`<div class="undated" id="undated">${
     open.length
       ? html`${open.slice(0, CHIPS).map(chip)}${more > 0 && html`<span class="cap">+${more}</span>`}`

@@ -34,8 +34,8 @@ export const taskImport: ImportSpec<"tasks"> = {
     proj: ["프로젝트"],
   },
   keyOf: ({ text }) => (text ?? "").trim().toLowerCase(),
+  mayChange: myTask,
   apply(task, { start, due, prio, proj }: Cells) {
-    if (!myTask(task)) return;
     const [first, last] = [dayIn(start), dayIn(due)];
     if (first) task.start = first;
     if (last && last !== task.due) {

@@ -46,15 +46,20 @@ async function take(entry: HTMLInputElement): Promise<void> {
   const line = parseWhen(typed);
   const mode = line.whoMode === "unsure" ? await askMode(line) : (line.whoMode ?? "mine");
   if (!mode) return;
-  // A redraw during the question has put another field in the place of this one.
-  const field = $<HTMLInputElement>("#qa") ?? entry;
-  field.value = "";
-  field.focus();
+  const useUp = (): HTMLInputElement => {
+    // A redraw meanwhile has put another field in the place of this one.
+    const field = $<HTMLInputElement>("#qa") ?? entry;
+    if (field.value.trim() === typed) field.value = "";
+    return field;
+  };
   if (mode === "ask" && line.who) {
     // A request has no time of day of its own, so the words keep it.
     const text = [timeTxt(line), line.textNoWho ?? line.text].filter(Boolean).join(" ");
-    taskReqModal({ to: line.who, text, due: line.due });
-  } else await insert(line, mode);
+    taskReqModal({ to: line.who, text, due: line.due }, "", useUp);
+  } else {
+    useUp().focus();
+    await insert(line, mode);
+  }
 }
 
 export function wireQuickEntry(view: HTMLElement, signal: AbortSignal): void {

@@ -55,7 +55,7 @@ export const rowActions: Actions = {
   tg: onOwn((task, button) => (task.done ? reopen(task) : finish(task, button))),
   edit: (id) => taskModal(id),
   files: (id) => taskFilesModal(id),
-  prog: onOwn((_, meter, event) => pressProgress(meter, event.clientX)),
+  prog: onOwn((_, meter, event) => pressProgress(meter, event)),
   due: onOwn(({ id }) => rangeModal(id)),
   sh: onOwn(share),
   del: onOwn(({ id }) => removeTask(id, "「이 업무」", "삭제했어요")),

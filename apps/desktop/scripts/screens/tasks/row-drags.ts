@@ -28,9 +28,13 @@ function partAt(meter: HTMLElement, x: number): number {
   return clamp(Math.round(((x - left) / width) * 20) * 5, 0, 100);
 }
 
+/** The number beside the bar only tells: pressed there, every task would be finished. */
+const onNumber = ({ target }: Event): boolean => target instanceof Element && !!target.closest(".prog-n");
+
 /** A press on the bar without pulling. */
-export const pressProgress = (meter: HTMLElement, x: number): void =>
-  void setProgress(meter, partAt(meter, x));
+export function pressProgress(meter: HTMLElement, press: MouseEvent): void {
+  if (!onNumber(press)) void setProgress(meter, partAt(meter, press.clientX));
+}
 
 function show(meter: HTMLElement, part: number): void {
   meter.style.setProperty("--p", `${part}%`);
@@ -41,8 +45,8 @@ function wireProgress(view: HTMLElement, signal: AbortSignal): void {
   wireDrag(
     view,
     ".prog[data-p]",
-    (meter) => {
-      if (!taskToChange(idOf(meter))) return null;
+    (meter, press) => {
+      if (onNumber(press) || !taskToChange(idOf(meter))) return null;
       const before = Number(meter.dataset.p);
       return {
         move: ({ x }) => show(meter, partAt(meter, x)),

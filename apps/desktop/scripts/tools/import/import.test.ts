@@ -97,6 +97,16 @@ test("gives nobody the data of a namesake", () => {
   expect(plan()).toBe("새로 1개 · 고칠 0개 · 건너뜀 2줄 새로: 새봄");
 });
 
+test("counts what it changed, not what it found", async () => {
+  DB.influencers.push(person({ instagram: "theirs" }), person({ instagram: "shared" }));
+  DB.influencers.push(person({ id: "own", instagram: "shared" }));
+  importModal({ ...spec, mayChange: ({ id }) => !["theirs", "shared"].includes(id) });
+  paste("이름,인스타,팔로워\n홍,hong.daily,1만\n,theirs,5만\n,shared,6만");
+  expect(plan()).toContain("새로 0개 · 고칠 2개 · 건너뜀 1줄");
+  expect(await takeIn()).toBe("인플루언서 — 새로 0개 · 1개 고쳤어요");
+  expect(DB.influencers.map(({ followers }) => followers)).toEqual(["1만", "", "", "", "6만"]);
+});
+
 test("finds its records again when colleagues changed the list since the preview", async () => {
   paste(TABLE);
   DB.influencers = [person({ id: "new", instagram: "saebom", followers: "1" })];

@@ -15,12 +15,16 @@ export interface Plan {
   skip: Cells[];
 }
 
-/** The present records by their keys. Of several with the same key the first one counts. */
-export function recordsByKey<C extends Collection>({ key, keyOf }: ImportSpec<C>): Map<string, RecordOf<C>> {
-  const found = new Map<string, RecordOf<C>>();
+/** The record of each key; null where the person may change none that has it. Of several the first one counts. */
+export function recordsByKey<C extends Collection>({
+  key,
+  keyOf,
+  mayChange = () => true,
+}: ImportSpec<C>): Map<string, RecordOf<C> | null> {
+  const found = new Map<string, RecordOf<C> | null>();
   for (const record of DB[key] as RecordOf<C>[]) {
     const name = keyOf(record);
-    if (name && !found.has(name)) found.set(name, record);
+    if (name && !found.get(name)) found.set(name, mayChange(record) ? record : null);
   }
   return found;
 }
@@ -75,7 +79,7 @@ export function planImport<C extends Collection>(
   const all = [...lines.values()];
   return {
     add: all.filter(({ key }) => !present.has(key)),
-    upd: all.filter(({ key }) => present.has(key)),
-    skip,
+    upd: all.filter(({ key }) => present.get(key)),
+    skip: [...skip, ...all.filter(({ key }) => present.get(key) === null).map(({ cells }) => cells)],
   };
 }

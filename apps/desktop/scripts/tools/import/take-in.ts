@@ -26,18 +26,20 @@ export async function takeIn<C extends Collection>(
   const changes = new Map<string, Cells>();
   const fresh: Cells[] = [];
   let unfit = 0;
+  let changed = 0;
   for (const { key, cells } of lines) {
     const record = present.get(key);
     if (record) changes.set(record.id, cells);
-    else fresh.push(cells);
+    else if (record === undefined) fresh.push(cells);
   }
 
   const apply = (record: RecordOf<C>): void => {
-    const before = { ...record };
+    const before = structuredClone(record);
     spec.apply(record, changes.get(record.id) ?? {});
     const wrong = unfitFields(record, before, fields);
     for (const field of wrong) Reflect.set(record, field, Reflect.get(before, field));
     unfit += wrong.length;
+    if (JSON.stringify(record) !== JSON.stringify(before)) changed++;
   };
   const make = (cells: Cells): RecordOf<C> => {
     const record = spec.make(cells);
@@ -53,5 +55,5 @@ export async function takeIn<C extends Collection>(
     if (changes.size) step.change(spec.key, [...changes.keys()], apply);
     if (fresh.length) step.add(spec.key, fresh.map(make));
   });
-  return { outcome, added: fresh.length, changed: changes.size, unfit };
+  return { outcome, added: fresh.length, changed, unfit };
 }
