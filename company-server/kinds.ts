@@ -24,7 +24,7 @@ export interface Kind extends Entity {
 const REFERENCES: Record<string, Record<string, string>> = {
   tasks: { projectId: "projects" },
   taskreqs: { projectId: "projects", taskId: "tasks" },
-  proposals: { crmId: "crm" },
+  proposals: { crmId: "crm", projectId: "projects" },
   scripts: { crmId: "crm", projectId: "projects", fromPropId: "proposals" },
   campaigns: {
     crmId: "crm",

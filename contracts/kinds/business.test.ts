@@ -116,6 +116,20 @@ describe("a contract's own wording, signing date and confirmation", () => {
   });
 });
 
+describe("fields that few records have", () => {
+  it.each<[Codec, string, unknown, string]>([
+    [proposalsCodec, "proj", "p1", "projectId"],
+    [campaignsCodec, "video", "https://youtu.be/abcdef", "videoUrl"],
+    [campaignsCodec, "castFee", 140_000, "castFee"],
+  ])("$name: %s travels only where it is set, and can be taken back", (codec, key, value, field) => {
+    expect(toWire(codec, { [key]: value })).toHaveProperty(field, value);
+    expect(toPage(codec, { [field]: value })).toHaveProperty(key, value);
+    expect(toWire(codec, { [key]: "" })).toHaveProperty(field, null);
+    expect(toWire(codec, {})).not.toHaveProperty(field);
+    expect(toPage(codec, { [field]: null })).not.toHaveProperty(key);
+  });
+});
+
 it.each([
   ["", true],
   ["https://docs.google.com/document/d/1/edit?usp=sharing#h", true],

@@ -1,8 +1,8 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { CampaignStatusSchema, type EnumOf } from "../enums";
-import { isTrue, orDefault, orNull, textOrNull } from "../values";
-import { DateOnly, managedOnly } from "../wire";
+import { isTrue, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { DateOnly, Money, managedOnly } from "../wire";
 
 export const CampaignSchema = z.strictObject({
   id: z.string(),
@@ -32,6 +32,8 @@ export const CampaignSchema = z.strictObject({
   shipCarrier: z.string().nullable(),
   shipTrackingNo: z.string().nullable(),
   shipSentOn: DateOnly.nullable(),
+  videoUrl: z.string().nullable().default(null),
+  castFee: Money.nullable().default(null),
   ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
@@ -86,8 +88,14 @@ export interface Campaign {
   by: string | null;
   /** Read only: the advertiser enters it on the shared board. */
   ship?: Shipment | null;
+  /** Address of the finished video. */
+  video?: string | null;
+  /**
+   * Won agreed with the performer for this round alone; their usual price holds where it is missing. The server
+   * keeps it back from staff who are not PM.
+   */
+  castFee?: number | null;
   /** Lives in the window only. */
-  video?: string;
   updated?: string;
 }
 
@@ -97,6 +105,7 @@ function shipmentOf({ shipCarrier, shipTrackingNo, shipSentOn }: CampaignWire): 
   return { co: orDefault(shipCarrier, ""), no: orDefault(shipTrackingNo, ""), at: orDefault(shipSentOn, "") };
 }
 
+/** Few rounds have a video or a fee of their own: a key that is missing on one side stays missing on the other. */
 export const campaignsCodec = codec<CampaignWire, Campaign>({
   name: "campaigns",
   toLegacy: (wire) => ({
@@ -126,6 +135,8 @@ export const campaignsCodec = codec<CampaignWire, Campaign>({
     at: orNull(wire.onAt),
     by: orNull(wire.createdById),
     ship: shipmentOf(wire),
+    ...(wire.videoUrl ? { video: wire.videoUrl } : {}),
+    ...(orNull(wire.castFee) === null ? {} : { castFee: wire.castFee }),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -156,5 +167,7 @@ export const campaignsCodec = codec<CampaignWire, Campaign>({
     shipCarrier: textOrNull(page.ship?.co),
     shipTrackingNo: textOrNull(page.ship?.no),
     shipSentOn: textOrNull(page.ship?.at),
+    ...("video" in page ? { videoUrl: textOrNull(page.video) } : {}),
+    ...("castFee" in page ? { castFee: numberOr(page.castFee, null) } : {}),
   }),
 });

@@ -19,6 +19,7 @@ export const ProposalSchema = z.strictObject({
   spawned: z.boolean(),
   ownerId: z.string().nullable(),
   onDate: DateOnly.nullable(),
+  projectId: z.string().nullable().default(null),
   ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
 });
 
@@ -74,11 +75,12 @@ export interface Proposal {
   spawned?: boolean;
   owner: string | null;
   at: string | null;
-  /** These two live in the window only. */
-  updated?: string;
   proj?: string | null;
+  /** Lives in the window only. */
+  updated?: string;
 }
 
+/** Few proposals belong to a project: a link that is missing on one side stays missing on the other. */
 export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
   name: "proposals",
   toLegacy: (wire) => ({
@@ -96,6 +98,7 @@ export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
     spawned: wire.spawned,
     owner: orNull(wire.ownerId),
     at: orNull(wire.onDate),
+    ...(wire.projectId ? { proj: wire.projectId } : {}),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -112,6 +115,7 @@ export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
     spawned: isTrue(page.spawned),
     ownerId: textOrNull(page.owner),
     onDate: textOrNull(page.at),
+    ...("proj" in page ? { projectId: textOrNull(page.proj) } : {}),
   }),
 });
 

@@ -11,7 +11,7 @@ export const TRIES: readonly number[] = [1_000, 4_000];
 export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
   tasks: ["projects"],
   taskreqs: ["projects", "tasks"],
-  proposals: ["crm"],
+  proposals: ["crm", "projects"],
   campaigns: ["crm", "projects", "proposals", "scripts", "influencers"],
   contracts: ["crm", "projects", "proposals", "ctTemplates"],
   files: ["crm", "scripts", "proposals", "projects", "tasks", "files"],
