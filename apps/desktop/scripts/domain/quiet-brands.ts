@@ -2,6 +2,19 @@ import type { Brand } from "../../../../contracts";
 import { daysFrom, lastContacts } from "./acts";
 
 const QUIET_DAYS = 14;
+const WEEK = 7;
+
+/** Nothing has happened with the advertiser for two weeks, or ever. `days` as `daysFrom` gives them. */
+export const isQuiet = (days: number | undefined): boolean => days === undefined || days >= QUIET_DAYS;
+
+export type Freshness = "hot" | "warm" | "cold";
+
+/** How long ago the last contact was, and how well that stands. */
+export function freshness(days: number | undefined): { look: Freshness; text: string } {
+  if (days === undefined) return { look: "cold", text: "접촉 기록 없음" };
+  if (days >= QUIET_DAYS) return { look: "cold", text: `${days}일째 무접촉` };
+  return { look: days < WEEK ? "hot" : "warm", text: days < 1 ? "오늘 접촉" : `${days}일 전 접촉` };
+}
 
 export interface QuietBrand {
   brand: Brand;
@@ -14,5 +27,5 @@ export function quietBrands(brands: readonly Brand[]): QuietBrand[] {
   const last = lastContacts();
   return brands
     .map((brand) => ({ brand, days: daysFrom(last.get(brand.id)) }))
-    .filter(({ days }) => days === undefined || days >= QUIET_DAYS);
+    .filter(({ days }) => isQuiet(days));
 }

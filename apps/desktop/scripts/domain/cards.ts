@@ -1,0 +1,90 @@
+import type { Brand, FileRecord, Project, Task } from "../../../../contracts";
+import { hasName } from "../base/contact";
+import { money } from "../base/numbers";
+import { canMoney } from "../core/access";
+import type { ShareCard } from "../core/hooks";
+import { osLink } from "../core/links";
+import { staffOf } from "../core/people";
+import { DB, find } from "../core/store";
+import { progressOf } from "../core/tasks";
+import { FILE_KINDS, type FileKind, STAGES, STATUS } from "../core/words";
+import { rangeTxt, tEnd } from "./work";
+
+/** What the company chat shows of a record. Made when it is sent, so that it tells how things stand then. */
+type Row = readonly [label: string, value: string | null | undefined | false];
+
+/** Lines that would say nothing are left out. */
+const rowsOf = (...rows: Row[]): ShareCard["rows"] =>
+  rows.flatMap(([label, value]) => (value ? [[label, value]] : []));
+
+const nameOf = (staffId: string | null): string => staffOf(staffId).name;
+
+const taskCard = (task: Task): ShareCard => ({
+  kind: "업무",
+  title: task.text,
+  rows: rowsOf(
+    ["담당", nameOf(task.owner)],
+    ["기한", rangeTxt(task) || "미지정"],
+    ["진행", `${progressOf(task)}%`],
+    ["프로젝트", find("projects", task.proj)?.title],
+  ),
+  note: task.memo,
+  due: tEnd(task) ?? "",
+  link: osLink("task", task.id),
+});
+
+const brandCard = ({ id, brand, stage, owner, contact, email, budget, memo }: Brand): ShareCard => ({
+  kind: "광고주",
+  title: brand,
+  rows: rowsOf(
+    ["단계", STAGES[stage]?.[0] ?? stage],
+    ["담당", nameOf(owner)],
+    ["연락처", hasName(contact) && contact],
+    ["이메일", email],
+    ["집행", budget > 0 && canMoney() && `${money(budget)}원`],
+  ),
+  note: memo,
+  due: "",
+  link: osLink("crm", id),
+});
+
+function projectCard({ id, title, brand, assignee, due, status, note }: Project): ShareCard {
+  const tasks = DB.tasks.filter(({ proj }) => proj === id);
+  const done = tasks.filter((task) => task.done).length;
+  return {
+    kind: "프로젝트",
+    title,
+    rows: rowsOf(
+      ["광고주", brand],
+      ["담당", nameOf(assignee)],
+      ["마감", due],
+      ["상태", STATUS[status]?.[0] ?? status],
+      ["업무", `${done}/${tasks.length} 완료`],
+    ),
+    note,
+    due: due ?? "",
+    link: osLink("proj", id),
+  };
+}
+
+const fileCard = ({ id, name, kind, by, at, url }: FileRecord): ShareCard => ({
+  kind: "자료",
+  title: name,
+  rows: rowsOf(["종류", FILE_KINDS[kind as FileKind]?.n ?? "자료"], ["올린이", nameOf(by)], ["날짜", at]),
+  note: "",
+  // An address that only this window knows opens for nobody else.
+  link: url?.startsWith("https://") ? url : osLink("file", id),
+});
+
+const cardOf = <Of>(record: Of | undefined, card: (record: Of) => ShareCard): ShareCard | undefined =>
+  record && card(record);
+
+const CARDS = {
+  task: (id: string) => cardOf(find("tasks", id), taskCard),
+  crm: (id: string) => cardOf(find("crm", id), brandCard),
+  proj: (id: string) => cardOf(find("projects", id), projectCard),
+  file: (id: string) => cardOf(find("files", id), fileCard),
+};
+
+/** The card of a record; nothing once it is gone. */
+export const slkCardOf = (kind: keyof typeof CARDS, id: string): ShareCard | undefined => CARDS[kind](id);
