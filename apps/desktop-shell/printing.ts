@@ -27,6 +27,8 @@ export async function makePdf(html: string, pageOrigin: string): Promise<string>
     );
     await page.goto(address, { waitUntil: "load" });
     await page.waitForTimeout(SETTLE);
+    // The page's font comes in many pieces, and a slow computer takes longer over them.
+    await page.evaluate(() => document.fonts.ready.then(() => {}));
     const pdf = await page.pdf({ ...A4, printBackground: true, preferCSSPageSize: true });
     return pdf.toString("base64");
   } finally {

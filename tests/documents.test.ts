@@ -1,0 +1,72 @@
+import { readFile } from "node:fs/promises";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { makePdf } from "../apps/desktop-shell/printing";
+import { importInPage, type OpenPage, openPage } from "../tools/page";
+
+let opened: OpenPage;
+beforeAll(async () => {
+  opened = await openPage();
+});
+afterAll(() => opened?.close());
+
+const documents = () =>
+  importInPage<typeof import("./in-page/document")>(opened.page, "tests/in-page/document.ts");
+
+it("makes a document that a phone shows whole without a network, and that prints in the screen's font", async () => {
+  const proposal = await documents().proposal(5);
+  // Its looks are a small part of it, whatever the application's sheets grow to.
+  expect(/<style>([\s\S]*?)<\/style>/.exec(proposal)?.[1]?.length).toBeLessThan(12_000);
+  const context = await opened.page
+    .context()
+    .browser()
+    ?.newContext({
+      viewport: { width: 390, height: 844 },
+      isMobile: true,
+      offline: true,
+    });
+  const phone = await context?.newPage();
+  await phone?.setContent(proposal);
+  const seen = await phone?.evaluate(() => ({
+    width: document.documentElement.scrollWidth,
+    pictures: [...document.images].map(({ naturalWidth }) => naturalWidth),
+    grounds: [...document.querySelectorAll("[style]")].filter((one) => !one.outerHTML.includes("data:image"))
+      .length,
+    title: getComputedStyle(document.querySelector("h1") as Element).fontSize,
+    tools: document.querySelectorAll("button, [contenteditable]").length,
+  }));
+  await context?.close();
+  expect(seen).toEqual({ width: 390, pictures: Array(5).fill(960), grounds: 0, title: "22px", tools: 0 });
+
+  // The desktop window's own printing, which the page reaches by this name.
+  const { page } = opened;
+  await page.exposeFunction("make", (html: string) => makePdf(html, page.url()));
+  await page.evaluate(() =>
+    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
+  );
+  const [saved] = await Promise.all([
+    page.waitForEvent("download"),
+    documents().print(proposal, "제안서_보람상점.pdf"),
+  ]);
+  expect(saved.suggestedFilename()).toBe("제안서_보람상점.pdf");
+  const text = await readFile(await saved.path(), "latin1");
+  expect(text.match(/\/Type\s*\/Page\b/g)).toHaveLength(5);
+  // The screen's font is one of variable weight, which has no name in a PDF. Any font of the computer has.
+  expect(text).not.toContain("/BaseFont");
+});
+
+it("keeps of foreign markup what it was told, and nothing that acts", async () => {
+  const cleaned = (markup: string) => documents().cleaned(markup);
+  const cases = {
+    '<p class="ct-p big" onclick="x()" style="color:red">조항</p>': '<p class="ct-p">조항</p>',
+    '<h1 class="hero">제목</h1>': "<h1>제목</h1>",
+    '<p>앞 <a href="https://a.example">링크</a> <img src=x onerror="globalThis.ran = 1"> 뒤</p>':
+      "<p>앞 링크  뒤</p>",
+    "<table><thead><tr><th>항목</th></tr></thead><tbody><tr><td><b>금액</b></td></tr></tbody></table>":
+      "항목<b>금액</b>",
+    "<p>글</p><script>x()</script><style>p{}</style><form><p>보냄</p></form><svg><text>그림</text></svg>":
+      "<p>글</p>",
+    "<p>3 &lt; 4 &amp; <b>5</b></p>": "<p>3 &lt; 4 &amp; <b>5</b></p>",
+  };
+  for (const [markup, expected] of Object.entries(cases)) expect(await cleaned(markup)).toBe(expected);
+  expect(await opened.page.evaluate(() => "ran" in globalThis)).toBe(false);
+});
