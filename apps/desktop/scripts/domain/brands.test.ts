@@ -2,7 +2,16 @@ import { beforeEach, expect, test } from "vitest";
 import { newRecord } from "../../../../contracts/new-record";
 import { newStaff } from "../core/people";
 import { DB, S } from "../core/store";
-import { docKindOf, docsOf, inquiryOf, isContracted, isOnHold, isOpenLead, newBrand } from "./brands";
+import {
+  docKindOf,
+  docsOf,
+  gradeOf,
+  inquiryOf,
+  isContracted,
+  isOnHold,
+  isOpenLead,
+  newBrand,
+} from "./brands";
 
 beforeEach(() => {
   S.me = "111111";
@@ -37,6 +46,14 @@ test.each([
       .flatMap(([name, holds]) => (holds ? name : []))
       .join(" "),
   ).toBe(expected);
+});
+
+test("a letter from a table counts as the middle grade", () => {
+  expect((["core", "watch", "S"] as const).map((tier) => gradeOf({ tier }))).toEqual([
+    "core",
+    "watch",
+    "key",
+  ]);
 });
 
 test("the newest inquiry of an advertiser counts, wherever it stands in the list", () => {

@@ -3,6 +3,7 @@ import { newRecord } from "../../../../contracts/new-record";
 import { today } from "../base/dates";
 import { filesOf } from "../core/files";
 import { DB, S } from "../core/store";
+import { TIERS } from "../core/words";
 import type { IconName } from "../ui/icons";
 
 /** A lead that the present person found today, as far as the fields given say nothing else. */
@@ -19,6 +20,10 @@ export const isContracted = ({ stage, kind }: Standing): boolean => stage === "l
 /** A client on hold is both on hold and contracted. */
 export const isOnHold = ({ stage }: Pick<Brand, "stage">): boolean => stage === "lost";
 export const isOpenLead = (brand: Standing): boolean => !isContracted(brand) && !isOnHold(brand);
+
+/** One of the three grades. Tables bring letters instead: such an advertiser is treated as a "주요 고객". */
+export const gradeOf = ({ tier }: Pick<Brand, "tier">): keyof typeof TIERS =>
+  Object.hasOwn(TIERS, tier) ? (tier as keyof typeof TIERS) : "key";
 
 /** What the advertiser asked for last: an earlier inquiry speaks of an order that is long over. */
 export function inquiryOf(crmId: string, inquiries: readonly Inquiry[] = DB.inquiries): Inquiry | undefined {

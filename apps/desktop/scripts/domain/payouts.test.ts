@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { feeNum } from "../base/numbers";
 import {
   contractLink,
+  feeMan,
   fmtBizNum,
   payeeBizIdText,
   payeeWords,
@@ -28,6 +30,16 @@ test.each([
 ])("the registration number %j reads %j", (number, shown) => {
   expect(fmtBizNum(number)).toBe(shown);
   expect(payeeBizIdText({ bizNum: number })).toBe(`해당 없음 (사업자 · ${shown})`);
+});
+
+test.each([
+  [0, ""],
+  [10_000, "1만"],
+  [140_000, "14만"],
+  [12_000_000, "1,200만"],
+  [143_000, "143,000"],
+])("a fee of %d won is written %j, and read back", (won, text) => {
+  expect([feeMan(won), feeNum(text)]).toEqual([text, won]);
 });
 
 const at = (day: string, time = "09:07") => new Date(`${day}T${time}:00`).toISOString();

@@ -1,5 +1,6 @@
 import { CONTRACT_URL_RE, type Influencer } from "../../../../contracts";
 import { dDiff, fmt, timeOf, today } from "../base/dates";
+import { nf } from "../base/numbers";
 
 /**
  * How performers are paid. They hand in their data through a form of the server, which alone writes it; here it is only
@@ -27,6 +28,12 @@ export function fmtBizNum(number: string | null | undefined): string {
 
 /** Stands in a contract where a person's registration number would. */
 export const payeeBizIdText = (payee: Payee): string => `해당 없음 (사업자 · ${fmtBizNum(payee?.bizNum)})`;
+
+/** A fee as staff write it, "14만" or "143,000": never rounded, and `feeNum` reads it back. */
+export function feeMan(won: number | null | undefined): string {
+  if (!won) return "";
+  return won % 10_000 ? nf(won) : `${nf(won / 10_000)}만`;
+}
 
 export interface PayoutTime {
   /** "8월 5일", with the year when it is not the present one. */
