@@ -171,6 +171,14 @@ export function beforeChange(work: Promise<unknown>): Promise<unknown> {
   return work.finally(() => beginnings.delete(work));
 }
 
+const underway = new Set<Promise<unknown>>();
+
+/** For work that a closed window would break off (uploads, long lists being sent), and that no record waits for. */
+export function untilDone<T>(work: Promise<T>): Promise<T> {
+  underway.add(work);
+  return work.finally(() => underway.delete(work));
+}
+
 /** Sends at once what waits, and settles when nothing more can go now. */
 export async function flushUnsent(): Promise<void> {
   if (beginnings.size) {
@@ -183,7 +191,8 @@ export async function flushUnsent(): Promise<void> {
 }
 
 /** Closing, signing out or reloading now would lose work. */
-export const hasUnsaved = (): boolean => !alone() && (beginnings.size > 0 || sync().isBusy() || hasWriting());
+export const hasUnsaved = (): boolean =>
+  !alone() && (beginnings.size > 0 || underway.size > 0 || sync().isBusy() || hasWriting());
 
 const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
 

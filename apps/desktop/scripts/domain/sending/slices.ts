@@ -1,7 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import { BACKEND_ERROR } from "../../../backend/errors";
 import { onPersonChange } from "../../core/person";
-import { beforeChange } from "../../core/save";
+import { untilDone } from "../../core/save";
 import { digest } from "./digest";
 
 /** As many recipients as the server takes at a time. */
@@ -62,8 +62,4 @@ async function travel<Item, Batch extends { items: readonly Item[] }>(
  * the same list sent again goes on with that very slice, so that nobody gets a message twice. Closing the window
  * meanwhile asks. `step` is told where the slice under way ends and begins.
  */
-export const sendInSlices: typeof travel = (...args) => {
-  const journey = travel(...args);
-  void beforeChange(journey).catch(() => {});
-  return journey;
-};
+export const sendInSlices: typeof travel = (...args) => untilDone(travel(...args));
