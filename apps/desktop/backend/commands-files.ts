@@ -1,11 +1,14 @@
 import { type ApiBackend, requestId } from "./api-adapter";
 import { publicAddress } from "./commands-public";
 import { BACKEND_ERROR, BackendError, backendErrorFromHttp } from "./errors";
+import { turns } from "./turns";
 
 /** An upload may take long, but not stand still. */
 const STALL_MS = 60_000;
 /** The server's own limit, a little below what stands in front of it lets through. */
-const MAGAZINE_MAX = 95 * 1024 * 1024;
+const LARGEST = 95 * 1024 * 1024;
+/** A browser keeps six connections to a server: one follows what colleagues change, and records need theirs. */
+const inTurn = turns(3);
 const MAGAZINE_TYPES = /^(?:video\/|image\/(?:jpeg|png|webp|gif|avif)\b)/i;
 
 export type OnProgress = (share: number) => void;
@@ -103,11 +106,16 @@ export function fileCommands(api: ApiBackend) {
     operation: string,
     onProgress?: OnProgress,
   ): Promise<StoredObject> {
+    const file = new Blob([data], { type });
+    // Before a minute of sending, not after it.
+    if (file.size > LARGEST) throw invalid(operation, "95MB를 넘는 파일은 올릴 수 없어요");
     const form = new FormData();
     form.append("visibility", visibility);
     form.append("name", name);
-    form.append("file", new Blob([data], { type }), name.split("/").at(-1));
-    const reply = (await send(api, form, operation, onProgress)) as Partial<StoredObject> | null;
+    form.append("file", file, name.split("/").at(-1));
+    const reply = (await inTurn(() =>
+      send(api, form, operation, onProgress),
+    )) as Partial<StoredObject> | null;
     if (!reply?.id)
       throw new BackendError(BACKEND_ERROR.INTERNAL, {
         operation,
@@ -177,7 +185,6 @@ export function fileCommands(api: ApiBackend) {
       const type = contentType || data.type;
       if (!MAGAZINE_TYPES.test(type))
         throw invalid(operation, "지원하는 영상·래스터 이미지 파일만 올릴 수 있어요");
-      if (data.size > MAGAZINE_MAX) throw invalid(operation, "95MB를 넘는 파일은 올릴 수 없어요");
       const name = `magazine/${issue}/${clean(fileName, "file", 80)}`;
       return publish({ name, data, type }, operation, onProgress);
     },

@@ -27,7 +27,7 @@ import * as words from "./core/words";
 import * as acts from "./domain/acts";
 import * as deck from "./domain/deck";
 import * as deletes from "./domain/deletes";
-import { DRIVE } from "./domain/drive";
+import { DRIVE } from "./domain/files";
 import * as ai from "./tools/ask-ai";
 import { briefing } from "./tools/briefing";
 import { showBriefing } from "./tools/briefing-sheet";

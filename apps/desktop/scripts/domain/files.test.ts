@@ -1,6 +1,9 @@
+// @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from "vitest";
+import { BackendError } from "../../backend/errors";
+import { hasUnsaved } from "../core/save";
 import { server } from "../core/server";
-import { DRIVE } from "./drive";
+import { DRIVE } from "./files";
 
 const picked = new File(["hello"], "견적.pdf", { type: "application/pdf" });
 const nothingElse = { connected: true, getMeta: async () => null, setMeta: async () => {} };
@@ -37,6 +40,20 @@ it("announces nothing that was not stored", async () => {
     code: "backend/read-only",
   });
   expect(progress).not.toHaveBeenCalled();
+});
+
+it("tries again when the connection broke, and asks before the window closes meanwhile", async () => {
+  vi.useFakeTimers();
+  const upload = vi
+    .fn()
+    .mockRejectedValueOnce(new BackendError("backend/unavailable"))
+    .mockResolvedValue("object");
+  server.client = { ...nothingElse, internalUpload: upload };
+  const stored = DRIVE.upload(picked, { scope: "file" });
+  expect(hasUnsaved()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(await stored).toMatchObject({ path: "object" });
+  expect(upload).toHaveBeenCalledTimes(2);
 });
 
 it("keeps files in the window where there is no server", async () => {

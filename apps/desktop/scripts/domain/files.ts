@@ -1,0 +1,96 @@
+import { BACKEND_ERROR, BackendError } from "../../backend/errors";
+import { untilDone } from "../core/save";
+import { server } from "../core/server";
+
+/** What becomes of a picked file, in the words of a file record. */
+export interface StoredFile {
+  /** Id of the object on the company server; it is opened through the client's `fileURL`. */
+  path: string;
+  /** Only in the local test mode, where files live in the window: an address and an id made up for it. */
+  link: string;
+  webContentLink: string;
+  fileId: string;
+  name: string;
+  mime: string;
+  size: string;
+  /** Nothing was stored beyond this window. */
+  driveStub: boolean;
+}
+
+export interface UploadAbout {
+  /** The file box, or the documents of an advertiser. */
+  scope: "file" | "doc";
+  crm?: string | null;
+  proj?: string | null;
+  kind?: string | null;
+}
+
+const MB = 1_048_576;
+/** Waits before the quiet tries that follow a failure. */
+const TRIES: readonly number[] = [1_000, 4_000];
+const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
+
+const humanSize = (bytes: number): string =>
+  bytes < MB ? `${(bytes / 1024).toFixed(0)}KB` : `${(bytes / MB).toFixed(1)}MB`;
+
+async function keepInWindow(file: File): Promise<Pick<StoredFile, "link" | "fileId">> {
+  await wait(400 + Math.random() * 500);
+  const letters = crypto.getRandomValues(new Uint8Array(10));
+  const fileId = `drv_${Array.from(letters, (byte) => (byte % 36).toString(36)).join("")}`;
+  try {
+    return { fileId, link: URL.createObjectURL(file) };
+  } catch {
+    return { fileId, link: "" };
+  }
+}
+
+type OnProgress = (share: number) => void;
+
+async function store(file: File, about: UploadAbout, progress?: OnProgress): Promise<StoredFile> {
+  const { name, type: mime } = file;
+  const { client } = server;
+  const stored = { path: "", link: "", fileId: "" };
+  if (!client) Object.assign(stored, await keepInWindow(file));
+  else if (client.internalUpload)
+    stored.path = await client.internalUpload(about.scope, name, file, mime, progress);
+  else throw new BackendError(BACKEND_ERROR.READ_ONLY, { operation: "objects.upload:internal" });
+  progress?.(1);
+  return {
+    ...stored,
+    webContentLink: stored.link,
+    name,
+    mime,
+    size: humanSize(file.size),
+    driveStub: !client,
+  };
+}
+
+async function storeInTries(...args: Parameters<typeof store>): Promise<StoredFile> {
+  for (const pause of TRIES)
+    try {
+      return await store(...args);
+    } catch (error) {
+      if (!(error instanceof BackendError && error.code === BACKEND_ERROR.UNAVAILABLE)) throw error;
+      await wait(pause);
+    }
+  return store(...args);
+}
+
+/**
+ * Stores a file and settles only once it is stored; fails with the server's error when it is not. A broken connection
+ * is tried again, and closing the window meanwhile asks. `progress` is told the share sent so far, from 0 to 1; until
+ * then the file waits for others.
+ */
+export const storeFile = (file: File, about: UploadAbout, progress?: OnProgress): Promise<StoredFile> =>
+  untilDone(storeInTries(file, about, progress));
+
+/** The same under the names known outside. */
+export const DRIVE = {
+  folderName: "코바리 파일함",
+  /** Whether files outlive the window. */
+  get connected(): boolean {
+    return !!server.client?.connected;
+  },
+  humanSize,
+  upload: storeFile,
+};
