@@ -266,6 +266,13 @@ function teammateIn(text: string): Teammate | undefined {
   }
 }
 
+/** The text without any of its days and times, for whoever names what it asks for. */
+export function withoutWhen(text: string, now = today()): string {
+  const line = new Line(text);
+  while (takeDate(line, now) || takeTime(line));
+  return line.text;
+}
+
 const monthAndDay = (day: string): string => day.slice(5);
 
 function placement(start: string, due: string, time: string | null): string {

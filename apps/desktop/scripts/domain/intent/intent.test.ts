@@ -1,0 +1,83 @@
+import { beforeEach, expect, test } from "vitest";
+import { newRecord } from "../../../../../contracts/new-record";
+import { DB } from "../../core/store";
+import { detectIntent } from "./detect";
+import { extractTask, pickCommandLine } from "./names";
+import { fixTypo } from "./shorthand";
+
+beforeEach(() => {
+  DB.crm = [newRecord("crm", { brand: "오늘식탁" })];
+});
+
+test.each([
+  // Work that somebody asks for.
+  ["내일까지 브랜드 콘티 좀 부탁드려요", "✓ 브랜드 콘티"],
+  ["내일까지 자료 만들어 주세요", "✓ 자료 만들기"],
+  ["8/14까지 썸네일 3종 만들어 줘", "✓ 썸네일 3종 만들기"],
+  ["제안서 초안 내일까지 정리 부탁드려요", "✓ 제안서 초안 정리"],
+  ["회의록 내일 오후 3시까지 공유 부탁드려요", "✓ 회의록 공유"],
+  ["어제 얘기한 건 오늘까지 부탁드려요", "✓ 어제 얘기한 건"],
+  ["하린님, 섭외 리스트 금요일까지 취합 부탁드려요", "✓ 섭외 리스트 취합"],
+  ["인기 영상 리스트 뽑아 주세요 월요일 오전까지", "✓ 인기 영상 리스트 뽑기"],
+  ["견적서 수정해서 오늘 중으로 보내주세요", "✓ 견적서 수정해서 보내기"],
+  ["안녕하세요! 계약서 초안 검토해 주시면 감사하겠습니다", "✓ 계약서 초안 검토"],
+  ["영상 3시간 안에 업로드해 주세요", "✓ 영상 업로드"],
+  ["숏폼 자막 검수 ㅂㅌ", "✓ 숏폼 자막 검수"],
+  // Names keep words that look like an opening, a day or an ending.
+  ["음료 리스트 오전 중으로 정리해 주세요", "✓ 음료 리스트 정리"],
+  ["오늘식탁 시안을 퇴근 전까지 부탁드려요", "✓ 오늘식탁 시안"],
+  ["자막 추가해 주세요 오늘까지", "✓ 자막 추가"],
+  ["카메라 내일까지 부탁드려요", "✓ 카메라"],
+  ["반려동물 대리점 리스트 정리 부탁드려요", "✓ 반려동물 대리점 리스트 정리"],
+  ["콜드메일 오후 3시까지 발송 부탁드려요", "✓ 콜드메일 발송"],
+  // Gatherings, also those that are settled.
+  ["금요일 회의 잡았습니다", "📅 회의"],
+  ["내일 2시에 미팅 잡을까요?", "📅 미팅"],
+  ["내일 오후 3시에 전체 회의 있습니다. 장소는 큰 회의실이에요", "📅 전체 회의"],
+  ["세온결 미팅 목요일 오후 2시로 잡았습니다", "📅 세온결 미팅"],
+  ["다음 주 화요일 오후에 통화 가능하실까요?", "📅 통화"],
+  // Advertisers.
+  ["광고 문의 드립니다", "🏷 "],
+  ["달보늬 펫에서 광고 문의 왔어요", "🏷 "],
+  // Reactions, thanks, reports, guesses, promises and questions.
+  ["ㅋㅋㅋ", ""],
+  ["확인 완료.", ""],
+  ["감사합니다", ""],
+  ["프린터 토너 교체했습니다", ""],
+  ["확인 부탁드린 건 처리 완료했습니다", ""],
+  ["다음주에 촬영 있었던 것 같은데", ""],
+  ["제가 내일까지 올릴게요", ""],
+  ["내일까지 영상 올릴게", ""],
+  ["조명 두 대 더 챙길게요", ""],
+  ["그 자료 어디 있어요?", ""],
+  ["뭐 해야 해요 내일까지?", ""],
+  ["내일 회의 취소됐어요", ""],
+  [undefined, ""],
+])("%s → %s", (message, suggestion) => {
+  const found = detectIntent(message);
+  expect(found ? `${found.icon} ${found.name}` : "").toBe(suggestion);
+});
+
+test("only messages of a fair length are read", () => {
+  const ask = "내일까지 시안 부탁드려요";
+  expect(detectIntent(ask.padStart(400, "가"))).toBeDefined();
+  expect(detectIntent(ask.padStart(401, "가"))).toBeUndefined();
+});
+
+test("of several sentences the one that asks is taken, also where nobody typed a full stop", () => {
+  expect(pickCommandLine("어제 미팅 좋았어요! 제안서 오늘까지 보내 주세요. 감사합니다.")).toBe(
+    "제안서 오늘까지 보내 주세요.",
+  );
+  expect(extractTask("배너 수정해 주세요 그리고 어제는 고마웠어요")).toBe("배너 수정");
+});
+
+test("shorthand and slips are put right, and words that only look like them are left", () => {
+  const typed = ["ㄱㅅㅅ", "자료 ㅂㅌ", "확인 해주셈  ㅎ넵", "뷰티 마니아", "될 거같아요"];
+  expect(typed.map(fixTypo)).toEqual([
+    "감사",
+    "자료 부탁",
+    "확인 해주세요 넵",
+    "뷰티 마니아",
+    "될 것 같아요",
+  ]);
+});
