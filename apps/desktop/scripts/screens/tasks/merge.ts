@@ -1,34 +1,16 @@
-import type { Project, Task } from "../../../../../contracts";
-import { newId } from "../../../../../contracts/ids";
+import type { Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html } from "../../base/html";
 import { change, changeAll, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { myTask, nudgeReq } from "../../domain/own-work";
+import { newProject } from "../../domain/projects";
 import { tEnd } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
 import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { brandPick, pickLink } from "./fields";
-
-const projectOf = (title: string, crm: string | null, due: string, assignee: string): Project => ({
-  id: newId(),
-  title,
-  brand: find("crm", crm)?.brand ?? "",
-  crm,
-  bm: null,
-  channel: null,
-  assignee,
-  pm: S.me,
-  status: "plan",
-  start: null,
-  due,
-  note: "",
-  comments: [],
-  fromProp: null,
-  gcalId: null,
-});
 
 async function join(ids: readonly string[], proj: string): Promise<void> {
   const outcome = await change("tasks", ids, (task) => {
@@ -61,7 +43,7 @@ function askProject(from: Task, to: Task): void {
   wireActions(sheet, { link: pickLink });
   onSubmit(sheet, async (field) => {
     const title = field("title") || guess;
-    const project = projectOf(title, field("crm") || null, due, to.owner || S.me);
+    const project = newProject({ title, crm: field("crm") || null, due, assignee: to.owner || S.me });
     closeModal();
     const outcome = await changeAll((step) => {
       step.add("projects", project);

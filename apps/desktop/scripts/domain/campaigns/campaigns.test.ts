@@ -1,0 +1,154 @@
+import { beforeEach, describe, expect, test } from "vitest";
+import type { Campaign, Inquiry } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { emptyRecords, S } from "../../core/store";
+import { newBrand } from "../brands";
+import { newInfluencer } from "../influencers/influencer";
+import { campDates, campProgress } from "./days";
+import { feeOf, newRound } from "./round";
+import { videoInfo } from "./video";
+
+const TODAY = "2026-08-12";
+const round = (fields: Partial<Campaign>) => newRecord("campaigns", fields);
+
+describe("the days of a round", () => {
+  test.each<[string, Partial<Campaign>, string]>([
+    ["both days", { planSent: "2026-09-01", upload: "2026-10-02" }, "09-03 | 2026-09-03 ~ | 09-25 | 09-27"],
+    ["the upload alone", { upload: "2026-09-10" }, " | ~ 2026-08-27 | 09-03 | 09-05"],
+    ["the plan alone", { planSent: "2026-08-10" }, "08-12 | 2026-08-12 ~ |  | "],
+    [
+      "a cut fixed by hand",
+      { upload: "2026-09-10", cutSentFix: "2026-08-20" },
+      " | ~ 2026-08-27 | 08-20 | 08-22",
+    ],
+    [
+      "a review of its own",
+      { upload: "2026-09-10", cutOkFix: "2026-09-08" },
+      " | ~ 2026-08-27 | 09-03 | 09-08",
+    ],
+    [
+      "filming from a day on",
+      { upload: "2026-09-10", shootFrom: "2026-08-15" },
+      " | 2026-08-15 ~ | 09-03 | 09-05",
+    ],
+    [
+      "a span of filming",
+      { shootFrom: "2026-09-15", shootTo: "2026-09-20" },
+      " | 2026-09-15 ~ 2026-09-20 |  | ",
+    ],
+    ["a day in words, as older tables have it", { planSent: "8월 중순", upload: "미정" }, " |  |  | "],
+    ["nothing", {}, " |  |  | "],
+  ])("%s", (_, fields, days) => {
+    const { planOk, shoot, cutSent, cutOk } = campDates(round(fields));
+    expect([planOk.slice(5), shoot, cutSent.slice(5), cutOk.slice(5)].join(" | ")).toBe(days);
+  });
+
+  test("what is fixed by hand leaves the worked-out day beside it", () =>
+    expect(
+      campDates(round({ upload: "2026-09-10", cutSentFix: "2026-08-20", shootFrom: "2026-08-15" })),
+    ).toMatchObject({
+      autoCutSent: "2026-09-03",
+      cutSentFixed: true,
+      cutOkFixed: false,
+      shootFixed: true,
+      shootTo: "2026-08-27",
+    }));
+
+  test.each<[Partial<Campaign>, number]>([
+    [{}, 0],
+    [{ planSent: "2026-08-10" }, 33],
+    [{ planSent: "2026-08-11" }, 17],
+    [{ planSent: "2026-07-01", upload: TODAY }, 100],
+    [{ upload: "2026-08-18" }, 33],
+  ])("%j is through to %d %%", (fields, percent) => expect(campProgress(round(fields), TODAY)).toBe(percent));
+});
+
+describe("a new round", () => {
+  const ask = (fields: Partial<Inquiry>) =>
+    newRecord("inquiries", { crmId: "b1", at: "2026-08-01T01:00:00.000Z", ...fields });
+  const cream = ask({ product: "크림", channels: ["벤타 뷰티", "V·MAGAZINE"], wantDate: "2026-09-10" });
+  const records = {
+    ...emptyRecords(),
+    crm: [newBrand({ id: "b1", brand: "루담" })],
+    inquiries: [cream],
+    scripts: [newRecord("scripts", { id: "s1", crm: "b1" })],
+  };
+  const first = round({ crm: "b1", product: "크림", channel: "벤타 뷰티", at: "2026-08-01" });
+  const second = round({ crm: "b1", product: "토너", channel: "모렌토", at: "2026-08-05" });
+  const later = { ...records, campaigns: [second, first] };
+  const ampoule = ask({ product: "앰플", wantDate: "2026-10-01", at: "2026-08-10T01:00:00.000Z" });
+
+  beforeEach(() => {
+    S.me = "100001";
+  });
+
+  test("begins with what the advertiser asked for", () =>
+    expect(newRound({ crm: "b1" }, { records, now: TODAY })).toMatchObject({
+      round: "1차",
+      brand: "루담",
+      channel: "벤타 뷰티 / V·MAGAZINE",
+      product: "크림",
+      upload: "2026-09-10",
+      script: "s1",
+      status: "ready",
+      shareScript: false,
+      at: TODAY,
+      by: "100001",
+    }));
+
+  test("goes on from the newest round, without its wished day", () =>
+    expect(newRound({ crm: "b1" }, { records: later, now: TODAY })).toMatchObject({
+      round: "3차",
+      channel: "모렌토",
+      product: "토너",
+      upload: "",
+      script: null,
+    }));
+
+  test("for an inquiry of its own takes that one's product and day", () =>
+    expect(
+      newRound({ crm: "b1", proj: "p1" }, { inquiry: ampoule, records: later, now: TODAY }),
+    ).toMatchObject({
+      proj: "p1",
+      product: "앰플",
+      upload: "2026-10-01",
+    }));
+
+  test.each<[string, Partial<Inquiry>, Partial<Campaign>]>([
+    ["a wished day that has passed", { wantDate: "2026-08-11" }, { upload: "", note: "" }],
+    ["a day still open", { dateTbd: "미정" }, { upload: "", note: "업로드일 미정 — 광고주와 협의 필요" }],
+  ])("%s", (_, fields, made) =>
+    expect(newRound({ crm: "b1" }, { inquiry: ask(fields), records, now: TODAY })).toMatchObject(made),
+  );
+
+  test("without an advertiser stands for itself", () =>
+    expect(newRound({}, { records: { ...records, campaigns: [round({ product: "토너" })] } })).toMatchObject({
+      round: "1차",
+      channel: "벤타뷰티/포켓룩",
+      brand: "",
+      product: "",
+      script: null,
+    }));
+});
+
+test.each([
+  [{ castFee: 140_000 }, "50만", 140_000],
+  [{}, "50만", 500_000],
+  [{ castFee: null }, "", 0],
+])("a round with %j and a performer for %s costs %d", (agreed, price, fee) =>
+  expect(feeOf(agreed, newInfluencer({ price }))).toBe(fee),
+);
+
+test.each([
+  ["https://www.youtube.com/watch?v=dQw4_-abcde&t=3", "youtube"],
+  ["https://youtu.be/abcdef?si=1", "youtube"],
+  ["https://m.youtube.com/shorts/abcdef", "youtube"],
+  ["https://youtu.be/abc", "web"],
+  ["https://evil.example/youtube.com/watch?v=abcdefgh", "web"],
+  ["https://www.instagram.com/reel/Cx1/", "instagram"],
+  ["https://www.instagram.com/rudam/", "web"],
+  ["https://vt.tiktok.com/ZS1/", "tiktok"],
+  ["http://youtu.be/abcdef", undefined],
+  ["https://", undefined],
+  ["", undefined],
+])("%s is watched on %s", (address, kind) => expect(videoInfo(address)?.kind).toBe(kind));

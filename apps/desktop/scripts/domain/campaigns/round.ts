@@ -1,0 +1,77 @@
+import type { Campaign, EnumOf, Influencer, Inquiry } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { isDay, today } from "../../base/dates";
+import { feeNum } from "../../base/numbers";
+import { DB, find, S } from "../../core/store";
+import type { TagLook } from "../../core/words";
+import { inquiryOf } from "../brands";
+import { firstText, newestOf, type Sources } from "../papers";
+
+export const CAMP_STATUS: Readonly<
+  Record<EnumOf<"campaignStatus">, readonly [label: string, look: TagLook, icon: string]>
+> = {
+  ready: ["준비 중", "", "📋"],
+  product: ["제품 수령", "a", "📦"],
+  plan: ["기획안 검토", "warn", "📝"],
+  shoot: ["촬영", "pu", "🎬"],
+  edit: ["편집", "pu", "✂️"],
+  review: ["검수", "warn", "🔍"],
+  live: ["업로드 완료", "ok", "🚀"],
+  hold: ["보류", "bad", "⏸"],
+};
+
+/** The rounds of an advertiser, oldest first. */
+export const campOf = (crmId: string, rounds: readonly Campaign[] = DB.campaigns): Campaign[] =>
+  rounds.filter(({ crm }) => crm === crmId);
+
+/** The day on which the advertiser wants to see the video. One that has passed helps nobody. */
+export const wantDateOf = (inquiry: Pick<Inquiry, "wantDate"> | undefined, now = today()): string =>
+  isDay(inquiry?.wantDate) && inquiry.wantDate >= now ? inquiry.wantDate : "";
+
+export const campWantDate = (crmId: string, now = today()): string => wantDateOf(inquiryOf(crmId), now);
+
+const USUAL_CHANNEL = "벤타뷰티/포켓룩";
+
+/**
+ * The next round of an advertiser (`crm`), filled from the round before and from what the advertiser asked for. Nothing
+ * is shown to the advertiser until staff turn it on.
+ */
+export function newRound(
+  fields: Partial<Campaign> = {},
+  { inquiry: asked, records = DB, now = today() }: Sources = {},
+): Campaign {
+  const { crm } = fields;
+  const rounds = crm ? campOf(crm, records.campaigns) : [];
+  const before = newestOf(rounds);
+  const inquiry = asked ?? (crm ? inquiryOf(crm, records.inquiries) : undefined);
+  // Two rounds are not uploaded on the same day: a later one takes only the day of its own inquiry.
+  const wishes = asked || !before ? inquiry : undefined;
+  const written = before
+    ? undefined
+    : newestOf(records.scripts.filter((script) => !!crm && script.crm === crm));
+  const channels = (of: Inquiry | undefined) => of?.channels.join(" / ");
+  return newRecord("campaigns", {
+    crm: null,
+    round: `${rounds.length + 1}차`,
+    note: wishes?.dateTbd ? "업로드일 미정 — 광고주와 협의 필요" : "",
+    script: written?.id ?? null,
+    at: now,
+    by: S.me,
+    ...fields,
+    channel: firstText(fields.channel, channels(asked), before?.channel, channels(inquiry), USUAL_CHANNEL),
+    brand: firstText(
+      fields.brand,
+      records.crm.find(({ id }) => id === crm)?.brand,
+      before?.brand,
+      inquiry?.brand,
+    ),
+    product: firstText(fields.product, asked?.product, before?.product, inquiry?.product),
+    upload: firstText(fields.upload, wantDateOf(wishes, now)),
+  });
+}
+
+/** What the performer of a round gets: agreed for this round alone, else their usual fee. 0 while nobody knows. */
+export const feeOf = (
+  { cast, castFee }: Pick<Campaign, "cast" | "castFee">,
+  performer: Pick<Influencer, "price"> | undefined = find("influencers", cast),
+): number => castFee || feeNum(performer?.price);
