@@ -208,6 +208,19 @@ describe("records", () => {
     });
   });
 
+  it("keeps the fee agreed for a round from members, until they cast somebody else", async () => {
+    const idsOf = async (name: string): Promise<string[]> =>
+      (await ask(PM, "GET", `/records/${name}`)).body.items.map(({ id }: { id: string }) => id);
+    const [performer, another] = await idsOf("influencers");
+    const path = `/records/campaigns/${(await idsOf("campaigns"))[0]}`;
+    const fee = async () => (await ask(PM, "GET", path)).body.castFee;
+    await ask(PM, "PATCH", path, { castId: performer, castFee: 140_000 });
+    const { body } = await ask(HARIN, "PATCH", path, { castId: performer, note: "촬영 확정" });
+    expect([body.note, "castFee" in body, await fee()]).toEqual(["촬영 확정", false, 140_000]);
+    await ask(HARIN, "PATCH", path, { castId: another });
+    expect(await fee()).toBeNull();
+  });
+
   it("shows a private task to its owner alone, in lists and by itself", async () => {
     const sees = async (staffId: string) => {
       const { items } = (await ask(staffId, "GET", "/records/tasks?limit=1000")).body;

@@ -8,6 +8,7 @@ import {
   ceoId,
   decodeCursor,
   encodeCursor,
+  isPM,
   LIST_MAX_LIMIT,
   normalizeNoteCreate,
   type OrgUnit,
@@ -91,6 +92,7 @@ export class Records {
     if (!allowed) throw this.#refused(principal, "update", name, id, reason);
     this.#checkVersion(kind, stored, ifMatch);
     if (name === "files") this.#separateLink(patch);
+    if (name === "campaigns") this.#endAgreedFee(principal, stored, patch);
 
     const record = { ...stored, ...patch, ...stampOf(this.company, kind, stored, principal.staffId) };
     this.#check(kind, record, Object.keys(patch));
@@ -185,6 +187,11 @@ export class Records {
       if (!known || (target === "staff" && isDeleted(known.record)))
         throw invalid(`${field}: 가리키는 기록이 없습니다 (${target}).`);
     }
+  }
+
+  /** A round's fee was agreed with one performer. Who cannot see it cannot take it back when casting another. */
+  #endAgreedFee(principal: Principal, stored: WireRecord, patch: WireRecord): void {
+    if (!isPM(principal) && "castId" in patch && patch.castId !== stored.castId) patch.castFee = null;
   }
 
   /** The page has one link for scripts and proposals; which of them it names is known only here. */
