@@ -46,7 +46,7 @@ interface FullNumbers {
 }
 
 /** The birth date and what follows it stay readable. */
-const maskId = (rrn: string): string => (rrn ? `${rrn.slice(0, 6)}-${rrn[6]}******` : "");
+const maskId = (rrn: string): string => rrn && `${rrn.slice(0, 8)}******`;
 /** The first three digits and the last two stay readable. */
 const maskAccount = (bank: string): string =>
   `${bank.slice(0, 3)}-${"*".repeat(bank.length - 5)}${bank.slice(-2)}`;
@@ -91,7 +91,7 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
     const sent = checked(Submission, Object.fromEntries(await readForm(c)));
     const id = String(person.id);
     const { bank, bankName, payeeType, proposalOk } = sent;
-    const rrn = sent.payeeType === "person" ? sent.rrn : "";
+    const rrn = sent.payeeType === "person" ? `${sent.rrn.slice(0, 6)}-${sent.rrn.slice(6)}` : "";
     const business = sent.payeeType === "business" ? sent : { bizNum: "", bizName: "" };
     company.store.write(() => {
       numbers.put(id, seal.close(JSON.stringify({ rrn, bank } satisfies FullNumbers)));

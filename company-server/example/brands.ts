@@ -53,6 +53,12 @@ const TRADES = [
   ["푸드", "커피", "30대", ["콜드브루 원액", "드립백 세트"], "부드러운 산미 · 우유와도 어울림"],
 ] as const;
 
+/** What the same company may sell, this product first. */
+export const productsLike = (product: string): string[] => {
+  const products = TRADES.find(([, , , own]) => own.some((one) => one === product))?.[3] ?? [];
+  return [product, ...products.filter((one) => one !== product)];
+};
+
 /** What a product is praised for. */
 export const uspOf = (product = ""): string =>
   TRADES.find(([, , , products]) => products.some((one) => one === product))?.[4] ?? "";
@@ -102,6 +108,9 @@ export const phoneOf = (index: number): string =>
 export const personName = (index: number): string =>
   at(SURNAMES, index * 3) + at(GIVEN, index * 5 + Math.floor(index / 12));
 
+/** One company that says all of it: what has to be cut shows there. */
+const LONGEST = "mirinaedeul";
+
 /** Two hundred advertisers, in every stage. */
 export function brandsOf({ day }: Days): Brand[] {
   const roll = dice(7);
@@ -120,27 +129,33 @@ export function brandsOf({ day }: Days): Brand[] {
           bizAddr: `서울특별시 예시구 ${name}로 ${10 + index}`,
           bizNum: `000-${String(10 + (index % 89))}-${String(10_000 + index * 7)}`,
           bizCeo: personName(index + 40),
-          bizFrom: "hand",
-          bizOk: true,
-          bizOkAt: entered,
-          bizOkBy: at(SELLERS, index),
+          // Every fourth was read by a machine, and nobody has compared it with the licence yet.
+          ...(index % 4 === 3
+            ? { bizFrom: "ocr" }
+            : { bizFrom: "hand", bizOk: true, bizOkAt: entered, bizOkBy: at(SELLERS, index) }),
         }
       : {};
     return {
       id: numbered("crm", index),
-      brand: index % 3 === 1 ? name : `${name} ${addition}`,
+      brand:
+        latin === LONGEST
+          ? `${name} ${addition} 라이프스타일 컴퍼니`
+          : index % 3 === 1
+            ? name
+            : `${name} ${addition}`,
       kind: isClient ? "client" : "lead",
       stage,
       product: at(products, round),
       stageAuto: index % 4 === 0,
       contact: personName(index),
-      email: `hello@${domain}`,
+      // Some were found without one.
+      email: stage === "new" && index % 9 === 2 ? "" : `hello@${domain}`,
       phone: phoneOf(index),
-      instagram: `${latin}.official`,
+      instagram: `@${latin}.official`,
       site: `https://${domain}`,
       memo: at(MEMOS, roll(MEMOS.length)),
       tier: at(["key", "watch", "core", "watch", "key"] as const, roll(5)),
-      budget: roll(9) * 2_500_000,
+      budget: (roll(9) + (isClient ? 4 : 0)) * 2_500_000,
       owner: at(SELLERS, roll(SELLERS.length)),
       by: at(SELLERS, index),
       hue: roll(360),
@@ -160,84 +175,4 @@ export function brandsOf({ day }: Days): Brand[] {
 
 export function fillBrands(company: Company, brands: readonly Brand[]): void {
   seed(company, "crm", brands, { at: (brand) => brand.at });
-}
-
-/** Companies that have written for the first time and are not among the advertisers yet. */
-export const NEWCOMERS = (
-  [
-    ["오롯담 키친", "orotdam", "서도아", "현미 크래커"],
-    ["달보늬 펫", "dalboni", "문가윤", "동결건조 간식"],
-    ["몽글원 리빙", "monglewon", "배수현", "사계절 이불"],
-    ["사부결 기어", "sabugyeol", "노지호", "접이식 키보드"],
-  ] as const
-).map(([brand, latin, contact, product], index) => ({
-  id: "",
-  brand,
-  contact,
-  product,
-  email: `hello@${latin}.example`,
-  phone: phoneOf(400 + index),
-  site: `https://${latin}.example`,
-}));
-
-/** What advertisers have sent through the public forms, handled and not. */
-export function fillInquiries(company: Company, brands: readonly Brand[], { day, time }: Days): void {
-  const inquiries = Array.from({ length: 16 }, (_, index): Seed<"inquiries"> => {
-    const brand = NEWCOMERS[index] ?? at(brands, index * 12 + 3);
-    const status = index < 6 ? "new" : index === 9 ? "drop" : "done";
-    const isSeeding = index % 5 === 2;
-    return {
-      id: numbered("inq", index),
-      status,
-      brand: brand.brand,
-      contact: brand.contact,
-      email: brand.email,
-      phone: brand.phone ?? "",
-      signEmail: brand.email,
-      taxEmail: brand.email,
-      product: brand.product,
-      usp: uspOf(brand.product),
-      at: time(-index * 2, `1${index % 8}:${10 + index}`),
-      source: "form",
-      via: index % 4 === 1 ? "sales-plan" : null,
-      channels: isSeeding ? [] : ["벤타 뷰티"],
-      dealType: isSeeding ? "씨딩" : "단건",
-      price: 32_000 + index * 1500,
-      wantDate: index % 3 ? day(24 + index) : "",
-      dateTbd: index % 3 ? "" : "협의",
-      mode: isSeeding ? "seeding" : "ppl",
-      reuse: index % 2 ? "예" : "아니오",
-      note: index % 3 ? "" : "출시 행사 전에 올라가면 좋겠습니다.",
-      needsReview: index === 0,
-      crmId: status === "done" ? brand.id : null,
-      needShip: isSeeding,
-      link: `${brand.site}/products/1`,
-      ...(index % 2 === 0
-        ? {
-            files: [
-              {
-                name: "사업자등록증.html",
-                path: `inquiries/${numbered("inq", index)}/license`,
-                kind: "사업자등록증",
-              },
-            ],
-            bizState: "ok",
-            bizInfo: {
-              name: `주식회사 ${brand.brand.split(" ")[0]}`,
-              representative: brand.contact,
-              bizNum: `000-81-${20_000 + index}`,
-              address: "서울특별시 예시구 문의로 1",
-            },
-          }
-        : { bizState: "nofile" }),
-      marketing: {
-        target: "사기 전에 후기부터 찾아보는 20~30대",
-        insight: "설명보다 쓰는 순간을 보여줄 때 저장이 늘어납니다",
-        hook: "하루에 제일 먼저 찾는 것",
-        caution: "효능 단정 표현 주의",
-        recommend: [{ name: "포켓룩 메인 콘텐츠", why: "일상 장면에 자연스럽게 들어갑니다" }],
-      },
-    };
-  });
-  seed(company, "inquiries", inquiries, { at: (inquiry) => inquiry.at });
 }

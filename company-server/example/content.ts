@@ -1,100 +1,11 @@
 import type { Company } from "../company";
 import { type Seed, seed } from "../seed";
-import type { Brand } from "./brands";
+import { uspOf } from "./brands";
 import { at, type Days, numbered } from "./days";
-import { EDITORS, MAKERS } from "./people";
-
-const FOLDERS = [
-  ["folder-deals", "계약 · 견적", "📑", 150, null],
-  ["folder-brands", "브랜드 자산", "🎨", 212, null],
-  ["folder-scripts", "원고 · 대본", "📝", 330, null],
-  ["folder-shoots", "촬영 원본", "📦", 262, null],
-  ["folder-office", "경영지원", "📊", 28, null],
-  ["folder-shoots-old", "지난 촬영", "📁", 262, "folder-shoots"],
-] as const;
-
-/** A document that opens: its text is kept as the server keeps every upload. */
-function storeDocument(company: Company, path: string, title: string, lines: readonly string[]): void {
-  const html = `<!doctype html><html lang="ko"><meta charset="utf-8"><title>${title}</title><h1>${title}</h1>${lines
-    .map((line) => `<p>${line}</p>`)
-    .join("")}</html>`;
-  const type = "text/html; charset=utf-8";
-  company.spaces.files.put(path, { id: path, name: path, visibility: "internal", type });
-  company.store.putFile(path, new TextEncoder().encode(html));
-}
-
-function fillFiles(
-  company: Company,
-  brands: readonly Brand[],
-  projects: readonly Seed<"projects">[],
-  { day }: Days,
-): void {
-  const folders = FOLDERS.map(
-    ([id, name, glyph, hue, parent]): Seed<"files"> => ({
-      id,
-      type: "folder",
-      name,
-      glyph,
-      hue,
-      parent,
-      at: day(-200),
-      by: "100003",
-    }),
-  );
-  const DOCUMENTS = [
-    ["견적서", "deal", "folder-deals", "etc"],
-    ["브랜드 가이드", "brand", "folder-brands", "brief"],
-    ["촬영 대본", "doc", "folder-scripts", "script"],
-    ["사업자등록증", "deal", "folder-deals", "license"],
-  ] as const;
-  const files = projects.map((project, index): Seed<"files"> => {
-    const brand = brands.find(({ id }) => id === project.crm);
-    const [word, kind, parent, doc] = at(DOCUMENTS, index);
-    const id = numbered("file", index);
-    const path = `documents/${id}`;
-    storeDocument(company, path, `${project.brand} ${word}`, [
-      brand?.bizName ?? "",
-      project.title ?? "",
-      "예시 문서입니다.",
-    ]);
-    return {
-      id,
-      type: "file",
-      name: `${project.brand} ${word}.html`,
-      parent,
-      kind,
-      doc,
-      path,
-      size: `${12 + index}KB`,
-      crm: project.crm ?? null,
-      proj: project.id,
-      at: day(-index * 2 - 1),
-      by: at(MAKERS, index),
-      tags: index % 3 ? [] : ["최종"],
-    };
-  });
-  const confidential = ["출연료 지급 명세", "연봉 협의 기록"].map((name, index): Seed<"files"> => {
-    const path = `documents/confidential-${index + 1}`;
-    storeDocument(company, path, name, ["PM만 볼 수 있는 예시 문서입니다."]);
-    return {
-      id: numbered("file-pm", index),
-      type: "file",
-      name: `${name}.html`,
-      parent: "folder-office",
-      kind: "doc",
-      path,
-      size: "8KB",
-      pmOnly: true,
-      at: day(-9),
-      by: "100001",
-    };
-  });
-  seed(company, "files", [...folders, ...files, ...confidential]);
-  for (const { record } of company.collections.of("inquiries").living())
-    for (const { legacyPath, name } of record.attachments as { legacyPath: string | null; name: string }[])
-      if (legacyPath)
-        storeDocument(company, legacyPath, name, [`${record.brand}`, "예시 사업자등록증입니다."]);
-}
+import { contentOf, fillFiles, store } from "./file-box";
+import type { Order } from "./orders";
+import { EDITORS } from "./people";
+import { pictureOf } from "./pictures";
 
 const CHANNELS = (
   [
@@ -158,97 +69,147 @@ const GUIDES: Seed<"guides">[] = [
   },
 ];
 
-const LINKS: Seed<"publicLinks">[] = [
-  {
-    id: "link-1",
-    title: "회사 소개서",
-    path: "/deck",
-    desc: "처음 만나는 광고주에게",
-    group: "소개",
-    ord: 1,
-  },
-  {
-    id: "link-2",
-    title: "판매 플랜",
-    path: "/sales-plan",
-    desc: "단가와 구성을 고르는 페이지",
-    group: "소개",
-    ord: 2,
-  },
-  {
-    id: "link-3",
-    title: "진행표",
-    path: "/board",
-    desc: "광고주마다 주소가 다릅니다",
-    group: "진행",
-    ord: 3,
-    noLink: true,
-  },
-];
-
-function issuesOf({ time }: Days): Seed<"magazineIssues">[] {
-  return ["요즘 가방 속", "오래 남는 향기", "퇴근길 운동화"].map((title, index) => ({
-    id: numbered("issue", index),
-    state: "published",
-    publishedAt: time(-index * 14 - 3, "11:00"),
+/** Addresses that staff send out. The last one was taken down, which a check of the list finds. */
+const LINKS = (
+  [
+    ["문의 폼", "/form/", "채널광고 문의", "광고주가 직접 고름"],
+    ["문의 폼", "/form/ppl/", "PPL 문의", "PPL 골라진 상태로 열림"],
+    ["문의 폼", "/form/norive/", "NORIVE 씨딩 의뢰", "씨딩 골라진 상태로 열림"],
+    ["문의 폼", "/form-cast/", "출연자 프로필", "출연자가 직접 적는 곳"],
+    ["광고주 자료", "/deck/kovarin/", "코바리 소개서", "처음 만나는 광고주에게"],
+    ["광고주 자료", "/deck/vantu/", "벤타 소개서", "채널과 포맷"],
+    ["광고주 자료", "/pricing", "광고 상품 안내", "대표 단가 포함 · 문의해 온 광고주용"],
+    ["광고주 자료", "/pricing_channel", "제휴 채널 단가표", "채널별 단가 · 협의 중에만"],
+    ["인플루언서", "/influencer_guide/", "인플루언서용 가이드", "신청 · 진행 · 정산까지 한 곳에"],
+    ["주소가 따로 나가는 것", "/board/", "광고주 캠페인 대시보드", "캠페인 화면에서 광고주마다 만듭니다"],
+    ["지난 자료", "/event/spring", "봄 행사 안내", "행사가 끝나 내린 페이지"],
+  ] as const
+).map(
+  ([group, path, title, desc], index): Seed<"publicLinks"> => ({
+    id: `link-${index + 1}`,
+    group,
+    path,
     title,
-    sub1: title,
-    sub2: "에디터가 고른 세 가지",
-    series: "celeb",
-    category: "브랜드 행사",
-    ratio: "4:5",
-    orient: "vertical",
-    targets: ["web"],
-    slideSize: { w: 1080, h: 1350 },
-    outro: { line1: "벤타 매거진을 팔로우하면", line2: "최신 트렌드 뉴스레터를 받아보실 수 있습니다" },
-    items: [
-      {
-        img: null,
+    desc,
+    ord: (index + 1) * 10,
+    noLink: path === "/board/",
+  }),
+);
+
+const ISSUES = [
+  ["요즘 가방 속", "출근길에 꼭 챙기는 것"],
+  ["오래 남는 향기", "하루가 끝나도 그대로"],
+  ["퇴근길 운동화", "편하고 단정하게"],
+] as const;
+
+/** Issues with their pictures inside: no other place serves them under every address of the server. */
+const issuesOf = (orders: readonly Order[], { time }: Days): Seed<"magazineIssues">[] =>
+  ISSUES.map(([sub1, sub2], index) => {
+    const shown = orders.slice(index * 3, index * 3 + 3);
+    const images = shown.map(
+      ({ client }) => `data:image/png;base64,${pictureOf(client.hue ?? 0).toString("base64")}`,
+    );
+    return {
+      id: numbered("issue", index),
+      state: "published",
+      publishedAt: time(-index * 14 - 3, "11:00"),
+      title: sub1,
+      sub1,
+      sub2,
+      series: "celeb",
+      category: "브랜드 행사",
+      ratio: "4:5",
+      orient: "vertical",
+      targets: ["web"],
+      slideSize: { w: 1080, h: 1350 },
+      slides: images,
+      outro: { line1: "벤타 매거진을 팔로우하면", line2: "최신 트렌드 뉴스레터를 받아보실 수 있습니다" },
+      items: shown.map(({ client, product }, at) => ({
+        img: images[at] ?? null,
         logo: null,
-        brand: "루담",
-        name: "수분 장벽 크림",
-        price: "32,000원",
-        desc: "가볍게 스며드는 제형",
-      },
-    ],
-    deck: [{ k: "cover" }, { k: "item", cols: 1, itemIdx: [0] }, { k: "outro" }],
-  }));
+        brand: client.brand,
+        name: product,
+        price: `${(29 + at * 4).toLocaleString("ko")},000원`,
+        desc: uspOf(product),
+      })),
+      deck: [
+        { k: "cover" },
+        { k: "item", cols: 1, itemIdx: [0], cap: "제일 자주 손이 가는 아이템이야" },
+        { k: "item", cols: 2, itemIdx: [1, 2] },
+        { k: "outro" },
+      ],
+    };
+  });
+
+/** Videos that wait for their day or are out, and the magazine's posts. */
+function uploadsOf(orders: readonly Order[], issues: readonly Seed<"magazineIssues">[], { day }: Days) {
+  const videos = orders.slice(6, 14).map(
+    (order, index): Seed<"uploads"> => ({
+      id: numbered("upload", index),
+      title: `${order.client.brand} ${order.product}`,
+      chan: order.format.place,
+      proj: order.project,
+      body: `함께한 하루, ${order.client.brand} #광고 #벤타`,
+      when: day(order.upload),
+      state: order.status === "live" ? "published" : "review",
+      at: day(Math.min(-1, order.upload - 3)),
+    }),
+  );
+  const posts = issues.flatMap(({ id, title = "", items = [] }, index) =>
+    (["web", "instagram"] as const).map(
+      (target): Seed<"uploads"> => ({
+        id: `upload-${id}-${target}`,
+        title,
+        kind: "magazine",
+        target,
+        state: target === "web" ? "live" : index ? "published" : "review",
+        at: day(-index * 14 - 3),
+        meta: {
+          cat: "브랜드 행사",
+          ratio: "4:5",
+          pages: 4,
+          ...(target === "web" ? { issueId: id } : {}),
+          layout: ["커버", "1단", "2단", "아웃트로"],
+          items: items.map(({ brand, name, price }) => `${brand} ${name} ${price}`),
+        },
+      }),
+    ),
+  );
+  return [...videos, ...posts];
 }
 
-function uploadsOf(projects: readonly Seed<"projects">[], { day }: Days): Seed<"uploads">[] {
-  return projects.slice(6, 14).map((project, index) => ({
-    id: numbered("upload", index),
-    title: project.title ?? "",
-    chan: project.channel ?? null,
-    proj: project.id,
-    body: `함께한 하루, ${project.brand} #광고 #벤타`,
-    when: day(index - 3),
-    state: index < 4 ? "published" : "review",
-  }));
+/** The list of issues as the magazine's site reads it. */
+function publishFeed(company: Company, issues: readonly Seed<"magazineIssues">[], updatedAt: string): void {
+  const shown = issues.map(({ state: _, by: __, targets: ___, ...issue }) => issue);
+  const text = JSON.stringify({ version: 1, updatedAt, issues: shown });
+  const type = "application/json; charset=utf-8";
+  store(company, "magazine/feed.json", contentOf(type, new TextEncoder().encode(text)), {
+    visibility: "public",
+  });
 }
 
 /** The file box, the channels, the guides, and what is published. */
-export function fillContent(
-  company: Company,
-  brands: readonly Brand[],
-  projects: readonly Seed<"projects">[],
-  days: Days,
-): void {
-  fillFiles(company, brands, projects, days);
-  const clients = projects.slice(0, 3).map(
-    (project, index): Seed<"channels"> => ({
+export function fillContent(company: Company, orders: readonly Order[], days: Days): void {
+  fillFiles(company, orders, days);
+  const clients = orders.slice(0, 3).map(
+    ({ client }, index): Seed<"channels"> => ({
       id: `chan-client-${index + 1}`,
-      name: `${project.brand} 공식`,
+      name: `${client.brand} 공식`,
       plat: "instagram",
       group: "광고주",
       url: `https://client-${index + 1}.example`,
       kind: "client",
-      crm: project.crm ?? null,
+      crm: client.id,
     }),
   );
+  const issues = issuesOf(orders, days);
   seed(company, "channels", [...CHANNELS, ...clients], { by: "100003" });
   seed(company, "guides", GUIDES);
   seed(company, "publicLinks", LINKS, { by: "100002" });
-  seed(company, "uploads", uploadsOf(projects, days), { by: at(EDITORS, 0) });
-  seed(company, "magazineIssues", issuesOf(days), { by: at(EDITORS, 0) });
+  seed(company, "uploads", uploadsOf(orders, issues, days), {
+    by: at(EDITORS, 0),
+    at: (upload) => upload.at,
+  });
+  seed(company, "magazineIssues", issues, { by: at(EDITORS, 0), at: (issue) => issue.publishedAt });
+  publishFeed(company, issues, company.nowIso());
 }

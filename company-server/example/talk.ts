@@ -1,7 +1,9 @@
 import { normalizePhone } from "../../contracts";
 import type { Company } from "../company";
-import { type Brand, NEWCOMERS } from "./brands";
-import { at, type Days } from "./days";
+import type { Brand } from "./brands";
+import type { Days } from "./days";
+import { DECK } from "./deck";
+import { BRANDING } from "./identity";
 import { EDITORS, MAKERS, PEOPLE, SCOUTS, SELLERS } from "./people";
 
 const CHANNELS = [
@@ -28,7 +30,18 @@ const CHANNELS = [
     private: true,
     members: ["100001", "100002", "100003", "100004", "100008", "100011"],
   },
+  {
+    id: "C-partners",
+    name: "협력사 공유",
+    topic: "촬영장과 함께 쓰는 채널",
+    private: false,
+    members: ["100001", "100003", ...MAKERS],
+    uninvited: true,
+  },
 ];
+
+/** This connection was made before the application wanted to write. */
+const READS_ONLY = "100019";
 
 /** Channel, who, days ago, time, text. Some hold a task, a date or a new advertiser. */
 const MESSAGES = [
@@ -51,52 +64,47 @@ const MESSAGES = [
   ["C-video", "100012", 0, "10:02", "1차 편집본 오늘 안에 검토 부탁드립니다"],
   ["C-magazine", "100016", -1, "14:00", "다음 호 표지 시안 수요일까지 올려 주세요"],
   ["C-leads", "100002", -1, "18:00", "분기 목표 초안 공유합니다"],
+  ["C-partners", "100014", -3, "13:30", "스튜디오 A 주차는 지하 2층입니다"],
 ] as const;
 
-/** The chat workspace, the company's mailbox and the settings of the workspace. */
+/** Who answered to which message, and when. */
+const REPLIES = [
+  ["제안서 초안 내일까지 정리 부탁드려요", "100005", -1, "11:31", "네, 오후에 올려 둘게요"],
+  ["제안서 초안 내일까지 정리 부탁드려요", "100006", -1, "11:40", "단가표는 제가 맞추겠습니다"],
+  ["조명 두 대 더 챙길게요", "100011", -1, "16:20", "고맙습니다"],
+] as const;
+
+/** The chat workspace and the settings of the workspace. */
 export function fillTalk(company: Company, brands: readonly Brand[], { time }: Days): void {
-  const { channels, connected, messages, inbox, metadata, smsOptOuts } = company.spaces;
+  const { channels, connected, messages, metadata, smsOptOuts } = company.spaces;
   for (const channel of CHANNELS) channels.put(channel.id, channel);
   // The youngest colleague has not connected yet: the way there can be tried.
-  for (const id of PEOPLE.slice(0, -1)) connected.put(id, []);
-  for (const [index, [channel, staffId, day, clock, text]] of MESSAGES.entries()) {
-    const moment = time(day, clock);
-    const ts = (Date.parse(moment) / 1000 + index / 1_000_000).toFixed(6);
-    const reactions = index % 4 === 1 ? [{ n: "+1", c: 3 }] : [];
+  for (const id of PEOPLE.slice(0, -1)) connected.put(id, id === READS_ONLY ? ["chat:write"] : []);
+  const threads = new Map<string, { channel: string; ts: string }>();
+  const say = (channel: string, staffId: string, at: string, text: string, thread?: string) => {
+    // The time stamp is the id: of two in one moment, the later one is larger.
+    const ts = (Date.parse(at) / 1000 + messages.size / 1_000_000).toFixed(6);
+    const reactions = messages.size % 4 === 1 ? [{ n: "+1", c: 3 }] : [];
     messages.put(`${channel} ${ts}`, {
       ts,
       channel,
-      thread: ts,
+      thread: thread ?? ts,
       staffId,
       text,
-      at: moment,
+      at,
       reactions,
       files: [],
     });
-  }
-
-  const REPLIES = [
-    ["Re: 콘텐츠 제안", "제안 잘 받았습니다. 다음 주 화요일 오후에 통화 가능하실까요?"],
-    ["광고 진행 문의드립니다", "신제품 출시에 맞춰 숏폼 광고를 진행하고 싶습니다. 단가표 부탁드립니다."],
-    ["Re: 견적 문의", "내부 검토 중입니다. 금요일까지 회신드리겠습니다."],
-    ["촬영 일정 확인 부탁드립니다", "제품은 오늘 발송했습니다. 촬영 날짜가 정해지면 알려 주세요."],
-  ] as const;
-  const known = brands.filter(({ stage }) => stage !== "new" && stage !== "lost").slice(0, 24);
-  const senders = [...known.slice(0, 1), ...NEWCOMERS.slice(0, 2), ...known.slice(1)];
-  for (const [index, brand] of senders.entries()) {
-    const [subject, snippet] = at(REPLIES, index);
-    inbox.put(`received-${index + 1}`, {
-      from: brand.email,
-      at: time(-index, `1${index % 7}:2${index % 10}`),
-      subject,
-      snippet,
-      name: brand.contact,
-      contact: brand.contact,
-      brand: brand.brand,
-      attachments: index % 5 ? [] : [{ filename: "브랜드 소개.pdf" }],
-    });
+    threads.set(text, { channel, ts });
+  };
+  for (const [channel, staffId, day, clock, text] of MESSAGES) say(channel, staffId, time(day, clock), text);
+  for (const [to, staffId, day, clock, text] of REPLIES) {
+    const parent = threads.get(to);
+    if (parent) say(parent.channel, staffId, time(day, clock), text, parent.ts);
   }
   for (const { phone } of brands.filter(({ stage }) => stage === "lost").slice(0, 3))
     smsOptOuts.put(normalizePhone(phone), time(-20, "13:00"));
   metadata.put("tenant", { value: { teamOpen: true }, version: 1 });
+  metadata.put("branding", { value: BRANDING, version: 1 });
+  metadata.put("deck", { value: { ...DECK, updatedAt: time(-30, "10:00") }, version: 1 });
 }

@@ -2,9 +2,9 @@ import type { Company } from "../company";
 import { type Seed, seed } from "../seed";
 import type { Brand } from "./brands";
 import { at, type Days, dice, numbered } from "./days";
+import type { Order } from "./orders";
 import { EDITORS, HEADS, MAKERS, OFFICE, PEOPLE, SCOUTS, SELLERS } from "./people";
-
-const CHANNELS = ["yt-shorts", "ig-main", "yt-main", "tt-main"];
+import { finishedOf, projectsOf, type Titled } from "./projects";
 
 /** What each team does: every second text goes with a project, the fourth is a meeting outside. */
 const TEXTS: readonly (readonly [people: readonly string[], texts: readonly string[]])[] = [
@@ -34,47 +34,11 @@ const TEXTS: readonly (readonly [people: readonly string[], texts: readonly stri
 
 const EVERYBODYS = ["주간 보고 쓰기", "다음 달 일정 정리"];
 
-/** Projects of the clients, from planned to done. */
-function projectsOf(
-  brands: readonly Brand[],
-  { workday, time }: Days,
-): (Seed<"projects"> & { title: string })[] {
-  const clients = brands.filter(({ kind }) => kind === "client");
-  return Array.from({ length: 24 }, (_, index) => {
-    const client = at(clients, index);
-    const start = index * 4 - 60;
-    const status = start + 24 < 0 ? "done" : start >= 0 ? "plan" : "edit";
-    const maker = at(MAKERS, index);
-    return {
-      id: numbered("proj", index),
-      title: `${client.product} ${at(["숏폼", "카드뉴스", "포켓룩", "길거리 인터뷰"], index)}`,
-      brand: client.brand,
-      crm: client.id,
-      bm: "vantu",
-      channel: at(CHANNELS, index),
-      assignee: maker,
-      pm: at(SELLERS, index),
-      status,
-      start: workday(start),
-      due: workday(start + 24),
-      note: index % 3 ? "" : "브랜드 로고는 마지막 컷에만",
-      comments:
-        index % 4 === 0 && status !== "plan"
-          ? [
-              {
-                by: maker,
-                text: "1차 편집본은 금요일 오전에 올릴게요",
-                at: time(Math.min(-1, start + 3), "15:20"),
-              },
-            ]
-          : [],
-    };
-  });
-}
-
 /** About eight tasks each: some late, some for today, some ahead and some done. */
-function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: Days): Seed<"tasks">[] {
+function tasksOf(projects: readonly Titled[], { day, workday, time }: Days): Seed<"tasks">[] {
   const roll = dice(21);
+  const ofClients = projects.filter(({ crm, status }) => crm && status !== "done");
+  const magazine = projects.filter(({ bm }) => bm === "magazine");
   const usual = PEOPLE.flatMap((id, person) =>
     (TEXTS.find(([people]) => people.includes(id))?.[1] ?? [])
       .concat(EVERYBODYS)
@@ -82,12 +46,13 @@ function tasksOf(projects: readonly Seed<"projects">[], { day, workday, time }: 
         const due = index * 2 - 4 + (person % 3);
         const isDone = index < 2 && roll(3) > 0;
         const hasProject = index % 2 === 0 && !EVERYBODYS.includes(text);
-        const project = hasProject ? at(projects, person * 3 + index + 8) : undefined;
+        const own = EDITORS.includes(id) ? magazine : ofClients;
+        const project = hasProject ? at(own, person * 3 + index) : undefined;
         const isMeeting = index === 3;
         const other = at(PEOPLE, person + 3);
         return {
           id: `task-${id}-${index + 1}`,
-          text: project ? `${project.brand} ${text}` : text,
+          text: project?.brand ? `${project.brand} ${text}` : text,
           owner: id,
           by: id,
           owners: index === 4 && !EVERYBODYS.includes(text) ? [id, other] : [id],
@@ -260,13 +225,18 @@ function sketchesOf({ time }: Days): Seed<"sketches">[] {
 }
 
 /** What people work on: projects, tasks, requests, the log of each advertiser, notices and notes. */
-export function fillWork(company: Company, brands: readonly Brand[], days: Days): Seed<"projects">[] {
-  const projects = projectsOf(brands, days);
+export function fillWork(
+  company: Company,
+  brands: readonly Brand[],
+  orders: readonly Order[],
+  days: Days,
+): void {
+  const projects = projectsOf(orders, days);
+  const tasks = [...tasksOf(projects, days), ...finishedOf(orders, days)];
   seed(company, "projects", projects, { at: ({ start }) => start, by: "100002" });
-  seed(company, "tasks", tasksOf(projects, days), { at: ({ created }) => created });
+  seed(company, "tasks", tasks, { at: ({ created }) => created });
   seed(company, "taskreqs", requestsOf(days));
   seed(company, "acts", logOf(brands, days));
   seed(company, "notes", noticesOf(days));
   seed(company, "sketches", sketchesOf(days));
-  return projects;
 }

@@ -1,0 +1,108 @@
+import { formatPhone, PP_PRESETS } from "../../contracts";
+import type { Company } from "../company";
+import { type Seed, seed } from "../seed";
+import { uspOf } from "./brands";
+import { type Days, numbered } from "./days";
+import type { Order } from "./orders";
+
+const CAST_BODY = [
+  '<h1 class="ct-h1">콘텐츠 출연 계약서</h1>',
+  '<p class="ct-p">{{usCompany}}(이하 “갑”)과 {{company}}(이하 “을”)는 {{program}} 출연에 관하여 다음과 같이 계약한다.</p>',
+  '<p class="ct-a">제1조 [출연료]</p><p class="ct-p">출연료는 {{amount}}원으로 한다.</p>',
+  '<p class="ct-a">제2조 [촬영]</p><p class="ct-p">촬영일은 {{shootDate}}, 장소는 {{address}}로 한다.</p>',
+].join("\n");
+
+/** How far the paper is while the round is there. */
+const STATUS: Record<Order["status"], Seed<"contracts">["status"]> = {
+  live: "signed",
+  review: "signed",
+  edit: "signed",
+  shoot: "signed",
+  plan: "confirmed",
+  product: "draft",
+  ready: "draft",
+  hold: "void",
+};
+
+const clientContract = (order: Order, { day, workday, time }: Days): Seed<"contracts"> => {
+  const { index, client, upload, product } = order;
+  const status = STATUS[order.status];
+  const signed = Math.min(-1, upload - 33);
+  return {
+    id: numbered("contract", index),
+    crm: client.id,
+    proj: order.project,
+    prop: order.proposal,
+    status,
+    tpl: null,
+    by: order.seller,
+    at: time(Math.min(0, upload - 36), "11:00"),
+    company: client.bizName ?? "",
+    address: client.bizAddr ?? "",
+    bizNum: client.bizNum ?? "",
+    ceo: client.bizCeo ?? "",
+    bizFrom: client.bizFrom ?? "",
+    program: order.keys.map((key) => PP_PRESETS[key].n).join(" · "),
+    amount: order.amount,
+    product,
+    usp: uspOf(product),
+    channels: "유튜브, 인스타그램, 틱톡",
+    guide: "효능 단정 표현 금지",
+    shootDate: workday(upload - 14),
+    len: "60초 이내",
+    fmt: "세로형 숏폼",
+    revisions: 2,
+    keepMonths: 12,
+    termMonths: 6,
+    pdfAt: status === "signed" ? time(signed, "15:30") : null,
+    ...(status === "signed" ? { signDate: day(signed) } : {}),
+  };
+};
+
+/** A contract with whom we film. It holds no number that the registry does not show. */
+function castContract(company: Company, order: Order, { workday, time }: Days): Seed<"contracts">[] {
+  const performer = company.collections.of("influencers").get(order.performer ?? "")?.record;
+  if (!performer) return [];
+  const isBusiness = performer.payeeType === "business";
+  return [
+    {
+      id: `contract-cast-${order.index + 1}`,
+      crm: order.client.id,
+      proj: order.project,
+      status: order.status === "live" ? "signed" : "draft",
+      tpl: isBusiness ? "ct-cast-biz" : "ct-cast",
+      company: String(performer.name),
+      address: "스튜디오 A",
+      bizNum: isBusiness ? `해당 없음 · 사업자 ${performer.bizNum}` : String(performer.rrnMask),
+      ceo: formatPhone(String(performer.phone)),
+      program: PP_PRESETS[order.keys[0] ?? "pklook"].n,
+      amount: Number(performer.price) || 500_000,
+      product: order.product,
+      by: "100008",
+      at: time(Math.min(0, order.upload - 18), "14:00"),
+      usp: String(performer.address),
+      channels: "유튜브, 인스타그램",
+      guide: `${performer.bankName} ${performer.bankMask}`,
+      shootDate: workday(order.upload - 14),
+    },
+  ];
+}
+
+/** Contracts with clients and performers, and the templates of the latter. */
+export function fillAgreements(company: Company, orders: readonly Order[], days: Days): void {
+  seed(company, "ctTemplates", [
+    { id: "ct-cast", name: "출연 계약서 (기본)", body: CAST_BODY, status: "ready", by: "100019" },
+    {
+      id: "ct-cast-biz",
+      name: "출연 계약서 (사업자)",
+      body: CAST_BODY,
+      status: "ready",
+      by: "100019",
+      from: "ct-cast",
+    },
+  ]);
+  const contracts = orders.slice(0, 19).map((order) => clientContract(order, days));
+  const cast = orders.slice(5, 13).flatMap((order) => castContract(company, order, days));
+  const onHold = orders.filter(({ status }) => status === "hold").map((order) => clientContract(order, days));
+  seed(company, "contracts", [...contracts, ...onHold, ...cast], { at: (contract) => contract.at });
+}

@@ -1,0 +1,227 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, expect, it } from "vitest";
+import { createServer } from "./server";
+
+const PM = "100001";
+const HARIN = "100005";
+
+const opened: (() => void)[] = [];
+afterEach(() => {
+  for (const close of opened.splice(0)) close();
+});
+
+function company(options: Parameters<typeof createServer>[0] = {}) {
+  const server = createServer(options);
+  opened.push(server.close);
+  const ask = server.controls.requestAs.bind(server.controls);
+  const send = (path: string, fields: Record<string, string | File>, headers = {}) => {
+    const body = new FormData();
+    for (const [name, value] of Object.entries(fields)) body.append(name, value);
+    return server.app.request(path, { method: "POST", body, headers });
+  };
+  return { ...server, ask, send };
+}
+
+const licence = () => new File(["%PDF-1.4"], "사업자등록증.pdf", { type: "application/pdf" });
+
+it("takes a form with its licence, and reads both some time later as an ordinary change", async () => {
+  const { app, ask, send, controls } = company();
+  const form = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
+  const wish = { product: "크림", usp: "무향", wantDate: "", price: "32,000원", channels: "벤타 뷰티" };
+  const sent = await send("/public/inquiries", { ...form, ...wish, 사업자등록증: licence() });
+  const { id } = await sent.json();
+  const read = async (who = HARIN) => (await ask(who, "GET", `/records/inquiries/${id}`)).body;
+  const before = await read();
+  expect(before).toMatchObject({
+    version: 1,
+    bizState: null,
+    price: 32_000,
+    wantDate: null,
+    channels: ["벤타 뷰티"],
+  });
+  const [{ legacyPath, kind }] = before.attachments;
+  expect(kind).toBe("사업자등록증");
+  const headers = { Authorization: `Bearer ${controls.openSession(HARIN).token}` };
+  const file = await app.request(`/v1/workspaces/kovarin/objects/${legacyPath}/download`, { headers });
+  expect(await file.text()).toBe("%PDF-1.4");
+
+  controls.finishReadings();
+  const after = await read();
+  expect(after).toMatchObject({ version: 2, bizState: "ok", bizInfo: { representative: "김서아" } });
+  expect(after.script.match(/^씬 \d\./gm)).toHaveLength(3);
+  controls.finishReadings();
+  expect((await read()).version).toBe(2);
+});
+
+it("takes the seeding form and a creator's application, and refuses what neither has", async () => {
+  const { ask, send } = company();
+  const who = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
+  const seeding = { ...who, mode: "seeding", needShip: "on", maxCreators: "10명", endDate: "2026-09-01" };
+  const { id } = await (await send("/public/inquiries", seeding)).json();
+  expect((await ask(PM, "GET", `/records/inquiries/${id}`)).body).toMatchObject({
+    mode: "seeding",
+    needShip: true,
+    maxCreators: 10,
+  });
+  const creator = { source: "bridge", brand: "하늘보리", email: "b@creator.example", note: "분야: 뷰티" };
+  const application = await (await send("/public/inquiries", creator)).json();
+  expect((await ask(PM, "GET", `/records/inquiries/${application.id}`)).body).toMatchObject({
+    source: "bridge",
+  });
+  expect((await send("/public/inquiries", { ...who, status: "done" })).status).toBe(400);
+  expect((await send("/public/inquiries", { source: "bridge", brand: "" })).status).toBe(400);
+});
+
+it("takes a performer's numbers, shows them masked, and in full to PMs alone", async () => {
+  const data = mkdtempSync(join(tmpdir(), "kvos-payout-"));
+  opened.push(() => rmSync(data, { recursive: true }));
+  const { ask, send, controls, app } = company({ data });
+  const path = "/records/influencers/inf-002";
+  const contractUrl = "https://docs.google.com/document/d/1";
+  await ask(PM, "PATCH", path, { contractUrl });
+  const { version } = (await ask(PM, "GET", path)).body;
+  const { url } = (await ask(HARIN, "POST", "/influencers/inf-002/payout-link", {})).body;
+  const { pathname } = new URL(url);
+  const person = { payeeType: "person", rrn: "950101-2345678", bankName: "예시은행", bank: "110-555-666677" };
+  expect((await send(pathname, { ...person, rrn: "1" })).status).toBe(400);
+  expect((await send(pathname, { ...person, proposalOk: "on" })).status).toBe(200);
+
+  const seen = (await ask(HARIN, "GET", path)).body;
+  expect(seen).toMatchObject({
+    version: version + 1,
+    rrnMask: "950101-2******",
+    proposalOk: true,
+    contractUrl: "",
+  });
+  const stored = readdirSync(data)
+    .filter((name) => name.startsWith("company"))
+    .map((name) => readFileSync(join(data, name), "latin1"));
+  const everything = JSON.stringify([seen, controls.requests(), stored]);
+  for (const secret of ["2345678", "555666677", "110555666677"]) expect(everything).not.toContain(secret);
+  expect((await ask(PM, "POST", "/influencers/inf-002/payout-reveal", {})).body).toMatchObject({
+    rrn: "950101-2345678",
+    bank: "110555666677",
+  });
+
+  const business = {
+    payeeType: "business",
+    bizNum: "000-81-00001",
+    bizName: "유리온 미디어",
+    bankName: "예시은행",
+  };
+  await send(pathname, { ...business, bank: "1105556667" });
+  expect((await ask(PM, "GET", path)).body).toMatchObject({
+    payeeType: "business",
+    rrnMask: "",
+    proposalOk: false,
+  });
+  expect((await app.request("/payout/of-nobody")).status).toBe(404);
+});
+
+it("keeps on a board what its sender could not see of the performer, until the round has another", async () => {
+  const { ask, app } = company();
+  const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;
+  const publish = async (who: string, row: object) =>
+    (
+      await ask(who, "PUT", `/crm/${crmId}/board`, {
+        brand: "별무리재",
+        contact: "",
+        rows: [{ campaignId: id, ...row }],
+      })
+    ).body.board.url;
+  const shown = async (url: string) => (await app.request(new URL(url).pathname)).text();
+  const cast = {
+    cast: "소담",
+    castAddr: "예시구 모델로 8",
+    status: "shoot",
+    planSent: "2026-08-10",
+    upload: "2026-09-10",
+  };
+  const first = await shown(await publish(PM, cast));
+  for (const text of ["촬영", "2026-08-12 ~", "2026-09-03", "소담", "예시구 모델로 8"])
+    expect(first).toContain(text);
+  expect(await shown(await publish(HARIN, { status: "edit" }))).toContain("예시구 모델로 8");
+  await ask(PM, "PATCH", `/records/campaigns/${id}`, { castId: "inf-005" });
+  expect(await shown(await publish(HARIN, { status: "edit" }))).not.toContain("예시구 모델로 8");
+  expect(
+    (
+      await ask(PM, "PUT", `/crm/${crmId}/board`, {
+        brand: "",
+        contact: "",
+        rows: [{ campaignId: id, propUrl: "javascript:alert(1)" }],
+      })
+    ).status,
+  ).toBe(400);
+});
+
+it("serves published pages under the company's site, media in parts, and the feed from those who may", async () => {
+  const { ask, app, controls } = company();
+  await ask(PM, "PUT", "/public-assets/proposal-rudam", { html: "<h1>제안</h1>" });
+  const texts = ["/proposal-rudam", "/assets/proposal-rudam"].map(async (path) =>
+    (await app.request(path)).text(),
+  );
+  expect(await Promise.all(texts)).toEqual(["<h1>제안</h1>", "<h1>제안</h1>"]);
+  expect((await app.request("/proposal-nobody")).status).toBe(404);
+
+  const part = async (Range: string) => {
+    const reply = await app.request("/assets/magazine/feed.json", { headers: { Range } });
+    return [
+      reply.status,
+      reply.headers.get("Content-Range")?.replace(/\d+$/, "N"),
+      (await reply.text()).length,
+    ];
+  };
+  expect(await part("bytes=0-9")).toEqual([206, "bytes 0-9/N", 10]);
+  expect((await part("bytes=-5"))[2]).toBe(5);
+  expect((await part("bytes=99999999-"))[0]).toBe(416);
+
+  const form = new FormData();
+  form.set("visibility", "public");
+  form.set("name", "magazine/feed.json");
+  form.set("file", new File(["{}"], "feed.json"));
+  const { token } = controls.openSession("100020");
+  const headers = { Authorization: `Bearer ${token}` };
+  expect(
+    (await app.request("/v1/workspaces/kovarin/objects", { method: "POST", body: form, headers })).status,
+  ).toBe(403);
+});
+
+it("sends nothing by a chat connection that may only read, or into a channel that did not invite us", async () => {
+  const { ask, app } = company();
+  const send = async (who: string, channel: string) =>
+    (await ask(who, "POST", "/slack/send", { channel, text: "안녕하세요" })).body.error?.message;
+  expect((await ask("100019", "GET", "/slack/status")).body).toEqual({
+    connected: true,
+    missing: ["chat:write"],
+  });
+  expect(await send("100019", "C-general")).toBe("NEED_RELINK");
+  expect(await send("100012", "C-partners")).toContain("초대");
+  const file = {
+    channel: "C-video",
+    filename: "콘티.txt",
+    dataBase64: Buffer.from("씬 1").toString("base64"),
+  };
+  await ask("100012", "POST", "/slack/upload", file);
+  const { messages } = (await ask("100012", "GET", "/slack/channels/C-video/messages?limit=1")).body;
+  expect(await (await app.request(new URL(messages[0].files[0].url).pathname)).text()).toBe("씬 1");
+});
+
+it("lets a test answer a mail, take a number off the list, and pass a day without ending a session", async () => {
+  const { ask, controls, app } = company();
+  const { token } = controls.openSession(HARIN);
+  await ask(HARIN, "POST", "/mail/send", { to: "hello@rudam.example", subject: "제안", text: "안녕하세요" });
+  controls.answerMail("hello@rudam.example", "좋습니다");
+  const { items } = (await ask(HARIN, "GET", "/mailbox/messages?days=60&limit=100")).body;
+  expect(items.find(({ snippet }: { snippet: string }) => snippet === "좋습니다")).toMatchObject({
+    subject: "Re: 제안",
+    out: false,
+  });
+  const sms = { name: "", ad: false, text: "안내", items: [{ phone: "01012345678", name: "" }] };
+  controls.optOutSms("010-1234-5678");
+  expect((await ask(HARIN, "POST", "/sms/batches", sms)).body).toMatchObject({ queued: 0, skipped: 1 });
+  controls.pass(24 * 60);
+  const headers = { Authorization: `Bearer ${token}` };
+  expect((await app.request("/v1/workspaces/kovarin/records/rates", { headers })).status).toBe(200);
+});
