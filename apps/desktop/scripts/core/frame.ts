@@ -12,6 +12,7 @@ import { isOpen, VIEWS } from "./render";
 import { isRoute } from "./routes";
 import { installScrolling } from "./scrolling";
 import { hasTrail } from "./trail";
+import { installTyping } from "./typing";
 
 const onClick = (selector: string, run: (event: MouseEvent) => void): void =>
   $(selector)?.addEventListener("click", run);
@@ -46,6 +47,7 @@ function followDate(): void {
 /** Binds what stands around every screen: menu, logo, profile, back button and their keys. Once a page. */
 export function installFrame(): void {
   installScrolling();
+  installTyping();
   followDeepLinks();
   followDate();
   offerWhatIsThere();

@@ -9,6 +9,7 @@ import type { Route } from "./routes";
 import { menuItems } from "./sidebar";
 import { find, S } from "./store";
 import { stepBack, trailPush } from "./trail";
+import { sendAllWriting } from "./writing";
 
 /** A screen needs a moment to settle before a record's sheet opens over it. */
 export const SETTLE_MS = 60;
@@ -29,6 +30,7 @@ function activateRoute(route: Route): void {
     screenMissing(route);
     return;
   }
+  if (S.route !== route) sendAllWriting();
   S.route = route;
   closeSide();
   render();

@@ -42,6 +42,8 @@ export function render(): void {
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;
+  // First: what appears above a list once its rows were measured would push them down, draw by draw.
+  hooks.mountGuideBtn?.(view);
   WIRE[S.route]?.(view, drawn.signal);
   afterDraw(view);
   for (const drawAlong of drawnAlong) drawAlong();
@@ -57,5 +59,4 @@ function afterDraw(view: HTMLElement): void {
   for (const button of $$("[data-xp]", view))
     button.addEventListener("click", () => hooks.exportSheet?.(button.dataset.xp ?? ""));
   hooks.slkWireDrag?.(view);
-  hooks.mountGuideBtn?.(view);
 }

@@ -40,7 +40,7 @@ window.addEventListener(
 window.addEventListener(
   "click",
   () => {
-    pressing = false;
+    pressing = leaving = false;
   },
   true,
 );

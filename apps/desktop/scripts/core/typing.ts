@@ -1,0 +1,132 @@
+import { imeEnter } from "../base/korean";
+import { idOf } from "../ui/actions";
+import { lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
+import { toast } from "../ui/toast";
+import { render } from "./render";
+import type { Outcome } from "./save";
+import { type Collection, find, type RecordOf } from "./store";
+import { keep } from "./sync";
+import { sendAllWriting, sendWriting, writeInto } from "./writing";
+
+/** How the fields of a screen, a sheet or a table belong to their records. */
+export interface Typing<C extends Collection> {
+  collection: C;
+  /** Whose fields these are. Without it, each belongs to the nearest `data-id`. */
+  id?: string;
+  /** What a field shows. Without it, the text of that name. */
+  read?(record: RecordOf<C>, field: string): string;
+  write?(record: RecordOf<C>, field: string, text: string): void;
+  /** Last touches once the person has written and goes on: a handle tidied, the day of the change. */
+  leave?(record: RecordOf<C>, field: string): void;
+  /** Whether other places of the screen follow from this field, so that it is drawn once the field is left. */
+  redraws?(field: string): boolean;
+  /** What became of it. */
+  saved?(outcome: Outcome, id: string): void;
+}
+
+const plainRead = (record: object, field: string): string => String(Reflect.get(record, field) ?? "");
+const plainWrite = (record: object, field: string, text: string): void =>
+  void Reflect.set(record, field, text);
+
+/** Browsers report a date with every digit, the year 0002 included: it counts when the field is left. */
+const isDated = (field: Element): boolean =>
+  field.matches("[type=date], [type=month], [type=time], [type=datetime-local]");
+const EARLIEST = "1900";
+/** Chosen, not written: it counts at once. */
+const isChosen = (field: Element): boolean => field.matches("select, [type=checkbox], [type=radio]");
+
+/**
+ * Binds every `data-field` within an element to its record. Each letter goes into the record at once, counts as
+ * unsaved and is sent after a pause, or when the field is left. What a colleague writes into the same field shows
+ * around the resting caret; where both write, the later text stands and the other goes to the trash.
+ */
+export function wireTyping<C extends Collection>(
+  root: HTMLElement,
+  typing: Typing<C>,
+  signal?: AbortSignal,
+): void {
+  const { collection, read = plainRead, write = plainWrite, leave, redraws, saved } = typing;
+  const idFor = (field: HTMLElement): string => typing.id ?? idOf(field);
+  /** Fields written in since they were last left. */
+  const changed = new WeakSet<Element>();
+
+  function type(field: HTMLElement): void {
+    const id = idFor(field);
+    const name = field.dataset.field ?? "";
+    const record = find(collection, id);
+    if (!record) {
+      toast("그 사이 삭제된 항목이에요");
+      return;
+    }
+    const text = textIn(field);
+    field.toggleAttribute("data-empty", !text);
+    const now = read(record, name);
+    const before = lastSeen(field);
+    if (before !== undefined && before !== now && text !== now)
+      keep({
+        why: "replaced",
+        name: collection,
+        record: structuredClone(record) as never,
+        fields: [name.split(".")[0] ?? name],
+      });
+    writeInto(collection, id, (one) => write(one, name, text));
+    rememberSeen(field, read(record, name));
+    changed.add(field);
+  }
+
+  function finish(field: HTMLElement): void {
+    if (!changed.delete(field)) return;
+    const id = idFor(field);
+    const name = field.dataset.field ?? "";
+    const record = find(collection, id);
+    if (record) leave?.(record, name);
+    void sendWriting(collection, id).then((outcome) => saved?.(outcome, id));
+    if (redraws?.(name)) render();
+  }
+
+  function finishDate(field: HTMLInputElement): void {
+    const record = find(collection, idFor(field));
+    const name = field.dataset.field ?? "";
+    const isReal = !field.value || field.value >= EARLIEST || field.type === "time";
+    if (record && !isReal) field.value = read(record, name);
+    else if (record && field.value !== read(record, name)) type(field);
+  }
+
+  const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
+    root.addEventListener(
+      name,
+      (event) => {
+        const field = event.target instanceof Element && event.target.closest<HTMLElement>(RECORD_FIELD);
+        if (field && root.contains(field)) run(field, event as E);
+      },
+      { signal },
+    );
+
+  on("focusin", (field) => {
+    if (lastSeen(field) === undefined) rememberSeen(field, textIn(field));
+  });
+  on("input", (field) => {
+    if (!isDated(field) && !isChosen(field)) type(field);
+  });
+  on("change", (field) => {
+    if (!isChosen(field)) return;
+    type(field);
+    finish(field);
+  });
+  on("focusout", (field) => {
+    if (isDated(field)) finishDate(field as HTMLInputElement);
+    finish(field);
+  });
+  on<KeyboardEvent>("keydown", (field, event) => {
+    if (!imeEnter(event) || field.ariaMultiLine === "true" || field instanceof HTMLTextAreaElement) return;
+    if (!field.isContentEditable && !isDated(field)) return;
+    event.preventDefault();
+    field.blur();
+  });
+}
+
+/** Looking elsewhere is a pause too, and may be the last moment there is. */
+export function installTyping(): void {
+  window.addEventListener("blur", () => sendAllWriting());
+  window.addEventListener("pagehide", () => sendAllWriting());
+}

@@ -1,0 +1,46 @@
+import { $, write } from "../base/dom";
+import { html, type Markup } from "../base/html";
+
+/** A place on paper, or in a line of facts, that is written in where it stands. */
+export interface Spot {
+  /** Where its text lives in the record. */
+  field: string;
+  text: string;
+  /** What to write here, shown while nobody has. */
+  hint: string;
+  /** Several lines; else Enter ends the writing. */
+  lines?: boolean;
+  /** Other than on paper, and more classes: "edit", "doc-e slot". */
+  look?: string;
+  /** What assistive software calls it, where the hint is only an example. */
+  name?: string;
+}
+
+export const spot = ({ field, text, hint, lines = false, look = "doc-e", name = hint }: Spot): Markup =>
+  html`<span class="${look}" contenteditable="plaintext-only" spellcheck="false" role="textbox" aria-multiline="${String(lines)}" aria-label="${name}" data-field="${field}" data-ph="${hint}">${text}</span>`;
+
+export type Saving = "idle" | "saved" | "failed" | "new";
+
+const AUTOSAVES = "칸에서 손을 떼면 저장됩니다";
+const BRIEFLY_MS = 2000;
+
+/** Says above a document how its saving goes. `day` is the day of its last change. */
+export const saveMark = (day: string, { isNew = false } = {}): Markup =>
+  isNew
+    ? html`<span class="note left" data-save-mark role="status" title="저장을 눌러야 남습니다">아직 저장 안 함</span>`
+    : html`<span class="note left" data-save-mark="${day}" role="status" title="${AUTOSAVES}">저장됨 · ${day}</span>`;
+
+let fading: number | undefined;
+
+/** Shows what became of a save. Looks the mark up again: the screen may have been drawn since. */
+export function showSaved(isTaken: boolean, day: string): void {
+  const mark = () => $("[data-save-mark]");
+  clearTimeout(fading);
+  mark()?.classList.toggle("t-ok", isTaken);
+  write(mark(), isTaken ? "방금 저장했습니다" : "저장 못 함 · 연결 확인");
+  if (!isTaken) return;
+  fading = window.setTimeout(() => {
+    mark()?.classList.remove("t-ok");
+    write(mark(), `저장됨 · ${day}`);
+  }, BRIEFLY_MS);
+}

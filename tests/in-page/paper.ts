@@ -1,0 +1,66 @@
+import { html } from "../../apps/desktop/scripts/base/html";
+import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
+import { add, change, hasUnsaved } from "../../apps/desktop/scripts/core/save";
+import { find, S } from "../../apps/desktop/scripts/core/store";
+import { wireTyping } from "../../apps/desktop/scripts/core/typing";
+import { wireActions } from "../../apps/desktop/scripts/ui/actions";
+import { cell, wireCells } from "../../apps/desktop/scripts/ui/cells";
+import { spot } from "../../apps/desktop/scripts/ui/paper";
+import { newRecord } from "../../contracts/new-record";
+
+const ID = "paper";
+let draws = 0;
+
+const paper = () => {
+  const proposal = find("proposals", ID);
+  if (!proposal) return html`<p id="nothing">없음</p>`;
+  const { lead, foot, brand, pkgDis, pkgOn } = proposal;
+  // The number of lines above the fields changes with what was drawn.
+  return html`<p id="draws">${++draws}</p>${draws % 2 ? html`<p>둘째 줄</p>` : ""}
+    <h1 id="title">${brand} 제안서</h1>
+    <button type="button" class="btn" id="pkg" data-a="pkg">${pkgOn ? "켬" : "끔"}</button>
+    <article class="doc"><p class="doc-p">${spot({ field: "lead", text: lead, hint: "방향", lines: true })}</p>
+      <p class="doc-p">${spot({ field: "brand", text: brand, hint: "업체" })}</p></article>
+    <table class="tbl cells"><tbody><tr class="tr" data-id="${ID}"><td class="td in">${cell({ field: "foot", value: foot, name: "끝말" })}</td>
+      <td class="td in">${cell({ field: "pkgDis", value: pkgDis, name: "할인", kind: "number" })}</td></tr></tbody></table>`;
+};
+
+/** A document and a table row over one record, as the coming screens have them. */
+export async function show(): Promise<void> {
+  if (!find("proposals", ID))
+    await add("proposals", newRecord("proposals", { id: ID, lead: "", brand: "보람" }));
+  VIEWS.tasks = paper;
+  WIRE.tasks = (view, signal) => {
+    const digits = (text: string) => Number(text.replace(/\D/g, ""));
+    wireTyping(
+      view,
+      {
+        collection: "proposals",
+        id: ID,
+        write: (record, field, text) =>
+          void Reflect.set(record, field, field === "pkgDis" ? digits(text) : text),
+        redraws: (field) => field === "brand",
+      },
+      signal,
+    );
+    wireCells(view, signal);
+    wireActions(
+      view,
+      { pkg: () => void change("proposals", ID, (one) => Object.assign(one, { pkgOn: !one.pkgOn })) },
+      signal,
+    );
+  };
+  S.route = "tasks";
+  render();
+}
+
+export const redraw = (): void => render();
+export const record = () => structuredClone(find("proposals", ID));
+export const unsaved = (): boolean => hasUnsaved();
+
+/** What a colleague wrote arrives in the store, and is drawn as live changes are. */
+export function colleague(field: "lead" | "foot" | "brand", text: string): void {
+  const proposal = find("proposals", ID);
+  if (proposal) proposal[field] = text;
+  render();
+}

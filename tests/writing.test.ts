@@ -1,0 +1,83 @@
+import type { CDPSession, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { importInPage, type OpenPage, openPage, type Remote } from "../tools/page";
+
+let opened: OpenPage;
+let page: Page;
+let keyboard: CDPSession;
+let paper: Remote<typeof import("./in-page/paper")>;
+beforeAll(async () => {
+  opened = await openPage();
+  page = opened.page;
+  keyboard = await page.context().newCDPSession(page);
+  paper = importInPage(page, "tests/in-page/paper.ts");
+  await paper.show();
+});
+afterAll(() => opened?.close());
+beforeEach(async () => {
+  await paper.colleague("lead", "");
+  await paper.colleague("foot", "");
+  await paper.colleague("brand", "보람");
+});
+
+const field = (name: string) => page.locator(`[data-field="${name}"]`);
+const compose = (text: string) =>
+  keyboard.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+
+test("text, caret, undo and half a syllable outlive draws all the time, on paper and in cells", async () => {
+  for (const name of ["lead", "foot"]) {
+    await field(name).click();
+    await page.keyboard.type("ab");
+    await page.keyboard.press("ArrowLeft");
+    for (const part of ["ㅎ", "하", "한"]) {
+      await compose(part);
+      await paper.redraw();
+    }
+    await keyboard.send("Input.insertText", { text: "한" });
+    await paper.redraw();
+    await page.keyboard.type("글");
+    expect(await paper.record()).toMatchObject({ [name]: "a한글b" });
+    await page.keyboard.press("Control+z");
+    await paper.redraw();
+    expect((await paper.record())?.[name as "lead"]).not.toContain("글");
+  }
+});
+
+test("a colleague's words show around the resting caret, and nobody's are replaced unseen", async () => {
+  await field("lead").click();
+  await page.keyboard.type("여름 캠페인");
+  await paper.colleague("lead", "2026년 여름 캠페인");
+  await page.keyboard.type(" 제안");
+  expect(await paper.record()).toMatchObject({ lead: "2026년 여름 캠페인 제안" });
+});
+
+test("a press straight after typing does its work, and the way to the next field loses no caret", async () => {
+  await field("brand").click();
+  await page.keyboard.press("End");
+  await page.keyboard.type("상점");
+  const before = await page.textContent("#pkg");
+  await page.click("#pkg");
+  expect(await page.textContent("#pkg")).not.toBe(before);
+  await expect.poll(() => page.textContent("#title")).toContain("보람상점 제안서");
+
+  await field("brand").click();
+  await page.keyboard.press("End");
+  await page.keyboard.type("!");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("끝");
+  expect(await paper.record()).toMatchObject({ brand: "보람상점!", foot: "끝" });
+});
+
+test("line breaks are those that were typed, and an emptied place is empty", async () => {
+  await field("lead").click();
+  await page.keyboard.type("하나");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("둘");
+  expect(await paper.record()).toMatchObject({ lead: "하나\n둘" });
+  await page.keyboard.press("Enter");
+  expect(await paper.record()).toMatchObject({ lead: "하나\n둘\n" });
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Delete");
+  expect(await paper.record()).toMatchObject({ lead: "" });
+  expect(await field("lead").evaluate((one) => getComputedStyle(one, "::before").content)).toContain("방향");
+});
