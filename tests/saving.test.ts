@@ -246,3 +246,20 @@ test("a deleted project comes back with everything that hung on it, as often as 
       expect(await desk.edit(name, id, { note: `다시 ${round}` } as never), name).toBe(true);
   }
 });
+
+test("a ticked task does not wait for files that take their time", async () => {
+  await office.control.seed("tasks", [task("t6", "컷 고르기")]);
+  await office.control.disturb({ path: "/objects", method: "POST", times: 12, delay: 20_000 });
+  const desk = await sitDown();
+  await desk.run(({ OS }) => {
+    for (let at = 0; at < 12; at++)
+      void OS.DRIVE.upload(new File(["x"], `원본 ${at}.mov`), { scope: "file" });
+  }, null);
+  await expect.poll(async () => (await requests("POST", "/objects")).length).toBe(3);
+  const ticked = Date.now();
+  expect(await desk.edit("tasks", "t6", { done: "2026-08-07", prog: 100 })).toBe(true);
+  // Behind the uploads it would take twenty seconds.
+  expect(Date.now() - ticked).toBeLessThan(10_000);
+  expect((await office.records("tasks")).find(({ id }) => id === "t6")).toMatchObject({ prog: 100 });
+  expect((await requests("POST", "/objects")).length).toBe(3);
+});

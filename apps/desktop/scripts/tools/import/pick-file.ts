@@ -1,20 +1,10 @@
+import { pickFiles } from "../../ui/pick-files";
 import { toast } from "../../ui/toast";
 
 export interface TableFile {
   name: string;
   text: string;
 }
-
-const pickFile = (): Promise<File | undefined> =>
-  new Promise((resolve) => {
-    const input = Object.assign(document.createElement("input"), {
-      type: "file",
-      accept: ".csv,.tsv,.txt,.xlsx,.xls",
-    });
-    input.addEventListener("change", () => resolve(input.files?.[0]));
-    input.addEventListener("cancel", () => resolve(undefined));
-    input.click();
-  });
 
 const brokenLetters = (text: string): number => text.split("\uFFFD").length - 1;
 
@@ -27,7 +17,7 @@ function textOf(bytes: ArrayBuffer): string {
 
 /** Lets the person choose a table. Workbooks can be chosen too, so that somebody tells how to save them as text. */
 export async function pickTableFile(): Promise<TableFile | undefined> {
-  const file = await pickFile();
+  const [file] = await pickFiles({ accept: ".csv,.tsv,.txt,.xlsx,.xls", one: true });
   if (!file) return undefined;
   if (/\.xlsx?$/i.test(file.name)) {
     toast(`엑셀 파일(.xlsx)은 못 읽어요 — 엑셀에서 "다른 이름으로 저장 → CSV UTF-8" 로 바꿔 주세요`);
