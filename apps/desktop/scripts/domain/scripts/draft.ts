@@ -1,0 +1,93 @@
+import type { Scene, Script } from "../../../../../contracts";
+import { isWritten, scGet, scriptScenes, scSet } from "./scenes";
+
+/**
+ * The machine's draft of a script, taken apart into scenes. It is asked to head each scene with "씬 1. 이름" and to end
+ * with the days of the shoot; it keeps to the numbers, while names and signs vary.
+ */
+export type Piece = Required<Pick<Scene, "act" | "line">>;
+
+export interface Draft {
+  /** By the number of the scene, from 0. A scene that the draft leaves out is missing. */
+  parts: (Piece | undefined)[];
+  /** What belongs to no scene: the idea before the first, the schedule after the last. */
+  rest: string;
+}
+
+/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "장면 1.", "S#1.", "Scene 1". */
+const HEAD = /^[ \t#*\->[\]<（(【]*(?:씬|장면|scene|s)[ \t]*#?[ \t]*(\d+)[ \t]*[.\-:)\]>】]*(.*)$/i;
+const MOST_SCENES = 200;
+
+const SCHEDULE = /일정|스케줄|타임라인|schedule|timeline/i;
+const SCHEDULE_FIRST = /^(?:촬영|편집|제작)?\s*(?:및|·|,)?\s*(?:촬영|편집)?\s*(?:일정|스케줄|타임라인)/;
+/** Headings, bold lines, rows of a table and lines in brackets. */
+const SET_APART = /^#{1,6}[ \t]|^\*\*.*\*\*$|^\|.*\|.*\||^[[(（【].*[\])）】]$/;
+
+const isSchedule = (line: string): boolean => {
+  const text = line.trim();
+  return SCHEDULE_FIRST.test(text) || (SET_APART.test(text) && SCHEDULE.test(text));
+};
+
+const textOf = (lines: readonly string[]): string => lines.join("\n").trim();
+const paragraphs = (...texts: string[]): string => texts.filter(Boolean).join("\n\n");
+
+function pieceOf(heading: string, body: readonly string[]): Piece {
+  const lines = body.map((line) => line.trim()).filter(Boolean);
+  const isAct = (line: string) => /^[([（【]/.test(line);
+  return {
+    act: [heading.trim(), ...lines.filter(isAct)].filter(Boolean).join("\n"),
+    line: lines.filter((line) => !isAct(line)).join("\n"),
+  };
+}
+
+export function scParseRaw(draft: string): Draft {
+  const lines = draft.replaceAll("\r", "").split("\n");
+  const heads = lines.flatMap((line, at) => {
+    const [, number, heading = ""] = HEAD.exec(line) ?? [];
+    return number ? [{ at, number: Number(number), heading }] : [];
+  });
+  const [first] = heads;
+  if (!first) return { parts: [], rest: textOf(lines) };
+
+  const headed = new Set(heads.map(({ at }) => at));
+  const found = lines.findIndex((line, at) => at > first.at && !headed.has(at) && isSchedule(line));
+  const end = found < 0 ? lines.length : found;
+  const parts: Draft["parts"] = [];
+  for (const [order, { at, number, heading }] of heads.entries()) {
+    const next = heads[order + 1]?.at ?? lines.length;
+    const slot = number >= 1 && number <= MOST_SCENES ? number - 1 : order;
+    parts[slot] = pieceOf(heading, lines.slice(at + 1, Math.min(next, end)));
+  }
+  return { parts, rest: paragraphs(textOf(lines.slice(0, first.at)), textOf(lines.slice(end))) };
+}
+
+/** Stands above what the draft has beside its scenes. Advertisers read a note only down to it. */
+export const DRAFT_REST = "── AI 초안에서 씬에 못 담은 글 ──";
+
+/**
+ * Puts the draft into the scenes that nobody has written, and once into the note what no scene takes. The draft itself
+ * stays. Answers how many places changed, so that a script that is opened again and again is saved once.
+ */
+export function scFillFromRaw(script: Script): number {
+  const { parts, rest } = scParseRaw(script.raw ?? "");
+  let changes = 0;
+  let used = 0;
+  for (const { block, names } of scriptScenes(script))
+    for (const index of names.keys()) {
+      const piece = parts[index];
+      if (!piece?.act && !piece?.line) continue;
+      used = Math.max(used, index + 1);
+      if (isWritten(scGet(script, block, index))) continue;
+      if (piece.act) scSet(script, block, index, "act", piece.act);
+      if (piece.line) scSet(script, block, index, "line", piece.line);
+      changes++;
+    }
+  const left = parts
+    .slice(used)
+    .filter((piece) => piece !== undefined)
+    .map(({ act, line }, order) => [`[씬 ${used + order + 1}]`, act, line].filter(Boolean).join("\n"));
+  const extra = paragraphs(rest, ...left);
+  if (!extra || script.note?.includes(DRAFT_REST)) return changes;
+  script.note = paragraphs(script.note?.trim() ?? "", DRAFT_REST, extra);
+  return changes + 1;
+}

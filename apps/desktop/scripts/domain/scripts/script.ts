@@ -1,0 +1,112 @@
+import {
+  type Campaign,
+  newId,
+  type ProgramKey,
+  programKeyByName,
+  programOf,
+  programRows,
+  type Scene,
+  type Script,
+  type ScriptBlock,
+  type ScriptHead,
+} from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { today } from "../../base/dates";
+import { DB, S } from "../../core/store";
+import type { Sources } from "../papers";
+import { scFillFromRaw } from "./draft";
+import { presetFromChannels } from "./programme";
+import { isWritten, scenesOf, scGet, scriptScenes } from "./scenes";
+
+const blockOf = (preset: ProgramKey): ScriptBlock => ({
+  id: newId(),
+  preset,
+  title: programOf(preset)?.n ?? "콘텐츠",
+  rows: programRows(preset),
+});
+
+interface ScriptFields extends Partial<Script> {
+  /** The programme that gives the scenes. Without it, the one for which the inquiry's draft was written. */
+  preset?: ProgramKey;
+}
+
+/**
+ * A script of the present person. It opens with the draft of an inquiry that is named, its scenes written already. No
+ * other is looked up: the next script of an advertiser is about something else.
+ */
+export function newScript(
+  { preset, ...fields }: ScriptFields = {},
+  { inquiry, records = DB, now = today() }: Sources = {},
+): Script {
+  const crm = fields.crm ?? inquiry?.crmId ?? null;
+  const program =
+    preset ?? programKeyByName(inquiry?.scriptFormat ?? "") ?? presetFromChannels(inquiry?.channels ?? []);
+  const script = newRecord("scripts", {
+    inq: inquiry?.id ?? null,
+    product: inquiry?.product ?? "",
+    raw: inquiry?.script ?? "",
+    usp: inquiry?.usp ?? "",
+    blocks: [blockOf(program)],
+    owner: S.me,
+    at: now,
+    updated: now,
+    ...fields,
+    crm,
+    brand: records.crm.find(({ id }) => id === crm)?.brand || fields.brand || inquiry?.brand || "",
+  });
+  scFillFromRaw(script);
+  return script;
+}
+
+export const scOf = (crmId: string, scripts: readonly Script[] = DB.scripts): Script[] =>
+  scripts.filter(({ crm }) => crm === crmId);
+
+/** The lines at the top of the paper, in order. */
+export const SC_HEAD_KEYS = ["format", "product", "cast", "intro", "ppl"] as const;
+type HeadKey = keyof ScriptHead | "product";
+
+export const scHead = (script: Script | undefined, key: HeadKey): string =>
+  (key === "product" ? script?.product : script?.scenes?.__head?.[key]) ?? "";
+
+export function scHeadSet(script: Script, key: HeadKey, value: string): void {
+  if (key === "product") script.product = value;
+  else script.scenes = { ...script.scenes, __head: { ...script.scenes?.__head, [key]: value } };
+}
+
+/**
+ * The title that somebody has written, else "다솜하우스 · 썸머 세트업 · 1차 · 08-08". A script knows nothing of its
+ * rounds, so they are looked through: for a long list, hand in those that name a script at all.
+ */
+export function scTitle(script: Script | undefined, rounds: readonly Campaign[] = DB.campaigns): string {
+  if (!script) return "OOO 촬영 대본";
+  const own = scHead(script, "title");
+  if (own) return own;
+  const linked = rounds.flatMap((round) => (round.script === script.id && round.round ? round.round : []));
+  return [script.brand || "OOO", script.product, linked.join("·"), script.at?.slice(5, 10)]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+function sceneText(number: number, name: string, { act, line, memo }: Scene): string {
+  const texts = [act?.trim() && `(${act})`, line?.trim() && line, memo?.trim() && `※ ${memo}`];
+  return [`\n[씬 ${number}] ${name}`, ...texts].filter(Boolean).join("\n");
+}
+
+/** The scenes as plain text, with their names also where nothing is written yet. */
+export const scriptText = (script: Script): string =>
+  scriptScenes(script)
+    .flatMap(({ block, title, names }) => [
+      `【${title}】`,
+      ...names.map((name, index) => sceneText(index + 1, name, scGet(script, block, index))),
+      "",
+    ])
+    .join("\n")
+    .trim();
+
+/** The same, for whoever gets it: nothing while no scene is written. An empty skeleton is no script. */
+export const scriptFilled = (script: Script): string =>
+  scenesOf(script).some(isWritten) ? scriptText(script) : "";
+
+/** What is noted beside a script in the file box: the whole draft stands below what people wrote. */
+export const scDocNote = ({ note, raw }: Pick<Script, "note" | "raw">): string =>
+  [note?.trim(), raw?.trim() && `── AI 초안 전문 ──\n\n${raw.trim()}`].filter(Boolean).join("\n\n");

@@ -1,0 +1,209 @@
+import { beforeEach, describe, expect, test } from "vitest";
+import type { Inquiry, Script, ScriptBlock } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { emptyRecords, S } from "../../core/store";
+import { newBrand } from "../brands";
+import { DRAFT_REST, type Piece, scFillFromRaw, scParseRaw } from "./draft";
+import { presetFromChannels, scriptablePresets } from "./programme";
+import { filledWord, scenesFilled, scFilledOf, scGet, scKey, scriptScenes, scSet } from "./scenes";
+import { newScript, scDocNote, scHead, scHeadSet, scriptFilled, scTitle } from "./script";
+
+beforeEach(() => {
+  S.me = "100001";
+});
+
+const records = { ...emptyRecords(), crm: [newBrand({ id: "b1", brand: "루담" })] };
+const inquiry = (fields: Partial<Inquiry>) =>
+  newRecord("inquiries", { id: "q1", crmId: "b1", at: "", ...fields });
+const block = (id: string, rows: Record<string, string>, preset: string | null = null): ScriptBlock => ({
+  id,
+  preset,
+  title: "",
+  rows: Object.entries(rows).map(([k, v]) => ({ k, v })),
+});
+const script = (blocks: ScriptBlock[], scenes: Script["scenes"] = {}, more: Partial<Script> = {}) =>
+  newRecord("scripts", { blocks, scenes, ...more });
+const POCKET = "S#1. 오프닝\n(가방 클로즈업)\nMC : 가방 좀 봐도 돼요?\nS#3. 마무리\n또 만나요!";
+
+describe("the scenes of a piece", () => {
+  test.each<[string, ScriptBlock[], string]>([
+    [
+      "are the lines of its structure",
+      [block("a", { "콘텐츠 구조": "· INTRO\n\n- PPL장면\n" })],
+      "INTRO, PPL장면",
+    ],
+    [
+      "are those of its programme where it has no rows",
+      [block("a", {}, "pr")],
+      "인물 소개, 하는 일 보여주기, 신뢰 쌓기",
+    ],
+    ["are three where nobody says how it is built", [block("a", { 특징: "빠름" })], "INTRO, PPL장면, 벤타"],
+    ["are none where the structure is empty", [block("a", { 구조: " " })], ""],
+    ["are three without any piece", [], "INTRO, PPL장면, 벤타"],
+  ])("%s", (_, blocks, names) => {
+    const made = script(blocks);
+    expect(
+      scriptScenes(made)
+        .flatMap((group) => group.names)
+        .join(", "),
+    ).toBe(names);
+    const count = names ? names.split(", ").length : 0;
+    expect(scenesFilled(made)).toEqual({ fil: 0, tot: count });
+    if (blocks.length) expect(scFilledOf(made)).toEqual({ fil: 0, tot: count });
+  });
+
+  test.each<[ScriptBlock[], Script["scenes"], number, number, string]>([
+    [
+      [block("a", {}), block("b", { 구조: "1\n2\n3\n4" })],
+      { "a:0": { line: "네" }, "b:1": { line: "네" } },
+      2,
+      7,
+      "작성 중",
+    ],
+    [[block("a", { 구조: "1" })], { "a:0": { line: "네" }, __head: { title: "제목" } }, 1, 1, "완성"],
+    [[block("a", { 구조: "1" })], { "a:0": { act: "문을 연다", line: "\n" } }, 0, 1, "비어 있음"],
+    [[], { "x:0": { line: "네" }, "x:1": {}, "x:2": {} }, 1, 3, "작성 중"],
+    [[], {}, 0, 0, "비어 있음"],
+  ])("with their spoken lines, case %#", (blocks, scenes, fil, tot, word) => {
+    const count = scFilledOf(script(blocks, scenes));
+    expect([count, filledWord(count)]).toEqual([{ fil, tot }, word]);
+  });
+});
+
+describe("a draft", () => {
+  const told = (pieces: readonly (Piece | undefined)[]): string =>
+    Array.from(pieces, (piece) => (piece ? `${piece.act} / ${piece.line}`.replaceAll("\n", ";") : "–")).join(
+      " | ",
+    );
+
+  test.each<[string, string, string, string]>([
+    ["in scenes", POCKET, "오프닝;(가방 클로즈업) / MC : 가방 좀 봐도 돼요? | – | 마무리 / 또 만나요!", ""],
+    [
+      "with an idea and a schedule",
+      "기획 의도\n씬 1. 섭외\n저기요!\n<씬 2>\n네?\n# 📅 제작 및 일정표\n|시기|단계|비고|",
+      "섭외 / 저기요! |  / 네?",
+      "기획 의도\n\n# 📅 제작 및 일정표\n|시기|단계|비고|",
+    ],
+    [
+      "with heads in all forms",
+      "**씬 1**\r\n가\r\n## 장면 2:\n나\n[Scene 3]\n다\n씬4)\n라",
+      "** / 가 |  / 나 |  / 다 |  / 라",
+      "",
+    ],
+    ["whose table tells of pictures", "씬 1\n|시간|화면|대사|\n끝", " / |시간|화면|대사|;끝", ""],
+    [
+      "with days of the shoot",
+      "씬 1\n안녕\n촬영 및 편집 일정\n씬 2\n9월 1일",
+      " / 안녕 |  / ",
+      "촬영 및 편집 일정\n씬 2\n9월 1일",
+    ],
+    ["with a number that no scene has", "씬 1\n가\n씬 300\n나", " / 가 |  / 나", ""],
+    ["without heads", "1. 오프닝\n이번 씬 2는 짧게\n", "", "1. 오프닝\n이번 씬 2는 짧게"],
+    ["that is empty", " \r\n ", "", ""],
+  ])("%s", (_, draft, parts, rest) => {
+    const read = scParseRaw(draft);
+    expect([told(read.parts), read.rest]).toEqual([parts, rest]);
+  });
+
+  test("fills what nobody has written, and notes the rest once", () => {
+    const raw = ["의도", ...[1, 2, 3, 4, 5].map((n) => `씬 ${n}\n대사 ${n}`)].join("\n");
+    const own = script(
+      [block("a", {})],
+      { "a:0": { memo: "손 클로즈업" }, "a:1": { act: "\n" } },
+      { raw, note: "급함 " },
+    );
+    expect(scFillFromRaw(own)).toBe(3);
+    expect([0, 1, 2].map((index) => scGet(own, "a", index).line)).toEqual([undefined, "대사 2", "대사 3"]);
+    expect(own.note).toBe(`급함\n\n${DRAFT_REST}\n\n의도\n\n[씬 4]\n대사 4\n\n[씬 5]\n대사 5`);
+    expect([scFillFromRaw(own), own.raw]).toEqual([0, raw]);
+  });
+});
+
+describe("a new script", () => {
+  test("opens with its inquiry's draft, in the programme that it was written for", () => {
+    const asked = inquiry({
+      product: "크림",
+      script: POCKET,
+      scriptFormat: "포켓룩 메인 콘텐츠",
+      channels: ["V·MAGAZINE"],
+    });
+    const made = newScript({ crm: "b1", proj: "p1" }, { inquiry: asked, records, now: "2026-08-12" });
+    expect(made).toMatchObject({
+      crm: "b1",
+      proj: "p1",
+      inq: "q1",
+      brand: "루담",
+      product: "크림",
+      owner: "100001",
+    });
+    expect(made.blocks).toMatchObject([{ preset: "pklook", title: "포켓룩 메인 콘텐츠" }]);
+    expect(scenesFilled(made)).toEqual({ fil: 2, tot: 3 });
+    expect(scriptFilled(made)).toMatch(
+      /^【포켓룩 메인 콘텐츠】\n\n\[씬 1\] INTRO\n\(오프닝\n\(가방 클로즈업\)\)\nMC : 가방 좀 봐도 돼요\?\n\n\[씬 2\]/,
+    );
+  });
+
+  test("by hand is empty, and nobody is sent its skeleton", () => {
+    const made = newScript({ preset: "magazine", brand: "새 브랜드" }, { records });
+    expect(made).toMatchObject({ crm: null, inq: null, brand: "새 브랜드", raw: "", scenes: {} });
+    expect(made).not.toHaveProperty("preset");
+    const id = made.blocks[0]?.id ?? "";
+    scSet(made, id, 1, "line", " \n");
+    expect([scriptFilled(made), scenesFilled(made).tot]).toEqual(["", 5]);
+    scSet(made, id, 1, "memo", "손");
+    expect(scriptFilled(made)).toContain("[씬 2] 인트로\n※ 손");
+    expect(Object.keys(made.scenes)).toEqual([scKey(id, 1)]);
+  });
+
+  test.each([
+    [["A", "V·MAGAZINE"], "magazine"],
+    [["벤타 모터스"], "pr"],
+    [["모렌토 매거진"], "morent"],
+    [["코리아 어딘가"], "street"],
+    [[], "pklook"],
+  ])("for %j follows %s", (channels, key) => expect(presetFromChannels(channels)).toBe(key));
+
+  test("is offered for programmes that have scenes", () => {
+    const keys = scriptablePresets().map(([key]) => key);
+    expect(keys).toContain("pklook");
+    expect(keys).not.toContain("cardnews");
+  });
+});
+
+describe("a script is called", () => {
+  const own = script([], {}, { id: "s1", brand: "다솜하우스", product: "썸머 세트업", at: "2026-08-08" });
+  const round = (name: string, of = "s1") => newRecord("campaigns", { round: name, script: of });
+  test.each<[string, Script | undefined, string[], string]>([
+    ["by brand, product, round and day", own, ["1차"], "다솜하우스 · 썸머 세트업 · 1차 · 08-08"],
+    ["by all its rounds", own, ["1차", "", "2차"], "다솜하우스 · 썸머 세트업 · 1차·2차 · 08-08"],
+    ["without what it lacks", { ...own, brand: "", product: "" }, [], "OOO · 08-08"],
+    ["as somebody has written", { ...own, scenes: { __head: { title: "여름 화보" } } }, ["1차"], "여름 화보"],
+    ["something also when it is gone", undefined, [], "OOO 촬영 대본"],
+  ])("%s", (_, made, rounds, title) =>
+    expect(scTitle(made, [...rounds.map((name) => round(name)), round("3차", "s2")])).toBe(title),
+  );
+});
+
+test("the head of the paper keeps the product with the script, and the rest beside the scenes", () => {
+  const own = script([], { "a:0": { line: "네" } });
+  scHeadSet(own, "product", "크림");
+  scHeadSet(own, "cast", "한소리");
+  expect(own).toMatchObject({
+    product: "크림",
+    scenes: { "a:0": { line: "네" }, __head: { cast: "한소리" } },
+  });
+  expect([
+    scHead(own, "product"),
+    scHead(own, "cast"),
+    scHead(own, "ppl"),
+    scHead(undefined, "product"),
+  ]).toEqual(["크림", "한소리", "", ""]);
+});
+
+test.each([
+  ["급함 ", " 초안\n", "급함\n\n── AI 초안 전문 ──\n\n초안"],
+  ["", "초안", "── AI 초안 전문 ──\n\n초안"],
+  ["급함", " ", "급함"],
+])("with the note %j and the draft %j, the file box notes %j", (note, raw, text) =>
+  expect(scDocNote({ note, raw })).toBe(text),
+);
