@@ -147,9 +147,14 @@ test("a deleted task's appointment leaves the calendar too", async () => {
   ]);
 });
 
-test("sketches leave the checklist of their task", async () => {
+test("sketches leave the checklist of their task, and others with the same words stay in it", async () => {
+  const [note] = DB.sketches;
+  await changeAll((step) => {
+    if (note) step.add("sketches", { ...note, id: "s2", at: "2026-03-03T00:00:00Z" });
+    step.change("tasks", "t1", ({ subs }) => void subs.push({ t: "소품", done: true }));
+  });
   expect(await delSketches(["s1"])).toEqual({ n: 1, fail: [] });
-  expect(DB.tasks.find(({ id }) => id === "t1")?.subs).toEqual([]);
+  expect(DB.tasks.find(({ id }) => id === "t1")?.subs).toEqual([{ t: "소품", done: true }]);
   expect(await delSketches(["none"])).toEqual({ n: 0, fail: [] });
 });
 

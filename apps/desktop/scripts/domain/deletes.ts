@@ -7,6 +7,7 @@ import { type Collection, DB, find, type RecordOf, S } from "../core/store";
 import { trashPush, trashWarning } from "../core/trash-list";
 import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
+import { skItems } from "./sketches";
 
 /**
  * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be
@@ -85,10 +86,13 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
     sketches: gone,
   });
   const outcomes = await changeEach((step) => {
-    for (const { used, t } of gone) {
-      if (!find("tasks", used)?.subs?.some((item) => item.t === t)) continue;
-      step.change("tasks", used ?? "", (task) => {
-        task.subs = task.subs.filter((item) => item.t !== t);
+    for (const id of new Set(gone.map(({ used }) => used))) {
+      const task = find("tasks", id);
+      const items = task && skItems(task);
+      const lost = new Set(gone.flatMap((note) => items?.get(note.id) ?? []));
+      if (!task || !lost.size) continue;
+      step.change("tasks", task.id, (one) => {
+        one.subs = one.subs.filter((item) => !lost.has(item));
       });
     }
     removeAll(step, "sketches", gone);
