@@ -5,7 +5,7 @@ import { emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands";
 import { newInfluencer } from "../influencers/influencer";
 import { campDates, campProgress } from "./days";
-import { feeOf, newRound } from "./round";
+import { docLabel, feeOf, newRound } from "./round";
 import { videoInfo } from "./video";
 
 const TODAY = "2026-08-12";
@@ -138,6 +138,19 @@ test.each([
 ])("a round with %j and a performer for %s costs %d", (agreed, price, fee) =>
   expect(feeOf(agreed, newInfluencer({ price }))).toBe(fee),
 );
+
+describe("a paper that a round can choose", () => {
+  const rounds = [round({ round: "1차", script: "s1" }), round({ round: "", script: "s2" })];
+  const script = (id: string) =>
+    newRecord("scripts", { id, product: "크림", at: TODAY, scenes: { "a:0": { line: "네" } } });
+  const proposal = newRecord("proposals", { id: "p1", brand: "루담", at: TODAY });
+  test.each([
+    [script("s1"), "대본", "크림 · 08-12 · 1차 · 씬 1/1"],
+    [script("s2"), "대본", "크림 · 08-12 · 씬 1/1"],
+    [proposal, "제안서", "루담 · 08-12 · 아직 안 걸림"],
+    [undefined, "제안서", "제안서"],
+  ] as const)("case %#", (paper, kind, label) => expect(docLabel(paper, kind, rounds)).toBe(label));
+});
 
 test.each([
   ["https://www.youtube.com/watch?v=dQw4_-abcde&t=3", "youtube"],

@@ -1,4 +1,4 @@
-import type { Campaign, EnumOf, Influencer, Inquiry } from "../../../../../contracts";
+import type { Campaign, EnumOf, Influencer, Inquiry, Proposal, Script } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { isDay, today } from "../../base/dates";
 import { feeNum } from "../../base/numbers";
@@ -6,6 +6,7 @@ import { DB, find, S } from "../../core/store";
 import type { TagLook } from "../../core/words";
 import { inquiryOf } from "../brands";
 import { firstText, newestOf, type Sources } from "../papers";
+import { scFilledOf } from "../scripts/scenes";
 
 export const CAMP_STATUS: Readonly<
   Record<EnumOf<"campaignStatus">, readonly [label: string, look: TagLook, icon: string]>
@@ -75,3 +76,26 @@ export const feeOf = (
   { cast, castFee }: Pick<Campaign, "cast" | "castFee">,
   performer: Pick<Influencer, "price"> | undefined = find("influencers", cast),
 ): number => castFee || feeNum(performer?.price);
+
+/**
+ * One line that tells the papers of an advertiser apart where a round chooses one of them:
+ * "크림 · 08-12 · 1차 · 씬 5/8".
+ */
+export function docLabel(
+  paper: Script | Proposal | undefined,
+  kind: "대본" | "제안서",
+  rounds: readonly Campaign[] = DB.campaigns,
+): string {
+  if (!paper) return kind;
+  const linked = rounds.filter(({ script, prop }) => script === paper.id || prop === paper.id);
+  const names = linked.map(({ round }) => round).filter(Boolean);
+  const { fil, tot } = "scenes" in paper ? scFilledOf(paper) : { fil: 0, tot: 0 };
+  return [
+    firstText("product" in paper && paper.product, paper.brand, kind).trim(),
+    paper.at?.slice(5, 10),
+    linked.length ? names.join("·") : "아직 안 걸림",
+    tot > 0 && `씬 ${fil}/${tot}`,
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}
