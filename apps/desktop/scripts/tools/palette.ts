@@ -2,7 +2,7 @@ import { $, $$, fill, reduceMo } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
-import { onEscape } from "../ui/escape";
+import { takeEscape } from "../ui/escape";
 import { holdFocus, writing } from "../ui/focus";
 import { searchTexts } from "../ui/search-key";
 import { closeModal } from "../ui/sheet";
@@ -21,6 +21,7 @@ let found: Command[] = [];
 let active = 0;
 let closing = 0;
 let letGo: (() => void) | undefined;
+let freeEscape: (() => void) | undefined;
 
 const isOpen = (): boolean => !!overlay?.classList.contains("on") && !overlay.classList.contains("closing");
 
@@ -54,6 +55,8 @@ function openCmd(): void {
   field.value = "";
   buildCmd("");
   letGo ??= holdFocus(overlay);
+  // Alone: what lies below may hold what somebody typed.
+  freeEscape ??= takeEscape(closeCmd);
   // At once: what is typed right after the shortcut must not land in the screen below.
   field.focus();
 }
@@ -63,6 +66,8 @@ function closeCmd(): void {
   clearTimeout(closing);
   letGo?.();
   letGo = undefined;
+  freeEscape?.();
+  freeEscape = undefined;
   const drop = (): void => overlay?.classList.remove("on", "closing");
   if (fades) {
     overlay?.classList.add("closing");
@@ -130,4 +135,3 @@ document.addEventListener("keydown", (event) => {
 });
 
 $("#cmd-btn")?.addEventListener("click", openCmd);
-onEscape(closeCmd);

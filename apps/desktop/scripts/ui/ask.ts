@@ -3,6 +3,7 @@ import { $, $$, fill } from "../base/dom";
 import { html, joined, type Markup, nothing } from "../base/html";
 import { imeEnter, withParticle } from "../base/korean";
 import { takeEscape } from "./escape";
+import { isInput } from "./field-text";
 import { holdFocus, nameDialog } from "./focus";
 
 /**
@@ -13,6 +14,12 @@ type Close<T> = (answer: T | null) => void;
 
 const FADE_MS = 200;
 const FOCUS_MS = 60;
+
+const isWritten = (field: Element): boolean =>
+  isInput(field) &&
+  !field.matches("[role=combobox]") &&
+  !!field.value.trim() &&
+  field.value !== field.defaultValue;
 
 export function askLayer<T>(
   content: Markup,
@@ -44,7 +51,8 @@ export function askLayer<T>(
     };
     const freeEscape = takeEscape(() => close(null));
     layer.addEventListener("mousedown", (event) => {
-      if (event.target === layer) close(null);
+      // A press beside it may be a slip, and takes nobody's words away.
+      if (event.target === layer && !$$("input, textarea", box).some(isWritten)) close(null);
     });
     // An Enter still held down from the step before must not answer, and one that answered must not press the
     // button that the focus goes back to.

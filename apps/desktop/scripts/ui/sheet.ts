@@ -1,7 +1,10 @@
 import { $, fill, reduceMo } from "../base/dom";
 import type { Markup } from "../base/html";
+import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
+import { isInput, RECORD_FIELD } from "./field-text";
 import { holdFocus, nameDialog } from "./focus";
+import { redraw } from "./redraw";
 
 /** The page's one sheet. Opening it again replaces its content whole. */
 const SINK_MS = 260;
@@ -16,6 +19,8 @@ export function mdl(): HTMLElement {
 }
 
 let closing = 0;
+/** Fields written in since the sheet opened. */
+let written = new Set<Element>();
 let focusing = 0;
 let watcher: ResizeObserver | undefined;
 let letGo: (() => void) | undefined;
@@ -56,7 +61,9 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   clearTimeout(focusing);
   letGo ??= holdFocus(sheet);
   sheet.className = wide ? "mdl wide" : "mdl";
+  written = new Set();
   const root = document.createElement("div");
+  root.addEventListener("input", ({ target }) => written.add(target as Element));
   fill(root, markup);
   sheet.replaceChildren(root);
   nameDialog(sheet);
@@ -91,7 +98,46 @@ export function closeModal(): void {
   closing = window.setTimeout(() => states?.remove("on", "closing"), SINK_MS);
 }
 
-onEscape(closeModal);
+/** Draws the open sheet anew. It stays where it was scrolled to, and the field in use as it is. */
+export function redrawModal(root: HTMLElement, markup: Markup): void {
+  const sheet = root.parentElement;
+  const top = sheet?.scrollTop ?? 0;
+  redraw(root, markup, () => root.isConnected && redrawModal(root, markup));
+  if (sheet) sheet.scrollTop = top;
+}
+
+/** What is typed into a search, or goes into its record with each letter, is nothing that could be lost. */
+const SAVED = `${RECORD_FIELD}, [type=search], .search > *`;
+const wouldLose = (field: Element): boolean =>
+  field.isConnected &&
+  isInput(field) &&
+  !field.matches(SAVED) &&
+  !!field.value.trim() &&
+  field.value !== field.defaultValue;
+
+let asking = false;
+
+/** Closes unless that would take somebody's words away: then they are asked. */
+async function leaveModal(forced = false): Promise<void> {
+  if (asking || (!modalOpen() && !forced)) return;
+  if (!forced && [...written].some(wouldLose)) {
+    asking = true;
+    const way = await askPick(
+      "쓰던 내용이 있어요",
+      [
+        // First, so that an Enter pressed in haste loses nothing.
+        { value: "stay", label: "계속 쓰기" },
+        { value: "leave", label: "저장하지 않고 닫기", danger: true },
+      ],
+      { desc: "닫으면 적은 내용이 사라집니다.", no: "취소" },
+    );
+    asking = false;
+    if (way !== "leave") return;
+  }
+  closeModal();
+}
+
+onEscape((forced) => void leaveModal(forced));
 
 // A press that began in the sheet (text marked with the mouse) and ends outside it is no wish to close, nor is one
 // that only shuts a pop-up or a list of choices over it.
@@ -107,5 +153,6 @@ window.addEventListener(
 document.addEventListener("click", ({ target }) => {
   const outside = backdrop();
   const isOutside = !!outside && target === outside && pressed === outside;
-  if (isOutside || (target instanceof Element && target.closest("#modal-in [data-close]"))) closeModal();
+  if (isOutside) void leaveModal();
+  else if (target instanceof Element && target.closest("#modal-in [data-close]")) closeModal();
 });
