@@ -15,6 +15,36 @@ afterEach(() => {
 
 const states = () => $("#modal")?.className;
 
+// First: the modules of earlier tests go on listening.
+it("asks before a slip takes typed words away, and not about words that are kept elsewhere", async () => {
+  const { modalOpen, openModal } = await import("./sheet");
+  await import("./escape");
+  const pressEscape = () =>
+    document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  const type = (selector: string, text: string) => {
+    const field = $<HTMLInputElement>(selector);
+    if (field) field.value = text;
+    field?.dispatchEvent(new Event("input", { bubbles: true }));
+  };
+  const answer = async (label: string) => {
+    $$("button", $(".ask.on") ?? document)
+      .find(({ textContent }) => textContent?.includes(label))
+      ?.click();
+    await vi.advanceTimersByTimeAsync(300);
+  };
+  openModal(html`<input id="minutes"><input id="search" type="search"><input id="cell" data-field="memo">`);
+  type("#search", "보람");
+  type("#cell", "적는 대로 저장");
+  type("#minutes", "회의록");
+  pressEscape();
+  expect([modalOpen(), !!$(".ask.on")]).toEqual([true, true]);
+  await answer("계속 쓰기");
+  expect([modalOpen(), $<HTMLInputElement>("#minutes")?.value]).toEqual([true, "회의록"]);
+  type("#minutes", "");
+  pressEscape();
+  expect(modalOpen()).toBe(false);
+});
+
 it("shows new content at once when it is opened while it sinks away", async () => {
   const { closeModal, mdl, openModal } = await import("./sheet");
   openModal(html`하나`, true);
@@ -59,33 +89,4 @@ it("takes the focus, and gives it back to where it was", async () => {
   expect(document.activeElement?.id).toBe("b");
   closeModal();
   expect(document.activeElement?.id).toBe("from");
-});
-
-it("asks before a slip takes typed words away, and not about words that are kept elsewhere", async () => {
-  const { modalOpen, openModal } = await import("./sheet");
-  await import("./escape");
-  const escape = () =>
-    document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
-  const type = (selector: string, text: string) => {
-    const field = $<HTMLInputElement>(selector);
-    if (field) field.value = text;
-    field?.dispatchEvent(new Event("input", { bubbles: true }));
-  };
-  const answer = async (label: string) => {
-    $$("button", $(".ask.on") ?? document)
-      .find(({ textContent }) => textContent?.includes(label))
-      ?.click();
-    await vi.advanceTimersByTimeAsync(300);
-  };
-  openModal(html`<input id="minutes"><input id="search" type="search"><input id="cell" data-field="memo">`);
-  type("#search", "보람");
-  type("#cell", "적는 대로 저장");
-  type("#minutes", "회의록");
-  escape();
-  expect([modalOpen(), !!$(".ask.on")]).toEqual([true, true]);
-  await answer("계속 쓰기");
-  expect([modalOpen(), $<HTMLInputElement>("#minutes")?.value]).toEqual([true, "회의록"]);
-  type("#minutes", "");
-  escape();
-  expect(modalOpen()).toBe(false);
 });
