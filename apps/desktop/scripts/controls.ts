@@ -2,6 +2,7 @@
 import { $, fill } from "./base/dom";
 import { html, type Markup } from "./base/html";
 import { layerSamples, type Sample } from "./controls-layers";
+import { outgoingSamples, wireOutgoing } from "./controls-outgoing";
 import { ACCENTS } from "./core/store";
 import { chips } from "./ui/chips";
 import { icon } from "./ui/icons";
@@ -261,8 +262,9 @@ fill(
   html`<header class="page-h"><b class="grow">Controls</b>
       ${accents.map((color) => html`<button class="swatch" style="--c:${color}" data-accent="${color}" title="${color}"></button>`)}
       <button class="btn" id="theme">${icon("moon")}</button></header>
-    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Layers", layerSamples)}`,
+    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Files and documents", outgoingSamples)}${shelf("Layers", layerSamples)}`,
 );
+wireOutgoing();
 wireSeg("sample-seg", () => {});
 $("#theme")?.addEventListener("click", () => {
   const root = document.documentElement;
