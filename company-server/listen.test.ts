@@ -153,41 +153,74 @@ describe("killed in the middle of a burst", () => {
     ];
     const child = spawn(process.execPath, args, { stdio: ["ignore", "pipe", "inherit"] });
     running.push(child);
-    const line = await new Promise<string>((ready) =>
-      child.stdout?.once("data", (text) => ready(String(text))),
-    );
+    const line = await new Promise<string>((ready, failed) => {
+      child.stdout?.once("data", (text) => ready(String(text)));
+      child.once("exit", (code) => failed(new Error(`the server ended with ${code}`)));
+    });
     const [url = "", control = ""] = line.match(/http:\S+/g) ?? [];
     ({ token } = await connectControl(control).openSession("100005"));
     return { child, url };
   }
-  const acts = (url: string, init: RequestInit = {}, path = "") =>
-    fetch(`${url}/v1/workspaces/kovarin/records/acts${path}`, {
-      ...init,
-      headers: { Authorization: `Bearer ${token}` },
-    });
+  const ask = (url: string, path: string, init: RequestInit = {}) =>
+    fetch(`${url}/v1/workspaces/kovarin${path}`, { ...init, headers: { Authorization: `Bearer ${token}` } });
 
-  it("has every write that was answered, and none by half", async () => {
+  const film = (text: string) => {
+    const form = new FormData();
+    form.set("visibility", "internal");
+    form.set("name", "film/촬영본.mp4");
+    form.set("file", new File([text.repeat(200_000)], "촬영본.mp4", { type: "video/mp4" }));
+    return form;
+  };
+
+  it("has everything that was answered, and nothing by half", async () => {
     const { child, url } = await start();
-    const answered: string[] = [];
-    const write = async (writer: number) => {
+    const answered = { acts: [] as string[], uploads: new Map<string, string>(), page: 0 };
+    const work = async (step: (index: number) => Promise<void>) => {
       for (let index = 0; ; index++) {
-        const id = `burst-${writer}-${index}`;
-        const reply = await acts(url, { method: "POST", body: JSON.stringify(note(id)) });
-        if (!reply.ok) throw new Error(await reply.text());
-        answered.push(id);
-        if (answered.length === 150) child.kill("SIGKILL");
+        await step(index);
+        const { acts, uploads, page } = answered;
+        if (acts.length >= 150 && uploads.size >= 5 && page >= 5) child.kill("SIGKILL");
       }
     };
-    await Promise.allSettled([0, 1, 2, 3, 4, 5].map(write));
-    expect(answered.length).toBeGreaterThanOrEqual(150);
+    const taken = async (reply: Response) => {
+      if (!reply.ok) throw new Error(await reply.text());
+      return reply.json();
+    };
+    const write = (writer: number) => async (index: number) => {
+      const id = `burst-${writer}-${index}`;
+      await taken(await ask(url, "/records/acts", { method: "POST", body: JSON.stringify(note(id)) }));
+      answered.acts.push(id);
+    };
+    const upload = (writer: number) => async (index: number) => {
+      const text = `${writer}${index}`.padStart(8, "0");
+      const { id } = await taken(await ask(url, "/objects", { method: "POST", body: film(text) }));
+      answered.uploads.set(id, text);
+    };
+    const publish = async (index: number) => {
+      const body = JSON.stringify({ html: `<p>${index + 1}</p>`.repeat(5000) });
+      await taken(await ask(url, "/public-assets/notice", { method: "PUT", body }));
+      answered.page = index + 1;
+    };
+    await Promise.allSettled(
+      [write(0), write(1), write(2), write(3), upload(4), upload(5), publish].map(work),
+    );
 
     const again = await start();
-    const { items } = await (await acts(again.url, {}, "?limit=1000")).json();
+    const { items } = await (await ask(again.url, "/records/acts?limit=1000")).json();
     const kept = new Map(items.map((item: { id: string; desc: string }) => [item.id, item.desc]));
-    for (const id of answered) expect(kept.get(id), id).toHaveLength(2000);
+    for (const id of answered.acts) expect(kept.get(id), id).toHaveLength(2000);
     // At most the one write of each writer that was under way may be there unanswered, and then whole.
     const burst = [...kept].filter(([id]) => String(id).startsWith("burst-"));
-    expect(burst.length - answered.length).toBeLessThanOrEqual(6);
+    expect(burst.length - answered.acts.length).toBeLessThanOrEqual(4);
     for (const [, desc] of burst) expect(desc).toHaveLength(2000);
+
+    for (const [id, text] of answered.uploads) {
+      const back = await (await ask(again.url, `/objects/${id}/download`)).text();
+      expect(back === text.repeat(200_000), id).toBe(true);
+    }
+    const page = await (await fetch(`${again.url}/assets/notice`)).text();
+    const shown = Number(/\d+/.exec(page)?.[0]);
+    expect(page).toBe(`<p>${shown}</p>`.repeat(5000));
+    expect(shown - answered.page).toBeOneOf([0, 1]);
   });
 });
