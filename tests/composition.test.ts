@@ -84,12 +84,3 @@ it("takes a double click for one: it unfolds, opens a sheet, or closes it withou
   expect(await sheet()).not.toBe("veil on");
   expect(page.url()).toBe(before);
 });
-
-it("shows the rows that somebody jumps to in a long list without drawing their way there", async () => {
-  const { page } = opened;
-  const screen = importInPage<typeof import("./in-page/long-list")>(page, "tests/in-page/long-list.ts");
-  await screen.show();
-  await screen.jump(1000);
-  await page.waitForSelector("li:text-is('1005')");
-  expect(await screen.timesDrawn()).toBeLessThan(3);
-});

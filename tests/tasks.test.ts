@@ -449,16 +449,13 @@ test("among hundreds of tasks, typing draws nothing anew and the last one is rea
   await page.keyboard.type("abc");
   expect(await page.locator("#view[data-changed]").count()).toBe(0);
 
-  const last = row(page, "n299");
+  // They stand in the order of their ids.
+  const last = row(page, "n99");
   expect(await last.count()).toBe(0);
-  await expect
-    .poll(async () => {
-      await page.locator("#undated").scrollIntoViewIfNeeded();
-      return page.locator("#later-list > .trow").count();
-    })
-    .toBe(300);
+  await page.locator("#undated").scrollIntoViewIfNeeded();
   await last.getByRole("button", { name: "완료로 표시" }).click();
   await told(page, "오늘 마감 업무를 완료했어요");
-  // The list stays as long as it was, so the place one was at is still there.
-  expect(await page.locator("#later-list > .trow").count()).toBe(299);
+  // The place one was at is still there, and the rows scrolled past were let go.
+  expect(await row(page, "n98").isVisible()).toBe(true);
+  expect(await page.locator("#later-list > .trow").count()).toBeLessThan(100);
 });

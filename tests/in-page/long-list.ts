@@ -1,16 +1,34 @@
 import { html } from "../../apps/desktop/scripts/base/html";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
 import { S } from "../../apps/desktop/scripts/core/store";
-import { longList, wireLongLists } from "../../apps/desktop/scripts/ui/long-list";
+import { longList, showRow, wireLongLists } from "../../apps/desktop/scripts/ui/long-list";
+import { pickAllBox, pickBox, wirePicks } from "../../apps/desktop/scripts/ui/row-picks";
 
-const NUMBERS = Array.from({ length: 2000 }, (_, at) => at);
+const NUMBERS = Array.from({ length: 2000 }, (_, at) => ({ id: String(at) }));
+const picked = new Set<string>();
 let drawings = 0;
 
-/** A screen with thousands of rows. */
+/** A screen with thousands of rows, some of them higher than others. */
 export function show(): void {
-  VIEWS.tasks = () =>
-    html`<ul id="long">${longList("numbers", NUMBERS, (at) => html`<li style="height: 60px">${at}</li>`)}</ul>`;
-  WIRE.tasks = wireLongLists;
+  VIEWS.tasks = () => html`${pickAllBox("numbers", picked.size === NUMBERS.length)}
+    <ul id="long">${longList(
+      "numbers",
+      NUMBERS,
+      ({ id }) =>
+        html`<li style="height:${Number(id) % 3 ? 60 : 75}px" data-id="${id}">${pickBox("numbers", picked.has(id))}
+          <span>${id}</span><input data-keep="note ${id}" aria-label="메모"></li>`,
+    )}</ul>`;
+  WIRE.tasks = (view, signal) => {
+    wireLongLists(view);
+    wirePicks(
+      view,
+      (ids, on) => {
+        for (const id of ids) on ? picked.add(id) : picked.delete(id);
+        render();
+      },
+      signal,
+    );
+  };
   S.route = "tasks";
   render();
 }
@@ -19,7 +37,10 @@ export function show(): void {
 export function jump(row: number): void {
   const list = document.getElementById("long");
   if (list) new MutationObserver(() => drawings++).observe(list, { childList: true });
-  document.getElementById("view")?.scrollTo(0, row * 60);
+  document.getElementById("view")?.scrollTo(0, row * 65);
 }
 
+export const draw = (): void => render();
 export const timesDrawn = (): number => drawings;
+export const goTo = (id: string): void => showRow("numbers", id, "input[data-keep]");
+export const howManyPicked = (): number => picked.size;

@@ -91,7 +91,7 @@ export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
   onClick("#req-t", () => taskReqModal({ text: typed() }, "", useUp));
   const onRows = once({ ...rowActions, ...requestActions });
   wireActions(view, { ...onRows, ...projectActions, ...boardActions }, signal);
-  wireLongLists(view, signal);
+  wireLongLists(view);
   wireRowDrags(view, signal);
   wireBoard(view, signal);
 

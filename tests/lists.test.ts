@@ -1,0 +1,74 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { importInPage, type OpenPage, openPage } from "../tools/page";
+
+let opened: OpenPage;
+beforeAll(async () => {
+  opened = await openPage();
+});
+afterAll(() => opened?.close());
+
+describe("a list of thousands", () => {
+  const screenOf = (page: Page) =>
+    importInPage<typeof import("./in-page/long-list")>(page, "tests/in-page/long-list.ts");
+  const row = (page: Page, id: number) => page.locator(`#long > [data-id="${id}"]`);
+  const drawn = (page: Page) => page.locator("#long > [data-id]").count();
+  /** Where a row stands in the window. */
+  const heightOf = async (page: Page, id: number) => (await row(page, id).boundingBox())?.y ?? 0;
+
+  it("shows the rows that somebody jumps to without drawing its way there, and lets go of the others", async () => {
+    const { page } = opened;
+    const screen = screenOf(page);
+    await screen.show();
+    await screen.jump(1000);
+    await row(page, 1005).waitFor();
+    expect(await screen.timesDrawn()).toBeLessThan(4);
+    expect(await drawn(page)).toBeLessThan(100);
+    expect(await row(page, 0).count()).toBe(0);
+  });
+
+  it("stands still while it is drawn anew, and while uneven rows come and go above", async () => {
+    const { page } = opened;
+    const screen = screenOf(page);
+    await screen.show();
+    await screen.jump(1000);
+    await row(page, 1005).waitFor();
+    const before = await heightOf(page, 1005);
+    await screen.draw();
+    expect(await heightOf(page, 1005)).toBeCloseTo(before, 0);
+    for (let step = 1; step <= 12; step++) {
+      await page.locator("#view").evaluate((view) => view.scrollBy(0, -60));
+      await page.evaluate(() => new Promise(requestAnimationFrame));
+    }
+    expect(Math.abs((await heightOf(page, 1005)) - before - 720)).toBeLessThan(2);
+  });
+
+  it("keeps the field in which somebody writes, however far they scroll", async () => {
+    const { page } = opened;
+    const screen = screenOf(page);
+    await screen.show();
+    await screen.goTo("700");
+    await page.keyboard.type("적던 ");
+    await screen.jump(50);
+    await row(page, 52).waitFor();
+    await screen.draw();
+    await page.keyboard.type("글");
+    expect(await row(page, 700).locator("[data-keep]").inputValue()).toBe("적던 글");
+    expect(await drawn(page)).toBeLessThan(100);
+  });
+
+  it("chooses by the whole list, with Shift and all at once", async () => {
+    const { page } = opened;
+    const screen = screenOf(page);
+    await screen.show();
+    await screen.goTo("2");
+    await row(page, 2).getByRole("checkbox").click();
+    await screen.goTo("1500");
+    await row(page, 1500)
+      .getByRole("checkbox")
+      .click({ modifiers: ["Shift"] });
+    expect(await screen.howManyPicked()).toBe(1499);
+    await page.getByRole("checkbox", { name: "보이는 것 전체 선택" }).click();
+    expect(await screen.howManyPicked()).toBe(2000);
+  });
+});
