@@ -122,3 +122,4 @@ export {
   Money,
   SERVER_MANAGED_KEYS,
 } from "./wire";
+export * from "./wording";

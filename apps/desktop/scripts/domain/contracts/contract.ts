@@ -1,0 +1,141 @@
+import {
+  type Campaign,
+  type Contract,
+  type ContractTemplate,
+  CT_CAST_NAMES,
+  type Influencer,
+  type Proposal,
+  programOf,
+} from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { today } from "../../base/dates";
+import { canDelete } from "../../core/access";
+import { DB, find, S } from "../../core/store";
+import type { Word } from "../../core/words";
+import { inquiryOf } from "../brands";
+import { campDates } from "../campaigns/days";
+import { campOf, feeOf } from "../campaigns/round";
+import { changedOn, firstText, newestOf, type Sources } from "../papers";
+import { payeeBizIdText, payeeIsBiz } from "../payouts";
+import { ppSum } from "../proposals/pricing";
+import { ppOf } from "../proposals/proposal";
+import { CT_FMT, CT_LEN } from "./choices";
+
+/** A void contract is a draft again to whoever reads it. */
+export const ctStatus = ({ status }: Pick<Contract, "status">): Word =>
+  status === "signed" ? ["서명 완료", "ok"] : status === "confirmed" ? ["확인됨", "a"] : ["초안", ""];
+
+export const ctOf = (crmId: string, contracts: readonly Contract[] = DB.contracts): Contract[] =>
+  contracts.filter(({ crm }) => crm === crmId);
+
+export const ctTpls = (): ContractTemplate[] => DB.ctTemplates;
+export const ctTplOf = (id: string | null | undefined): ContractTemplate | undefined =>
+  find("ctTemplates", id);
+export const ctTplUsedBy = (id: string): Contract[] => DB.contracts.filter(({ tpl }) => tpl === id);
+
+/** With a performer, not with an advertiser: the name of its template tells. */
+export const ctIsCast = ({ tpl }: Pick<Contract, "tpl">): boolean =>
+  CT_CAST_NAMES.includes(ctTplOf(tpl)?.name ?? "");
+
+/** The server's own rule. */
+export const ctCanDel = (contract: Pick<Contract, "status" | "by">): boolean =>
+  contract.status !== "signed" && canDelete(contract, "by");
+
+const programsOf = (proposal: Proposal | undefined): string =>
+  (proposal?.blocks ?? [])
+    .map(({ preset, title }) => programOf(preset)?.n || title)
+    .filter(Boolean)
+    .join(" · ");
+
+/** A contract names one day: the first of the filming that comes next. */
+function shootDay(rounds: readonly Campaign[]): string {
+  const planned = rounds.filter(({ planSent, upload }) => planSent && upload);
+  const ahead = planned.filter(({ status }) => status !== "live" && status !== "hold");
+  const [round = planned[0]] = ahead.sort((a, b) => (a.upload < b.upload ? -1 : a.upload > b.upload ? 1 : 0));
+  if (!round) return "";
+  const { shootFrom, shootTo } = campDates(round);
+  return shootFrom || shootTo;
+}
+
+/**
+ * A contract with an advertiser (`crm`), filled from their card, inquiry, newest proposal and rounds. What nobody knows
+ * stays empty and shows as a hole.
+ */
+export function newContract(
+  fields: Partial<Contract> = {},
+  { inquiry: asked, records = DB, now = today() }: Sources = {},
+): Contract {
+  const { crm = null, proj } = fields;
+  const brand = records.crm.find(({ id }) => id === crm);
+  const inquiry = asked ?? (crm ? inquiryOf(crm, records.inquiries) : undefined);
+  const licence = inquiry?.bizInfo;
+  const proposal = crm ? newestOf(ppOf(crm, records.proposals), changedOn) : undefined;
+  // The rounds of another order say nothing about the filming of this one.
+  const rounds = crm ? campOf(crm, records.campaigns).filter((round) => !proj || round.proj === proj) : [];
+  const party = {
+    company: [brand?.bizName, licence?.name],
+    address: [brand?.bizAddr, licence?.address],
+    bizNum: [brand?.bizNum, licence?.bizNum],
+    ceo: [brand?.bizCeo, licence?.representative],
+  };
+  // A confirmed card says nothing about what the licence adds to it.
+  const isRead =
+    Object.values(party).some(([own, read]) => !own && read) ||
+    (!brand?.bizOk && !!(licence?.name || licence?.bizNum || brand?.bizName));
+  return newRecord("contracts", {
+    prop: proposal?.id ?? null,
+    company: firstText(...party.company, brand?.brand),
+    address: firstText(...party.address),
+    bizNum: firstText(...party.bizNum),
+    ceo: firstText(...party.ceo),
+    bizFrom: isRead ? "ocr" : "",
+    program: programsOf(proposal),
+    // A discount may exceed what it is taken from.
+    amount: proposal ? Math.max(0, ppSum(proposal).sup) : 0,
+    product: inquiry?.product ?? "",
+    usp: inquiry?.usp ?? "",
+    channels: inquiry?.channels.join(" / ") ?? "",
+    guide: [inquiry?.caution, inquiry?.model].filter(Boolean).join("\n"),
+    shootDate: shootDay(rounds),
+    len: CT_LEN[0],
+    fmt: CT_FMT[0],
+    revisions: 2,
+    keepMonths: 6,
+    termMonths: 6,
+    by: S.me,
+    at: now,
+    updated: now,
+    ...fields,
+  });
+}
+
+/**
+ * The contract with the performer of a round, on one of the templates for them. Its fields hold other things than those
+ * of an advertiser's contract, and of the performer's own numbers only the masks.
+ */
+export function newCastContract(
+  round: Campaign,
+  performer: Influencer,
+  tpl: string,
+  now = today(),
+): Contract {
+  const { shootFrom, shootTo } = campDates(round);
+  return newRecord("contracts", {
+    crm: round.crm,
+    tpl,
+    company: performer.name,
+    ceo: performer.phone,
+    bizNum: payeeIsBiz(performer) ? payeeBizIdText(performer) : (performer.rrnMask ?? ""),
+    address: round.channel,
+    usp: performer.address.trim(),
+    program: [round.brand, round.product].filter(Boolean).join(" ") || round.round,
+    product: round.product,
+    channels: round.channel,
+    guide: [performer.bankName, performer.bankMask].filter(Boolean).join(" "),
+    amount: feeOf(round, performer),
+    shootDate: shootFrom || shootTo,
+    by: S.me,
+    at: now,
+    updated: now,
+  });
+}

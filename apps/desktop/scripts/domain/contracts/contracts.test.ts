@@ -1,0 +1,245 @@
+import { beforeEach, describe, expect, test } from "vitest";
+import {
+  type Brand,
+  type Campaign,
+  type Contract,
+  CT_CAST_TPL_NAME,
+  CT_SEED,
+  type Inquiry,
+} from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { newStaff } from "../../core/people";
+import { DB, emptyRecords, S } from "../../core/store";
+import { newBrand } from "../brands";
+import { newInfluencer } from "../influencers/influencer";
+import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
+import { ctCanDel, ctIsCast, newCastContract, newContract } from "./contract";
+import { ctFill, ctKeys, ctVals } from "./holes";
+
+beforeEach(() => {
+  S.me = "100001";
+  DB.staff = [newStaff({ id: "100001", perm: "pm" }), newStaff({ id: "100002" }), newStaff({ id: "100003" })];
+});
+
+const contract = (fields: Partial<Contract>) => newRecord("contracts", fields);
+
+describe("the holes of a contract", () => {
+  test.each<[string, Partial<Contract>, string]>([
+    ["{{company}} {{ company }}", { company: "㈜루담" }, "㈜루담 ㈜루담"],
+    ["{{amount}}원", { amount: 2_500_000 }, "2,500,000원"],
+    ["{{amount}}", { amount: 0 }, '<span class="ct-hole" data-hole="amount">계약 금액</span>'],
+    ["{{revisions}}회", { revisions: 0 }, "0회"],
+    [
+      "{{foo}}{{constructor}}",
+      {},
+      '<span class="ct-hole" data-hole="foo">foo</span><span class="ct-hole" data-hole="constructor">constructor</span>',
+    ],
+    ["{{usp}}", { usp: "<b>$& 촉촉" }, "&lt;b&gt;$&amp; 촉촉"],
+    ["{{signDate}}", {}, "2026-08-12"],
+    ["{{signDate}}", { signDate: "2026-08-01" }, "2026-08-01"],
+    ["{company} {{상호}}", { company: "루담" }, "{company} {{상호}}"],
+  ])("%s of %j", (body, fields, filled) =>
+    expect(ctFill(body, ctVals(contract(fields), "2026-08-12"))).toBe(filled),
+  );
+
+  test("are all known", () => {
+    const values = ctVals(contract({}));
+    expect(ctKeys(CT_SEED).filter((key) => !Object.hasOwn(values, key))).toEqual([]);
+    expect(ctKeys("{{usp}}{{ ceo }}{{usp}}")).toEqual(["usp", "ceo"]);
+  });
+});
+
+describe("a new contract", () => {
+  const bizInfo = { name: "㈜루담", bizNum: "123-45-67890", address: "서울", representative: "한여름" };
+  const round = (fields: Partial<Campaign>) =>
+    newRecord("campaigns", { crm: "b1", planSent: "2026-08-10", ...fields });
+  const records = (
+    brand: Partial<Brand> = {},
+    inquiry: Partial<Inquiry> = {},
+    campaigns: Campaign[] = [],
+  ) => ({
+    ...emptyRecords(),
+    crm: [newBrand({ id: "b1", brand: "루담", ...brand })],
+    inquiries: [newRecord("inquiries", { crmId: "b1", at: "", ...inquiry })],
+    campaigns,
+  });
+
+  test("says what the newest proposal and the inquiry say", () => {
+    const own = newBlock({ title: "수제 영상" });
+    const proposals = [
+      newProposal({ crm: "b1", at: "2026-08-01", updated: "" }),
+      newProposal({
+        id: "p2",
+        crm: "b1",
+        at: "2026-08-05",
+        updated: "",
+        blocks: [ppBlock("pklook"), ppBlock("magazine")],
+      }),
+      newProposal({ crm: "b1", at: "2026-08-03", updated: "", blocks: [own] }),
+    ];
+    const asked = {
+      product: "크림",
+      channels: ["벤타 뷰티", "V·MAGAZINE"],
+      caution: "효능 금지",
+      model: "30대",
+    };
+    expect(
+      newContract({ crm: "b1", proj: "j1" }, { records: { ...records({}, asked), proposals } }),
+    ).toMatchObject({
+      proj: "j1",
+      prop: "p2",
+      program: "포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀",
+      amount: 7_650_000,
+      product: "크림",
+      channels: "벤타 뷰티 / V·MAGAZINE",
+      guide: "효능 금지\n30대",
+      len: "30초 내외",
+      status: "draft",
+      tpl: null,
+    });
+    const tooCheap = newProposal({ crm: "b1", blocks: [own], pkgDis: 1 });
+    expect(newContract({ crm: "b1" }, { records: { ...records(), proposals: [tooCheap] } })).toMatchObject({
+      program: "수제 영상",
+      amount: 0,
+    });
+  });
+
+  test.each<[string, Partial<Brand>, Partial<Inquiry>, Partial<Contract>]>([
+    ["nobody's data", {}, {}, { company: "루담", bizNum: "", bizFrom: "" }],
+    [
+      "a licence that a machine has read",
+      {},
+      { bizInfo },
+      { company: "㈜루담", ceo: "한여름", bizFrom: "ocr" },
+    ],
+    [
+      "a card not yet confirmed",
+      { bizName: "루담상사" },
+      { bizInfo },
+      { company: "루담상사", bizFrom: "ocr" },
+    ],
+    [
+      "a confirmed card",
+      { bizName: "㈜루담", bizNum: "1", bizAddr: "부산", bizCeo: "김", bizOk: true },
+      { bizInfo },
+      { address: "부산", bizFrom: "" },
+    ],
+    [
+      "a confirmed card that a licence completes",
+      { bizName: "㈜루담", bizOk: true },
+      { bizInfo },
+      { address: "서울", bizFrom: "ocr" },
+    ],
+  ])("with %s", (_, brand, inquiry, party) =>
+    expect(newContract({ crm: "b1" }, { records: records(brand, inquiry) })).toMatchObject(party),
+  );
+
+  test.each<[string, Campaign[], string]>([
+    [
+      "of the round that is uploaded next",
+      [round({ upload: "2026-09-20", shootFrom: "2026-09-02" }), round({ upload: "2026-09-05" })],
+      "2026-08-12",
+    ],
+    [
+      "fixed by hand",
+      [round({ upload: "2026-09-20", shootFrom: "2026-09-01", shootTo: "2026-09-10" })],
+      "2026-09-01",
+    ],
+    [
+      "of the first round once all are over",
+      [
+        round({ upload: "" }),
+        round({ upload: "2026-09-05", status: "live", shootFrom: "2026-08-20" }),
+        round({ upload: "2026-09-01", status: "hold" }),
+      ],
+      "2026-08-20",
+    ],
+    ["open while nothing is planned", [round({ upload: "" })], ""],
+  ])("names the day of filming %s", (_, campaigns, day) =>
+    expect(newContract({ crm: "b1" }, { records: records({}, {}, campaigns) }).shootDate).toBe(day),
+  );
+
+  test("for another order does not name the first one's filming", () => {
+    const earlier = round({ upload: "2026-09-05", status: "live", proj: "j1" });
+    expect(newContract({ crm: "b1", proj: "j2" }, { records: records({}, {}, [earlier]) }).shootDate).toBe(
+      "",
+    );
+  });
+
+  test("for nobody known is empty", () =>
+    expect(newContract({}, { records: records({}, { crmId: null, product: "크림" }) })).toMatchObject({
+      crm: null,
+      company: "",
+      product: "",
+      amount: 0,
+    }));
+});
+
+describe("the contract of a performer", () => {
+  const round = newRecord("campaigns", {
+    crm: "b1",
+    round: "1차",
+    brand: "루담",
+    product: "크림",
+    channel: "유튜브",
+    planSent: "2026-08-10",
+  });
+  const person = newInfluencer({
+    name: "한소리",
+    phone: "010-1234-5678",
+    address: " 서울 ",
+    price: "14만",
+    rrnMask: "900101-2******",
+    bankName: "국민",
+    bankMask: "***-12",
+  });
+
+  test.each([
+    [
+      "a person",
+      {},
+      {
+        bizNum: "900101-2******",
+        amount: 140_000,
+        guide: "국민 ***-12",
+        usp: "서울",
+        program: "루담 크림",
+        shootDate: "2026-08-12",
+      },
+    ],
+    [
+      "a business",
+      { payeeType: "business", bizNum: "1234567890" },
+      { bizNum: "해당 없음 (사업자 · 123-45-67890)" },
+    ],
+  ] as const)("who is paid as %s", (_, payee, fields) =>
+    expect(newCastContract(round, { ...person, ...payee }, "t1")).toMatchObject({
+      crm: "b1",
+      tpl: "t1",
+      company: "한소리",
+      ...fields,
+    }),
+  );
+
+  test("has the fee that was agreed for the round", () =>
+    expect(newCastContract({ ...round, castFee: 200_000 }, person, "t1").amount).toBe(200_000));
+
+  test("is known by the name of its template", () => {
+    DB.ctTemplates = [
+      newRecord("ctTemplates", { id: "t1", name: CT_CAST_TPL_NAME }),
+      newRecord("ctTemplates", { id: "t2", name: "PPL" }),
+    ];
+    expect(["t1", "t2", "gone", null].map((tpl) => ctIsCast({ tpl }))).toEqual([true, false, false, false]);
+  });
+});
+
+test.each([
+  ["100001", "draft", true],
+  ["100002", "draft", true],
+  ["100003", "draft", false],
+  ["100001", "signed", false],
+  ["100002", "void", true],
+] as const)("%s deletes a contract of 100002 that is %s: %s", (me, status, may) => {
+  S.me = me;
+  expect(ctCanDel({ status, by: "100002" })).toBe(may);
+});

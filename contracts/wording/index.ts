@@ -1,0 +1,2 @@
+export { CT_SEED } from "./advertiser";
+export * from "./performer";
