@@ -8,7 +8,7 @@ import { S, savePrefs } from "../core/store";
 import { closePop, togglePop } from "../ui/popup";
 import { type BellEntry, notifs, unreadNotes } from "./notices";
 import { raiseNewNotes } from "./notify";
-import { openBrand, openInquiries, openProposal } from "./open-record";
+import { openBrand, openDoc, openInquiries } from "./open-record";
 
 /** Marks the bell while something is unread, or more stands there than when it was last opened. */
 export function refreshBell(): void {
@@ -35,7 +35,7 @@ function choose({ go: route, id, inq }: BellEntry): void {
   closePop();
   if (inq) openInquiries(inq);
   else if (!id) go(route);
-  else if (route === "prop") openProposal(id);
+  else if (route === "prop") openDoc("proposal", id);
   else openBrand(id);
 }
 

@@ -6,7 +6,7 @@ import { isOpen } from "../core/render";
 import { menuItems, menuName } from "../core/sidebar";
 import { DB } from "../core/store";
 import { PLATS, PROP_STATUS, STAGES } from "../core/words";
-import { openBrand, openInFileBox, openProject, openProposal } from "./open-record";
+import { openBrand, openDoc, openInFileBox, openProject } from "./open-record";
 
 /** Something that can be done from every screen, as the palette lists it. */
 export interface Command {
@@ -86,7 +86,7 @@ function* proposals(): Generator<Command> {
       icon: "📄",
       label: `${brand || "미지정"} 제안서`,
       keywords: words(PROP_STATUS[status]?.[0], `${blocks?.length ?? 0}편`),
-      perform: () => openProposal(id),
+      perform: () => openDoc("proposal", id),
     };
 }
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeAll, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import type { Contract, Proposal, Script, Staff } from "../../../../contracts";
 import { scriptsCodec } from "../../../../contracts/kinds/documents";
 import { html } from "../base/html";
@@ -8,6 +8,7 @@ import { VIEWS } from "../core/render";
 import { COLLECTIONS, DB, S } from "../core/store";
 import { trashList } from "../core/trash-list";
 import { askLeaveDoc, emptyDocGuardOff, leaveDocFirst, markDocJustMade } from "./doc-guard";
+import { makeDoc } from "./make-doc";
 
 const newScript = (): Script => ({
   id: "s1",
@@ -106,4 +107,29 @@ it("stops asking this person on this device", async () => {
   expect(await askLeaveDoc("script", "s1")).toBe("keep");
   S.me = "100002";
   expect(emptyDocGuardOff()).toBe(false);
+});
+
+it("makes the next document only once the empty one is settled, and asks about that one in turn", async () => {
+  const next = { ...newScript(), id: "s2" };
+  const make = vi.fn(() => {
+    DB.scripts.push(next);
+    return next;
+  });
+  const kept = makeDoc("script", make);
+  await vi.waitFor(() => expect(question()).toBe("빈 대본을 두고 나갈까요?"));
+  answer("계속 쓰기");
+  expect(await kept).toBeUndefined();
+  expect([make.mock.calls.length, S.script]).toEqual([0, "s1"]);
+
+  markDocJustMade("script", script());
+  const made = makeDoc("script", make);
+  await vi.waitFor(() => expect(question()).toBeTruthy());
+  answer("그냥 두기");
+  expect((await made)?.id).toBe("s2");
+  expect([S.script, S.docJustMade]).toEqual(["s2", "s2"]);
+
+  // One that somebody has begun to write opens as any other.
+  S.docJustMade = undefined;
+  await makeDoc("script", () => ({ ...next, id: "s3" }), { written: true });
+  expect([S.script, S.docJustMade]).toEqual(["s3", undefined]);
 });

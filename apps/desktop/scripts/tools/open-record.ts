@@ -1,8 +1,9 @@
-import { hooks } from "../core/hooks";
+import { type DocKind, hooks } from "../core/hooks";
 import { goAfter, openOver, SETTLE_MS } from "../core/navigation";
 import { render } from "../core/render";
 import type { Route } from "../core/routes";
 import { find, S } from "../core/store";
+import "../domain/sending/draft";
 import { forgetDocJustMade } from "./doc-guard";
 
 /** Moves to a screen and goes on there, unless the person ended up somewhere else. */
@@ -22,10 +23,27 @@ export const openInquiries = (id?: string): void =>
     if (find("inquiries", id)) setTimeout(() => hooks.inqSheet?.(id ?? ""), SETTLE_MS);
   });
 
-export const openProposal = (id: string): void =>
-  goThen("prop", () => {
-    forgetDocJustMade();
-    S.prop = id;
+/** Where each kind of document is written, and what names the open one. */
+const DESKS = {
+  script: { route: "script", open: "script" },
+  proposal: { route: "prop", open: "prop" },
+  contract: { route: "contract", open: "contract" },
+} as const satisfies Record<DocKind, { route: Route; open: keyof typeof S }>;
+
+/** Opens a document on its screen. One just made is marked as such by `begin`, once the last one has been left. */
+export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): void {
+  const { route, open } = DESKS[kind];
+  goThen(route, () => {
+    begin();
+    S[open] = id;
+    render();
+  });
+}
+
+/** The mail screen, with these advertisers as whom one writes to. */
+export const openMail = (ids: readonly string[]): void =>
+  goThen("mail", () => {
+    S.mailTo = [...ids];
     render();
   });
 

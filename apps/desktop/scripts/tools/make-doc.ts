@@ -1,0 +1,21 @@
+import type { DocKind, Docs } from "../core/hooks";
+import { closeModal } from "../ui/sheet";
+import { leaveDocFirst, markDocJustMade } from "./doc-guard";
+import { openDoc } from "./open-record";
+
+/**
+ * Makes a document and opens it, over the screen and the sheet in hand. Nothing is made when the person would rather go
+ * on with the empty one that is open. `written`: it holds somebody's words from the start, so nobody is asked later
+ * whether it should stay.
+ */
+export async function makeDoc<Kind extends DocKind>(
+  kind: Kind,
+  make: () => Docs[Kind] | Promise<Docs[Kind]>,
+  { written = false } = {},
+): Promise<Docs[Kind] | undefined> {
+  if (!(await leaveDocFirst())) return undefined;
+  const doc = await make();
+  closeModal();
+  openDoc(kind, doc.id, written ? undefined : () => markDocJustMade(kind, doc));
+  return doc;
+}
