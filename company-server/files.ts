@@ -54,9 +54,12 @@ export function fileRoutes(workspace: App, company: Company): void {
   };
 
   workspace.get("/objects/:id/download", (c) => {
-    const file = files.get(c.req.param("id"));
-    if (!file || !canOpen(company, c.get("principal"), file)) throw notFound("자료가 없습니다.");
-    const content = store.openFile(file.id);
+    const wanted = c.req.param("id");
+    // A name alone means the newest of that name which this person may open.
+    const known = files.get(wanted);
+    const named = known ? [known] : [...files.values()].filter(({ name }) => name === wanted);
+    const file = named.reverse().find((one) => canOpen(company, c.get("principal"), one));
+    const content = file && store.openFile(file.id);
     if (!content) throw notFound("자료가 없습니다.");
     return sendContent(c, content, { "Content-Type": file.type, "X-Content-Type-Options": "nosniff" });
   });
