@@ -1,13 +1,19 @@
-import type { Brand, FileRecord, Project, Task } from "../../../../contracts";
+import type { Brand, Contract, FileRecord, Project, Proposal, Script, Task } from "../../../../contracts";
 import { hasName } from "../base/contact";
-import { money } from "../base/numbers";
+import { dayOf } from "../base/dates";
+import { money, nf } from "../base/numbers";
 import { canMoney } from "../core/access";
 import type { ShareCard } from "../core/hooks";
 import { osLink } from "../core/links";
 import { staffOf } from "../core/people";
 import { DB, find } from "../core/store";
 import { progressOf } from "../core/tasks";
-import { FILE_KINDS, type FileKind, STAGES, STATUS } from "../core/words";
+import { FILE_KINDS, type FileKind, PROP_STATUS, STAGES, STATUS } from "../core/words";
+import { ctStatus } from "./contracts/contract";
+import { changedOn } from "./papers";
+import { ppSum } from "./proposals/pricing";
+import { filledWord, scFilledOf } from "./scripts/scenes";
+import { scTitle } from "./scripts/script";
 import { rangeTxt, tEnd } from "./work";
 
 /** What the company chat shows of a record. Made when it is sent, so that it tells how things stand then. */
@@ -88,3 +94,64 @@ const CARDS = {
 
 /** The card of a record; nothing once it is gone. */
 export const slkCardOf = (kind: keyof typeof CARDS, id: string): ShareCard | undefined => CARDS[kind](id);
+
+type Owner = Pick<Brand, "brand"> | undefined;
+
+const amount = (won: number): string | false => canMoney() && `${nf(won)}원`;
+/** The server tells the moment, a record of this window the day. */
+const changedDay = (paper: Script | Proposal | Contract): string => dayOf(changedOn(paper));
+
+function scriptCard(script: Script, owner: Owner): ShareCard {
+  const filled = scFilledOf(script);
+  return {
+    kind: "대본",
+    title: scTitle(script),
+    rows: rowsOf(
+      ["광고주", owner?.brand || script.brand],
+      ["제품", script.product],
+      ["씬", filled.tot ? `${filled.fil}/${filled.tot}` : `${filled.fil}`],
+      ["상태", filledWord(filled)],
+      ["고친 날", changedDay(script)],
+    ),
+    note: "",
+  };
+}
+
+function proposalCard(proposal: Proposal, owner: Owner): ShareCard {
+  const { n, tot } = ppSum(proposal);
+  return {
+    kind: "제안서",
+    title: `${proposal.brand || owner?.brand || "업체 미지정"} 콘텐츠 캠페인 제안서`,
+    rows: rowsOf(
+      ["상태", PROP_STATUS[proposal.status]?.[0]],
+      ["콘텐츠", n > 0 && `${n}편`],
+      ["금액", amount(tot)],
+      ["고친 날", changedDay(proposal)],
+    ),
+    note: "",
+  };
+}
+
+const contractCard = (contract: Contract, owner: Owner): ShareCard => ({
+  kind: "계약서",
+  title: `${contract.company || owner?.brand || ""} PPL 광고 계약서`.trim(),
+  rows: rowsOf(
+    ["상태", ctStatus(contract)[0]],
+    ["금액", amount(contract.amount)],
+    ["PDF", dayOf(contract.pdfAt ?? "")],
+    ["고친 날", changedDay(contract)],
+  ),
+  note: "",
+});
+
+const DOC_CARDS = {
+  script: (id: string, owner: Owner) => cardOf(find("scripts", id), (script) => scriptCard(script, owner)),
+  prop: (id: string, owner: Owner) =>
+    cardOf(find("proposals", id), (proposal) => proposalCard(proposal, owner)),
+  contract: (id: string, owner: Owner) =>
+    cardOf(find("contracts", id), (paper) => contractCard(paper, owner)),
+};
+
+/** The card of an advertiser's document. It has no link: documents cannot be opened from outside. */
+export const docSlkCard = (kind: keyof typeof DOC_CARDS, id: string, owner?: Owner): ShareCard | undefined =>
+  DOC_CARDS[kind](id, owner);
