@@ -4,6 +4,7 @@ import {
   type ProgramKey,
   programKeyByChannel,
   programRows,
+  SCENE_FALLBACK,
   sceneNames,
   type WireRecord,
 } from "../contracts";
@@ -49,7 +50,7 @@ function draftOf(form: WireRecord): WireRecord {
   const channels = Array.isArray(form.channels) ? form.channels : [];
   const key: ProgramKey = channels.map((name) => programKeyByChannel(text(name))).find(Boolean) ?? "pklook";
   const lines = LINES(product, usp);
-  const scenes = (sceneNames(programRows(key)) ?? ["INTRO", "PPL장면", "벤타"]).slice(0, lines.length);
+  const scenes = (sceneNames(programRows(key)) ?? SCENE_FALLBACK).slice(0, lines.length);
   return {
     scriptState: "ok",
     scriptFormat: PP_PRESETS[key].n,

@@ -1,16 +1,16 @@
-import { formatPhone, PP_PRESETS } from "../../contracts";
+import {
+  CT_CAST_BIZ_TPL_NAME,
+  CT_CAST_SEED,
+  CT_CAST_TPL_NAME,
+  ctCastBizBody,
+  formatPhone,
+  PP_PRESETS,
+} from "../../contracts";
 import type { Company } from "../company";
 import { type Seed, seed } from "../seed";
 import { uspOf } from "./brands";
 import { type Days, numbered } from "./days";
 import type { Order } from "./orders";
-
-const CAST_BODY = [
-  '<h1 class="ct-h1">콘텐츠 출연 계약서</h1>',
-  '<p class="ct-p">{{usCompany}}(이하 “갑”)과 {{company}}(이하 “을”)는 {{program}} 출연에 관하여 다음과 같이 계약한다.</p>',
-  '<p class="ct-a">제1조 [출연료]</p><p class="ct-p">출연료는 {{amount}}원으로 한다.</p>',
-  '<p class="ct-a">제2조 [촬영]</p><p class="ct-p">촬영일은 {{shootDate}}, 장소는 {{address}}로 한다.</p>',
-].join("\n");
 
 /** How far the paper is while the round is there. */
 const STATUS: Record<Order["status"], Seed<"contracts">["status"]> = {
@@ -73,7 +73,7 @@ function castContract(company: Company, order: Order, { workday, time }: Days): 
       tpl: isBusiness ? "ct-cast-biz" : "ct-cast",
       company: String(performer.name),
       address: "스튜디오 A",
-      bizNum: isBusiness ? `해당 없음 · 사업자 ${performer.bizNum}` : String(performer.rrnMask),
+      bizNum: isBusiness ? `해당 없음 (사업자 · ${performer.bizNum})` : String(performer.rrnMask),
       ceo: formatPhone(String(performer.phone)),
       program: PP_PRESETS[order.keys[0] ?? "pklook"].n,
       amount: Number(performer.price) || 500_000,
@@ -91,11 +91,11 @@ function castContract(company: Company, order: Order, { workday, time }: Days): 
 /** Contracts with clients and performers, and the templates of the latter. */
 export function fillAgreements(company: Company, orders: readonly Order[], days: Days): void {
   seed(company, "ctTemplates", [
-    { id: "ct-cast", name: "출연 계약서 (기본)", body: CAST_BODY, status: "ready", by: "100019" },
+    { id: "ct-cast", name: CT_CAST_TPL_NAME, body: CT_CAST_SEED, status: "ready", by: "100019" },
     {
       id: "ct-cast-biz",
-      name: "출연 계약서 (사업자)",
-      body: CAST_BODY,
+      name: CT_CAST_BIZ_TPL_NAME,
+      body: ctCastBizBody(CT_CAST_SEED).body,
       status: "ready",
       by: "100019",
       from: "ct-cast",

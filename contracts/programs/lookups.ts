@@ -37,6 +37,9 @@ export const programRows = (key: string | null | undefined): BlockRow[] =>
 export const rowText = (rows: readonly BlockRow[], word: "구조" | "구성" | "커미션"): string | undefined =>
   rows.find(({ k }) => k.includes(word))?.v;
 
+/** Scenes of a piece that does not say how it is built. */
+export const SCENE_FALLBACK = ["INTRO", "PPL장면", "벤타"] as const;
+
 /** Scene names of the structure row; nothing without such a row. */
 export const sceneNames = (rows: readonly BlockRow[]): string[] | undefined =>
   rowText(rows, "구조")

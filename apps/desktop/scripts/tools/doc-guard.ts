@@ -1,13 +1,14 @@
 import { codecByName } from "../../../../contracts/registry";
 import { device } from "../base/device";
 import { 조사 } from "../base/korean";
-import { canAssign, isPM } from "../core/access";
+import { canAssign } from "../core/access";
 import { type DocKind, type Docs, hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
 import { remove, saveText } from "../core/save";
 import { find, S } from "../core/store";
 import { trashPush, trashWarning } from "../core/trash-list";
 import { logAct } from "../domain/acts";
+import { ctCanDel } from "../domain/contracts/contract";
 import { askPick } from "../ui/ask";
 import { toast } from "../ui/toast";
 
@@ -48,7 +49,7 @@ const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
     trash: "contract",
     label: ({ company }) => `${company || "상호 미정"} PPL 광고 계약서`,
     log: "계약서 문서 삭제",
-    mayDelete: ({ status, by }) => status !== "signed" && (by === S.me || isPM()),
+    mayDelete: ctCanDel,
   },
 };
 

@@ -1,6 +1,7 @@
 import {
   programOf,
   programRows,
+  SCENE_FALLBACK,
   type Scene,
   type SceneKey,
   type Script,
@@ -9,9 +10,6 @@ import {
 } from "../../../../../contracts";
 
 /** The scenes of a script: which there are, and what is written in them. */
-
-/** Scenes of a piece whose programme does not say how it is built. */
-export const SCENE_FALLBACK = ["INTRO", "PPL장면", "벤타"] as const;
 
 export interface SceneGroup {
   block: string;
