@@ -74,18 +74,25 @@ export function scHeadSet(script: Script, key: HeadKey, value: string): void {
 }
 
 /**
- * The title that somebody has written, else "다솜하우스 · 썸머 세트업 · 1차 · 08-08". A script knows nothing of its
- * rounds, so they are looked through: for a long list, hand in those that name a script at all.
+ * Names scripts, for going through many of them: a script knows nothing of its rounds, so these are gone through once.
+ * The title that somebody has written, else "다솜하우스 · 썸머 세트업 · 1차 · 08-08".
  */
-export function scTitle(script: Script | undefined, rounds: readonly Campaign[] = DB.campaigns): string {
-  if (!script) return "OOO 촬영 대본";
-  const own = scHead(script, "title");
-  if (own) return own;
-  const linked = rounds.flatMap((round) => (round.script === script.id && round.round ? round.round : []));
-  return [script.brand || "OOO", script.product, linked.join("·"), script.at?.slice(5, 10)]
-    .filter(Boolean)
-    .join(" · ");
+export function scTitles(rounds: readonly Campaign[] = DB.campaigns): (script: Script | undefined) => string {
+  const linked = new Map<string, string>();
+  for (const { script, round } of rounds) {
+    if (!script || !round) continue;
+    const before = linked.get(script);
+    linked.set(script, before ? `${before}·${round}` : round);
+  }
+  return (script) => {
+    if (!script) return "OOO 촬영 대본";
+    const parts = [script.brand || "OOO", script.product, linked.get(script.id), script.at?.slice(5, 10)];
+    return scHead(script, "title") || parts.filter(Boolean).join(" · ");
+  };
 }
+
+export const scTitle = (script: Script | undefined, rounds?: readonly Campaign[]): string =>
+  scTitles(rounds)(script);
 
 function sceneText(number: number, name: string, { act, line, memo }: Scene): string {
   const texts = [act?.trim() && `(${act})`, line?.trim() && line, memo?.trim() && `※ ${memo}`];
