@@ -70,7 +70,9 @@ it("goes on at the end of a sheet's text", async () => {
   await page.waitForSelector("#text:focus");
   await page.keyboard.type("!");
   expect(await page.inputValue("#text")).toBe("적던 글!");
+  // A slip takes no words away.
   await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "저장하지 않고 닫기" }).click();
 });
 
 it("takes a double click for one: it unfolds, opens a sheet, or closes it without pressing what lies behind", async () => {

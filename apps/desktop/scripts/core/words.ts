@@ -18,6 +18,7 @@ export const RECORD_NAME = {
   channels: "채널",
   campaigns: "진행표",
   crm: "광고주",
+  inquiries: "문의",
   uploads: "발행",
   files: "자료",
   influencers: "인플루언서",

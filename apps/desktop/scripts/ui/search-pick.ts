@@ -4,6 +4,7 @@ import { imeEnter } from "../base/korean";
 import { clamp } from "../base/numbers";
 import { askLayer, cancelButton, focusSoon, head } from "./ask";
 import { searchFor, searchKey } from "./search-key";
+import { toast } from "./toast";
 
 export interface Entry<T> {
   value: T;
@@ -18,23 +19,73 @@ export interface Entry<T> {
 
 const SLICE = 80;
 
+interface Finding {
+  desc?: string;
+  ph?: string;
+  empty?: string;
+}
+
 /** Finds one of many by typing; thousands are fine. Nothing when cancelled. */
-export function searchPick<T>(
+export const searchPick = <T>(
   title: string,
   entries: readonly Entry<T>[],
-  options: { desc?: string; ph?: string; empty?: string } = {},
-): Promise<T | null> {
-  const { desc, ph = "찾기", empty = "맞는 것이 없어요" } = options;
+  options: Finding = {},
+): Promise<T | null> =>
+  find(title, entries, options, (close) => ({
+    press: (index) => close(entries[index]?.value ?? null),
+  }));
+
+/** The same for any number of them. `none` answers a press on the button before anything is chosen. */
+export function searchPickMany<T>(
+  title: string,
+  entries: readonly Entry<T>[],
+  { ok, none, chosen = [], ...options }: Finding & { ok: string; none: string; chosen?: readonly T[] },
+): Promise<T[] | null> {
+  const picked = new Set(entries.flatMap(({ value }, index) => (chosen.includes(value) ? index : [])));
+  const label = (): string => (picked.size ? `${ok} ${picked.size}` : ok);
+  return find<T, T[]>(title, entries, options, (close, box) => {
+    const button = $(".mdl-f", box)?.appendChild(document.createElement("button"));
+    if (button) Object.assign(button, { type: "button", className: "btn pri", textContent: label() });
+    button?.addEventListener("click", () => {
+      // In the order of the list, whatever was pressed first.
+      const values = entries.flatMap(({ value }, index) => (picked.has(index) ? [value] : []));
+      if (values.length) close(values);
+      else toast(none);
+    });
+    return {
+      isChosen: (index) => picked.has(index),
+      press(index) {
+        if (!picked.delete(index)) picked.add(index);
+        if (button) button.textContent = label();
+      },
+    };
+  });
+}
+
+interface Way {
+  press(index: number): void;
+  /** Only where several may be chosen. */
+  isChosen?(index: number): boolean;
+}
+
+function find<T, Answer = T>(
+  title: string,
+  entries: readonly Entry<T>[],
+  { desc, ph = "찾기", empty = "맞는 것이 없어요" }: Finding,
+  wayOf: (close: (answer: Answer | null) => void, box: HTMLElement) => Way,
+): Promise<Answer | null> {
   const keys = entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`));
   const content = html`${head(title, desc)}
     <input class="field" placeholder="${ph}" aria-label="${title}" role="combobox" aria-expanded="true" aria-controls="find-list" autocomplete="off" spellcheck="false">
     <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>
     <div class="mdl-f">${cancelButton()}</div>`;
 
-  return askLayer<T>(content, (box, close) => {
+  return askLayer<Answer>(content, (box, close) => {
     const input = $<HTMLInputElement>(".field", box);
     const list = $(".find-l", box);
     if (!input || !list) return;
+    const way = wayOf(close, box);
+    if (way.isChosen) list.setAttribute("aria-multiselectable", "true");
     let found: number[] = [];
     let shown = 0;
     let active = 0;
@@ -42,7 +93,8 @@ export function searchPick<T>(
     const row = (index: number, at: number): Markup => {
       const entry = entries[index];
       if (!entry) return nothing;
-      return html`<div class="it" id="find-${at}" role="option" data-at="${at}">${entry.lead}
+      const isChosen = way.isChosen?.(index);
+      return html`<div class="it ${isChosen && "chosen"}" id="find-${at}" role="option" data-at="${at}" aria-selected="${String(!!isChosen)}">${entry.lead}
         <span class="grow"><span class="it-t">${entry.label}</span>${entry.note && html`<span class="it-s">${entry.note}</span>`}</span></div>`;
     };
     const more = (): void => {
@@ -56,7 +108,7 @@ export function searchPick<T>(
       for (const option of $$(".it", list)) {
         const on = option.dataset.at === String(active);
         option.classList.toggle("on", on);
-        option.setAttribute("aria-selected", String(on));
+        if (!way.isChosen) option.setAttribute("aria-selected", String(on));
         if (on) option.scrollIntoView({ block: "nearest" });
       }
       input.setAttribute("aria-activedescendant", found.length ? `find-${active}` : "");
@@ -70,8 +122,14 @@ export function searchPick<T>(
       mark(0);
     };
     const pick = (at: number): void => {
-      const entry = entries[found[at] ?? -1];
-      if (entry) close(entry.value);
+      const index = found[at];
+      if (index === undefined) return;
+      way.press(index);
+      const option = $(`[data-at="${at}"]`, list);
+      if (!way.isChosen || !option) return;
+      option.classList.toggle("chosen", way.isChosen(index));
+      option.setAttribute("aria-selected", String(way.isChosen(index)));
+      mark(at);
     };
 
     input.addEventListener("input", search);

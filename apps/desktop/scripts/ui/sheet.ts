@@ -4,6 +4,7 @@ import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
 import { isInput, RECORD_FIELD } from "./field-text";
 import { holdFocus, nameDialog } from "./focus";
+import { handBusy, whenHandFree } from "./hand";
 import { redraw } from "./redraw";
 
 /** The page's one sheet. Opening it again replaces its content whole. */
@@ -28,6 +29,15 @@ const closeHooks: (() => void)[] = [];
 
 /** For what must not outlive the dialog it was meant for. */
 export const onCloseModal = (run: () => void): void => void closeHooks.push(run);
+
+/** Ends what belongs to the sheet on show alone, when it closes or another takes its place. */
+const enders = new Set<() => void>();
+export const onSheetEnd = (run: () => void): void => void enders.add(run);
+function endSheet(): void {
+  const due = [...enders];
+  enders.clear();
+  for (const run of due) run();
+}
 
 export const modalOpen = (): boolean => {
   const states = backdrop()?.classList;
@@ -57,6 +67,7 @@ function watchOverflow(sheet: HTMLElement): void {
  */
 export function openModal(markup: Markup, wide = false): HTMLElement {
   const sheet = mdl();
+  endSheet();
   clearTimeout(closing);
   clearTimeout(focusing);
   letGo ??= holdFocus(sheet);
@@ -83,6 +94,7 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
 }
 
 export function closeModal(): void {
+  endSheet();
   for (const run of closeHooks) run();
   const states = backdrop()?.classList;
   const sinks = modalOpen() && !reduceMo;
@@ -98,12 +110,20 @@ export function closeModal(): void {
   closing = window.setTimeout(() => states?.remove("on", "closing"), SINK_MS);
 }
 
-/** Draws the open sheet anew. It stays where it was scrolled to, and the field in use as it is. */
-export function redrawModal(root: HTMLElement, markup: Markup): void {
+/**
+ * Draws the open sheet anew. It stays where it was scrolled to, and the field in use as it is. False when that has to
+ * wait for the person's hand: `again` is called then.
+ */
+export function redrawModal(root: HTMLElement, markup: Markup, again: () => void): boolean {
+  if (handBusy()) {
+    whenHandFree(again);
+    return false;
+  }
   const sheet = root.parentElement;
   const top = sheet?.scrollTop ?? 0;
-  redraw(root, markup, () => root.isConnected && redrawModal(root, markup));
+  const isDrawn = redraw(root, markup, again);
   if (sheet) sheet.scrollTop = top;
+  return isDrawn;
 }
 
 /** What is typed into a search, or goes into its record with each letter, is nothing that could be lost. */

@@ -10,6 +10,7 @@ import { find, S } from "../../core/store";
 import { progressOf, type TaskPreset } from "../../core/tasks";
 import { myTask } from "../../domain/own-work";
 import { hasMinutes, KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
+import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { fieldText, onSubmit } from "../../ui/form";
@@ -17,7 +18,6 @@ import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
-import { brandPick, pickLink, prioChips, projectPick } from "./fields";
 import { ownersView, wireOwners } from "./owners";
 import { removeTask } from "./remove";
 import { taskReqModal } from "./request-dialog";
@@ -82,8 +82,8 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
     </div>
     ${canAssign() && ownersView()}
     <div class="two">
-      <label>${label("연결 프로젝트", "선택")}${projectPick(shown.proj)}</label>
-      ${canSee("crm") && html`<label>${label("연결 광고주", "업무 이름에 업체를 적으면 자동으로 걸립니다")}${brandPick(shown.crm)}</label>`}
+      <label>${label("연결 프로젝트", "선택")}${recordField("proj", shown.proj)}</label>
+      ${canSee("crm") && html`<label>${label("연결 광고주", "업무 이름에 업체를 적으면 자동으로 걸립니다")}${recordField("crm", shown.crm)}</label>`}
     </div>
     ${task && checklistView()}
     ${minutesPart(shown, task)}

@@ -6,11 +6,11 @@ import { find, S } from "../../core/store";
 import { myTask, nudgeReq } from "../../domain/own-work";
 import { newProject } from "../../domain/projects";
 import { tEnd } from "../../domain/work";
+import { pickLink, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { brandPick, pickLink } from "./fields";
 
 async function join(ids: readonly string[], proj: string): Promise<void> {
   const outcome = await change("tasks", ids, (task) => {
@@ -37,7 +37,7 @@ function askProject(from: Task, to: Task): void {
     <p class="mdl-s">묶으면 프로젝트가 되고, 여기에 업무를 계속 추가할 수 있어요.</p>
     <ul class="checks"><li class="line">${from.text}</li><li class="line">${to.text}</li></ul>
     <label><span class="lbl">프로젝트 이름</span><input class="field" name="title" maxlength="200" autocomplete="off" value="${guess}" data-focus></label>
-    <label><span class="lbl">광고주</span>${brandPick(from.crm ?? to.crm)}</label>
+    <label><span class="lbl">광고주</span>${recordField("crm", from.crm ?? to.crm)}</label>
     <div class="mdl-f"><button type="button" class="btn" data-close>취소</button><button class="btn pri">프로젝트로 묶기</button></div>
   </form>`);
   wireActions(sheet, { link: pickLink });

@@ -10,13 +10,13 @@ import type { RequestPreset } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
 import { sendRequest } from "../../domain/requests";
 import { av } from "../../pieces/people";
+import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
-import { pickLink, prioChips, projectPick } from "./fields";
 
 type Asked = Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">;
 
@@ -76,7 +76,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
     <label><span class="lbl">무엇을</span><input class="field" name="text" maxlength="200" autocomplete="off" value="${shown.text}" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
     <div class="two">
       <label><span class="lbl">언제까지 <span class="note">안 정해도 돼요</span></span><input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>
-      <label><span class="lbl">연결 프로젝트</span>${projectPick(shown.proj)}</label>
+      <label><span class="lbl">연결 프로젝트</span>${recordField("proj", shown.proj)}</label>
     </div>
     <span class="lbl">긴급도</span>${prioChips(shown.prio)}
     <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>

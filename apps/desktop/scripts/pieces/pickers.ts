@@ -1,0 +1,101 @@
+import type { Task } from "../../../../contracts";
+import { html, type Markup } from "../base/html";
+import { staffOf } from "../core/people";
+import { DB, find, type RecordOf } from "../core/store";
+import { PRIO, rangeTxt } from "../domain/work";
+import { chips } from "../ui/chips";
+import { type Entry, searchPick, searchPickMany } from "../ui/search-pick";
+import { av } from "./people";
+
+/** Everything that one record can point at, as it is chosen: there are thousands, so they are found by typing. */
+const joinedBy = (...parts: (string | null | undefined | false)[]): string =>
+  parts.filter(Boolean).join(" · ");
+
+const ENTRIES = {
+  projects: ({ id, title, brand }: RecordOf<"projects">) => ({ value: id, label: joinedBy(title, brand) }),
+  crm: ({ id, brand, contact }: RecordOf<"crm">) => ({ value: id, label: brand, words: contact }),
+  tasks: ({ id, text, owner, start, due }: RecordOf<"tasks">) => ({
+    value: id,
+    label: text,
+    note: joinedBy(staffOf(owner).name, rangeTxt({ start, due }) || "기한 미지정"),
+    lead: av(owner, "sm"),
+  }),
+  staff: ({ id, name, role }: RecordOf<"staff">) => ({
+    value: id,
+    label: name,
+    note: role,
+    lead: av(id, "sm"),
+  }),
+  files: ({ id, name, at }: RecordOf<"files">) => ({ value: id, label: name, note: at ?? "" }),
+} satisfies { [C in PickKind]: (record: RecordOf<C>) => Entry<string> };
+
+type PickKind = "projects" | "crm" | "tasks" | "staff" | "files";
+
+export const KIND_NAME: Record<PickKind, string> = {
+  projects: "프로젝트",
+  crm: "광고주",
+  tasks: "업무",
+  staff: "담당자",
+  files: "자료",
+};
+
+/** Records as choices. Without a list, all there are. */
+export const entriesOf = <C extends PickKind>(
+  kind: C,
+  records = DB[kind] as unknown as readonly RecordOf<C>[],
+): Entry<string>[] => records.map(ENTRIES[kind] as unknown as (record: RecordOf<C>) => Entry<string>);
+
+const NONE: Entry<string> = { value: "", label: "— 없음 —" };
+
+/** One record's id, the empty text for none, nothing when cancelled. The present choice comes first: Enter changes nothing. */
+export function pickRecord<C extends PickKind>(
+  kind: C,
+  chosen = "",
+  options: { title?: string; from?: readonly RecordOf<C>[]; none?: string } = {},
+): Promise<string | null> {
+  const { title = `${KIND_NAME[kind]} 고르기`, from, none = NONE.label } = options;
+  const isChosen = ({ value }: Entry<string>) => Number(value === chosen);
+  const entries = [...(none ? [{ ...NONE, label: none }] : []), ...entriesOf(kind, from)];
+  return searchPick(
+    title,
+    entries.sort((a, b) => isChosen(b) - isChosen(a)),
+  );
+}
+
+/** Any number of records, in the order of the list. */
+export const pickRecords = <C extends PickKind>(
+  kind: C,
+  question: { title: string; desc?: string; ok: string; none: string; empty?: string },
+  from?: readonly RecordOf<C>[],
+): Promise<string[] | null> => searchPickMany(question.title, entriesOf(kind, from), question);
+
+const nameOf = (kind: PickKind, id: string): string => {
+  const record = find(kind, id);
+  return record ? (entriesOf(kind, [record as never])[0]?.label ?? "") : NONE.label;
+};
+
+const FIELDS = { proj: "projects", crm: "crm", task: "tasks" } as const;
+type FieldName = keyof typeof FIELDS;
+
+/** A field of a dialog that holds a record. */
+export const recordField = (name: FieldName, chosen: string | null | undefined): Markup => html`
+  <button type="button" class="field pick finds" data-a="link" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${KIND_NAME[FIELDS[name]]}">${nameOf(FIELDS[name], chosen ?? "")}</button><input type="hidden" name="${name}" value="${chosen}">`;
+
+/** What a press on such a field does, as "link" among the actions of its dialog. True when another was chosen. */
+export async function pickLink(_id: string, button: HTMLElement): Promise<boolean> {
+  const field = button.nextElementSibling as HTMLInputElement;
+  const kind = FIELDS[field.name as FieldName];
+  const id = await pickRecord(kind, field.value);
+  if (id === null || id === field.value) return false;
+  field.value = id;
+  button.textContent = nameOf(kind, id);
+  return true;
+}
+
+const PRIO_ORDER = ["low", "normal", "high", "urgent"] as const;
+export const prioChips = (chosen: Task["prio"]): Markup =>
+  chips(
+    "prio",
+    PRIO_ORDER.map((value) => ({ value, label: PRIO[value].label })),
+    chosen,
+  );

@@ -1,0 +1,64 @@
+import type { Markup } from "../base/html";
+import { findOrTell, missingText } from "../core/missing";
+import { drawnAlong } from "../core/render";
+import { type Collection, find, type RecordOf } from "../core/store";
+import { closeModal, onSheetEnd, openModal, redrawModal } from "../ui/sheet";
+import { toast } from "../ui/toast";
+
+/** The sheet of one record, over any screen. */
+export interface RecordSheet<C extends Collection> {
+  view(record: RecordOf<C>): Markup;
+  /** Binds what is in it; the signal ends at its next draw. Keep the id, not the record. */
+  wire?(root: HTMLElement, id: string, signal: AbortSignal): void;
+  wide?: boolean;
+  /** Whatever must end with it: a watch, a preview. */
+  closed?(): void;
+}
+
+let open: { collection: Collection; id: string; draw: () => void } | undefined;
+
+/** Whether this record's sheet is on show, for a late answer: it never opens a sheet again that was closed. */
+export const isSheetOpen = (collection: Collection, id: string): boolean =>
+  open?.collection === collection && open.id === id;
+
+/** Draws the open sheet anew, for what no record tells: an answer of the server, a part unfolded. */
+export const redrawSheet = (): void => open?.draw();
+
+/**
+ * Opens a record's sheet and keeps it true: it is drawn anew in its place whenever the screen is. When the record
+ * goes, the sheet closes and says so: close it first where the person themselves deletes the record. False when there
+ * is no such record.
+ */
+export function recordSheet<C extends Parameters<typeof missingText>[0]>(
+  collection: C,
+  id: string,
+  { view, wire, wide = true, closed }: RecordSheet<C>,
+): boolean {
+  const record = findOrTell(collection, id);
+  if (!record) return false;
+  const root = openModal(view(record), wide);
+  let drawn = new AbortController();
+  wire?.(root, id, drawn.signal);
+
+  const draw = (): void => {
+    const now = find(collection, id);
+    if (!now) {
+      closeModal();
+      toast(missingText(collection));
+      return;
+    }
+    if (!root.isConnected || !redrawModal(root, view(now), draw)) return;
+    drawn.abort();
+    drawn = new AbortController();
+    wire?.(root, id, drawn.signal);
+  };
+  open = { collection, id, draw };
+  drawnAlong.add(draw);
+  onSheetEnd(() => {
+    drawnAlong.delete(draw);
+    drawn.abort();
+    if (open?.draw === draw) open = undefined;
+    closed?.();
+  });
+  return true;
+}
