@@ -29,7 +29,7 @@ button, input, textarea, select { font: inherit; color: inherit; }
 .foot { display: flex; gap: 8px; margin-top: 20px; padding-top: 16px; border-top: 1px solid var(--line); }
 .btn { display: inline-grid; place-items: center; height: 34px; padding: 0 14px; border: 1px solid var(--line); border-radius: 9px;
   background: none; color: inherit; font-weight: 600; text-decoration: none; cursor: pointer; }
-.btn:hover { background: var(--hover); } .btn.main { border-color: #0071e3; background: #0071e3; color: #fff; }
+.btn:hover, .btn.on { background: var(--hover); } .btn.main { border-color: #0071e3; background: #0071e3; color: #fff; }
 article { padding: 16px 0; border-top: 1px solid var(--line); } article p { color: var(--ink-2); }
 .row { display: flex; flex-wrap: wrap; gap: 8px; margin-top: 10px; }
 .row input, .field input, .field textarea { height: 34px; padding: 0 10px; border: 1px solid var(--line); border-radius: 9px;

@@ -142,8 +142,8 @@ const formOf = (name: string, type: "person" | "business") =>
   html`<h1>출연료 정보</h1>
     <p class="lead">${name} 님이 계좌와 세금 정보를 적는 곳입니다. 예시 서버이니 실제 번호는 적지 마세요.</p>
     <nav class="row">
-      <a class="btn ${type === "person" ? "main" : ""}" href="?type=person">개인</a>
-      <a class="btn ${type === "business" ? "main" : ""}" href="?type=business">사업자</a>
+      <a class="btn ${type === "person" ? "on" : ""}" href="?type=person">개인</a>
+      <a class="btn ${type === "business" ? "on" : ""}" href="?type=business">사업자</a>
     </nav>
     <form method="post">
       <input type="hidden" name="payeeType" value="${type}">

@@ -1,0 +1,57 @@
+import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const PM = "100001";
+const MEMBER = "100005";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace();
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+const send = (address: string, fields: Record<string, string | File>) => {
+  const body = new FormData();
+  for (const [name, value] of Object.entries(fields)) body.append(name, value);
+  return fetch(address, { method: "POST", body });
+};
+
+it("tells an open window of a form with a licence, and brings the readings after it", async () => {
+  const { page } = await office.open(MEMBER);
+  const state = () =>
+    page.evaluate(() => {
+      const { OS } = globalThis as unknown as Outside;
+      return OS.DB.inquiries.find(({ brand }) => brand === "솔빛마루")?.bizInfo?.representative ?? null;
+    });
+  const 사업자등록증 = new File(["%PDF-1.4"], "사업자등록증.pdf", { type: "application/pdf" });
+  const who = { brand: "솔빛마루", contact: "김서아", phone: "010", email: "a@solbit.example" };
+  expect((await send(`${office.url}/public/inquiries`, { ...who, 사업자등록증 })).status).toBe(200);
+  await told(page, "솔빛마루");
+  expect(await state()).toBeNull();
+  await office.control.finishReadings();
+  await expect.poll(state).toBe("김서아");
+});
+
+it("tells a PM's open window of a performer's numbers, and no member's page ever has them", async () => {
+  const storage = { kvos_realtime: "on" };
+  const [{ page }, colleague] = await Promise.all([
+    office.open(PM, { storage }),
+    office.open(MEMBER, { storage }),
+  ]);
+  const answers: Promise<string>[] = [];
+  colleague.page.on("response", (response) => {
+    if (response.url().includes("/records/")) answers.push(response.text().catch(() => ""));
+  });
+  const { body } = await office.control.requestAs(PM, "POST", "/influencers/inf-002/payout-link", {});
+  const numbers = { rrn: "950101-2345678", bank: "110-555-666677" };
+  await send(office.url + new URL(body.url).pathname, {
+    payeeType: "person",
+    bankName: "예시은행",
+    ...numbers,
+  });
+  await told(page, "유리온님이 정산 정보를 보냈어요");
+  await expect.poll(async () => (await Promise.all(answers)).join()).toContain("950101-2******");
+  expect((await Promise.all(answers)).join()).not.toMatch(/2345678|555-?666677/);
+});
