@@ -81,3 +81,25 @@ test("line breaks are those that were typed, and an emptied place is empty", asy
   expect(await paper.record()).toMatchObject({ lead: "" });
   expect(await field("lead").evaluate((one) => getComputedStyle(one, "::before").content)).toContain("방향");
 });
+
+test("a record's sheet follows what colleagues do to it, and stays where the person reads and writes", async () => {
+  await paper.colleague("lead", "옛 방향");
+  await paper.openSheet();
+  await page.waitForSelector("#modal-in.scrolls");
+  const sheet = page.locator("#modal-in");
+  const foot = sheet.locator('[data-field="foot"]');
+  await foot.click();
+  await page.keyboard.type("추신");
+  const top = await sheet.evaluate((one) => one.scrollTop);
+  // Above the foot that stays in view.
+  expect(top).toBeGreaterThan(500);
+  await paper.colleague("lead", "새 방향");
+  await expect.poll(() => sheet.locator(".sheet-lead").textContent()).toBe("새 방향");
+  await page.keyboard.type("!");
+  expect(await foot.inputValue()).toBe("추신!");
+  expect(await sheet.evaluate((one) => one.scrollTop)).toBe(top);
+
+  await paper.deleteIt();
+  await expect.poll(() => page.textContent("#toast")).toContain("그 제안서를 찾을 수 없어요");
+  expect(await page.getAttribute("#modal", "class")).not.toBe("veil on");
+});

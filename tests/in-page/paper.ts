@@ -1,8 +1,9 @@
 import { html } from "../../apps/desktop/scripts/base/html";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
 import { add, change, hasUnsaved } from "../../apps/desktop/scripts/core/save";
-import { find, S } from "../../apps/desktop/scripts/core/store";
+import { DB, find, S } from "../../apps/desktop/scripts/core/store";
 import { wireTyping } from "../../apps/desktop/scripts/core/typing";
+import { recordSheet } from "../../apps/desktop/scripts/pieces/record-sheet";
 import { wireActions } from "../../apps/desktop/scripts/ui/actions";
 import { cell, wireCells } from "../../apps/desktop/scripts/ui/cells";
 import { spot } from "../../apps/desktop/scripts/ui/paper";
@@ -62,5 +63,20 @@ export const unsaved = (): boolean => hasUnsaved();
 export function colleague(field: "lead" | "foot" | "brand", text: string): void {
   const proposal = find("proposals", ID);
   if (proposal) proposal[field] = text;
+  render();
+}
+
+/** The same record as a sheet over the screen, longer than the window. */
+export function openSheet(): void {
+  recordSheet("proposals", ID, {
+    view: ({ brand, lead, foot }) => html`<h2 class="mdl-t">${brand}</h2><p class="sheet-lead">${lead}</p>
+      <div style="height:1500px"></div><div data-id="${ID}">${cell({ field: "foot", value: foot, name: "끝말" })}</div>
+      <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button></div>`,
+    wire: (root, id, signal) => wireTyping(root, { collection: "proposals", id }, signal),
+  });
+}
+
+export function deleteIt(): void {
+  DB.proposals = DB.proposals.filter(({ id }) => id !== ID);
   render();
 }
