@@ -10,31 +10,34 @@ function chunk(type: string, body: Buffer): Buffer {
   return Buffer.concat([length, named, check]);
 }
 
-/** A product shot without a product: a disc of light on a ground of that hue. */
+/** A product shot without a product: a disc of light on a ground of that hue, which darkens towards the foot. */
 export function pictureOf(hue: number): Buffer {
   const { width, height } = SIZE;
-  const channel = (shift: number, light: number) =>
-    Math.round(255 * light * (0.72 + 0.28 * Math.cos(((hue + shift) * Math.PI) / 180)));
-  const rows = Buffer.alloc((width * 3 + 1) * height);
-  let place = 0;
+  const bands = 9;
+  const colour = (light: number) =>
+    [0, -120, 120].map((shift) =>
+      Math.round(255 * light * (0.72 + 0.28 * Math.cos(((hue + shift) * Math.PI) / 180))),
+    );
+  // The disc's colour, then one for each band of the ground. A pixel is a place in this list.
+  const palette = [colour(1), ...Array.from({ length: bands }, (_, band) => colour(0.9 - 0.035 * band))];
+  const rows = Buffer.alloc((width + 1) * height);
+  const radius = width * 0.3;
   for (let y = 0; y < height; y++) {
-    place++;
-    for (let x = 0; x < width; x++) {
-      const fromMiddle = Math.hypot(x - width / 2, y - height / 2) / (width * 0.3);
-      // Few steps: the file stays small.
-      const light = fromMiddle < 1 ? 1 : Math.round(10 * (0.88 - 0.3 * (y / height))) / 10;
-      for (const shift of [0, -120, 120]) rows[place++] = channel(shift, light);
-    }
+    const start = y * (width + 1) + 1;
+    rows.fill(1 + Math.floor((y / height) * bands), start, start + width);
+    const half = Math.round(Math.sqrt(Math.max(0, radius ** 2 - (y - height / 2) ** 2)));
+    rows.fill(0, start + width / 2 - half, start + width / 2 + half);
   }
   const head = Buffer.alloc(13);
   head.writeUInt32BE(width, 0);
   head.writeUInt32BE(height, 4);
-  // Eight bits a colour, three colours.
-  head.set([8, 2], 8);
+  // Eight bits a pixel, each a place in the palette.
+  head.set([8, 3], 8);
   return Buffer.concat([
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk("IHDR", head),
-    chunk("IDAT", deflateSync(rows, { level: 9 })),
+    chunk("PLTE", Buffer.from(palette.flat())),
+    chunk("IDAT", deflateSync(rows)),
     chunk("IEND", Buffer.alloc(0)),
   ]);
 }
