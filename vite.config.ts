@@ -39,6 +39,8 @@ function fonts(): Plugin {
 export default defineConfig({
   root: "apps/desktop",
   publicDir: "public",
+  // A file that is not there is missing here too, as in the window: no page comes in its place.
+  appType: "mpa",
   plugins: [fonts()],
   // The style sheets stand in the public folder: served and copied one by one, in their order.
   build: { outDir: "../../dist", emptyOutDir: true, target: "chrome120", chunkSizeWarningLimit: 3000 },

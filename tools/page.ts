@@ -1,6 +1,6 @@
 import { resolve } from "node:path";
 import type { Page } from "playwright-core";
-import { createServer } from "vite";
+import { createServer, type Plugin } from "vite";
 import { launchBrowser } from "./browser";
 
 export interface OpenPage {
@@ -14,13 +14,17 @@ export function putOffBriefing(person: string): void {
 }
 
 /** Serves the development page, which does not change while its sources are being edited. */
-export async function serveSources() {
-  const server = await createServer({ server: { port: 0, hmr: false, watch: null }, logLevel: "error" });
+export async function serveSources(plugins: Plugin[] = []) {
+  const server = await createServer({
+    plugins,
+    server: { port: 0, hmr: false, watch: null },
+    logLevel: "error",
+  });
   await server.listen();
   return { origin: new URL(server.resolvedUrls?.local[0] ?? "").origin, close: () => server.close() };
 }
 
-/** The development page on example data, or another page of its server, in a browser of its own. */
+/** The development page on the few records it has without a server, or another page of its server, in a browser of its own. */
 export async function openPage(path = "/", ready = "#app.on .vwrap"): Promise<OpenPage> {
   const server = await serveSources();
   const browser = await launchBrowser();

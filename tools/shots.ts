@@ -2,6 +2,7 @@
 import { mkdirSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
 import { launchBrowser } from "./browser";
+import { exampleCompany } from "./example-company";
 import { putOffBriefing, serveSources } from "./page";
 
 const FOLDER = "shots";
@@ -71,7 +72,7 @@ async function drawAll(page: Page, origin: string, asked: string[], name: (of: s
 const started = Date.now();
 const asked = process.argv.slice(2);
 mkdirSync(FOLDER, { recursive: true });
-const server = await serveSources();
+const server = await serveSources([exampleCompany()]);
 const browser = await launchBrowser();
 try {
   const pages = (["light", "dark"] as const).flatMap((theme) =>

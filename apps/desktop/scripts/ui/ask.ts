@@ -232,7 +232,7 @@ export interface DeleteQuestion {
   ok?: string;
 }
 
-/** The one question before every delete. */
+/** The question before a delete. One that leaves a copy in the trash may do without. */
 export function askDel(what: string, options: DeleteQuestion = {}): Promise<boolean> {
   const also = (options.also ?? []).filter(([, count]) => count > 0);
   const lines = [
