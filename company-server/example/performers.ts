@@ -29,9 +29,9 @@ const FIELDS = ["뷰티", "패션", "뷰티·패션", "스포츠", "모터스", 
 const WISHES = ["오전 촬영 선호", "", "반려견과 함께 촬영 가능", "", "경쟁 제품 광고 중"];
 const IDLE = ["미컨택", "촬영한적있음", "컨택중", "회신대기", "촬영한적없음", "보류", "취소"];
 
-const payoutOf = (index: number): Partial<Seed<"influencers">> =>
+const payoutOf = (index: number, nick: string): Partial<Seed<"influencers">> =>
   index % 5 === 4
-    ? { payeeType: "business", bizNum: `00081${20_000 + index}`, bizName: `${at(NICKS, index)[0]} 미디어` }
+    ? { payeeType: "business", bizNum: `00081${20_000 + index}`, bizName: `${nick} 미디어` }
     : { payeeType: "person", rrnMask: `9${index % 9}0${1 + (index % 9)}01-${index % 3 ? 2 : 1}******` };
 
 /** Those of the performers whom the company's own site shows, and what was filmed for clients. */
@@ -101,13 +101,13 @@ export function fillPerformers(company: Company, orders: readonly Order[], { day
       address: `서울특별시 예시구 모델로 ${index + 3}`,
       progress,
       contacted: progress !== "미컨택",
-      contactedAt: progress === "미컨택" ? "" : day(-index),
+      contactedAt: progress === "미컨택" ? "" : day(Math.min(-index, (order?.upload ?? 0) - 30)),
       mailing: index % 4 === 0,
-      added: day(-index * 3 - 5),
+      added: day(-index * 3 - (order ? 90 : 5)),
       note: [`분야: ${at(FIELDS, index)}`, at(WISHES, index)].filter(Boolean).join(" · "),
       ...(order
         ? {
-            ...payoutOf(order.index),
+            ...payoutOf(order.index, nick),
             bankMask: `110-***-****${10 + order.index}`,
             bankName: at(["예시은행", "가온은행", "보기은행"], index),
             payoutAt: submitted,
