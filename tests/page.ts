@@ -8,7 +8,7 @@ import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import type { Seed } from "../company-server/seed";
 import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
 import { launchBrowser } from "../tools/browser";
-import { putOffBriefing } from "../tools/page";
+import { putOffBriefing, serveSources } from "../tools/page";
 import { type Control, startCompany } from "./control";
 
 /** The sign-in accepts the installed application's own ports alone; the browser takes this one for the page's. */
@@ -88,21 +88,32 @@ export async function chooseAccount(address: string, email: string): Promise<str
   return response.headers.get("location") ?? "";
 }
 
-/**
- * A company server and the application's page, for one file of tests. Close it in the end. It is the example
- * company, or an empty one with nobody but the given people.
- */
-export async function startWorkplace(people?: readonly Seed<"staff">[]): Promise<Workplace> {
-  const company = await startCompany({ example: !people });
-  const { control } = company;
-  const staff = people?.map((person) => ({ role: "매니저", color: "#3366cc", menusFull: true, ...person }));
-  if (staff) await control.seed("staff", staff);
-  // Built: it loads at once, and does not change while its sources are being edited.
+/** Built: it loads at once, and does not change while its sources are being edited. */
+async function servePage() {
   const outDir = await mkdtemp(join(tmpdir(), "kvos-page-"));
   const page = { build: { outDir }, logLevel: "error" } as const;
   await build(page);
   const vite = await preview({ ...page, preview: { port: 0 } });
-  const served = new URL(vite.resolvedUrls?.local[0] ?? "");
+  return {
+    origin: new URL(vite.resolvedUrls?.local[0] ?? "").origin,
+    close: () => Promise.all([vite.close(), rm(outDir, { recursive: true })]),
+  };
+}
+
+/**
+ * A company server and the application's page, for one file of tests. Close it in the end. It is the example
+ * company, or an empty one with nobody but the given people. From `sources`, the page takes modules of tests in.
+ */
+export async function startWorkplace(
+  people?: readonly Seed<"staff">[],
+  { sources = false } = {},
+): Promise<Workplace> {
+  const company = await startCompany({ example: !people });
+  const { control } = company;
+  const staff = people?.map((person) => ({ role: "매니저", color: "#3366cc", menusFull: true, ...person }));
+  if (staff) await control.seed("staff", staff);
+  const pages = sources ? await serveSources() : await servePage();
+  const served = new URL(pages.origin);
   const browser = await launchBrowser([
     `--host-resolver-rules=MAP ${new URL(ORIGIN).host} 127.0.0.1:${served.port}`,
   ]);
@@ -140,7 +151,7 @@ export async function startWorkplace(people?: readonly Seed<"staff">[]): Promise
     },
     async close() {
       await browser.close();
-      await Promise.all([vite.close(), company.close(), rm(outDir, { recursive: true })]);
+      await Promise.all([pages.close(), company.close()]);
     },
   };
 }

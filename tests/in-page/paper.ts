@@ -27,8 +27,8 @@ const paper = () => {
 };
 
 /** A document and a table row over one record, as the coming screens have them. */
-export async function show(): Promise<void> {
-  if (!find("proposals", ID))
+export async function show({ make = true } = {}): Promise<void> {
+  if (make && !find("proposals", ID))
     await add("proposals", newRecord("proposals", { id: ID, lead: "", brand: "보람" }));
   VIEWS.tasks = paper;
   WIRE.tasks = (view, signal) => {
