@@ -1,11 +1,13 @@
 import { readFile } from "node:fs/promises";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { makePdf } from "../apps/desktop-shell/printing";
+import { exampleCompany } from "../tools/example-company";
 import { importInPage, type OpenPage, openPage } from "../tools/page";
 
 let opened: OpenPage;
 beforeAll(async () => {
-  opened = await openPage();
+  opened = await openPage("/", undefined, [exampleCompany()]);
 });
 afterAll(() => opened?.close());
 
@@ -52,6 +54,26 @@ it("makes a document that a phone shows whole without a network, and that prints
   expect(text.match(/\/Type\s*\/Page\b/g)).toHaveLength(5);
   // The screen's font is one of variable weight, which has no name in a PDF. Any font of the computer has.
   expect(text).not.toContain("/BaseFont");
+});
+
+it("files each edition of a document in the place of the last, for those who have a file box", async () => {
+  const app = await opened.page.evaluateHandle(() => globalThis as unknown as Outside);
+  const contract = await app.evaluate(({ OS }) => OS.DB.contracts[0]?.id ?? "");
+  const first = await documents().fileContract(contract, "초안");
+  expect(first).toMatchObject({ outcome: "taken", filed: [{ type: "file", size: "1KB", pmOnly: true }] });
+  const second = await documents().fileContract(contract, "최종본".repeat(1000));
+  expect(second).toMatchObject({
+    outcome: "taken",
+    filed: [{ id: first.filed[0]?.id, size: "9KB", pmOnly: true }],
+  });
+  expect(second.filed[0]?.path).not.toBe(first.filed[0]?.path);
+
+  await app.evaluate(({ OS }) => {
+    const colleague = OS.DB.staff.find(({ perm }) => perm === "member");
+    Object.assign(colleague ?? {}, { menus: ["crm"] });
+    OS.S.me = colleague?.id ?? "";
+  });
+  expect((await documents().fileContract(contract, "")).outcome).toBeUndefined();
 });
 
 it("keeps of foreign markup what it was told, and nothing that acts", async () => {

@@ -25,8 +25,12 @@ export async function serveSources(plugins: Plugin[] = []) {
 }
 
 /** The development page on the few records it has without a server, or another page of its server, in a browser of its own. */
-export async function openPage(path = "/", ready = "#app.on .vwrap"): Promise<OpenPage> {
-  const server = await serveSources();
+export async function openPage(
+  path = "/",
+  ready = "#app.on .vwrap",
+  plugins: Plugin[] = [],
+): Promise<OpenPage> {
+  const server = await serveSources(plugins);
   const browser = await launchBrowser();
   const close = async () => {
     await browser.close();

@@ -1,7 +1,8 @@
 import { clean } from "../../apps/desktop/scripts/base/clean";
 import { html } from "../../apps/desktop/scripts/base/html";
+import { DB } from "../../apps/desktop/scripts/core/store";
 import { withPictures } from "../../apps/desktop/scripts/pieces/documents/pictures";
-import { paperOf, standalone, toPDF } from "../../apps/desktop/scripts/pieces/documents/print";
+import { fileDocument, paperOf, standalone, toPDF } from "../../apps/desktop/scripts/pieces/documents/print";
 
 /** A picture as the page has it in hand, with an address that means nothing elsewhere. */
 function photo(hue: number): Promise<string> {
@@ -40,3 +41,15 @@ export const print = async (page: string, name: string): Promise<void> => void (
 /** As a contract's text is cleaned. */
 export const cleaned = (markup: string): string =>
   clean(markup, { tags: ["h1", "p", "b"], classes: /^ct-[a-z0-9]+$/ }).text;
+
+/** Files the PDF of a contract, and tells what the file box has of it. */
+export async function fileContract(id: string, text: string) {
+  const isLast = ({ doc, contract }: (typeof DB.files)[number]) => doc === "contract" && contract === id;
+  const outcome = await fileDocument({
+    folder: "contracts",
+    content: new Blob([text], { type: "application/pdf" }),
+    entry: { name: "보람상점_계약서.pdf", glyph: "📄", doc: "contract", contract: id, pmOnly: true },
+    isLast,
+  });
+  return { outcome, filed: DB.files.filter(isLast) };
+}
