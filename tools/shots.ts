@@ -1,11 +1,14 @@
-/** Draws every screen and the page of controls in both themes and two window sizes: `npm run shots [route …]`. */
+/**
+ * Draws every screen and the page of controls in both themes and two window sizes: `npm run shots [route …]`. The
+ * pictures go into `shots/`, or where SHOTS says.
+ */
 import { mkdirSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
 import { launchBrowser } from "./browser";
 import { exampleCompany } from "./example-company";
 import { putOffBriefing, serveSources } from "./page";
 
-const FOLDER = "shots";
+const FOLDER = process.env.SHOTS ?? "shots";
 const SIZES = [
   { width: 1440, height: 920 },
   { width: 1080, height: 700 },

@@ -3,6 +3,7 @@ import { $, fill } from "./base/dom";
 import { html, type Markup } from "./base/html";
 import { layerSamples, type Sample } from "./controls-layers";
 import { outgoingSamples, wireOutgoing } from "./controls-outgoing";
+import { writingSamples } from "./controls-writing";
 import { ACCENTS } from "./core/store";
 import { chips } from "./ui/chips";
 import { icon } from "./ui/icons";
@@ -262,7 +263,7 @@ fill(
   html`<header class="page-h"><b class="grow">Controls</b>
       ${accents.map((color) => html`<button class="swatch" style="--c:${color}" data-accent="${color}" title="${color}"></button>`)}
       <button class="btn" id="theme">${icon("moon")}</button></header>
-    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Files and documents", outgoingSamples)}${shelf("Layers", layerSamples)}`,
+    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Writing", writingSamples)}${shelf("Files and documents", outgoingSamples)}${shelf("Layers", layerSamples)}`,
 );
 wireOutgoing();
 wireSeg("sample-seg", () => {});
