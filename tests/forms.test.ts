@@ -55,3 +55,10 @@ it("tells a PM's open window of a performer's numbers, and no member's page ever
   await expect.poll(async () => (await Promise.all(answers)).join()).toContain("950101-2******");
   expect((await Promise.all(answers)).join()).not.toMatch(/2345678|555-?666677/);
 });
+
+it("sends advertising by text message with the number that takes people off the list", async () => {
+  const sms = { to: "010-0101-2020", name: "솔빛마루", text: "신제품 안내", ad: true };
+  expect((await office.control.requestAs(MEMBER, "POST", "/sms/send", sms)).status).toBe(200);
+  const { sms: sent } = await office.control.outbox();
+  expect(sent.at(-1)?.text).toMatch(/^\(광고\) 신제품 안내\n무료거부 080\d{7}$/);
+});
