@@ -1,11 +1,8 @@
-import { canRead, POLICIES, type WireRecord } from "../contracts";
+import { type ChangeEvent, canRead, POLICIES, type WireRecord } from "../contracts";
 import type { Row } from "./collections";
 import type { Company } from "./company";
 import { checked, notFound } from "./errors";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
-
-/** Created, updated, deleted, restored. */
-type Change = "c" | "u" | "d" | "r";
 
 /** Those of the values that the kind has a field for. */
 export const having = (kind: Kind, values: WireRecord): WireRecord =>
@@ -20,7 +17,7 @@ export function keep(
   company: Company,
   name: string,
   record: WireRecord,
-  change: Change,
+  op: ChangeEvent["op"],
   before?: WireRecord,
 ): Row {
   const collection = company.collections.of(name);
@@ -28,7 +25,7 @@ export function keep(
   return company.store.write(() => {
     const row = collection.put(id, record);
     const lostBy = before ? whoLost(company, name, before, record) : [];
-    company.feed.add({ entity: name, entityId: id, op: change, version: versionOf(record) }, lostBy);
+    company.feed.add({ entity: name, entityId: id, op, version: versionOf(record) }, lostBy);
     return row;
   });
 }

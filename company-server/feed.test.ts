@@ -63,6 +63,17 @@ it("tells each person of the changes that they may see, and goes on where they l
   expect(await pm.ended()).toBe(true);
 });
 
+it("tells of a record that is set up again as of its next version", async () => {
+  const server = createServer();
+  const pm = await follow(server, PM);
+  for (const title of ["하나", "둘"]) server.controls.seed("projects", [{ id: "again", title }]);
+  const versions = (await pm.heard()).map(({ data }) => data);
+  expect(versions).toMatchObject([
+    { op: "c", version: 1 },
+    { op: "u", version: 2 },
+  ]);
+});
+
 it("ends a session after two idle hours, but not while its stream is open", async () => {
   let now = Date.now();
   const server = createServer({ now: () => now });

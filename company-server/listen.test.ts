@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -129,7 +130,7 @@ describe("over a real connection", () => {
   });
 });
 
-describe("killed in the middle of a burst", () => {
+describe("a server of its own", () => {
   const data = mkdtempSync(join(tmpdir(), "company-"));
   const running: ChildProcess[] = [];
   let token = "";
@@ -140,6 +141,12 @@ describe("killed in the middle of a burst", () => {
 
   /** Starts the server as staff would, and gives its address once it says that it is ready. */
   async function start(): Promise<{ child: ChildProcess; url: string }> {
+    // Two of them never work on one folder.
+    for (const child of running.splice(0))
+      if (child.exitCode === null && child.signalCode === null) {
+        child.kill("SIGKILL");
+        await once(child, "exit");
+      }
     const args = [
       "--import",
       "tsx",
@@ -164,15 +171,15 @@ describe("killed in the middle of a burst", () => {
   const ask = (url: string, path: string, init: RequestInit = {}) =>
     fetch(`${url}/v1/workspaces/kovarin${path}`, { ...init, headers: { Authorization: `Bearer ${token}` } });
 
-  const film = (text: string) => {
+  const film = (text: string, times = 200_000) => {
     const form = new FormData();
     form.set("visibility", "internal");
     form.set("name", "film/촬영본.mp4");
-    form.set("file", new File([text.repeat(200_000)], "촬영본.mp4", { type: "video/mp4" }));
+    form.set("file", new File([text.repeat(times)], "촬영본.mp4", { type: "video/mp4" }));
     return form;
   };
 
-  it("has everything that was answered, and nothing by half", async () => {
+  it("has everything that was answered before it was killed, and nothing by half", async () => {
     const { child, url } = await start();
     const answered = { acts: [] as string[], uploads: new Map<string, string>(), page: 0 };
     const work = async (step: (index: number) => Promise<void>) => {
@@ -222,5 +229,37 @@ describe("killed in the middle of a burst", () => {
     const shown = Number(/\d+/.exec(page)?.[0]);
     expect(page).toBe(`<p>${shown}</p>`.repeat(5000));
     expect(shown - answered.page).toBeOneOf([0, 1]);
+  });
+
+  it("goes on answering while a film comes in", async () => {
+    const { url } = await start();
+    const form = new Response(film("12345678", 95 * 131_072));
+    const headers = {
+      Authorization: `Bearer ${token}`,
+      "Content-Type": form.headers.get("Content-Type") ?? "",
+    };
+    const body = await form.arrayBuffer();
+    const times = async (isOver: (count: number) => boolean) => {
+      const taken: number[] = [];
+      while (!isOver(taken.length)) {
+        const before = performance.now();
+        await (await ask(url, "/records/tasks?limit=1000")).text();
+        taken.push(performance.now() - before);
+        await new Promise((done) => setTimeout(done, 5));
+      }
+      return taken.reduce((sum, one) => sum + one, 0) / taken.length;
+    };
+    await times((count) => count === 20);
+    const alone = await times((count) => count === 40);
+    let isIn = false;
+    const upload = fetch(`${url}/v1/workspaces/kovarin/objects`, { method: "POST", body, headers }).finally(
+      () => {
+        isIn = true;
+      },
+    );
+    const during = await times((count) => count > 0 && isIn);
+    expect((await upload).status).toBe(200);
+    // Below two on a quiet computer, and above twenty when the film is taken in whole.
+    expect(during / alone).toBeLessThan(10);
   });
 });
