@@ -1,5 +1,6 @@
 import type { Measurement } from "../bench";
 import { importInPage, openPage } from "../page";
+import { workOf } from "../page-work";
 
 const FEW = 20;
 const MANY = 2000;
@@ -15,13 +16,7 @@ export async function measure(): Promise<Measurement[]> {
       page,
       "tools/bench/in-page/many-tasks.ts",
     );
-    const browser = await page.context().newCDPSession(page);
-    // Time that the page's thread really worked: other programs of a busy machine do not count.
-    await browser.send("Performance.enable", { timeDomain: "threadTicks" });
-    const worked = async (): Promise<number> => {
-      const { metrics } = await browser.send("Performance.getMetrics");
-      return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0) * 1000;
-    };
+    const worked = await workOf(page);
     const perLetter = async (tasks: number): Promise<number> => {
       await showTasks(tasks);
       await page.waitForTimeout(500);

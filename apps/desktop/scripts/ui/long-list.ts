@@ -12,7 +12,7 @@ const FIRST = 20;
 /** Drawn of a list that lies far from the window, to tell how high its rows are. */
 const LEAST = 4;
 /** Pixels drawn beyond the window. With half of that left, the next rows come. */
-const NEAR = 900;
+const NEAR = 500;
 const USUAL_HEIGHT = 56;
 
 /** Rows from one place in the list up to another. */
