@@ -59,6 +59,7 @@ export class UploadFolder {
   }
 
   async remove(key: string): Promise<void> {
-    if (ID_RE.test(key)) await rm(join(this.folder, key), { force: true });
+    // One that stays behind takes space and nothing else: what came before it still holds.
+    if (ID_RE.test(key)) await rm(join(this.folder, key), { force: true }).catch(() => {});
   }
 }

@@ -62,3 +62,22 @@ it("names only people, brands and performers that exist where it links them by n
   const unknown = [...company.spaces.inbox.values()].filter(({ from }) => !receivers.has(from));
   expect(unknown.map(({ brand }) => brand)).toEqual(["오롯담 키친", "달보늬 펫"]);
 });
+
+it.each([
+  ["an afternoon", "2026-08-11T05:00:00.000Z"],
+  ["a Saturday before work", "2027-01-01T22:10:15.123Z"],
+])("fills a company first opened on %s with records that hold to every rule of their kind", (_, opened) => {
+  const { collections, spaces } = createServer({ now: () => Date.parse(opened) }).company;
+  for (const { kind, living } of [...collections].map((one) => ({ kind: one.kind, living: one.living() })))
+    for (const { record } of living) {
+      expect(kind.schema.safeParse(record).error, `${kind.name} ${record.id}`).toBeUndefined();
+      expect(kind.crossField?.(record)).toBeUndefined();
+      expect(String(record.createdAt ?? "") <= opened, `${kind.name} ${record.id} is made later`).toBe(true);
+      for (const [field, target] of Object.entries(kind.references))
+        if (record[field] !== null)
+          expect(collections.of(target).has(String(record[field])), `${kind.name} ${field}`).toBe(true);
+    }
+  // The panel and the next message go by these numbers.
+  for (const { ts } of spaces.messages.values())
+    expect(Number(ts) * 1000).toBeLessThan(Date.parse(opened) + 1);
+});
