@@ -14,6 +14,7 @@ import { fillIcons } from "./ui/icons";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
 import "./tools";
 import "./onboarding";
+import "./screens/attendance";
 import "./screens/dash";
 import "./screens/tasks";
 

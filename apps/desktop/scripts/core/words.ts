@@ -23,6 +23,8 @@ export const RECORD_NAME = {
   files: "자료",
   influencers: "인플루언서",
   rates: "단가",
+  leaves: "연차",
+  schedules: "근무 일정",
 } as const satisfies Partial<Record<Collection, string>>;
 
 /** Class of a small tag: neutral grey, accent, orange, green, red, purple. */

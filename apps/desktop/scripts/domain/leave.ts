@@ -16,6 +16,9 @@ export const LV_WAIT: readonly Status[] = ["wait1", "wait2"] satisfies Step[];
 
 const isHalfDay = ({ kind }: Pick<Leave, "kind">): boolean => kind === "반차";
 
+/** Emergencies and official duties are not taken off the days of the year. */
+const costsDays = (kind: Leave["kind"]): boolean => kind === "연차" || kind === "반차";
+
 /** Older leave has no status, or waits for its only step. */
 export function lvStatus({ status }: Pick<Leave, "status">): Status {
   const stored: string = status || "ok";
@@ -33,9 +36,13 @@ export function kindTxt({ kind, half }: Pick<Leave, "kind" | "half">): string {
 export const leaveDays = (leave: Pick<Leave, "kind" | "from" | "to">): number =>
   isHalfDay(leave) ? 0.5 : dDiff(leave.from, leave.to) + 1;
 
-/** The person is away on that day, or will be once it is approved. Older half days may name a later end. */
+/** Older half days may name a later end. */
+export const lastDay = (leave: Pick<Leave, "kind" | "from" | "to">): string =>
+  isHalfDay(leave) ? leave.from : leave.to;
+
+/** The person is away on that day, or will be once it is approved. */
 export const covers = (leave: Pick<Leave, "kind" | "from" | "to" | "status">, day: string): boolean =>
-  leave.from <= day && day <= (isHalfDay(leave) ? leave.from : leave.to) && lvStatus(leave) !== "no";
+  leave.from <= day && day <= lastDay(leave) && lvStatus(leave) !== "no";
 
 /** The days of leave that a person has in the present year of service. */
 export interface Annual {
@@ -82,7 +89,7 @@ export function annualOf(
   const since = fmt(new Date(joined.getFullYear() + years, joined.getMonth(), joined.getDate()));
   const total = Math.max(0, base + adj);
   const used = leaves
-    .filter(({ staff, kind, from }) => staff === staffId && from >= since && /^(?:연차|반차)$/.test(kind))
+    .filter(({ staff, kind, from }) => staff === staffId && from >= since && costsDays(kind))
     .reduce((sum, leave) => sum + (lvStatus(leave) === "no" ? 0 : leaveDays(leave)), 0);
   return {
     total,
@@ -99,6 +106,25 @@ export function annualOf(
   };
 }
 
+/** What to tell before somebody asks for leave. None of it keeps them from asking. */
+export function leaveWarning(
+  { kind, from, to }: Pick<Leave, "kind" | "from" | "to">,
+  annual: Annual | null,
+  now: string = today(),
+): string {
+  if (!from) return "";
+  const days = dDiff(now, from);
+  const warnings: string[] = [];
+  if (days < 0) warnings.push("지난 날짜예요");
+  else if (days < 7) warnings.push(`1주일이 안 남았어요 (D-${days}) · 팀에 미리 알려주세요`);
+  const over = annual && costsDays(kind) ? leaveDays({ kind, from, to: to || from }) - annual.left : 0;
+  if (annual && over > 0) warnings.push(`남은 연차(${annual.left}일)보다 ${over}일 많아요`);
+  return warnings.join(" · ");
+}
+
+/** "9/1". */
+export const slashDay = (day: string): string => `${Number(day.slice(5, 7))}/${Number(day.slice(8))}`;
+
 /** A piece of a sentence. */
 export interface Words {
   text: string;
@@ -109,8 +135,7 @@ export interface Words {
 export function annualTxt(annual: Annual | null): Words[] {
   if (!annual) return [];
   const { total, base, adj, used, left, advance, nextAt, nextAmount } = annual;
-  const [, month, day] = (nextAt ?? "").split("-").map(Number);
-  const next = `${month}/${day} (+${nextAmount}일)`;
+  const next = `${slashDay(nextAt ?? "")} (+${nextAmount}일)`;
   if (!total) {
     const more = [nextAt && `다음 연차 ${next}`, advance && `미리 쓴 ${advance}일`];
     return [{ text: ["아직 발생 전", ...more].filter(Boolean).join(" · ") }];

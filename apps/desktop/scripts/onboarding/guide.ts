@@ -1,5 +1,6 @@
 import { type Feature, featureHidden } from "../core/access";
 import type { Route } from "../core/routes";
+import { roster } from "./slides/roster";
 import { tasks } from "./slides/tasks";
 
 /** One thing that a person can do on a screen, with a short scene played on a copy of the part it speaks of. */
@@ -18,7 +19,7 @@ export type Step =
   | { do: "click"; at?: string }
   | { do: "wait"; ms?: number };
 
-export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { tasks };
+export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { roster, tasks };
 
 /** Ways into features that may be hidden. No slide may point at one that is not there. */
 const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {

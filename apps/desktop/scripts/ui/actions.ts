@@ -21,6 +21,17 @@ export function wireActions(root: HTMLElement | null, actions: Actions, signal?:
   );
 }
 
+/** For rows that move when they are pressed: the second half of a double click would meet the next one. */
+export const firstClick = (actions: Actions): Actions => {
+  const guarded = Object.entries(actions).map(([name, run]): [string, Actions[string]] => [
+    name,
+    (id, button, event) => {
+      if (event.detail < 2) run(id, button, event);
+    },
+  ]);
+  return Object.fromEntries(guarded);
+};
+
 /** Draws a part of a dialog anew; the focus stays on the same button, or goes to the first when that is gone. */
 export function repaint(part: HTMLElement | null, content: Markup): void {
   const now = document.activeElement as HTMLElement | null;

@@ -5,7 +5,7 @@ import { find, S } from "../../core/store";
 import type { TaskSort } from "../../domain/task-lists";
 import { addMonths } from "../../domain/week";
 import { openProject } from "../../tools/open-record";
-import { type Actions, wireActions } from "../../ui/actions";
+import { type Actions, firstClick, wireActions } from "../../ui/actions";
 import { wireLongLists } from "../../ui/long-list";
 import { wireSeg } from "../../ui/segment";
 import { withButton } from "../../ui/with-button";
@@ -56,17 +56,6 @@ const boardActions: Actions = {
   },
 };
 
-/** The second half of a double click would meet the next row, which has moved up meanwhile. */
-const once = (actions: Actions): Actions => {
-  const guarded = Object.entries(actions).map(([name, run]): [string, Actions[string]] => [
-    name,
-    (id, button, event) => {
-      if (event.detail < 2) run(id, button, event);
-    },
-  ]);
-  return Object.fromEntries(guarded);
-};
-
 const choose = (id: string, take: (key: string) => void): void =>
   wireSeg(id, (key) => {
     take(key);
@@ -89,7 +78,7 @@ export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
   onClick("#assign-t", assignTaskModal);
   onClick("#task-import", importTasks);
   onClick("#req-t", () => taskReqModal({ text: typed() }, "", useUp));
-  const onRows = once({ ...rowActions, ...requestActions });
+  const onRows = firstClick({ ...rowActions, ...requestActions });
   wireActions(view, { ...onRows, ...projectActions, ...boardActions }, signal);
   wireLongLists(view);
   wireRowDrags(view, signal);

@@ -1,0 +1,169 @@
+import type { Leave } from "../../../../../contracts";
+import { nowISO } from "../../base/dates";
+import { isPM } from "../../core/access";
+import { findOrTell } from "../../core/missing";
+import { pushNote } from "../../core/notes";
+import { staffOf } from "../../core/people";
+import { change, type Outcome, remove, saveText } from "../../core/save";
+import { S } from "../../core/store";
+import {
+  lvChangeMyTurn,
+  lvChangeNotify,
+  lvFirstStep,
+  lvMyTurn,
+  lvNotify,
+  lvStatus,
+  lvWaiting,
+} from "../../domain/leave";
+import { askDel, askText } from "../../ui/ask";
+import { toast } from "../../ui/toast";
+import { dotted, leaveText, periodText, shortText } from "./leave-words";
+
+/** Others hear of a decision only when it stands. */
+const stands = (outcome: Outcome): boolean => outcome === "taken" || outcome === "waiting";
+
+const tellPerson = ({ staff }: Leave, title: string, desc: string): void =>
+  pushNote(staff, { title, desc, go: "roster" });
+
+type Test = (leave: Leave) => boolean;
+
+/** The leave as it is now, when the present person may still do this with it. */
+function allowed(id: string, test: Test): Leave | undefined {
+  const leave = findOrTell("leaves", id);
+  return leave && test(leave) ? leave : undefined;
+}
+
+/** The same after a question: whoever answered it hears why nothing comes of the answer. */
+function stillAllowed(id: string, test: Test): Leave | undefined {
+  const leave = findOrTell("leaves", id);
+  if (!leave || test(leave)) return leave;
+  toast("그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요");
+  return undefined;
+}
+
+/** A PM takes back anybody's leave; others only what nobody has approved yet, and PMs their own likewise. */
+export const mayDrop = (leave: Leave): boolean => (leave.staff === S.me ? lvWaiting(leave) : isPM());
+
+/** Approved leave of one's own is called off by the same two steps that approved it. */
+export const mayAskOff = (leave: Leave): boolean =>
+  leave.staff === S.me && lvStatus(leave) === "ok" && !leave.change;
+
+const askReason = (title: string, desc: string, ph: string): Promise<string | null> =>
+  askText(title, "", {
+    desc: `${desc}\n사유는 신청자에게 그대로 전달돼요`,
+    ph,
+    ok: "반려",
+    allowEmpty: true,
+  });
+
+const FIRST_PASSED = "1차 승인했어요 · 대표 결재로 넘어갔어요";
+const passedBy = (): string => `${staffOf(S.me).name}님이 1차 승인했어요`;
+
+export async function acceptLeave(id: string): Promise<void> {
+  const leave = allowed(id, lvMyTurn);
+  if (!leave) return;
+  const { name } = staffOf(leave.staff);
+  const what = leaveText(leave);
+  const isFirst = lvStatus(leave) === "wait1";
+  const decision: Partial<Leave> = isFirst
+    ? { status: "wait2", ok1By: S.me, ok1At: nowISO() }
+    : { status: "ok", okBy: S.me, okAt: nowISO() };
+  const outcome = await change("leaves", id, (one) => void Object.assign(one, decision));
+  if (stands(outcome) && isFirst) {
+    lvNotify({ ...leave, ...decision }, `연차 2차 결재 · ${name}`, `${what} · ${passedBy()}`);
+    tellPerson(leave, "연차 1차 승인됨", `${what} · 대표 승인을 기다려요`);
+  } else if (stands(outcome)) tellPerson(leave, "연차 승인됨", what);
+  toast(saveText(outcome, isFirst ? FIRST_PASSED : `${name}님 연차를 수락했어요`));
+}
+
+export async function refuseLeave(id: string): Promise<void> {
+  const shown = allowed(id, lvMyTurn);
+  if (!shown) return;
+  const about = `${staffOf(shown.staff).name} · ${periodText(shown)}`;
+  const reason = await askReason("연차를 반려할까요?", about, "예) 그 주에 촬영 일정이 겹쳐요");
+  const leave = reason === null ? undefined : stillAllowed(id, lvMyTurn);
+  if (reason === null || !leave) return;
+  const outcome = await change(
+    "leaves",
+    id,
+    (one) => void Object.assign(one, { status: "no", okBy: S.me, okAt: nowISO(), reject: reason }),
+  );
+  if (stands(outcome)) tellPerson(leave, "연차 반려됨", dotted(shortText(leave), reason));
+  toast(saveText(outcome, "반려했어요"));
+}
+
+export async function dropLeave(id: string): Promise<void> {
+  const leave = allowed(id, mayDrop);
+  if (!leave) return;
+  const sure = await askDel(leaveText(leave), { ok: "취소하기", keep: "다시 신청할 수 있어요." });
+  if (!sure || !stillAllowed(id, mayDrop)) return;
+  const outcome = await remove("leaves", id);
+  toast(saveText(outcome, "연차를 취소했어요", "서버가 받지 않아 취소하지 못했어요"));
+}
+
+/** Asks for approved leave to be called off. */
+export async function askLeaveOff(id: string): Promise<void> {
+  const shown = allowed(id, mayAskOff);
+  if (!shown) return;
+  const why = await askText("연차를 취소해 달라고 요청할까요?", "", {
+    desc: `${leaveText(shown)}\n승인될 때까지 근무표에는 연차로 남아 있어요`,
+    ph: "예) 그날 촬영이 잡혔어요",
+    ok: "요청",
+    allowEmpty: true,
+  });
+  const leave = why === null ? undefined : stillAllowed(id, mayAskOff);
+  if (why === null || !leave) return;
+  const request: Leave["change"] = {
+    kind: "del",
+    by: S.me,
+    at: nowISO(),
+    why,
+    status: lvFirstStep(leave.staff),
+  };
+  const outcome = await change("leaves", id, (one) => {
+    one.change = request;
+  });
+  if (stands(outcome))
+    lvChangeNotify(
+      { ...leave, change: request },
+      `연차 취소 요청 · ${staffOf(leave.staff).name}`,
+      dotted(shortText(leave), why),
+    );
+  toast(saveText(outcome, "취소 요청을 보냈어요 · 승인 전까지는 연차로 남아요"));
+}
+
+export async function acceptOff(id: string): Promise<void> {
+  const leave = allowed(id, lvChangeMyTurn);
+  if (!leave?.change) return;
+  if (leave.change.status === "wait1") {
+    const passed: Leave["change"] = { ...leave.change, status: "wait2", ok1By: S.me, ok1At: nowISO() };
+    const outcome = await change("leaves", id, (one) => {
+      one.change = passed;
+    });
+    if (stands(outcome))
+      lvChangeNotify(
+        { ...leave, change: passed },
+        `연차 취소 2차 결재 · ${staffOf(leave.staff).name}`,
+        `${periodText(leave)} · ${passedBy()}`,
+      );
+    toast(saveText(outcome, FIRST_PASSED));
+    return;
+  }
+  const outcome = await remove("leaves", id);
+  if (stands(outcome)) tellPerson(leave, "연차 취소됨", leaveText(leave));
+  toast(saveText(outcome, "연차를 취소했어요"));
+}
+
+export async function refuseOff(id: string): Promise<void> {
+  const shown = allowed(id, lvChangeMyTurn);
+  if (!shown) return;
+  const about = `${staffOf(shown.staff).name} · ${shortText(shown)}`;
+  const reason = await askReason("취소 요청을 반려할까요?", about, "예) 이미 대체 인원을 뺐어요");
+  const leave = reason === null ? undefined : stillAllowed(id, lvChangeMyTurn);
+  if (reason === null || !leave) return;
+  const outcome = await change("leaves", id, (one) => {
+    one.change = null;
+  });
+  if (stands(outcome)) tellPerson(leave, "연차 취소 요청이 반려됐어요", dotted(shortText(leave), reason));
+  toast(saveText(outcome, "반려했어요"));
+}

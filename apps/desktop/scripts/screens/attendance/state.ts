@@ -1,0 +1,13 @@
+import { today } from "../../base/dates";
+import { S } from "../../core/store";
+import { mondayOf } from "../../domain/week";
+
+declare module "../../core/store" {
+  interface UiState {
+    /** Monday of the week that somebody went to. Without one it is the present week, also when that turns. */
+    rosterWeek?: string;
+  }
+}
+
+export const thisWeek = (): string => mondayOf(today());
+export const weekShown = (): string => S.rosterWeek ?? thisWeek();

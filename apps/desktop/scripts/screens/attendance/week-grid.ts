@@ -1,0 +1,56 @@
+import type { Leave, Schedule, Staff } from "../../../../../contracts";
+import { today } from "../../base/dates";
+import { html, type Markup } from "../../base/html";
+import { isPM } from "../../core/access";
+import { S } from "../../core/store";
+import { kindTxt, lvWaiting } from "../../domain/leave";
+import { ROSTER_DAYS, type RosterDay, rosterWeek } from "../../domain/roster";
+import { av } from "../../pieces/people";
+
+const dayLook = (date: string, at: number): string =>
+  `${date === today() ? "now" : ""} ${at > 4 ? "off" : ""}`;
+
+const nameOfDay = ({ date }: RosterDay, at: number): Markup =>
+  html`<div class="day ${dayLook(date, at)}"><span>${ROSTER_DAYS[at]}</span><span>${date.slice(5).replace("-", ".")}</span></div>`;
+
+function leaveMark(leave: Leave): Markup {
+  const kind = kindTxt(leave);
+  const waits = lvWaiting(leave);
+  const sign = waits ? "🕓" : leave.kind === "반차" ? "◐" : "🌴";
+  return html`<b class="t-warn" title="${kind}${waits && " · 승인 대기"}">${sign} ${kind}</b>`;
+}
+
+function hours({ id, start, end, week }: Schedule, mine: boolean): Markup {
+  const look = week ? "t-pu" : "";
+  const text = `${start}–${end}`;
+  if (!mine) return html`<span class="${look}">${text}</span>`;
+  const hint = `${week ? "이 주만" : "정규"} · 클릭해서 삭제`;
+  return html`<button type="button" class="${look}" data-a="drop-hours" data-id="${id}" title="${hint}">${text}</button>`;
+}
+
+function cell({ date, blocks, leave }: RosterDay, at: number, mine: boolean): Markup {
+  const away = leave ? (leave.kind === "반차" ? "half" : "away") : "";
+  const inside = html`${leave && leaveMark(leave)}${blocks.map((block) => hours(block, mine))}`;
+  return mine
+    ? html`<div class="day ${dayLook(date, at)} ${away}" data-a="add-hours" data-day="${at}">${inside}<button type="button" class="link plus">+ 추가</button></div>`
+    : html`<div class="day ${dayLook(date, at)} ${away}">${inside}</div>`;
+}
+
+/** Everybody's working hours and days off in one week, those with weekly hours first. */
+export function weekGrid(monday: string, fullTime: readonly Staff[], freelance: readonly Staff[]): Markup {
+  const daysOf = rosterWeek(monday);
+  const line = ({ id, name, role }: Staff): Markup => {
+    const mine = id === S.me || isPM();
+    return html`<div class="team-l" data-id="${id}">
+      <div class="team-p">${av(id)}<span class="grow"><b class="one">${name}</b><span class="cap one">${role}</span></span></div>
+      <div class="week hours">${daysOf(id).map((day, at) => cell(day, at, mine))}</div></div>`;
+  };
+  const group = (title: string, people: readonly Staff[]): Markup | false =>
+    people.length > 0 &&
+    html`<div class="group-h"><span class="strong">${title}</span><span class="note">${people.length}</span></div>${people.map(line)}`;
+  const nobody = !fullTime.length && !freelance.length;
+  return html`<div class="card list tbl-g">
+    <div class="team-l"><div class="team-p note">이름</div><div class="week names">${daysOf("").map(nameOfDay)}</div></div>
+    ${group("정규직 · 매주 반복", fullTime)}${group("프리랜서 · 단기", freelance)}
+    ${nobody && html`<div class="empty">등록된 직원이 없어요</div>`}</div>`;
+}

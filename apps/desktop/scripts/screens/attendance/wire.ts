@@ -1,0 +1,57 @@
+import { addDays } from "../../base/dates";
+import { isPM } from "../../core/access";
+import { hooks } from "../../core/hooks";
+import { findOrTell } from "../../core/missing";
+import { staffOf } from "../../core/people";
+import { render } from "../../core/render";
+import { remove, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { trashPush } from "../../core/trash-list";
+import { askDelete } from "../../domain/deletes";
+import { type Actions, firstClick, wireActions } from "../../ui/actions";
+import { toast } from "../../ui/toast";
+import { wireGridKeys } from "./grid-keys";
+import { scheduleModal } from "./hours-dialog";
+import { acceptLeave, acceptOff, askLeaveOff, dropLeave, refuseLeave, refuseOff } from "./leave-actions";
+import { leaveModal } from "./leave-dialog";
+import { weekShown } from "./state";
+
+async function dropHours(id: string): Promise<void> {
+  const block = findOrTell("schedules", id);
+  if (!block || (block.staff !== S.me && !isPM())) return;
+  const copy = { schedules: [block] };
+  if (!(await askDelete("이 근무 일정", copy, { ok: "지우기" })) || !find("schedules", id)) return;
+  trashPush("schedules", `${staffOf(block.staff).name} ${block.start}–${block.end}`, copy);
+  const outcome = await remove("schedules", id);
+  toast(saveText(outcome, "근무를 삭제했어요", "서버가 받지 않아 지우지 못했어요"));
+}
+
+function goToWeek(monday?: string): void {
+  if (monday) S.rosterWeek = monday;
+  else delete S.rosterWeek;
+  render();
+}
+
+const actions: Actions = {
+  "week-step": (_, { dataset }) => goToWeek(addDays(weekShown(), 7 * Number(dataset.by))),
+  "week-now": () => goToWeek(),
+  "ask-leave": leaveModal,
+  "new-hours": () => scheduleModal({ week: weekShown() }),
+  "add-hours": (staff, { dataset }) => scheduleModal({ staff, day: Number(dataset.day), week: weekShown() }),
+  "drop-hours": dropHours,
+  person: (id) => (hooks.stModal ? hooks.stModal(id) : scheduleModal({ staff: id, week: null })),
+};
+
+const onLeave: Actions = {
+  "accept-leave": acceptLeave,
+  "refuse-leave": refuseLeave,
+  "drop-leave": dropLeave,
+  "ask-off": askLeaveOff,
+  "accept-off": acceptOff,
+  "refuse-off": refuseOff,
+};
+
+export function wireRoster(view: HTMLElement, signal: AbortSignal): void {
+  wireActions(view, { ...actions, ...firstClick(onLeave) }, signal);
+  wireGridKeys(view, signal);
+}
