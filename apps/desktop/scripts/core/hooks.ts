@@ -105,8 +105,6 @@ export interface Hooks {
   /** The assistant's plain answer to a question, under the rules of `system`. Fails with a message for people. */
   pxRaw: (question: string, system: string) => Promise<string>;
   mountGuideBtn: (view: HTMLElement) => void;
-  /** Today's progress as a ring: percent, size in pixels, colour. */
-  ring: (percent: number, size: number, color: string) => Markup;
 
   exportSheet: (key: string) => void;
   exportModal: () => void;

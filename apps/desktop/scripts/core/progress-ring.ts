@@ -1,8 +1,8 @@
 import { today } from "../base/dates";
 import { $, fill } from "../base/dom";
 import { html, nothing } from "../base/html";
+import { ring } from "../ui/ring";
 import { featureHidden } from "./access";
-import { hooks } from "./hooks";
 import { isMember } from "./people";
 import { DB, S } from "./store";
 import { meanProgress } from "./tasks";
@@ -18,7 +18,7 @@ export function renderFring(): void {
     featureHidden("progressRing") || !S.me
       ? []
       : DB.tasks.filter((task) => isMember(task, S.me) && (!task.done || task.done.slice(0, 10) === now));
-  if (!mine.length || !hooks.ring) {
+  if (!mine.length) {
     if (slot.firstChild) fill(slot, nothing);
     return;
   }
@@ -28,7 +28,7 @@ export function renderFring(): void {
   fill(
     slot,
     html`<button id="fring" type="button" title="오늘 ${done}/${mine.length} 완료">
-      ${hooks.ring(percent, SIZE, color)}<span class="note">오늘 진행도</span>
+      ${ring(percent, SIZE, color)}<span class="note">오늘 진행도</span>
     </button>`,
   );
 }

@@ -1,7 +1,8 @@
 import type { Brand } from "../../../../contracts";
 import { daysFrom, lastContacts } from "./acts";
 
-const QUIET_DAYS = 14;
+/** Without any contact for so long, an advertiser needs somebody. */
+export const QUIET_DAYS = 14;
 const WEEK = 7;
 
 /** Nothing has happened with the advertiser for two weeks, or ever. `days` as `daysFrom` gives them. */

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it } from "vitest";
+import { addDays, today } from "../base/dates";
+import { DB } from "../core/store";
+import { newAct } from "./acts";
+import { contactLog } from "./contacts";
+
+const contact = (crm: string | null, daysAgo: number) =>
+  DB.acts.push({
+    ...newAct("call", { crm, title: `${daysAgo}` }),
+    at: `${addDays(today(), -daysAgo)}T12:00:00.000Z`,
+  });
+
+beforeEach(() => void DB.acts.splice(0));
+
+it("counts each advertiser's contacts by weeks that end today", () => {
+  for (const daysAgo of [7, 0, 6, 83, 84, 400]) contact("A", daysAgo);
+  contact("B", 13);
+  contact(null, 1);
+  const of = contactLog();
+  expect(of("A")).toMatchObject({
+    count: 6,
+    last: { title: "0" },
+    weeks: [1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 2],
+  });
+  expect(of("B").weeks.indexOf(1)).toBe(10);
+  expect(of("nobody")).toMatchObject({ count: 0 });
+});
