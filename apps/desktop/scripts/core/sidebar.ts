@@ -54,6 +54,18 @@ export const NAV: readonly (MenuGroup | MenuItem)[] = [
 
 export const menuItems = NAV.filter((entry): entry is MenuItem => "key" in entry);
 
+/** Menus as the sidebar groups them; those without an entry there come last. */
+export function menuGroups<Menu extends Route>(menus: readonly Menu[]): { name: string; menus: Menu[] }[] {
+  const rest = new Set<Route>(menus);
+  const groups: { name: string; menus: Menu[] }[] = [];
+  for (const entry of NAV) {
+    if ("group" in entry) groups.push({ name: entry.group, menus: [] });
+    else if (rest.delete(entry.key)) groups.at(-1)?.menus.push(entry.key as Menu);
+  }
+  groups.push({ name: "그 밖에", menus: [...rest] as Menu[] });
+  return groups.filter((group) => group.menus.length);
+}
+
 /** A PM finds the whole team on that screen, everybody else their own profile. */
 export const staffMenuName = (): string => (isPM() ? "팀 / 권한" : "내 프로필");
 export const menuName = ({ key, label }: MenuItem): string => (key === "staff" ? staffMenuName() : label);

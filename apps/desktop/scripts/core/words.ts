@@ -23,6 +23,8 @@ export const RECORD_NAME = {
   files: "자료",
   influencers: "인플루언서",
   rates: "단가",
+  staff: "직원",
+  org: "부서",
   leaves: "연차",
   schedules: "근무 일정",
 } as const satisfies Partial<Record<Collection, string>>;

@@ -36,18 +36,24 @@ export const isCEO = (staffId: string, org: Org = DB.org): boolean => !!staffId 
  * The department above one. There is none where the parent is gone, and none above the first of a ring: two people make
  * one when they move departments under each other at once, and nobody would ever see those again.
  */
-function above(unit: OrgUnit, org: Org): string | null {
+export function orgAbove(unit: OrgUnit, org: Org = DB.org): OrgUnit | null {
   const parentOf = (one: OrgUnit) => org.find(({ id }) => id === one.parent);
   const passed = [unit];
   let next = parentOf(unit);
   for (; next && !passed.includes(next); next = parentOf(next)) passed.push(next);
   const isFirstOfRing = next === unit && org.find((one) => passed.includes(one)) === unit;
-  return isFirstOfRing ? null : (parentOf(unit)?.id ?? null);
+  return isFirstOfRing ? null : (parentOf(unit) ?? null);
+}
+
+/** All departments above one, the nearest first. */
+export function orgPath(unit: OrgUnit, org: Org = DB.org): OrgUnit[] {
+  const above = orgAbove(unit, org);
+  return above ? [above, ...orgPath(above, org)] : [];
 }
 
 /** The departments right below one; those at the top for null. */
 export const orgKids = (parentId: string | null, org: Org = DB.org): OrgUnit[] =>
-  org.filter((unit) => above(unit, org) === parentId);
+  org.filter((unit) => (orgAbove(unit, org)?.id ?? null) === parentId);
 
 /** Each post of a person. Several in one department are possible, and several departments. */
 export const orgOf = (staffId: string, org: Org = DB.org): { unit: OrgUnit; job: OrgJob }[] =>

@@ -1,24 +1,12 @@
 import { $, $$, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { ALWAYS_ON, canSee, MENU_LABEL, PICKABLE_MENUS, routeHidden } from "../../core/access";
-import { NAV, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/sidebar";
+import { menuGroups, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/sidebar";
 import { caption, type SettingsPart, title } from "./part";
 
 type Menu = (typeof PICKABLE_MENUS)[number];
 
 const candidates = (): Menu[] => PICKABLE_MENUS.filter((route) => canSee(route) && !routeHidden(route));
-
-/** The menus as the sidebar groups them; those without an entry there come last. */
-function groups(): { name: string; menus: Menu[] }[] {
-  const rest = new Set(candidates());
-  const found: { name: string; menus: Menu[] }[] = [];
-  for (const entry of NAV) {
-    if ("group" in entry) found.push({ name: entry.group, menus: [] });
-    else if (rest.delete(entry.key as Menu)) found.at(-1)?.menus.push(entry.key as Menu);
-  }
-  found.push({ name: "그 밖에", menus: [...rest] });
-  return found.filter(({ menus }) => menus.length);
-}
 
 const alwaysOn = (): string =>
   ALWAYS_ON.map((route) => (route === "staff" ? staffMenuName() : MENU_LABEL[route as Menu])).join(" · ");
@@ -27,7 +15,7 @@ const menuSwitch = (route: Menu): Markup => html`
   <label class="ck"><input type="checkbox" class="ck-i" data-menu="${route}" ${!navIsHidden(route) && "checked"}>${MENU_LABEL[route]}</label>`;
 
 const myMenuHTML = (): Markup => html`<div class="col">
-  <div class="kv">${groups().map(
+  <div class="kv">${menuGroups(candidates()).map(
     ({ name, menus }) =>
       html`<span class="kv-k">${name}</span><div class="picks" role="group" aria-label="${name}">${menus.map(menuSwitch)}</div>`,
   )}</div>
