@@ -15,6 +15,7 @@ import { fillIcons } from "./ui/icons";
 import "./tools";
 import "./onboarding";
 import "./screens/attendance";
+import "./screens/crm";
 import "./screens/dash";
 import "./screens/tasks";
 

@@ -1,0 +1,6 @@
+import { VIEWS, WIRE } from "../../core/render";
+import { brandsView } from "./list/view";
+import { wireBrands } from "./list/wire";
+
+VIEWS.crm = brandsView;
+WIRE.crm = wireBrands;
