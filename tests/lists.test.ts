@@ -72,3 +72,37 @@ describe("a list of thousands", () => {
     expect(await screen.howManyPicked()).toBe(2000);
   });
 });
+
+describe("cards on a board", () => {
+  const lit = (page: Page) => page.locator(".lane.over .lane-h").allTextContents();
+
+  it("are carried to a column that takes them, and to no other", async () => {
+    const { page } = opened;
+    const board = importInPage<typeof import("./in-page/carry")>(page, "tests/in-page/carry.ts");
+    await board.show();
+    const card = page.locator('[data-id="a"]');
+    await card.dragTo(page.locator('[data-lane="완료"]'));
+    expect(await board.laneOf("a")).toBe("완료");
+    await card.dragTo(page.locator('[data-lane="잠김"]'));
+    expect(await board.laneOf("a")).toBe("완료");
+    expect(await lit(page)).toEqual([]);
+  });
+
+  it("go by keyboard too, through a colleague's change, and back with Escape", async () => {
+    const { page } = opened;
+    const board = importInPage<typeof import("./in-page/carry")>(page, "tests/in-page/carry.ts");
+    await board.show();
+    await page.getByRole("button", { name: "카드 b" }).focus();
+    await page.keyboard.press("ArrowLeft");
+    expect(await lit(page)).toEqual(["예정"]);
+    await page.keyboard.press("Escape");
+    expect([await lit(page), await board.laneOf("b")]).toEqual([[], "진행중"]);
+
+    await page.keyboard.press("ArrowRight");
+    await board.draw();
+    expect(await lit(page)).toEqual(["완료"]);
+    await page.keyboard.press("Enter");
+    expect(await board.laneOf("b")).toBe("완료");
+    expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("카드 b");
+  });
+});

@@ -23,6 +23,10 @@ let running = false;
 /** True while something is being dragged: a redraw then would take it out of the person's hand. */
 export const dragging = (): boolean => running;
 
+/** What lies under the pointer, also below something that is being dragged. */
+export const under = (x: number, y: number, selector: string): HTMLElement | undefined =>
+  document.elementsFromPoint(x, y).flatMap((element) => element.closest<HTMLElement>(selector) ?? [])[0];
+
 function scrollerOf(element: Element | null): Element | null {
   for (let at = element; at; at = at.parentElement)
     if (at.scrollHeight > at.clientHeight && /auto|scroll/.test(getComputedStyle(at).overflowY)) return at;

@@ -1,6 +1,5 @@
 import type { Task } from "../../../../../contracts";
 import { addDays } from "../../base/dates";
-import { $$ } from "../../base/dom";
 import { syncTaskToGCal } from "../../core/calendar";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
@@ -8,15 +7,12 @@ import { setTaskRange } from "../../core/tasks";
 import { taskToChange } from "../../domain/own-work";
 import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/work";
 import { idOf } from "../../ui/actions";
-import { type Drag, wireDrag } from "../../ui/drag";
+import { type Cargo, wireCarry } from "../../ui/carry";
+import { type Drag, under, wireDrag } from "../../ui/drag";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { mergeTasks } from "./merge";
 import { unschedule } from "./range-dialog";
-
-/** What lies under the pointer, also below the bar that is being dragged. */
-const under = (x: number, y: number, selector: string): HTMLElement | undefined =>
-  document.elementsFromPoint(x, y).flatMap((element) => element.closest<HTMLElement>(selector) ?? [])[0];
 
 /** Moves a task as a whole to begin on another day. */
 const startOn = (task: Task, day: string): Task =>
@@ -131,47 +127,22 @@ function dropOn(id: string, place: HTMLElement): void {
   else if (tEnd(task)) void unschedule(id);
 }
 
-/** The task on its way. A colleague's change may redraw the screen under it, so no draw owns this. */
-let carried = "";
-
-/** Rows and chips are carried the browser's way, so that they can be taken to the chat as well. */
-function wireCarry(view: HTMLElement, signal: AbortSignal): void {
-  const mark = (place?: HTMLElement): void => {
-    for (const other of $$(".over", view)) if (other !== place) other.classList.remove("over");
-    place?.classList.add("over");
-  };
-  const placeAt = ({ clientX: x, clientY: y }: DragEvent): HTMLElement | undefined => {
-    const place = under(x, y, "[data-day], #undated, #later-list > .trow");
-    return place && idOf(place) !== carried ? place : undefined;
-  };
-  const on = <Type extends "dragstart" | "dragover" | "drop" | "dragend">(
-    type: Type,
-    run: (event: DragEvent) => void,
-  ) => view.addEventListener(type, run, { signal });
-  on("dragstart", (event) => {
-    carried = idOf(event.target as Element);
-    if (carried) event.dataTransfer?.setData("text/plain", carried);
-  });
-  on("dragover", (event) => {
-    const place = event.dataTransfer?.types.includes("text/plain") ? placeAt(event) : undefined;
-    mark(place);
-    if (place) event.preventDefault();
-  });
-  on("drop", (event) => {
-    mark();
-    const place = placeAt(event);
-    if (!place) return;
-    event.preventDefault();
-    dropOn(event.dataTransfer?.getData("text/plain") ?? "", place);
-  });
-  on("dragend", () => {
-    carried = "";
-    mark();
-  });
+/** Rows and chips go to days, to the place for undated ones, and onto each other. */
+function carryTask(element: HTMLElement): Cargo | null {
+  const id = idOf(element);
+  return id
+    ? {
+        text: id,
+        to: "[data-day], #undated, #later-list > .trow",
+        steps: "[data-day], #undated",
+        fits: (place) => idOf(place) !== id,
+        drop: (place) => dropOn(id, place),
+      }
+    : null;
 }
 
 export function wireBoard(view: HTMLElement, signal: AbortSignal): void {
   wireDrag(view, "[data-bar]", dragBar, signal);
   wireDrag(view, "[data-pill]", dragPill, signal);
-  wireCarry(view, signal);
+  wireCarry(view, "[draggable=true]", carryTask, signal);
 }
