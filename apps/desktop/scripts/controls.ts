@@ -2,6 +2,7 @@
 import { $, fill } from "./base/dom";
 import { html, type Markup } from "./base/html";
 import { layerSamples, type Sample } from "./controls-layers";
+import { listSamples, wireLists } from "./controls-lists";
 import { outgoingSamples, wireOutgoing } from "./controls-outgoing";
 import { writingSamples } from "./controls-writing";
 import { ACCENTS } from "./core/store";
@@ -206,11 +207,6 @@ const pieces: Sample[] = [
     look: html`<div class="card list across"><table class="tbl-g"><thead><tr><th class="th">브랜드</th><th class="th">단계</th><th class="th">담당</th><th class="th">유입</th><th class="th num">집행 규모</th></tr></thead><tbody>${brands.map(({ name, hue, tone, stage, sum }, at) => html`<tr class="tr tap"><td class="td"><span class="who"><span class="hue" style="--h:${hue}">${name.slice(0, 1)}</span>${name}</span></td><td class="td"><span class="tag ${tone}">${stage}</span></td><td class="td">${avatar(at)}</td><td class="td note">홈페이지</td><td class="td num">${sum}</td></tr>`)}</tbody></table></div>`,
   },
   {
-    names: "board · lane · lane-h · over   kcard · lifted",
-    broad: true,
-    look: html`<div class="board">${["예정", "진행중", "완료"].map((lane, at) => html`<div class="lane ${at === 1 && "over"}"><div class="lane-h">${lane}<span class="sec-n">${3 - at}</span></div>${brands.slice(at).map(({ name }) => html`<div class="kcard"><b>${name} 8월 캠페인</b><span class="row note">${avatar(at, "sm")}8.06 – 8.21<span class="dd warn right">D-4</span></span></div>`)}</div>`)}</div>`,
-  },
-  {
     names: "cards (--min)   card pad · tap   wgt · wgt-h",
     look: html`<div class="cards" style="--min:200px"><button class="card pad tap"><b>제안서</b><div class="note">콘텐츠를 고르면 표가 채워져요</div></button><div class="wgt"><div class="wgt-h"><span class="sec-t">이번 주</span><button class="ib sm right" title="다음 주">${icon("chevron-right")}</button></div><div class="note">휴가 1명 · 외근 2명</div></div></div>`,
   },
@@ -221,10 +217,6 @@ const pieces: Sample[] = [
   {
     names: "memo · hued (--h) · on",
     look: html`<div class="row"><div class="memo">표지는 여름 색으로</div><div class="memo hued" style="--h:210">촬영 소품 목록 다시 보기</div><div class="memo hued on" style="--h:30">인터뷰 질문 다섯 개</div></div>`,
-  },
-  {
-    names: "stages · stage · past · on",
-    look: html`<div class="stages">${["신규", "접촉", "협의", "진행", "완료"].map((stage, at) => html`<button class="stage ${at < 2 && "past"} ${at === 2 && "on"}">${stage}</button>`)}</div>`,
   },
   {
     names: "steps · step · past · on · step-n",
@@ -263,9 +255,10 @@ fill(
   html`<header class="page-h"><b class="grow">Controls</b>
       ${accents.map((color) => html`<button class="swatch" style="--c:${color}" data-accent="${color}" title="${color}"></button>`)}
       <button class="btn" id="theme">${icon("moon")}</button></header>
-    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Writing", writingSamples)}${shelf("Files and documents", outgoingSamples)}${shelf("Layers", layerSamples)}`,
+    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Lists and boards", listSamples)}${shelf("Writing", writingSamples)}${shelf("Files and documents", outgoingSamples)}${shelf("Layers", layerSamples)}`,
 );
 wireOutgoing();
+wireLists();
 wireSeg("sample-seg", () => {});
 $("#theme")?.addEventListener("click", () => {
   const root = document.documentElement;
