@@ -86,3 +86,17 @@ it("takes a double click for one: it unfolds, opens a sheet, or closes it withou
   expect(await sheet()).not.toBe("veil on");
   expect(page.url()).toBe(before);
 });
+
+it("makes chosen pictures small enough for a record, and takes nothing that is none", async () => {
+  const { pictures } = importInPage<typeof import("./in-page/picture")>(
+    opened.page,
+    "tests/in-page/picture.ts",
+  );
+  const kind = "data:image/jpeg";
+  expect(await pictures()).toMatchObject({
+    wide: { kind, width: 960, height: 480, corner: "light" },
+    face: { kind, width: 240, height: 240 },
+    drawing: { kind, corner: "dark" },
+    text: null,
+  });
+});

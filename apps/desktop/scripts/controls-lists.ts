@@ -6,7 +6,7 @@ import { WEEKS } from "./domain/contacts";
 import { brandTile, freshPill, stageButtons, stageLines, stepper, weeksOf } from "./pieces/brands";
 import { idOf } from "./ui/actions";
 import { wireCarry } from "./ui/carry";
-import { filterMenu, type ListView, searchField, vtog, wireFilters } from "./ui/filter-bar";
+import { filterMenu, filterSwitch, type ListView, searchField, vtog, wireFilters } from "./ui/filter-bar";
 import { longList, wireLongLists } from "./ui/long-list";
 import { redraw } from "./ui/redraw";
 import { ring } from "./ui/ring";
@@ -65,7 +65,7 @@ const weeks = Array.from({ length: WEEKS }, (_, at) => [1, 0, 2, 1, 0, 1, 2, 3, 
 export const listSamples: Sample[] = [
   {
     names:
-      "searchField · filterMenu · vtog → wireFilters (ui/filter-bar)   longList → wireLongLists · showRow (ui/long-list)   pickBox · pickAllBox → wirePicks (ui/row-picks)",
+      "searchField · filterMenu · filterSwitch · vtog → wireFilters (ui/filter-bar)   longList → wireLongLists · showRow (ui/long-list)   pickBox · pickAllBox → wirePicks (ui/row-picks)",
     broad: true,
     look: html`<div id="shop-list"></div>`,
   },
@@ -77,7 +77,7 @@ export const listSamples: Sample[] = [
   },
   {
     names: "sortbar keep · strip grow: choices that go on past the edge",
-    look: html`<div class="sortbar keep"><div class="strip grow">${[...NAMES, ...NAMES].map((name, at) => html`<button type="button" class="chip ${!at && "on"}"><span class="av sm" style="--c:#8e4ec6">${name.slice(0, 1)}</span>${name}</button>`)}</div><label class="ck">완료 포함 <input type="checkbox" class="sw"></label></div>`,
+    look: html`<div class="sortbar keep"><div class="strip grow">${[...NAMES, ...NAMES].map((name, at) => html`<button type="button" class="chip ${!at && "on"}"><span class="av sm" style="--c:#8e4ec6">${name.slice(0, 1)}</span>${name}</button>`)}</div>${filterSwitch("sample-done", "완료 포함", false)}</div>`,
   },
   {
     names: "ring(percent, size, color)   (ui/ring)",

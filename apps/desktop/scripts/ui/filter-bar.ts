@@ -28,6 +28,10 @@ export const filterMenu = (name: string, what: string, choices: readonly Choice[
       html`<option value="${value}"${value === current && html` selected`}>${label}</option>`,
   )}</select>`;
 
+/** Takes something in or leaves it out: "on" or nothing is handed on. */
+export const filterSwitch = (name: string, label: string, on: boolean | undefined, title = label): Markup =>
+  html`<label class="ck" title="${title}">${label} <input type="checkbox" class="sw" id="${name}" data-filter="${name}"${on && html` checked`}></label>`;
+
 const SHOWN_AS: readonly (Segment & { k: ListView })[] = [
   { k: "grid", n: "카드 보기", icon: "layout-grid" },
   { k: "list", n: "리스트 보기", icon: "list" },
@@ -66,11 +70,12 @@ export function wireFilters(
     field.addEventListener("input", () => search(field, PAUSE_MS), { signal });
     field.addEventListener("keydown", (event) => imeEnter(event) && search(field, 0), { signal });
   }
-  for (const menu of $$<HTMLSelectElement>("[data-filter]", view))
-    menu.addEventListener(
+  for (const choice of $$<HTMLSelectElement | HTMLInputElement>("[data-filter]", view))
+    choice.addEventListener(
       "change",
       () => {
-        filters[menu.dataset.filter ?? ""]?.(menu.value);
+        const isOff = choice instanceof HTMLInputElement && !choice.checked;
+        filters[choice.dataset.filter ?? ""]?.(isOff ? "" : choice.value);
         draw();
       },
       { signal },

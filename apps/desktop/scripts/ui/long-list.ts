@@ -150,17 +150,18 @@ function edges({ near: [from, to], place }: List): [DOMRect, DOMRect] | undefine
   return [first.getBoundingClientRect(), last.getBoundingClientRect()];
 }
 
-/** How the rows lie. Measured once, else a list of uneven rows would jump at every redraw. */
+/** How the rows lie. Small differences are let pass, else a list of uneven rows would jump at every redraw. */
 function measure(list: List): void {
-  const { near, place, columns: before } = list;
+  const { near, place, columns: before, pitch: known = 0 } = list;
   const ends = edges(list);
   if (!place || !ends) return;
   const { display, gridTemplateColumns, rowGap } = getComputedStyle(place.parent);
   list.columns = display === "grid" ? gridTemplateColumns.split(" ").length : 1;
-  if (list.pitch && list.columns === before) return;
   list.gap = Number.parseFloat(rowGap) || 0;
   const lines = Math.ceil((near[1] - near[0]) / list.columns);
-  list.pitch = (ends[1].bottom - ends[0].top + list.gap) / lines;
+  const pitch = (ends[1].bottom - ends[0].top + list.gap) / lines;
+  if (list.columns === before && Math.abs(pitch - known) < known / 3) return;
+  list.pitch = pitch;
   list.near = wholeLines(list, ...near);
   redraw(list);
 }
