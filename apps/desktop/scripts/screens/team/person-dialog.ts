@@ -1,0 +1,172 @@
+import type { Staff } from "../../../../../contracts";
+import { $, $$, fill } from "../../base/dom";
+import { pictureFrom } from "../../base/picture";
+import { isPM, type Perm } from "../../core/access";
+import { findOrTell } from "../../core/missing";
+import { newStaff } from "../../core/people";
+import { ACCENTS, S } from "../../core/store";
+import { wireActions } from "../../ui/actions";
+import { chosenChips, wireOneChip } from "../../ui/chips";
+import { onSubmit } from "../../ui/form";
+import { pickFiles } from "../../ui/pick-files";
+import { closeModal, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { wireMenuPicker } from "./menu-picker";
+import {
+  addressFault,
+  deletePerson,
+  foldersFrom,
+  leaveDaysFrom,
+  numberFault,
+  savePerson,
+} from "./person-save";
+import { face, personView, pubTicks, topFolders } from "./person-view";
+
+const PHOTO_SIZE = 240;
+
+async function choosePhoto(): Promise<string | undefined> {
+  const [file] = await pickFiles({ accept: "image/*", one: true });
+  if (!file) return undefined;
+  if (!file.type.startsWith("image/")) {
+    toast("이미지 파일만 올릴 수 있어요");
+    return undefined;
+  }
+  const isReadable = await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(Boolean, () => false);
+  const photo = isReadable ? await pictureFrom(file, PHOTO_SIZE, { square: true }) : null;
+  if (!photo) toast(isReadable ? "이미지를 읽지 못했어요" : "파일을 읽지 못했어요");
+  return photo ?? undefined;
+}
+
+/** Photo and colour, which everybody sets for themselves. Nothing is stored before the dialog is saved. */
+function wireLook(sheet: HTMLElement, { name, color, photo }: Staff): () => Pick<Staff, "color" | "photo"> {
+  const look = { color, photo };
+  const draw = (): void => {
+    const typed = $<HTMLInputElement>("[name=name]", sheet)?.value ?? name;
+    fill($("[data-face]", sheet), face({ ...look, name: typed }));
+    $("[data-a=no-photo]", sheet)?.toggleAttribute("hidden", !look.photo);
+  };
+  $("[name=name]", sheet)?.addEventListener("input", draw);
+  wireActions(sheet, {
+    async photo() {
+      const chosen = await choosePhoto();
+      if (!chosen) return;
+      look.photo = chosen;
+      draw();
+      toast("사진을 골랐어요 · 저장을 눌러주세요");
+    },
+    "no-photo"() {
+      look.photo = "";
+      draw();
+      toast("사진을 지웠어요 · 저장을 눌러주세요");
+    },
+    color(_, button) {
+      look.color = button.dataset.color ?? look.color;
+      for (const other of $$("[data-color]", sheet)) {
+        other.classList.toggle("on", other === button);
+        other.setAttribute("aria-pressed", String(other === button));
+      }
+      draw();
+    },
+  });
+  return () => ({ ...look });
+}
+
+const ticked = (sheet: HTMLElement, group: "folder" | "pub"): string[] =>
+  $$<HTMLInputElement>(`[data-${group}]`, sheet).flatMap((one) => (one.checked && one.dataset[group]) || []);
+
+/** Role, menus, folders and what the person may publish. Gives them as they are stored, or what is wrong. */
+function wireRights(sheet: HTMLElement, before: Staff) {
+  const menus = wireMenuPicker(sheet, before);
+  let { perm } = before;
+  const follow = (): void => {
+    for (const part of $$("[data-not-pm]", sheet)) part.hidden = perm === "pm" || part.matches("[data-none]");
+  };
+  wireOneChip(sheet, "perm", (chosen) => {
+    perm = chosen as Perm;
+    menus.follow(perm);
+    if (!before.pub) fill($("[data-pubs]", sheet), pubTicks({ perm, pub: null }));
+    follow();
+  });
+  follow();
+  return (): Pick<Staff, "perm" | "menus" | "menusFull" | "folders" | "pub"> | string => {
+    const rights = { perm, menus: menus.menus(), menusFull: true };
+    if (perm === "pm") return { ...rights, folders: null, pub: null };
+    const [folders, all] = [ticked(sheet, "folder"), topFolders().length];
+    if (all && !folders.length) return "폴더를 하나는 켜 주세요 — 파일함을 막으려면 메뉴에서 꺼 주세요";
+    const kinds = ticked(sheet, "pub");
+    const pub = {
+      company: kinds.includes("company"),
+      proposal: kinds.includes("proposal"),
+      lineup: kinds.includes("lineup"),
+    };
+    return { ...rights, folders: foldersFrom(folders, all), pub };
+  };
+}
+
+const somebodyNew = (): Staff =>
+  newStaff({
+    name: "",
+    color: ACCENTS[Math.floor(Math.random() * ACCENTS.length)]?.color ?? ACCENTS[0].color,
+  });
+
+/** The record of a person, or of somebody new. */
+export function stModal(id?: string): void {
+  if (!isPM() && id !== S.me) {
+    toast("접근 권한이 없습니다");
+    return;
+  }
+  const found = id ? findOrTell("staff", id) : somebodyNew();
+  if (!found) return;
+  const before = structuredClone(found);
+  const sheet = openModal(personView(before, !id), true);
+  const look = wireLook(sheet, before);
+  if (!isPM()) {
+    onSubmit(sheet, () => {
+      closeModal();
+      void savePerson(before, look(), false);
+    });
+    return;
+  }
+
+  wireOneChip(sheet, "emp");
+  const rights = wireRights(sheet, before);
+  wireActions(sheet, {
+    async delete() {
+      if (await deletePerson(before.id)) closeModal();
+    },
+  });
+  const refuse = (why: string, name?: string): void => {
+    toast(why);
+    if (name) $(`[name=${name}]`, sheet)?.focus();
+  };
+  onSubmit(sheet, (field) => {
+    const number = id ?? field("id").replace(/\D/g, "");
+    const workEmail = field("workEmail").toLowerCase();
+    const wrongNumber = id ? undefined : numberFault(number);
+    const wrongAddress = addressFault(workEmail, number);
+    const given = rights();
+    if (wrongNumber) return refuse(wrongNumber, "id");
+    if (wrongAddress) return refuse(wrongAddress, "workEmail");
+    if (typeof given === "string") return refuse(given);
+    // A half-typed day reads as none.
+    const joined = $<HTMLInputElement>("[name=joinDate]", sheet);
+    if (joined?.validity.badInput) return void joined.reportValidity();
+    closeModal();
+    const fields: Partial<Staff> = {
+      ...look(),
+      ...given,
+      id: number,
+      name: field("name") || "무명",
+      role: field("role"),
+      dept: field("dept"),
+      emp: chosenChips(sheet, "emp")[0] === "part" ? "part" : "full",
+      joinDate: field("joinDate"),
+      leaveAdj: leaveDaysFrom(field("leaveAdj")),
+      workEmail,
+    };
+    void savePerson(before, fields, !id);
+  });
+}
