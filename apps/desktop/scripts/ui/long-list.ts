@@ -74,6 +74,10 @@ function stretches(list: List): Stretch[] {
   return [[Math.min(start, from), Math.max(end, to)]];
 }
 
+/** What lies before, between and after the rows that are drawn. */
+const between = (drawn: readonly Stretch[], count: number): Stretch[] =>
+  [...drawn, [count, count]].map(([from = 0], at) => [drawn[at - 1]?.[1] ?? 0, from]);
+
 const tagOf = (rows: Markup): string => /^\s*<(\w+)/.exec(rows.text)?.[1] ?? "";
 
 /** An empty row as high as those it stands for. The last one is always there, as the mark by which a list is found. */
@@ -111,10 +115,11 @@ export function longList<T extends { id: string }>(
   const drawn = stretches(list);
   lists.set(name, { ...list, place: undefined });
 
+  // Without a row, nothing tells which element could hold the place of others.
+  if (!items.length) return nothing;
   const parts = drawn.map(([first, end]) => list.rows(first, end));
   const tag = tagOf(parts[0] ?? nothing);
-  const ends = [0, ...drawn.map(([, end]) => end)];
-  return html`${parts.map((rows, at) => [rest(list, [ends[at] ?? 0, drawn[at]?.[0] ?? 0], tag), rows])}${rest(list, [ends.at(-1) ?? 0, items.length], tag)}`;
+  return html`${between(drawn, items.length).map((gap, at) => [rest(list, gap, tag), parts[at]])}`;
 }
 
 /** Tells assistive software which row of how many this is: it sees only those that are drawn. */
@@ -166,6 +171,18 @@ function measure(list: List): void {
   redraw(list);
 }
 
+/** The rows of a stretch that are not drawn yet, run by run. */
+function missing(drawn: Place["drawn"], [from, to]: Stretch): Stretch[] {
+  const runs: [number, number][] = [];
+  for (let at = from; at < to; at++) {
+    const last = runs.at(-1);
+    if (drawn.has(at)) continue;
+    if (last?.[1] === at) last[1]++;
+    else runs.push([at, at + 1]);
+  }
+  return runs;
+}
+
 /** Draws what is missing and lets go of what is no longer wanted. A row that stays is not touched. */
 function redraw(list: List): void {
   const { place } = list;
@@ -189,24 +206,13 @@ function redraw(list: List): void {
     else parent.append(...made);
     return made;
   };
-  const rests: Stretch[] = [];
-  let at = 0;
-  for (const [from, to] of wanted) {
-    rests.push([at, from]);
-    for (at = from; at < to; at++) {
-      if (drawn.has(at)) continue;
-      let end = at + 1;
-      while (end < to && !drawn.has(end)) end++;
-      for (const row of put(at, list.rows(at, end))) {
-        number(list, row, at);
-        drawn.set(at++, row);
-      }
-      at--;
+  for (const [from, to] of wanted.flatMap((stretch) => missing(drawn, stretch)))
+    for (const [step, row] of put(from, list.rows(from, to)).entries()) {
+      number(list, row, from + step);
+      drawn.set(from + step, row);
     }
-  }
-  rests.push([at, list.ids.length]);
   const tag = drawn.values().next().value?.localName ?? "";
-  for (const stretch of rests) put(stretch[1], rest(list, stretch, tag));
+  for (const gap of between(wanted, list.ids.length)) put(gap[1], rest(list, gap, tag));
 }
 
 /** The rows that lie in the window or so many pixels above and below it. */
