@@ -17,7 +17,9 @@ import "./onboarding";
 import "./screens/attendance";
 import "./screens/crm";
 import "./screens/dash";
+import "./screens/projects";
 import "./screens/tasks";
+import "./screens/team";
 
 fillIcons(document);
 installFrame();

@@ -3,7 +3,7 @@ import { canDelete } from "../core/access";
 import { markGcalDeleted } from "../core/calendar";
 import { isMember } from "../core/people";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
-import { type Collection, DB, find, type RecordOf, S } from "../core/store";
+import { type Collection, DB, find, type RecordOf, type Records, S } from "../core/store";
 import { trashPush, trashWarning } from "../core/trash-list";
 import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
@@ -139,8 +139,18 @@ export async function delTask(
   return { un: sketches.length, f: files.length, fail: failures(outcomes) };
 }
 
+/** What is deleted with a project, as the trash gets it. */
+export type ProjectContents = Pick<Records, "tasks" | "sketches" | "scripts" | "contracts" | "campaigns"> & {
+  project: Project;
+};
+
+/**
+ * `sure` is asked once everything was read anew and may be deleted: with what goes along, and how many signed contracts
+ * stay. Nothing comes back when the person would rather not.
+ */
 export async function delProject(
   shown: Pick<Project, "id"> | undefined,
+  sure?: (contents: ProjectContents, signed: number) => Promise<boolean>,
 ): Promise<(Deleted & { n: number; sk: number }) | undefined> {
   if (!shown) return undefined;
   const nothing = { n: 0, sk: 0, fail: [] };
@@ -154,7 +164,8 @@ export async function delProject(
   const scripts = DB.scripts.filter(ofProject);
   const campaigns = DB.campaigns.filter(ofProject);
   // A signed contract cannot be changed, so it stays as it is and goes on naming the project.
-  const contracts = DB.contracts.filter((contract) => ofProject(contract) && contract.status !== "signed");
+  const all = DB.contracts.filter(ofProject);
+  const contracts = all.filter(({ status }) => status !== "signed");
   const allowed =
     mayDeleteProject(project) &&
     tasks.every(mayDeleteTask) &&
@@ -165,6 +176,7 @@ export async function delProject(
   const taskIds = new Set<string | null>(ids(tasks));
   const sketches = DB.sketches.filter(({ used }) => used !== null && taskIds.has(used));
   const payload = { project, tasks, sketches, scripts, contracts, campaigns };
+  if (sure && !(await sure(payload, all.length - contracts.length))) return undefined;
   trashPush("project", project.title || "(제목 없음)", payload);
   const outcomes = await changeEach((step) => {
     removeAll(step, "scripts", scripts);
@@ -186,8 +198,8 @@ export async function delProject(
   return { n: tasks.length, sk: sketches.length, fail: failures(outcomes) };
 }
 
-/** The screens put the advertiser into the trash before they call this. */
-export async function delCrm(shown: Pick<Brand, "id"> | undefined): Promise<
+/** One advertiser or several, in one step. The screens put them into the trash before they call this. */
+export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id">[] | undefined): Promise<
   | (Deleted & {
       proj: number;
       prop: number;
@@ -200,8 +212,8 @@ export async function delCrm(shown: Pick<Brand, "id"> | undefined): Promise<
   | undefined
 > {
   if (!shown) return undefined;
-  const { id } = shown;
-  const ofBrand = ({ crm }: { crm?: string | null }) => crm === id;
+  const gone = new Set((Array.isArray(shown) ? shown : [shown]).map(({ id }: Pick<Brand, "id">) => id));
+  const ofBrand = ({ crm }: { crm?: string | null }) => !!crm && gone.has(crm);
   const projects = DB.projects.filter(ofBrand);
   const proposals = DB.proposals.filter(ofBrand);
   const files = DB.files.filter(ofBrand);
@@ -216,8 +228,7 @@ export async function delCrm(shown: Pick<Brand, "id"> | undefined): Promise<
     act: own.length,
     stay: acts.length - own.length,
   };
-  const brand = find("crm", id);
-  if (brand && !canDelete(brand, "owner", "by"))
+  if (DB.crm.some((brand) => gone.has(brand.id) && !canDelete(brand, "owner", "by")))
     return { proj: 0, prop: 0, file: 0, chan: 0, act: 0, stay: 0, fail: [], why: NOT_ALLOWED };
   const outcomes = await changeEach((step) => {
     unlink(step, "projects", projects, "crm");
@@ -225,7 +236,7 @@ export async function delCrm(shown: Pick<Brand, "id"> | undefined): Promise<
     unlink(step, "files", files, "crm");
     unlink(step, "channels", channels, "crm");
     unlink(step, "acts", own, "crm");
-    step.remove("crm", id);
+    step.remove("crm", [...gone]);
   });
   return { ...counts, fail: failures(outcomes) };
 }

@@ -1,7 +1,7 @@
 import type { Task } from "../../../../contracts";
 import { findOrTell } from "../core/missing";
-import { isMember, type Owned, staffOf, taskMembers } from "../core/people";
-import { DB, find, S } from "../core/store";
+import { isMember, type Owned, staffOf } from "../core/people";
+import { find, S } from "../core/store";
 import { toast } from "../ui/toast";
 
 /** Only who works on a task may move, finish or change it. Every screen asks this one test first. */
@@ -22,10 +22,3 @@ export function taskToChange(id: string): Task | undefined {
 /** Who gave the work. The server notes who accepted a request as the maker of its task, so the request tells. */
 export const givenBy = (task: Pick<Task, "by" | "fromReq">): string | null =>
   find("taskreqs", task.fromReq)?.by ?? task.by;
-
-/** Everybody in a project: who is responsible first, then the members of its tasks. */
-export function projPeople(projectId: string): string[] {
-  const assignee = find("projects", projectId)?.assignee;
-  const members = DB.tasks.filter(({ proj }) => proj === projectId).flatMap(taskMembers);
-  return [...new Set([...(assignee ? [assignee] : []), ...members])];
-}

@@ -69,26 +69,31 @@ export const pickRecords = <C extends PickKind>(
   from?: readonly RecordOf<C>[],
 ): Promise<string[] | null> => searchPickMany(question.title, entriesOf(kind, from), question);
 
-const nameOf = (kind: PickKind, id: string): string => {
+const nameOf = (kind: PickKind, id: string, none?: string): string => {
   const record = find(kind, id);
-  return record ? (entriesOf(kind, [record as never])[0]?.label ?? "") : NONE.label;
+  return record ? (entriesOf(kind, [record as never])[0]?.label ?? "") : (none ?? NONE.label);
 };
 
 const FIELDS = { proj: "projects", crm: "crm", task: "tasks" } as const;
 type FieldName = keyof typeof FIELDS;
 
-/** A field of a dialog that holds a record. */
-export const recordField = (name: FieldName, chosen: string | null | undefined): Markup => html`
-  <button type="button" class="field pick finds" data-a="link" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${KIND_NAME[FIELDS[name]]}">${nameOf(FIELDS[name], chosen ?? "")}</button><input type="hidden" name="${name}" value="${chosen}">`;
+/** A field of a dialog that holds a record. `none` says what it means to choose none. */
+export const recordField = (
+  name: FieldName,
+  chosen: string | null | undefined,
+  none = NONE.label,
+): Markup => html`
+  <button type="button" class="field pick finds" data-a="link" data-none="${none}" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${KIND_NAME[FIELDS[name]]}">${nameOf(FIELDS[name], chosen ?? "", none)}</button><input type="hidden" name="${name}" value="${chosen}">`;
 
 /** What a press on such a field does, as "link" among the actions of its dialog. True when another was chosen. */
 export async function pickLink(_id: string, button: HTMLElement): Promise<boolean> {
   const field = button.nextElementSibling as HTMLInputElement;
   const kind = FIELDS[field.name as FieldName];
-  const id = await pickRecord(kind, field.value);
+  const { none } = button.dataset;
+  const id = await pickRecord(kind, field.value, { none });
   if (id === null || id === field.value) return false;
   field.value = id;
-  button.textContent = nameOf(kind, id);
+  button.textContent = nameOf(kind, id, none);
   return true;
 }
 

@@ -1,0 +1,138 @@
+import type { Project } from "../../../../../contracts";
+import { today } from "../../base/dates";
+import { syncProjectToGCal, syncTaskToGCal } from "../../core/calendar";
+import { linkFile } from "../../core/files";
+import { hooks, type ProjectPreset } from "../../core/hooks";
+import { findOrTell } from "../../core/missing";
+import { pushNote } from "../../core/notes";
+import { staffOf } from "../../core/people";
+import { add, changeAll, changeEach, type Outcomes, saveText } from "../../core/save";
+import { type Collection, find, S } from "../../core/store";
+import { newTask } from "../../core/tasks";
+import { BMS, statusOf } from "../../core/words";
+import { newAct } from "../../domain/acts";
+import { newProject, PROJECT_PAPERS } from "../../domain/projects";
+import { closeModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import type { FirstTask } from "./first-tasks";
+import type { Pull } from "./pull";
+import { tellAssignee } from "./tell";
+
+/** What the dialog's fields hold when they are stored. */
+export type ProjectForm = Pick<Project, "title" | "crm" | "channel" | "assignee" | "due" | "status" | "note">;
+
+/** What else a new project begins with. */
+interface Beginnings {
+  preset: ProjectPreset;
+  tasks: readonly FirstTask[];
+  picked: ReturnType<Pull["picked"]>;
+  files: readonly File[];
+}
+
+const ownerOfChannel = (channel: string | null): string | null =>
+  Object.keys(BMS).find((key) => BMS[key]?.channels.some(({ id }) => id === channel)) ?? null;
+
+const OWN_CONTENT = "자체";
+
+const aboutAssigning = ({ id, crm, title, assignee }: Project, what: string) =>
+  newAct("assign", { crm, proj: id, title: what, desc: `${title} → ${staffOf(assignee).name}` });
+
+/** Stores what was changed in the dialog, over whatever colleagues have changed meanwhile. */
+export async function saveProject(before: Project, typed: ProjectForm): Promise<void> {
+  const { id } = before;
+  if (!findOrTell("projects", id)) return;
+  const changes: Partial<Project> = {};
+  for (const key of Object.keys(typed) as (keyof ProjectForm)[]) {
+    const shown = key === "status" ? statusOf(before) : before[key] || null;
+    if ((typed[key] || null) !== shown) Object.assign(changes, { [key]: typed[key] });
+  }
+  if ("channel" in changes) changes.bm = ownerOfChannel(typed.channel);
+  // The name of an advertiser that was deleted stays, unless another one is chosen, or none.
+  if ("crm" in changes) changes.brand = find("crm", typed.crm)?.brand ?? OWN_CONTENT;
+  const after = { ...before, ...changes };
+  const isGiven = "assignee" in changes;
+  closeModal();
+  const outcome = await changeAll((step) => {
+    step.change("projects", id, (project) => void Object.assign(project, changes), before);
+    step.add("acts", aboutAssigning(after, isGiven ? "담당자 변경" : "배정 수정"));
+  });
+  if (outcome === "refused" || outcome === "gone") {
+    toast(saveText(outcome, ""));
+    return;
+  }
+  void syncProjectToGCal({ id });
+  if (isGiven) tellAssignee(after);
+  toast(saveText(outcome, "수정했습니다"));
+}
+
+/** The sheet of uploads opens when this one has gone. */
+const SHEET_GONE_MS = 260;
+
+/** The project goes to the server first: what belongs to it would be left pointing at nothing if it were refused. */
+export async function createProject(
+  typed: ProjectForm,
+  { preset, tasks: firsts, picked, files }: Beginnings,
+  sheet: HTMLElement,
+): Promise<void> {
+  const project = newProject({
+    ...preset,
+    ...typed,
+    bm: ownerOfChannel(typed.channel),
+    brand: find("crm", typed.crm)?.brand ?? OWN_CONTENT,
+    pm: S.me,
+  });
+  const { id: proj, title, due, assignee } = project;
+  const added = await add("projects", project);
+  if (added === "refused") return;
+  if (sheet.isConnected) closeModal();
+
+  const start = today();
+  const tasks = firsts.map(({ text, owner }) => newTask({ text, proj, owner, start, due: due ?? start }));
+  const outcomes = await changeEach((step) => {
+    if (tasks.length) step.add("tasks", tasks);
+    if (picked.file.length) step.change("files", picked.file, (file) => linkFile(file, { proj }));
+    for (const kind of ["script", "prop", "ct"] as const)
+      if (picked[kind].length)
+        step.change(PROJECT_PAPERS[kind], picked[kind], (paper) => {
+          paper.proj = proj;
+        });
+    step.add("acts", aboutAssigning(project, "프로젝트 배정"));
+  });
+  void syncProjectToGCal(project);
+  tellAssignee(project);
+  if (isIn(outcomes, "tasks"))
+    for (const task of tasks) {
+      void syncTaskToGCal(task);
+      if (task.owner !== S.me)
+        pushNote(task.owner, {
+          title: `새 업무 배정 · ${task.text}`,
+          desc: `${staffOf(S.me).name}님이 배정 · ${title}`,
+          go: "tasks",
+          kind: "task",
+        });
+    }
+  if (files.length) setTimeout(() => hooks.classifyFor?.({ proj }, files), SHEET_GONE_MS);
+
+  const taken = (name: Collection, count: number): number => (isIn(outcomes, name) ? count : 0);
+  const papers =
+    taken("scripts", picked.script.length) +
+    taken("proposals", picked.prop.length) +
+    taken("contracts", picked.ct.length);
+  const parts = [
+    [taken("tasks", tasks.length), "업무", "건"],
+    [taken("files", picked.file.length), "자료", "개"],
+    [papers, "서류", "건"],
+    [files.length, "파일", "개"],
+  ].flatMap(([count, name, unit]) => (count ? `${name} ${count}${unit}` : []));
+  const who = `${staffOf(assignee).name}님에게 배정`;
+  const waiting = [added, ...Object.values(outcomes)].includes("waiting");
+  toast(
+    saveText(
+      waiting ? "waiting" : "taken",
+      parts.length ? `${who}하고 ${parts.join(" · ")}을 넣었어요` : `${who}했어요`,
+    ),
+  );
+}
+
+const isIn = (outcomes: Outcomes, name: Collection): boolean =>
+  outcomes[name] === "taken" || outcomes[name] === "waiting";

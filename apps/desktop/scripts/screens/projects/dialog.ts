@@ -1,0 +1,121 @@
+import type { Project } from "../../../../../contracts";
+import { $, fill } from "../../base/dom";
+import { html, type Markup, nothing } from "../../base/html";
+import { canDelete, canSee } from "../../core/access";
+import { hooks, type ProjectPreset } from "../../core/hooks";
+import { findOrTell } from "../../core/missing";
+import { DB } from "../../core/store";
+import { BMS, STATUS, statusCols, statusOf } from "../../core/words";
+import { newProject } from "../../domain/projects";
+import { dropZone, wireDrop } from "../../pieces/file-drop";
+import { av } from "../../pieces/people";
+import { pickLink, recordField } from "../../pieces/pickers";
+import { wireActions } from "../../ui/actions";
+import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { onSubmit } from "../../ui/form";
+import { openModal } from "../../ui/sheet";
+import { withButton } from "../../ui/with-button";
+import { createProject, type ProjectForm, saveProject } from "./dialog-save";
+import { firstTasks, firstTasksView, pickFace } from "./first-tasks";
+import { wirePull } from "./pull";
+import { removeProject } from "./remove";
+
+const OWN = "— 자체 콘텐츠 —";
+
+const label = (text: string, hint = ""): Markup =>
+  html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
+
+const option = (value: string, name: string, chosen: string | null): Markup =>
+  html`<option value="${value}"${value === (chosen ?? "") && html` selected`}>${name}</option>`;
+
+const channelField = (chosen: string | null): Markup =>
+  html`<select class="field pick" name="channel">${option("", "— 아직 안 정함 —", chosen)}${Object.values(BMS).flatMap(({ name, channels }) => channels.map((channel) => option(channel.id, `${name} · ${channel.name}`, chosen)))}</select>`;
+
+/** What only a new project begins with. */
+const beginnings = (): Markup => html`${firstTasksView()}<div class="below" id="pj-pull"></div>
+  ${
+    hooks.classifyFor
+      ? html`${label("내 컴퓨터에서 올리기")}${dropZone("파일을 끌어다 놓거나 눌러서 고르세요", "저장하면 올라갑니다")}<p class="hint" id="pj-files"></p>`
+      : nothing
+  }`;
+
+const dialogView = (project: Project, isNew: boolean): Markup => html`<form novalidate>
+  <h2 class="mdl-t">${isNew ? "프로젝트 배정" : "배정 수정"}</h2>
+  <p class="mdl-s">담당자와 마감일을 지정하면 상대의 작업함·알림에 바로 표시됩니다</p>
+  <label>${label("프로젝트명")}<input class="field" name="title" maxlength="200" autocomplete="off" value="${project.title}" data-focus></label>
+  <div class="two">
+    ${canSee("crm") && html`<label>${label("광고주 (고객관리 연결)")}${recordField("crm", project.crm, OWN)}</label>`}
+    <label>${label("발행 채널", "선택")}${channelField(project.channel)}</label>
+  </div>
+  ${label("담당자")}${chips(
+    "assignee",
+    DB.staff.map(({ id, name }) => ({ value: id, label: html`${av(id, "sm")}${name}` })),
+    project.assignee ?? "",
+  )}
+  <div class="two">
+    <label>${label("마감일")}<input type="date" class="field" name="due" max="9999-12-31" value="${project.due}"></label>
+    <div>${label("상태")}${chips(
+      "status",
+      statusCols().map((key) => ({ value: key, label: STATUS[key][0] })),
+      statusOf(project),
+    )}</div>
+  </div>
+  <label>${label("메모")}<textarea class="field area" name="note">${project.note}</textarea></label>
+  ${isNew && beginnings()}
+  <div class="mdl-f stay">${
+    !isNew &&
+    canDelete(project, "assignee", "pm") &&
+    html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`
+  }<button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div>
+</form>`;
+
+const NAMED = 3;
+
+/** Files of one's own, held until the project is there. */
+function wireFiles(sheet: HTMLElement): readonly File[] {
+  const held: File[] = [];
+  wireDrop($(".drop", sheet), (files) => {
+    held.push(...files);
+    const more = held.length - NAMED;
+    const names = held.slice(0, NAMED).map(({ name }) => name);
+    fill($("#pj-files", sheet), html`${names.join(", ")}${more > 0 && ` 외 ${more}개`}`);
+  });
+  return held;
+}
+
+/** The one dialog in which projects are made and changed. A preset is what a new one starts with. */
+export function projModal(id?: string | null, preset: ProjectPreset = {}): void {
+  const stored = id ? findOrTell("projects", id) : undefined;
+  if (id && !stored) return;
+  const before = stored && structuredClone(stored);
+  const shown = before ?? newProject({ title: "", ...preset });
+  const sheet = openModal(dialogView(shown, !before), true);
+  const files = wireFiles(sheet);
+  const pull = wirePull($("#pj-pull", sheet));
+  if (!before) pull.show(shown.crm ?? "");
+  wireOneChip(sheet, "assignee");
+  wireOneChip(sheet, "status");
+  wireActions(sheet, {
+    face: pickFace,
+    async link(_, button) {
+      if (await pickLink(_, button)) pull.show($<HTMLInputElement>("[name=crm]", sheet)?.value ?? "");
+    },
+    delete: () => before && removeProject(before.id),
+  });
+  onSubmit(sheet, (field) => {
+    const typed: ProjectForm = {
+      title: field("title") || "제목 없음",
+      crm: canSee("crm") ? field("crm") || null : shown.crm,
+      channel: field("channel") || null,
+      assignee: chosenChips(sheet, "assignee")[0] ?? shown.assignee,
+      due: field("due") || null,
+      status: (chosenChips(sheet, "status")[0] ?? shown.status) as Project["status"],
+      note: field("note"),
+    };
+    const work = () =>
+      before
+        ? saveProject(before, typed)
+        : createProject(typed, { preset, tasks: firstTasks(sheet), picked: pull.picked(), files }, sheet);
+    void withButton($<HTMLButtonElement>(".pri", sheet), work);
+  });
+}

@@ -1,0 +1,63 @@
+import type { Project } from "../../../../../contracts";
+import { html, type Markup } from "../../base/html";
+import { DB, S } from "../../core/store";
+import { STATUS, statusCols, statusOf } from "../../core/words";
+import { isFinished, projectsByDue, workByProject } from "../../domain/project-work";
+import { av } from "../../pieces/people";
+import { longList } from "../../ui/long-list";
+import { projectCard } from "./card";
+import { isShown } from "./state";
+
+interface Lane {
+  /** The status or the person that a card gets here; without one, nothing can be put there. */
+  key: string;
+  place?: "status" | "person";
+  head: Markup | string;
+  projects: Project[];
+  empty?: string;
+}
+
+function columns(lanes: readonly Lane[]): Markup {
+  const workOf = workByProject();
+  const lane = ({ key, place, head, projects, empty }: Lane): Markup => html`
+    <section class="lane"${place && html` data-${place}="${key}"`}>
+      <h2 class="lane-h">${head} <span class="sec-n">${projects.length}</span></h2>
+      ${
+        projects.length
+          ? longList(`lane-${key}`, projects, (project) => projectCard(project, workOf(project.id)))
+          : empty && html`<p class="nil pj-free">${empty}</p>`
+      }
+    </section>`;
+  return html`<div class="board" data-keep="board">${lanes.map(lane)}</div>`;
+}
+
+const shown = (): Project[] => projectsByDue(DB.projects.filter(isShown));
+
+/** Finished projects always stand in their own column. */
+export function statusBoard(): Markup {
+  const projects = shown();
+  return columns(
+    statusCols().map((key) => ({
+      key,
+      place: "status",
+      head: STATUS[key]?.[0] ?? key,
+      projects: projects.filter((project) => statusOf(project) === key),
+    })),
+  );
+}
+
+export function peopleBoard(): Markup {
+  const byPerson = new Map<string | null, Project[]>(DB.staff.map(({ id }) => [id, []]));
+  /** What somebody had who has left the company, and what nobody has. */
+  const lost: Project[] = [];
+  for (const project of shown())
+    if (S.schDone || !isFinished(project)) (byPerson.get(project.assignee) ?? lost).push(project);
+  const lanes: Lane[] = DB.staff.map(({ id, name }) => ({
+    key: id,
+    place: "person",
+    head: html`${av(id, "sm")}${name}`,
+    projects: byPerson.get(id) ?? [],
+    empty: "여기로 카드를 끌어 배정",
+  }));
+  return columns(lost.length ? [...lanes, { key: "", head: "알 수 없는 담당", projects: lost }] : lanes);
+}

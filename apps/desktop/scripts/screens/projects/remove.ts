@@ -1,0 +1,51 @@
+import { withParticle } from "../../base/korean";
+import { canDelete } from "../../core/access";
+import { findOrTell } from "../../core/missing";
+import { delMsg } from "../../core/save";
+import { trashWarning } from "../../core/trash-list";
+import { delProject, type ProjectContents } from "../../domain/deletes";
+import { askOk } from "../../ui/ask";
+import { closeModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+
+const KEPT = "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.";
+
+function sure(contents: ProjectContents, signed: number): Promise<boolean> {
+  const { project, tasks, sketches, scripts, contracts, campaigns } = contents;
+  const parts = [
+    tasks.length && `업무 ${tasks.length}개`,
+    sketches.length && `스케치 ${sketches.length}장`,
+    scripts.length && `대본 ${scripts.length}건`,
+    contracts.length && `계약서 ${contracts.length}건`,
+    campaigns.length && `진행표 ${campaigns.length}건`,
+  ].filter(Boolean);
+  const lines = [
+    parts.length && `${parts.join(" · ")}도 함께 삭제됩니다.`,
+    signed && `서명된 계약서 ${signed}건은 그대로 남습니다 — 서명 뒤에는 고칠 수 없어요.`,
+    trashWarning(contents) || KEPT,
+  ];
+  return askOk(`${withParticle(`'${project.title || "이 프로젝트"}'`, "를")} 삭제할까요?`, {
+    desc: lines.filter(Boolean).join("\n"),
+    ok: "삭제",
+    danger: true,
+  });
+}
+
+/** Asks with what is there by now, deletes and tells. */
+export async function removeProject(id: string): Promise<void> {
+  const project = findOrTell("projects", id);
+  if (!project) return;
+  if (!canDelete(project, "assignee", "pm")) {
+    toast("권한이 없습니다 — PM에게 요청하세요");
+    return;
+  }
+  const deleted = await delProject({ id }, async (contents, signed) => {
+    const yes = await sure(contents, signed);
+    // A sheet whose record goes would tell of it as if a colleague had deleted it.
+    if (yes) closeModal();
+    return yes;
+  });
+  if (!deleted) return;
+  const { n, fail, why } = deleted;
+  toast(why ?? delMsg(fail, n ? `삭제했어요 · 업무 ${n}개 함께 삭제` : "삭제했어요"));
+}

@@ -1,0 +1,107 @@
+import type { FileRecord, Project } from "../../../../../contracts";
+import { html, type Markup, nothing } from "../../base/html";
+import { mayWrite } from "../../core/access";
+import { filesOf } from "../../core/files";
+import { type DocKind, hooks } from "../../core/hooks";
+import { isOpen } from "../../core/render";
+import { changeAll, saveText } from "../../core/save";
+import { DB, find } from "../../core/store";
+import { FILE_KINDS, type FileKind, RECORD_NAME } from "../../core/words";
+import { crmDocList, docNameOf, PROJECT_PAPERS, type ProjectPaper } from "../../domain/projects";
+import { filesUsable } from "../../pieces/file-rows";
+import { openDoc } from "../../tools/open-record";
+import { searchPickMany } from "../../ui/search-pick";
+import { closeModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+
+function fileLine({ id, glyph, name, kind, task, size }: FileRecord): Markup {
+  const about = [FILE_KINDS[kind as FileKind]?.n ?? FILE_KINDS.etc.n, find("tasks", task)?.text, size];
+  return html`<li><button type="button" class="it tap slim" data-a="file" data-id="${id}"><span class="it-i">${glyph || "📄"}</span>
+    <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span></button></li>`;
+}
+
+/** The screens on which papers are written. */
+const DESKS = {
+  scripts: { kind: "script", route: "script" },
+  proposals: { kind: "proposal", route: "prop" },
+  contracts: { kind: "contract", route: "contract" },
+} as const;
+type Paper = keyof typeof DESKS;
+const PAPERS = Object.keys(DESKS) as Paper[];
+
+function paperLines(projectId: string): Markup[] {
+  const line = (name: Paper, id: string): Markup => {
+    const inside = html`<span class="tag">${RECORD_NAME[name]}</span><span class="grow it-t one">${docNameOf(name, find(name, id))}</span>`;
+    return isOpen(DESKS[name].route)
+      ? html`<li><button type="button" class="it tap slim" data-a="paper" data-kind="${DESKS[name].kind}" data-id="${id}">${inside}</button></li>`
+      : html`<li class="it slim">${inside}</li>`;
+  };
+  return PAPERS.flatMap((name) =>
+    (DB[name] as readonly { id: string; proj?: string | null }[])
+      .filter(({ proj }) => proj === projectId)
+      .map(({ id }) => line(name, id)),
+  );
+}
+
+export function openPaper(id: string, row: HTMLElement): void {
+  closeModal();
+  openDoc(row.dataset.kind as DocKind, id);
+}
+
+const mayLink = ({ kind }: ProjectPaper): boolean => kind !== "camp" && mayWrite(PROJECT_PAPERS[kind]);
+
+export function papersPart(project: Project): Markup {
+  const usable = filesUsable();
+  const files = usable ? filesOf({ proj: project.id }) : [];
+  const papers = paperLines(project.id);
+  const button = (act: string, label: string): Markup =>
+    html`<button type="button" class="btn sm" data-a="${act}">${label}</button>`;
+  const buttons = [
+    PAPERS.some(mayWrite) && button("link-papers", "서류 걸기"),
+    usable && hooks.attachExisting && button("attach", "기존 파일 연결"),
+    usable && hooks.classifyFor && button("upload", "자료 올리기"),
+  ].filter((one) => !!one);
+  if (!buttons.length && !files.length && !papers.length) return nothing;
+  const count = files.length + papers.length;
+  return html`<section class="part beside">
+    <header class="part-h"><h3 class="part-t">연결 자료 <span class="sec-n">${count}</span></h3></header>
+    <div class="grow"><div class="row">${buttons}</div>
+      ${count ? html`<ul class="below">${files.map(fileLine)}${papers}</ul>` : html`<p class="nil">연결된 자료가 없습니다</p>`}</div></section>`;
+}
+
+/** Hangs papers of the advertiser on the project. */
+export async function linkPapers(id: string): Promise<void> {
+  const project = find("projects", id);
+  if (!project) return;
+  if (!project.crm) {
+    toast("광고주가 연결된 프로젝트에서만 걸 수 있어요");
+    return;
+  }
+  const papers = crmDocList(project.crm).filter((paper) => mayLink(paper) && paper.proj !== id);
+  if (!papers.length) {
+    toast("걸 수 있는 서류가 더 없어요");
+    return;
+  }
+  const entry = (paper: ProjectPaper) => {
+    const name = PROJECT_PAPERS[paper.kind];
+    const other = find("projects", paper.proj);
+    return {
+      value: paper,
+      label: docNameOf(name, find(name, paper.id)),
+      note: `${RECORD_NAME[name]}${other ? ` · 현재 ${other.title}` : ""}`,
+    };
+  };
+  const picked = await searchPickMany("서류 걸기", papers.map(entry), {
+    desc: `${project.title} 로 가져옵니다`,
+    ok: "걸기",
+    none: "고른 것이 없어요",
+  });
+  if (!picked) return;
+  const outcome = await changeAll((step) => {
+    for (const { kind, id: paperId } of picked)
+      step.change(PROJECT_PAPERS[kind], paperId, (paper) => {
+        paper.proj = id;
+      });
+  });
+  toast(saveText(outcome, `서류 ${picked.length}건을 걸었어요`, "서버가 받지 않아 걸지 못했어요"));
+}

@@ -1,0 +1,109 @@
+import type { Campaign, Project } from "../../../../../contracts";
+import { dDiff, today } from "../../base/dates";
+import { html, type Markup, nothing } from "../../base/html";
+import { 조사 } from "../../base/korean";
+import { mayWrite } from "../../core/access";
+import { hooks } from "../../core/hooks";
+import { findOrTell } from "../../core/missing";
+import { goAfter, SETTLE_MS } from "../../core/navigation";
+import { isOpen } from "../../core/render";
+import { change, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { CAMP_STEPS, type CampStepKey, campDates, campProgress } from "../../domain/campaigns/days";
+import { CAMP_STATUS, campOf } from "../../domain/campaigns/round";
+import { roundsOf } from "../../domain/project-work";
+import { askOk } from "../../ui/ask";
+import { closeModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+
+const monthDay = (day: string): string => day.slice(5);
+const SOON_DAYS = 3;
+
+/** Behind, near, or still to come. */
+function stepLook(day: string): string {
+  const left = day ? dDiff(today(), day) : SOON_DAYS + 1;
+  return left < 0 ? "past" : left <= SOON_DAYS ? "now" : "";
+}
+
+function steps(round: Campaign): Markup {
+  const dates = campDates(round);
+  const step = (key: CampStepKey): Markup => {
+    const [from, to] = key === "shoot" ? [dates.shootFrom, dates.shootTo] : [dates[key], dates[key]];
+    const days = [...new Set([from, to])].filter(Boolean).map(monthDay).join(" ~ ");
+    return html`<span class="track-i ${stepLook(to || from)}"><span class="cap">${CAMP_STEPS[key].label}</span><span>${days || "–"}</span></span>`;
+  };
+  return html`<span class="track">${(Object.keys(CAMP_STEPS) as CampStepKey[]).map(step)}</span>`;
+}
+
+function roundCard(round: Campaign): Markup {
+  const [status, , sign] = CAMP_STATUS[round.status] ?? CAMP_STATUS.ready;
+  const inside = html`<span class="row keep"><span class="tag">${round.round || "회차"}</span><b class="grow one">${round.product || round.channel || "제품 미정"}</b>
+    <span class="note">${sign} ${status}</span><span class="strong">${campProgress(round)}%</span></span>${steps(round)}`;
+  return isOpen("campaign")
+    ? html`<button type="button" class="kcard" data-a="round" data-id="${round.id}">${inside}</button>`
+    : html`<div class="kcard still">${inside}</div>`;
+}
+
+/** Rounds of the advertiser that are still under way, and not in this project. */
+const linkable = ({ id, crm }: Project): Campaign[] =>
+  crm && mayWrite("campaigns")
+    ? campOf(crm).filter(({ proj, status }) => proj !== id && status !== "live" && status !== "hold")
+    : [];
+
+const nameOf = ({ round, product }: Campaign): string =>
+  [round || "회차", product].filter(Boolean).join(" · ");
+
+function linkLine(project: Project): Markup {
+  const rounds = linkable(project);
+  if (!rounds.length) return nothing;
+  const choice = (round: Campaign): Markup => {
+    const other = find("projects", round.proj);
+    return html`<option value="${round.id}">${nameOf(round)}${other && ` — ${other.title} 에 걸림`}</option>`;
+  };
+  return html`<div class="row keep"><select class="field pick sm grow" id="pj-round" data-keep="pj-round-${project.id}" aria-label="진행표 걸기"><option value="">진행표 걸기</option>${rounds.map(choice)}</select>
+    <button type="button" class="btn sm" data-a="link-round">걸기</button></div>`;
+}
+
+export function roundsPart(project: Project): Markup {
+  const rounds = roundsOf(project.id);
+  const line = linkLine(project);
+  if (!rounds.length && line === nothing) return nothing;
+  return html`<section class="part beside"><header class="part-h"><h3 class="part-t">진행표${rounds.length > 0 && html` <span class="sec-n">${rounds.length}</span>`}</h3>
+    ${rounds.length > 0 && isOpen("campaign") && html`<button type="button" class="link" data-a="rounds">자세히 보기</button>`}</header>
+    <div class="grow col">${rounds.map(roundCard)}${line}</div></section>`;
+}
+
+function openCampaigns(crm: string | null | undefined, next?: () => void): void {
+  closeModal();
+  if (crm) S.camp = crm;
+  void goAfter("campaign", (shown) => {
+    if (next && shown === "campaign") setTimeout(next, SETTLE_MS);
+  });
+}
+
+export const openRounds = (id: string): void => openCampaigns(find("projects", id)?.crm);
+
+export function openRound(id: string): void {
+  const round = findOrTell("campaigns", id);
+  if (round) openCampaigns(round.crm || find("projects", round.proj)?.crm, () => hooks.campEdit?.(id));
+}
+
+/** Hangs a round on the project. It belongs to one at most, so leaving another is asked about. */
+export async function linkRound(id: string, roundId: string): Promise<void> {
+  if (!roundId) {
+    toast("걸 회차를 골라 주세요");
+    return;
+  }
+  const round = findOrTell("campaigns", roundId);
+  if (!round) return;
+  const name = round.round || "회차";
+  const other = find("projects", round.proj);
+  if (other && other.id !== id) {
+    const desc = `지금은 「${other.title}」에 걸려 있어요.\n여기로 걸면 그 프로젝트에서는 빠집니다.`;
+    if (!(await askOk(`「${name}」를 옮길까요?`, { desc, ok: "옮기기", no: "취소" }))) return;
+  }
+  const outcome = await change("campaigns", roundId, (one) => {
+    one.proj = id;
+  });
+  toast(saveText(outcome, `${조사(name, "를")} 걸었어요`, "서버가 받지 않아 걸지 못했어요"));
+}

@@ -1,0 +1,30 @@
+import type { Project } from "../../../../../contracts";
+import { S } from "../../core/store";
+
+/** What this screen keeps in `S` across its redraws. */
+declare module "../../core/store" {
+  interface UiState {
+    schMode?: SchMode;
+    /** Everybody's projects, one's own, or those of one person. */
+    schWho?: "all" | "mine" | (string & {});
+    /** Folded projects; `LOOSE` stands for tasks without one. */
+    schShut?: string[];
+    schDone?: boolean;
+    /** What the upload centre begins with: content brand, channel and project. */
+    upBM?: string | null;
+    upChan?: string | null;
+    upProj?: string | null;
+  }
+}
+
+export type SchMode = "list" | "board" | "people";
+export const LOOSE = "__none";
+
+export const modeShown = (): SchMode => S.schMode ?? "list";
+export const whoShown = (): string => S.schWho ?? "all";
+
+/** The test of the person filter. */
+export function isShown({ assignee }: Pick<Project, "assignee">): boolean {
+  const who = whoShown();
+  return who === "all" || assignee === (who === "mine" ? S.me : who);
+}
