@@ -1,6 +1,8 @@
 import { type Feature, featureHidden } from "../core/access";
 import type { Route } from "../core/routes";
 import { roster } from "./slides/roster";
+import { sched } from "./slides/sched";
+import { staff } from "./slides/staff";
 import { tasks } from "./slides/tasks";
 
 /** One thing that a person can do on a screen, with a short scene played on a copy of the part it speaks of. */
@@ -19,7 +21,7 @@ export type Step =
   | { do: "click"; at?: string }
   | { do: "wait"; ms?: number };
 
-export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { roster, tasks };
+export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { roster, tasks, staff };
 
 /** Ways into features that may be hidden. No slide may point at one that is not there. */
 const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {
