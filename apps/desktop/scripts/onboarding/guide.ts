@@ -21,7 +21,7 @@ export type Step =
   | { do: "click"; at?: string }
   | { do: "wait"; ms?: number };
 
-export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { roster, tasks, staff };
+export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { roster, sched, staff, tasks };
 
 /** Ways into features that may be hidden. No slide may point at one that is not there. */
 const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {
