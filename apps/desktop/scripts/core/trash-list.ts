@@ -1,9 +1,10 @@
 import { newId } from "../../../../contracts/ids";
 import type { Loss } from "../../backend/deliver";
+import { same } from "../../backend/merge";
 import { DAY_MS } from "../base/dates";
 import { device } from "../base/device";
 import { isPM } from "./access";
-import { COLLECTIONS, type Collection, S } from "./store";
+import { COLLECTIONS, type Collection, type RecordOf, S } from "./store";
 
 /** A copy of what was deleted, or of writing that did not reach the server. It never leaves this device. */
 export interface TrashEntry {
@@ -80,6 +81,31 @@ const entryOf = (kind: string, label: string, payload: Record<string, unknown>):
 /** Keeps a copy of what is about to be deleted. False when this device could not store it. */
 export const trashPush = (kind: string, label: string, payload: Record<string, unknown>): boolean =>
   store(entryOf(kind, label, payload), stored());
+
+/**
+ * Keeps what a step over many records changes: of each record just the fields that differ, so that taking it back
+ * leaves alone whatever colleagues have written beside them. False when this device could not store it.
+ */
+export function trashChanges<C extends Collection>(
+  collection: C,
+  label: string,
+  changes: readonly (readonly [before: RecordOf<C>, after: RecordOf<C>])[],
+): boolean {
+  const differing = changes.map(([before, after]) => ({
+    before,
+    fields: Object.entries(after).flatMap(([field, value]) =>
+      same(Reflect.get(before, field), value) ? [] : field,
+    ),
+  }));
+  const all = new Set(differing.flatMap(({ fields }) => fields));
+  if (!all.size) return true;
+  const copies = differing
+    .filter(({ fields }) => fields.length)
+    .map(({ before, fields }) =>
+      Object.fromEntries(Object.entries(before).filter(([key]) => !all.has(key) || fields.includes(key))),
+    );
+  return store({ ...entryOf(collection, label, { [collection]: copies }), fields: [...all] }, stored());
+}
 
 /** Whether a copy of this would find room. Ask before a delete promises that it can be undone. */
 export function trashHasRoom(payload: Record<string, unknown>): boolean {

@@ -21,6 +21,13 @@ export const isContracted = ({ stage, kind }: Standing): boolean => stage === "l
 export const isOnHold = ({ stage }: Pick<Brand, "stage">): boolean => stage === "lost";
 export const isOpenLead = (brand: Standing): boolean => !isContracted(brand) && !isOnHold(brand);
 
+/** A person has chosen the stage. Whoever signs is a client from then on, and stays one. */
+export function moveStage(brand: Brand, stage: Brand["stage"]): void {
+  brand.stage = stage;
+  brand.stageAuto = false;
+  if (stage === "live") brand.kind = "client";
+}
+
 /** One of the three grades. Tables bring letters instead: such an advertiser is treated as a "주요 고객". */
 export const gradeOf = ({ tier }: Pick<Brand, "tier">): keyof typeof TIERS =>
   Object.hasOwn(TIERS, tier) ? (tier as keyof typeof TIERS) : "key";

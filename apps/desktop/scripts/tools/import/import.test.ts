@@ -79,8 +79,10 @@ test("counts beforehand what will happen, then does just that", async () => {
   expect(await takeIn()).toBe("인플루언서 — 새로 1개 · 1개 고쳤어요");
   const all = DB.influencers.map(({ instagram, followers }) => `${instagram} ${followers}`);
   expect(all).toEqual(["hong.daily 12만", "other ", "saebom 4만"]);
-  expect(trashList()[0]).toMatchObject({ kind: "influencers", label: "인플루언서 대량 올리기 직전" });
-  expect(trashList()[0]?.payload.influencers).toHaveLength(2);
+  // To take it back, just what was changed is kept of living records.
+  const { label, fields, payload } = trashList()[0] ?? {};
+  expect([label, fields]).toEqual(["인플루언서 대량 올리기 직전", ["followers"]]);
+  expect(payload?.influencers).toMatchObject([{ id: "hong.daily", followers: "1만" }]);
 });
 
 test("takes nothing in when the person leaves before it begins", async () => {

@@ -1,8 +1,8 @@
 import { $, fill } from "../../base/dom";
 import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
 import { saveText, sGet, unread } from "../../core/save";
-import { type Collection, DB } from "../../core/store";
-import { trashPush } from "../../core/trash-list";
+import type { Collection } from "../../core/store";
+import { trashHasRoom } from "../../core/trash-list";
 import { askOk } from "../../ui/ask";
 import { confetti } from "../../ui/confetti";
 import { closeModal, mdl, modalOpen, openModal } from "../../ui/sheet";
@@ -11,7 +11,7 @@ import { withButton } from "../../ui/with-button";
 import { exportSheet } from "../export";
 import { importSheet, readImport } from "./dialog";
 import { pickTableFile } from "./pick-file";
-import type { Line, Plan } from "./plan";
+import { type Line, type Plan, recordsByKey } from "./plan";
 import { takeIn } from "./take-in";
 
 /** Lines without an owner of their own get the one chosen for the range. */
@@ -28,16 +28,17 @@ function giveOwner(lines: readonly Line[], ownerField: string): Line[] {
 }
 
 /** A line whose record this page has not read yet, or that a colleague has just added, would make a second one. */
-async function readPresent(collection: Collection): Promise<boolean> {
+export async function readPresent(collection: Collection): Promise<boolean> {
   await sGet(collection);
   if (!unread().includes(collection)) return true;
   toast("지금 자료를 아직 서버에서 읽지 못했어요 — 잠시 뒤 다시 눌러 주세요");
   return false;
 }
 
-/** Keeps the collection as it is now. Where this computer has no room for that, the person decides. */
-async function keepCopy<C extends Collection>({ key, n }: ImportSpec<C>): Promise<boolean> {
-  if (trashPush(key, `${n} 대량 올리기 직전`, { [key]: DB[key] })) return true;
+/** What will change is kept as it was. Where this computer has no room for that, the person decides. */
+async function hasCopy<C extends Collection>(spec: ImportSpec<C>, { upd }: Plan): Promise<boolean> {
+  const present = recordsByKey(spec);
+  if (trashHasRoom({ [spec.key]: upd.map(({ key }) => present.get(key)) })) return true;
   return askOk("되돌릴 사본 없이 올릴까요?", {
     desc: "이 컴퓨터의 저장 공간이 모자라 지금 자료를 휴지통에 남기지 못했어요.",
     ok: "그래도 올리기",
@@ -96,7 +97,7 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
         // Hundreds of lines take a while, and another table must not come in between.
         const form = $("#im-form", sheet);
         form?.toggleAttribute("inert", true);
-        if ((await readPresent(spec.key)) && isShown(ok) && (await keepCopy(spec))) {
+        if ((await readPresent(spec.key)) && isShown(ok) && (await hasCopy(spec, now))) {
           plan = undefined;
           // Leaving stops nothing any more.
           no.textContent = "닫기";

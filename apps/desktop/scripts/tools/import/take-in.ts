@@ -1,6 +1,8 @@
+import { same } from "../../../backend/merge";
 import type { Cells, ImportSpec } from "../../core/hooks";
 import { changeAll, type Outcome } from "../../core/save";
 import type { Collection, RecordOf } from "../../core/store";
+import { trashChanges } from "../../core/trash-list";
 import { type Line, recordsByKey } from "./plan";
 import { wireTest } from "./wire-fit";
 
@@ -25,8 +27,8 @@ export async function takeIn<C extends Collection>(
   const present = recordsByKey(spec);
   const changes = new Map<string, Cells>();
   const fresh: Cells[] = [];
+  const changed: [before: RecordOf<C>, after: RecordOf<C>][] = [];
   let unfit = 0;
-  let changed = 0;
   for (const { key, cells } of lines) {
     const record = present.get(key);
     if (record) changes.set(record.id, cells);
@@ -39,7 +41,7 @@ export async function takeIn<C extends Collection>(
     const wrong = unfitFields(record, before, fields);
     for (const field of wrong) Reflect.set(record, field, Reflect.get(before, field));
     unfit += wrong.length;
-    if (JSON.stringify(record) !== JSON.stringify(before)) changed++;
+    if (!same(record, before)) changed.push([before, record]);
   };
   const make = (cells: Cells): RecordOf<C> => {
     const record = spec.make(cells);
@@ -53,7 +55,9 @@ export async function takeIn<C extends Collection>(
 
   const outcome = await changeAll((step) => {
     if (changes.size) step.change(spec.key, [...changes.keys()], apply);
+    // Before anything is sent: a window that closes now has lost nothing.
+    trashChanges(spec.key, `${spec.n} 대량 올리기 직전`, changed);
     if (fresh.length) step.add(spec.key, fresh.map(make));
   });
-  return { outcome, added: fresh.length, changed, unfit };
+  return { outcome, added: fresh.length, changed: changed.length, unfit };
 }

@@ -1,0 +1,113 @@
+import type { Brand, BrandTags } from "../../../../../../contracts";
+import { $ } from "../../../base/dom";
+import { html, type Markup } from "../../../base/html";
+import { feeNum, nf } from "../../../base/numbers";
+import { canMoney } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { add, changeAll, saveText } from "../../../core/save";
+import { DB } from "../../../core/store";
+import { CRM_TAGS, STAGES, TIERS } from "../../../core/words";
+import { logAct } from "../../../domain/acts";
+import { crmIgNorm } from "../../../domain/brand-names";
+import { newBrand } from "../../../domain/brands";
+import { chips, chosenChips, wireManyChips } from "../../../ui/chips";
+import { onSubmit } from "../../../ui/form";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { withButton } from "../../../ui/with-button";
+
+type Choice = readonly [value: string, label: string];
+const GROUPS = Object.entries(CRM_TAGS) as [keyof BrandTags, (typeof CRM_TAGS)["industry"]][];
+const LETTERS: readonly Choice[] = ["S", "A", "B", "C"].map((letter) => [letter, letter]);
+const stages: readonly Choice[] = Object.entries(STAGES).map(([key, [label]]) => [key, label]);
+
+/** A grade that is no letter stays as long as nobody chooses one. */
+const grades = ({ tier }: Brand, isNew: boolean): readonly Choice[] =>
+  !isNew && Object.hasOwn(TIERS, tier) ? [[tier, TIERS[tier as keyof typeof TIERS].n], ...LETTERS] : LETTERS;
+
+/** Whoever has left, or nobody, stays in charge until somebody else is chosen. */
+function owners({ owner }: Brand): readonly Choice[] {
+  const staff = DB.staff.map(({ id, name }): Choice => [id, name]);
+  return staff.some(([id]) => id === owner) ? staff : [[owner ?? "", "—"], ...staff];
+}
+
+const input = (label: string, name: string, value: string, more: Markup = html``): Markup =>
+  html`<label><span class="lbl">${label}</span><input class="field" name="${name}" value="${value}" autocomplete="off"${more}></label>`;
+const select = (label: string, name: string, value: string | null, choices: readonly Choice[]): Markup =>
+  html`<label><span class="lbl">${label}</span><select class="field pick" name="${name}">${choices.map(
+    ([key, text]) => html`<option value="${key}"${key === (value ?? "") && html` selected`}>${text}</option>`,
+  )}</select></label>`;
+
+function view(brand: Brand, isNew: boolean): Markup {
+  const { budget, tags } = brand;
+  return html`<form><h2 class="mdl-t">${isNew ? "고객관리 추가" : "정보 수정"}</h2>
+    <p class="mdl-s">계약 단계가 되면 실고객으로 자동 이동합니다</p>
+    <div class="two">
+      ${input("브랜드 / 광고주", "brand", brand.brand, html` data-focus`)}${select("단계", "stage", brand.stage, stages)}
+      ${input("담당자명", "contact", brand.contact)}${input("이메일", "email", brand.email, html` inputmode="email" spellcheck="false"`)}
+      ${
+        canMoney() &&
+        html`${select("등급", "tier", brand.tier, grades(brand, isNew))}${input("집행 규모 (원)", "budget", nf(budget), html` inputmode="numeric"`)}`
+      }
+      ${select("내부 담당", "owner", brand.owner, owners(brand))}
+    </div>
+    <div class="two">
+      ${input("홈페이지", "site", brand.site, html` placeholder="brand.example" spellcheck="false"`)}
+      ${input("인스타그램", "instagram", brand.instagram, html` placeholder="@brand 또는 주소" spellcheck="false"`)}
+    </div>
+    ${GROUPS.map(
+      ([group, { n, items }]) =>
+        html`<div class="lbl">${n}</div>${chips(
+          group,
+          items.map((item) => ({ value: item, label: item })),
+          tags?.[group] ?? [],
+        )}`,
+    )}
+    <label><span class="lbl">메모</span><textarea class="field area" name="memo">${brand.memo}</textarea></label>
+    <div class="mdl-f stay"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+}
+
+/** Enters an advertiser by hand with all that sorts it, or changes one. */
+export function crmModal(id?: string): void {
+  const found = id ? findOrTell("crm", id) : newBrand({ at: null });
+  if (!found) return;
+  const seen = structuredClone(found);
+  const sheet = openModal(view(seen, !id), true);
+  for (const [group] of GROUPS) wireManyChips(sheet, group);
+
+  onSubmit(sheet, (field) => {
+    const stage = field("stage") as Brand["stage"];
+    const edit = (brand: Brand): void => {
+      Object.assign(brand, {
+        brand: field("brand") || "무제",
+        contact: field("contact"),
+        email: field("email"),
+        site: field("site"),
+        instagram: crmIgNorm(field("instagram")),
+        memo: field("memo"),
+        owner: field("owner") || null,
+        tags: Object.fromEntries(GROUPS.map(([group]) => [group, chosenChips(sheet, group)])),
+      });
+      if (canMoney()) {
+        brand.tier = field("tier") as Brand["tier"];
+        brand.budget = feeNum(field("budget"));
+      }
+      // Only a stage that was chosen here says who is a client.
+      if (id && stage === seen.stage) return;
+      Object.assign(brand, { stage, stageAuto: false, kind: stage === "live" ? "client" : "lead" });
+    };
+    const button = $<HTMLButtonElement>(".btn.pri", sheet);
+    void withButton(button, async () => {
+      const fresh = structuredClone(seen);
+      edit(fresh);
+      const outcome = id
+        ? await changeAll((step) => step.change("crm", id, edit, seen))
+        : await add("crm", fresh);
+      if (!id && outcome !== "refused")
+        void logAct("memo", { crm: fresh.id, title: "고객관리 등록", desc: fresh.brand });
+      if (outcome !== "refused" && sheet.isConnected) closeModal();
+      const refused = id ? "서버가 받지 않아 저장하지 못했어요" : "서버가 받지 않아 만들지 못했어요";
+      toast(saveText(outcome, "저장했습니다", refused));
+    });
+  });
+}

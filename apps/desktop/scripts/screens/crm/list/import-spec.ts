@@ -1,0 +1,31 @@
+import { putIf } from "../../../base/table";
+import type { ImportSpec } from "../../../core/hooks";
+import { crmBrandKey, crmIgNorm, crmSplitBrand } from "../../../domain/brand-names";
+import { newBrand } from "../../../domain/brands";
+
+/** Advertisers from any table. Stage, grade and amount are judgements of their own and change on the screen alone. */
+export const brandImport: ImportSpec<"crm"> = {
+  key: "crm",
+  n: "광고주 · 고객관리",
+  sheet: "crm",
+  keyLabel: "브랜드",
+  required: ["brand"],
+  fields: {
+    brand: ["브랜드", "브랜드명", "회사", "업체명"],
+    contact: ["담당자명", "담당자", "이름"],
+    email: ["이메일", "메일", "email"],
+    phone: ["전화", "연락처", "휴대폰"],
+    instagram: ["인스타그램", "인스타", "계정", "instagram"],
+    memo: ["메모", "비고", "노트"],
+  },
+  keyOf: ({ brand }) => crmBrandKey(brand),
+  apply(one, { contact, email, phone, instagram, memo }) {
+    putIf(one, "contact", contact);
+    putIf(one, "email", email);
+    putIf(one, "phone", phone);
+    putIf(one, "memo", memo);
+    if (instagram) one.instagram = crmIgNorm(instagram);
+  },
+  make: ({ brand, contact = "", email = "", phone = "", instagram, memo = "" }) =>
+    newBrand({ brand: crmSplitBrand(brand), contact, email, phone, instagram: crmIgNorm(instagram), memo }),
+};

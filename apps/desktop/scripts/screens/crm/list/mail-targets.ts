@@ -1,0 +1,21 @@
+import { DB } from "../../../core/store";
+import { openMail } from "../../../tools/open-record";
+import { searchPickMany } from "../../../ui/search-pick";
+import { stageTag } from "./cards";
+
+/** Chooses to whom the next mail goes, whatever the list shows. */
+export async function pickMailTargets(): Promise<void> {
+  const entries = DB.crm.map((brand) => ({
+    value: brand.id,
+    label: brand.brand || "무제",
+    note: brand.email,
+    words: brand.contact,
+    lead: stageTag(brand),
+  }));
+  const ids = await searchPickMany("메일 대상 선택", entries, {
+    desc: "체크한 브랜드에게만 발송됩니다",
+    ok: "메일로 이동",
+    none: "대상을 선택해 주세요",
+  });
+  if (ids) openMail(ids);
+}

@@ -1,0 +1,123 @@
+import type { MailboxItem } from "../../../../backend/commands-sending";
+import { dayOf, timeOf, today } from "../../../base/dates";
+import { $, $$ } from "../../../base/dom";
+import { html, type Markup } from "../../../base/html";
+import { add, saveText } from "../../../core/save";
+import { server } from "../../../core/server";
+import { DB } from "../../../core/store";
+import { newBrand } from "../../../domain/brands";
+import { busy } from "../../../ui/busy";
+import { onSubmit } from "../../../ui/form";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { withButton } from "../../../ui/with-button";
+
+const DAYS = 30;
+const MOST = 60;
+
+/** Everybody has an address there: it says nothing about the advertiser. */
+const FREE_MAIL = /gmail|naver|daum|hanmail|kakao|nate|outlook|yahoo|icloud/;
+
+const when = (at: string): string => `${dayOf(at)} ${timeOf(at)}`.trim() || at;
+const filesOf = ({ attachments = [] }: MailboxItem): string[] => attachments.map(({ filename }) => filename);
+
+/** Who has written and is no advertiser yet. What the company has sent is no lead. */
+export function strangers(mails: readonly MailboxItem[], known: readonly { email: string }[]): MailboxItem[] {
+  const addresses = new Set(known.map(({ email }) => email.trim().toLowerCase()));
+  return mails.filter(({ from, out }) => !out && from && !addresses.has(from.toLowerCase()));
+}
+
+export function brandFrom(mail: MailboxItem) {
+  const { from, at, subject, snippet, brand, name, contact, domain = "" } = mail;
+  const files = filesOf(mail);
+  const memo = [
+    `📧 ${when(at)} 수신 · ${subject}`,
+    snippet,
+    files.length > 0 && `📎 첨부: ${files.join(", ")}`,
+  ];
+  return newBrand({
+    brand: brand || name || domain,
+    contact: contact || "—",
+    email: from,
+    site: FREE_MAIL.test(domain) ? "" : domain,
+    tags: { industry: [], target: [], channel: [], scale: [] },
+    memo: memo.filter(Boolean).join("\n"),
+    source: "gmail",
+    at: null,
+    collectedAt: at || today(),
+  });
+}
+
+const SHOWN = 150;
+const NAMED = 3;
+
+function row(mail: MailboxItem, index: number): Markup {
+  const { from, name, brand, contact, subject, snippet, at, domain } = mail;
+  const files = filesOf(mail);
+  const more = files.length > NAMED ? ` 외 ${files.length - NAMED}` : "";
+  const attached = files.length ? ` · 📎 ${files.slice(0, NAMED).join(", ")}${more}` : "";
+  return html`<label class="line mail-l"><input type="checkbox" class="ck-i" data-mail="${index}">
+    <span class="grow"><span class="row"><b>${brand || name || domain}</b>${contact && html`<span class="tag">${contact}</span>`}<span class="note mono">${from}</span></span>
+      <span class="it-t">${subject}</span>${snippet && html`<span class="it-s">${snippet.slice(0, SHOWN)}${snippet.length > SHOWN && "…"}</span>`}
+      <span class="cap">${when(at)}${attached}</span></span></label>`;
+}
+
+function offer(mails: readonly MailboxItem[]): void {
+  const sheet = openModal(
+    html`<form><h2 class="mdl-t">메일에서 가져오기</h2>
+    <p class="mdl-s">최근 30일 받은 메일 중 고객관리에 없는 ${mails.length}건이에요. 등록할 것만 고르세요.</p>
+    <div>${mails.map(row)}</div>
+    <div class="mdl-f stay"><button type="button" class="btn quiet" data-close>닫기</button><button class="btn pri">선택한 항목 고객관리에 등록</button></div></form>`,
+    true,
+  );
+  onSubmit(sheet, () => {
+    const ticked = $$<HTMLInputElement>("[data-mail]", sheet).flatMap(
+      ({ checked, dataset }) => (checked && mails[Number(dataset.mail)]) || [],
+    );
+    if (!ticked.length) return toast("등록할 항목을 골라주세요");
+    const button = $<HTMLButtonElement>(".btn.pri", sheet);
+    void withButton(button, async () => {
+      const outcome = await add("crm", ticked.map(brandFrom));
+      if (outcome === "refused") return;
+      if (sheet.isConnected) closeModal();
+      toast(saveText(outcome, `${ticked.length}건을 고객관리에 등록했어요`));
+    });
+  });
+}
+
+function failure(error: unknown): string {
+  const message = error instanceof Error ? error.message : "";
+  if (/permission|unauthorized|권한/i.test(message))
+    return "메일 읽기 권한이 아직 승인되지 않았어요 (관리자 도메인 위임 확인)";
+  return `메일을 읽지 못했어요 — ${message.slice(0, 70) || "서버가 응답하지 않았어요"}`;
+}
+
+/** Reads the company's mailbox and offers who is not known yet. Most mail is noise, so people choose. */
+export async function importFromMailbox(button: HTMLButtonElement): Promise<void> {
+  const { client } = server;
+  const { readMail } = client ?? {};
+  if (!readMail || !client?.connected)
+    return toast(
+      client?.connected
+        ? "이 버전에서는 메일 읽기를 쓸 수 없어요 · 앱을 업데이트해 주세요"
+        : "아직 서버에 연결되지 않았어요 · 구글 로그인 후 다시 눌러 주세요",
+    );
+  await withButton(
+    button,
+    async () => {
+      busy.on("메일 읽는 중", "최근 30일 받은 메일을 확인하고 있어요");
+      try {
+        const { items = [] } = await readMail({ days: DAYS, limit: MOST });
+        const fresh = strangers(items, DB.crm);
+        if (fresh.length) offer(fresh);
+        else toast("새로 등록할 만한 메일이 없어요");
+      } catch (error) {
+        console.error("[메일 가져오기]", error);
+        toast(failure(error));
+      } finally {
+        busy.off();
+      }
+    },
+    "메일 읽는 중…",
+  );
+}

@@ -1,0 +1,60 @@
+import type { Brand } from "../../../../../../contracts";
+import { $, $$ } from "../../../base/dom";
+import { html, type Markup, safeHref } from "../../../base/html";
+import { changeAll, saveText } from "../../../core/save";
+import { DB } from "../../../core/store";
+import { brandTile } from "../../../pieces/brands";
+import { onSubmit } from "../../../ui/form";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { withButton } from "../../../ui/with-button";
+import { lacksEmail } from "./results";
+
+const link = (address: string, label: string): Markup | false => {
+  const href = safeHref(address);
+  return (
+    !!href && html`<a class="btn sm" href="${href}" target="_blank" rel="noopener noreferrer">${label}</a>`
+  );
+};
+const pageOf = (site: string): string => (/^https?:\/\//i.test(site) ? site : `https://${site}`);
+
+function line({ id, brand, hue, tags, site, instagram }: Brand): Markup {
+  const about = tags?.industry?.join(" · ") || "—";
+  return html`<div class="line">${brandTile({ brand, hue })}
+    <div class="grow"><div class="line-t one">${brand || "무제"}</div><div class="note one">${about}</div></div>
+    ${site && link(pageOf(site), "홈페이지")}
+    ${instagram && link(`https://www.instagram.com/${encodeURIComponent(instagram.replace(/^@/, ""))}/`, "인스타")}
+    <input class="field mail-f" inputmode="email" data-brand="${id}" aria-label="${brand} 담당자 이메일" placeholder="담당자 이메일" autocomplete="off" spellcheck="false"></div>`;
+}
+
+const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+/** Whom nobody can write to yet, with the places where their address may be found. */
+export function fillEmails(): void {
+  const brands = DB.crm.filter(lacksEmail);
+  const sheet = openModal(
+    html`<form><h2 class="mdl-t">이메일 입력이 필요한 곳</h2>
+    <p class="mdl-s">${brands.length}곳이에요. 홈페이지에서 담당자 메일을 확인해 채워 넣으면 바로 발송할 수 있어요.</p>
+    <div>${brands.length ? brands.map(line) : html`<div class="empty">모두 입력돼 있어요</div>`}</div>
+    <div class="mdl-f stay"><button type="button" class="btn quiet" data-close>닫기</button><button class="btn pri">저장</button></div></form>`,
+    true,
+  );
+  onSubmit(sheet, () => {
+    const typed = $$<HTMLInputElement>("[data-brand]", sheet).flatMap(({ value, dataset }) =>
+      ADDRESS.test(value.trim()) ? [{ id: dataset.brand ?? "", email: value.trim() }] : [],
+    );
+    if (!typed.length) return toast("올바른 이메일을 하나 이상 입력해 주세요");
+    const button = $<HTMLButtonElement>(".btn.pri", sheet);
+    void withButton(button, async () => {
+      const outcome = await changeAll((step) => {
+        for (const { id, email } of typed)
+          step.change("crm", id, (brand) => {
+            brand.email = email;
+          });
+      });
+      if (outcome !== "refused" && sheet.isConnected) closeModal();
+      const done = `${typed.length}곳의 이메일을 채웠어요`;
+      toast(saveText(outcome, done, "서버가 받지 않아 저장하지 못했어요"));
+    });
+  });
+}

@@ -1,0 +1,61 @@
+import { $, write } from "../../../base/dom";
+import { html } from "../../../base/html";
+import { add, saveText } from "../../../core/save";
+import { DB } from "../../../core/store";
+import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brand-lines";
+import { readPresent } from "../../../tools/import";
+import { confetti } from "../../../ui/confetti";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { withButton } from "../../../ui/with-button";
+
+const EXAMPLE = [
+  ["보람상점", "정보람", "hello@boram.example", "010-0000-0000", "@boram.shop"],
+  ["다솜하우스", "이다솜", "contact@dasomhouse.example"],
+];
+
+const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
+  <p class="mdl-s">엑셀·시트에서 여러 줄을 복사해 아래에 붙여넣으세요</p>
+  <label class="lbl" for="crm-lines">순서: 브랜드 · 담당자 · 이메일 · 전화 · 인스타그램 · 메모 <span class="note">(뒤쪽은 비어도 돼요)</span></label>
+  <textarea class="field area mono" id="crm-lines" rows="9" data-focus spellcheck="false" placeholder="${EXAMPLE.map((cells) => cells.join("\t")).join("\n")}"></textarea>
+  <p class="hint" id="crm-read" aria-live="polite"></p>
+  <div class="mdl-f stay"><button type="button" class="btn quiet" data-close>취소</button>
+    <button type="button" class="btn pri" id="crm-take" disabled>들여오기</button></div>`;
+
+const NAMED = 3;
+
+function reading(lines: readonly BrandLine[]): string {
+  if (!lines.length) return "읽을 줄이 없어요";
+  const names = lines.slice(0, NAMED).map(([brand]) => brand);
+  const more = lines.length > NAMED ? ` 외 ${lines.length - NAMED}곳` : "";
+  return `${lines.length}곳을 읽었어요 · ${names.join(", ")}${more}`;
+}
+
+async function takeIn(lines: readonly BrandLine[], button: HTMLElement): Promise<void> {
+  if (!(await readPresent("crm"))) return;
+  const brands = brandsFrom(lines, DB.crm);
+  const outcome = brands.length ? await add("crm", brands) : "taken";
+  // Refused, the lines are still there to be mended.
+  if (outcome === "refused") return;
+  if (button.isConnected) {
+    if (outcome === "taken" && brands.length) confetti(button.getBoundingClientRect(), 16);
+    closeModal();
+  }
+  const known = lines.length - brands.length;
+  const done = known ? `${brands.length}곳 추가 · ${known}곳은 이미 있어요` : `${brands.length}곳 추가했어요`;
+  toast(saveText(outcome, done));
+}
+
+export function crmPasteModal(): void {
+  const sheet = openModal(view(), true);
+  const text = $<HTMLTextAreaElement>("#crm-lines", sheet);
+  const take = $<HTMLButtonElement>("#crm-take", sheet);
+  if (!text || !take) return;
+  let lines: BrandLine[] = [];
+  text.addEventListener("input", () => {
+    lines = brandLines(text.value);
+    take.disabled = !lines.length;
+    write($("#crm-read", sheet), reading(lines));
+  });
+  take.addEventListener("click", () => void withButton(take, () => takeIn(lines, take)));
+}

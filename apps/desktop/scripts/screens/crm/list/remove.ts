@@ -1,0 +1,73 @@
+import type { Brand } from "../../../../../../contracts";
+import { canDelete } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { delMsg } from "../../../core/save";
+import { DB, find, S } from "../../../core/store";
+import { trashPush, trashWarning } from "../../../core/trash-list";
+import { askDelete, delCrm } from "../../../domain/deletes";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+import { crmSelSet } from "../state";
+
+const NOT_THIS = "이 광고주는 지울 수 없어요 · 담당자나 PM 만 지울 수 있어요";
+const NONE_OF_THEM = "고른 광고주를 지울 수 없어요 · 담당자나 PM 만 지울 수 있어요";
+
+const mayDelete = (brand: Brand): boolean => canDelete(brand, "owner", "by");
+
+/** What goes on without the advertiser. */
+function linksNote(brands: readonly Brand[]): string {
+  const ids = new Set(brands.map(({ id }) => id));
+  const links = [...DB.projects, ...DB.proposals].filter(({ crm }) => crm && ids.has(crm)).length;
+  return links ? `연결된 프로젝트·제안서 ${links}건은 지우지 않고 광고주 연결만 풉니다.` : "";
+}
+
+async function remove(brands: readonly Brand[], label: string, done: string): Promise<void> {
+  trashPush("crm", label, { crm: brands });
+  const deleted = await delCrm(brands);
+  toast(deleted?.why ?? delMsg(deleted?.fail ?? [], done));
+}
+
+/** A line added by accident. */
+const isEmpty = ({ brand, contact, email }: Brand): boolean => !brand && !contact && !email;
+
+export async function deleteBrand(id: string): Promise<void> {
+  const shown = findOrTell("crm", id);
+  if (!shown) return;
+  if (!mayDelete(shown)) return toast(NOT_THIS);
+  if (!isEmpty(shown)) {
+    const what = shown.brand ? `「${shown.brand}」` : "「이 곳」";
+    if (!(await askDelete(what, { crm: [shown] }, { note: linksNote([shown]) }))) return;
+  }
+  const brand = find("crm", id);
+  if (brand) await remove([brand], brand.brand || "무제", "삭제했어요");
+}
+
+const NAMED = 8;
+
+function question(brands: readonly Brand[], blocked: number): string {
+  const lines = brands.slice(0, NAMED).map(({ brand }) => `· ${brand || "무제"}`);
+  if (brands.length > NAMED) lines.push(`외 ${brands.length - NAMED}곳`);
+  if (blocked) lines.push("", `담당이 다른 ${blocked}곳은 빼고 지웁니다 — 담당자나 PM 만 지울 수 있어요.`);
+  const links = linksNote(brands);
+  if (links) lines.push("", links);
+  lines.push(trashWarning({ crm: brands }) || "되돌리기 전 상태는 이 컴퓨터에 30일간 보관합니다.");
+  return lines.join("\n");
+}
+
+export async function deleteChosen(): Promise<void> {
+  const selected = crmSelSet();
+  const chosen = DB.crm.filter(({ id }) => selected.has(id));
+  const ids = chosen.filter(mayDelete).map(({ id }) => id);
+  if (!chosen.length) return;
+  if (!ids.length) return toast(chosen.length === 1 ? NOT_THIS : NONE_OF_THEM);
+  const shown = chosen.filter(mayDelete);
+  const sure = await askOk(`${ids.length}곳을 삭제할까요?`, {
+    desc: question(shown, chosen.length - ids.length),
+    ok: "삭제",
+    danger: true,
+  });
+  if (!sure) return;
+  const brands = ids.flatMap((id) => find("crm", id) ?? []).filter(mayDelete);
+  S.crmSel = [];
+  await remove(brands, `광고주 ${brands.length}곳 삭제`, `${brands.length}곳을 삭제했어요`);
+}

@@ -1,0 +1,86 @@
+import type { Brand } from "../../../../../../contracts";
+import { addDays, today } from "../../../base/dates";
+import { staffOf } from "../../../core/people";
+import { DB, S } from "../../../core/store";
+import { STAGES } from "../../../core/words";
+import { daysFrom } from "../../../domain/acts";
+import { nlSearchCRM } from "../../../domain/brand-search";
+import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands";
+import type { Contacts } from "../../../domain/contacts";
+import { isQuiet } from "../../../domain/quiet-brands";
+import { type BrandSort, type Segment, segment } from "../state";
+
+/** The log, gone through once for the whole screen. */
+export type Log = (crmId: string) => Contacts;
+
+const IN: Partial<Record<Segment, (brand: Brand) => boolean>> = {
+  live: isContracted,
+  lead: isOpenLead,
+  hold: isOnHold,
+};
+
+const GRADES: Readonly<Record<string, number>> = { core: 3, key: 2, watch: 1 };
+const collator = new Intl.Collator("ko");
+
+const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = {
+  recent: ({ id }, log) => Date.parse(log(id).last?.at ?? "") || 0,
+  budget: ({ budget }) => budget,
+  stage: ({ stage }) => STAGES[stage][2],
+  tier: ({ tier }) => GRADES[tier] ?? 0,
+  acts: ({ id }, log) => log(id).count,
+  brand: ({ brand }) => brand,
+  owner: ({ owner }) => staffOf(owner).name,
+};
+
+function sorted(brands: readonly Brand[], log: Log): Brand[] {
+  const value = SORT_BY[S.crmSort ?? "recent"];
+  const way = S.crmDir === "asc" ? 1 : -1;
+  return brands
+    .map((brand) => ({ brand, value: value(brand, log) }))
+    .sort(
+      ({ value: a }, { value: b }) =>
+        way * (typeof a === "string" ? collator.compare(a, String(b)) : a - Number(b)),
+    )
+    .map(({ brand }) => brand);
+}
+
+/** What the screen lists, and how it has understood the search. */
+export function results(log: Log): { list: Brand[]; hits: string[] } {
+  const inSegment = IN[segment()];
+  const all = inSegment ? DB.crm.filter(inSegment) : DB.crm;
+  const { list, hits } = nlSearchCRM(S.crmQ ?? "", all);
+  const owner = S.crmOwner && S.crmOwner !== "all" ? S.crmOwner : "";
+  return { list: sorted(owner ? list.filter((brand) => brand.owner === owner) : list, log), hits };
+}
+
+const RECENT_DAYS = 30;
+
+/** Contacts of the last weeks, those entered for later days included. */
+export function recentContacts(): number {
+  const since = addDays(today(), -RECENT_DAYS);
+  return DB.acts.filter(({ at }) => at >= since).length;
+}
+
+/** Without an address nobody can write to them. Clients are known by other ways. */
+export const lacksEmail = ({ email, kind }: Brand): boolean => !email && kind !== "client";
+
+/** Over all advertisers, whatever is searched for. */
+export function counts(log: Log) {
+  const count = (test: (brand: Brand) => boolean): number => DB.crm.filter(test).length;
+  const clients = DB.crm.filter(({ kind }) => kind === "client");
+  const noEmail = DB.crm.filter(lacksEmail);
+  return {
+    all: DB.crm.length,
+    clients: clients.length,
+    budget: clients.reduce((sum, { budget }) => sum + budget, 0),
+    leads: DB.crm.length - clients.length,
+    nego: count(({ stage }) => stage === "nego"),
+    live: count(isContracted),
+    lead: count(isOpenLead),
+    hold: count(isOnHold),
+    quiet: count(({ id }) => isQuiet(daysFrom(log(id).last?.at))),
+    noEmail: noEmail.length,
+    found: noEmail.filter(({ source }) => source === "naver-local").length,
+    inquiries: DB.inquiries.filter(({ status }) => status === "new").length,
+  };
+}

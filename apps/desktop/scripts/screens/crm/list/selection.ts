@@ -1,0 +1,95 @@
+import { $ } from "../../../base/dom";
+import { html, type Markup, nothing } from "../../../base/html";
+import { staffOf } from "../../../core/people";
+import { render } from "../../../core/render";
+import { change, saveText } from "../../../core/save";
+import { DB, type RecordOf, S } from "../../../core/store";
+import { STAGES } from "../../../core/words";
+import { moveStage } from "../../../domain/brands";
+import { wirePicks } from "../../../ui/row-picks";
+import { toast } from "../../../ui/toast";
+import { crmSelSet } from "../state";
+
+const NAMED = 3;
+
+const menu = (
+  id: string,
+  first: string,
+  title: string,
+  choices: readonly (readonly [string, string])[],
+): Markup =>
+  html`<select class="field pick sm fit" id="${id}" title="${title}" aria-label="${title}"><option value="">${first}</option>${choices.map(
+    ([value, label]) => html`<option value="${value}">${label}</option>`,
+  )}</select>`;
+
+/** What can be done with all chosen advertisers at once. */
+export function selectionBar(): Markup {
+  const selected = crmSelSet();
+  if (!selected.size) return nothing;
+  const names = DB.crm.filter(({ id }) => selected.has(id)).map(({ brand }) => brand || "무제");
+  const more = names.length > NAMED ? ` 외 ${names.length - NAMED}` : "";
+  return html`<div class="sortbar tip a"><b>${selected.size}건 선택</b>
+    <span class="grow one">${names.slice(0, NAMED).join(" · ")}${more}</span>
+    ${menu(
+      "crm-all-stage",
+      "단계 변경…",
+      "선택한 곳의 진행 단계를 한꺼번에 바꿉니다",
+      Object.entries(STAGES).map(([key, [label]]) => [key, label]),
+    )}
+    ${menu(
+      "crm-all-owner",
+      "담당자 변경…",
+      "선택한 곳의 내부 담당자를 한꺼번에 바꿉니다",
+      DB.staff.map(({ id, name }) => [id, name]),
+    )}
+    <button type="button" class="btn sm quiet danger" id="crm-all-delete" data-a="delete-chosen">선택 삭제</button>
+    <button type="button" class="btn sm quiet" id="crm-all-none" data-a="choose-none">선택 해제</button></div>`;
+}
+
+async function changeChosen(edit: (brand: RecordOf<"crm">) => void, done: string): Promise<void> {
+  const ids = [...crmSelSet()];
+  if (!ids.length) return;
+  const outcome = await change("crm", ids, edit);
+  toast(saveText(outcome, `${ids.length}곳${done}`, "서버가 받지 않아 바꾸지 못했어요"));
+}
+
+export function wireSelection(view: HTMLElement, signal: AbortSignal): void {
+  wirePicks(
+    view,
+    (ids, on) => {
+      const selected = crmSelSet();
+      for (const id of ids) {
+        if (on) selected.add(id);
+        else selected.delete(id);
+      }
+      S.crmSel = [...selected];
+      render();
+    },
+    signal,
+  );
+  const onChoice = (id: string, run: (value: string) => void): void => {
+    const select = $<HTMLSelectElement>(`#${id}`, view);
+    select?.addEventListener(
+      "change",
+      () => {
+        const { value } = select;
+        // The menu names an act, not a state: it is ready for the next one.
+        select.value = "";
+        if (value) run(value);
+      },
+      { signal },
+    );
+  };
+  onChoice("crm-all-stage", (value) => {
+    const stage = value as RecordOf<"crm">["stage"];
+    void changeChosen((brand) => moveStage(brand, stage), `을 ${STAGES[stage][0]} 단계로 바꿨어요`);
+  });
+  onChoice("crm-all-owner", (id) => {
+    void changeChosen(
+      (brand) => {
+        brand.owner = id;
+      },
+      ` 담당자를 ${staffOf(id).name}님으로 바꿨어요`,
+    );
+  });
+}

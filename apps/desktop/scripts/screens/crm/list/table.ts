@@ -1,0 +1,128 @@
+import type { Brand } from "../../../../../../contracts";
+import { $ } from "../../../base/dom";
+import { html, type Markup } from "../../../base/html";
+import { feeNum, nf } from "../../../base/numbers";
+import { canMoney } from "../../../core/access";
+import { hooks } from "../../../core/hooks";
+import { add } from "../../../core/save";
+import { DB, find } from "../../../core/store";
+import { wireTyping } from "../../../core/typing";
+import { STAGES } from "../../../core/words";
+import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brand-names";
+import { newBrand } from "../../../domain/brands";
+import type { Actions } from "../../../ui/actions";
+import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/cells";
+import { followRecord, textIn } from "../../../ui/field-text";
+import { icon } from "../../../ui/icons";
+import { longList, showRow } from "../../../ui/long-list";
+import { pickAllBox, pickBox } from "../../../ui/row-picks";
+import { crmSelSet } from "../state";
+import { brandImport } from "./import-spec";
+import { crmPasteModal } from "./paste-dialog";
+import { deleteBrand } from "./remove";
+import { tidyNames } from "./tidy-names";
+
+const LIST = "crm-table";
+
+const TEXTS: readonly (Omit<Cell, "value"> & { field: keyof Brand; width?: number })[] = [
+  { field: "brand", name: "브랜드", hint: "브랜드명", look: "strong", width: 158 },
+  { field: "contact", name: "담당자", hint: "홍길동", width: 76 },
+  { field: "email", name: "이메일", hint: "name@brand.com", kind: "email", width: 190 },
+  { field: "phone", name: "전화", hint: "010-", kind: "tel", width: 126 },
+  { field: "instagram", name: "인스타그램", hint: "@계정", width: 130 },
+];
+
+const stageChoices: readonly Choice[] = Object.entries(STAGES).map(([key, [label]]) => [key, label]);
+
+/** What a cell shows of its advertiser. */
+function read(brand: Brand, field: string): string {
+  if (field === "budget") return brand.budget ? nf(brand.budget) : "";
+  return String(Reflect.get(brand, field) ?? "");
+}
+
+function write(brand: Brand, field: string, text: string): void {
+  if (field === "budget") brand.budget = feeNum(text);
+  else if (field === "owner") brand.owner = text || null;
+  else Reflect.set(brand, field, text);
+  if (field === "stage") brand.stageAuto = false;
+}
+
+/** Every advertiser as a line that is written in, like a spreadsheet. */
+export function brandTable(list: readonly Brand[]): Markup {
+  const chosen = crmSelSet();
+  const money = canMoney();
+  const owners: readonly Choice[] = [["", "—"], ...DB.staff.map(({ id, name }): Choice => [id, name])];
+  const marked = list.filter(({ brand }) => CRM_IG_SUFFIX.test(brand)).length;
+  const row = (brand: Brand): Markup => {
+    const { id } = brand;
+    const value = (field: string): string => read(brand, field);
+    return html`<tr class="tr ${chosen.has(id) && "on"}" data-id="${id}" data-crm="${id}">
+      <td class="td">${pickBox(LIST, chosen.has(id))}</td>
+      ${TEXTS.map((one) => html`<td class="td in ${one.field === "brand" && "hold"}">${cell({ ...one, value: value(one.field) })}</td>`)}
+      <td class="td in">${choiceCell({ field: "stage", value: brand.stage, name: "단계" }, stageChoices)}</td>
+      <td class="td in">${choiceCell({ field: "owner", value: brand.owner, name: "우리 담당" }, owners)}</td>
+      ${money && html`<td class="td in">${cell({ field: "budget", value: value("budget"), name: "연 예산", hint: "원", look: "num", kind: "number" })}</td>`}
+      <td class="td in">${cell({ field: "memo", value: brand.memo, name: "메모", hint: "-" })}</td>
+      <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="삭제" aria-label="삭제">${icon("x")}</button></span></td></tr>`;
+  };
+  const allOn = list.length > 0 && list.every(({ id }) => chosen.has(id));
+  return html`<div class="card list">
+    <div class="pane-h">
+      <button type="button" class="btn pri" id="ct-add" data-a="line">＋ 줄 추가</button>
+      <button type="button" class="btn" id="ct-paste" data-a="paste">엑셀에서 붙여넣기</button>
+      ${hooks.importModal && html`<button type="button" class="btn" id="ct-import" data-a="csv">CSV 파일로 올리기</button>`}
+      ${marked > 0 && html`<button type="button" class="btn quiet" id="ct-tidy" data-a="tidy">이름에 붙은 INSTAGRAM 정리 (${marked}건)</button>`}
+      <span class="note right">칸을 고치면 바로 저장돼요 · Tab 다음 칸 · Enter 아래 칸</span></div>
+    <div class="across" data-keep="crm-across"><table class="tbl-g cells" id="crm-cells">
+      <colgroup><col style="width:38px">${TEXTS.map(({ width }) => html`<col style="width:${width}px">`)}<col style="width:70px"><col style="width:82px">${money && html`<col style="width:98px">`}<col><col style="width:36px"></colgroup>
+      <thead><tr><th class="th">${pickAllBox(LIST, allOn)}</th>${TEXTS.map(({ name, field }) => html`<th class="th ${field === "brand" && "hold"}">${name}</th>`)}<th class="th">단계</th><th class="th">우리 담당</th>${money && html`<th class="th num">연 예산</th>`}<th class="th">메모</th><th class="th"></th></tr></thead>
+      <tbody>${longList(LIST, list, row)}</tbody></table></div>
+    ${!list.length && html`<div class="empty">＋ 줄 추가 를 눌러 시작하거나, 엑셀에서 바로 붙여넣으세요</div>`}</div>`;
+}
+
+/** A real advertiser from the first moment: what is typed into it is never lost. */
+function addLine(): void {
+  const brand = newBrand();
+  void add("crm", brand);
+  showRow(LIST, brand.id, "[data-field=brand]");
+}
+
+export const tableActions: Actions = {
+  line: addLine,
+  paste: crmPasteModal,
+  csv: () => hooks.importModal?.(brandImport),
+  tidy: () => void tidyNames(),
+  delete: (id) => void deleteBrand(id),
+};
+
+export function wireCrmTable(view: HTMLElement, signal: AbortSignal): void {
+  const table = $("#crm-cells", view);
+  if (!table) return;
+  wireCells(table, signal, addLine);
+  wireTyping(
+    table,
+    {
+      collection: "crm",
+      read,
+      write,
+      leave(brand, field) {
+        if (field === "instagram") brand.instagram = crmIgNorm(brand.instagram);
+      },
+      redraws: (field) => field === "stage" || field === "owner",
+    },
+    signal,
+  );
+  // "1.5억" stands there as an amount once it is left, and an address as the account.
+  table.addEventListener(
+    "focusout",
+    ({ target }) => {
+      const field = target as HTMLElement;
+      const name = field.dataset.field;
+      const brand = find("crm", field.closest<HTMLElement>("[data-id]")?.dataset.id);
+      if (!brand || !name) return;
+      const now = read(brand, name);
+      if (textIn(field) !== now) followRecord(field, now);
+    },
+    { signal },
+  );
+}

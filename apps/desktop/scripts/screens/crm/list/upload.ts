@@ -1,0 +1,83 @@
+import type { Brand } from "../../../../../../contracts";
+import { today } from "../../../base/dates";
+import { parseCSV } from "../../../base/table";
+import { canMoney } from "../../../core/access";
+import { changeAll, saveText } from "../../../core/save";
+import { DB, find, S } from "../../../core/store";
+import { trashChanges } from "../../../core/trash-list";
+import { logAct } from "../../../domain/acts";
+import { readSheet, type SheetLine } from "../../../domain/brand-sheet";
+import { newBrand } from "../../../domain/brands";
+import { readPresent } from "../../../tools/import";
+import { pickTableFile } from "../../../tools/import/pick-file";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+
+function question(lines: readonly SheetLine[], skipped: number): Promise<boolean> {
+  const fresh = lines.filter(({ id }) => !id).length;
+  const desc = [
+    `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped ? ` · 건너뜀 ${skipped}줄` : ""}`,
+    "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
+    !canMoney() && "※ 등급·집행 규모는 권한이 없어 건너뜁니다",
+  ];
+  return askOk(`${lines.length}곳을 반영할까요?`, { desc: desc.filter(Boolean).join("\n"), ok: "반영하기" });
+}
+
+function apply(brand: Brand, patch: Partial<Brand>): void {
+  // The stage in the table was somebody's decision.
+  if (patch.stage && patch.stage !== brand.stage) brand.stageAuto = false;
+  Object.assign(brand, patch);
+}
+
+/** Several lines may speak of one advertiser: the last one holds. */
+function changesOf(lines: readonly SheetLine[]): Map<string, Partial<Brand>> {
+  const changes = new Map<string, Partial<Brand>>();
+  for (const { id, patch } of lines)
+    if (id && find("crm", id)) changes.set(id, { ...changes.get(id), ...patch });
+  return changes;
+}
+
+async function takeIn(lines: readonly SheetLine[]): Promise<void> {
+  const changes = changesOf(lines);
+  const fresh = lines
+    .filter(({ id }) => !id)
+    .map(({ brand, patch }) => newBrand({ brand, owner: null, by: S.me, updated: today(), ...patch }));
+  const pairs = [...changes].flatMap(([id, patch]) => {
+    const before = find("crm", id);
+    if (!before) return [];
+    const after = structuredClone(before);
+    apply(after, patch);
+    return [[before, after] as const];
+  });
+  if (!trashChanges("crm", "광고주 목록 올리기 직전", pairs)) {
+    const sure = await askOk("되돌릴 사본 없이 올릴까요?", {
+      desc: "이 컴퓨터의 저장 공간이 모자라 지금 자료를 휴지통에 남기지 못했어요.",
+      ok: "그래도 올리기",
+    });
+    if (!sure) return;
+  }
+  const outcome = await changeAll((step) => {
+    step.change("crm", [...changes.keys()], (brand) => {
+      apply(brand, changes.get(brand.id) ?? {});
+      brand.updated = today();
+    });
+    step.add("crm", fresh);
+  });
+  const changed = lines.length - fresh.length;
+  if (outcome !== "refused")
+    void logAct("memo", { title: "광고주 목록 올림", desc: `추가 ${fresh.length} · 수정 ${changed}` });
+  toast(saveText(outcome, `${fresh.length}곳 추가 · ${changed}곳 수정했어요`));
+}
+
+/** Takes the exported table back after it was corrected in a spreadsheet. */
+export async function uploadSheet(): Promise<void> {
+  const file = await pickTableFile();
+  if (!file || !(await readPresent("crm"))) return;
+  const rows = parseCSV(file.text);
+  if (rows.length < 2) return toast("내용이 없는 파일이에요");
+  const sheet = readSheet(rows, { brands: DB.crm, staff: DB.staff, money: canMoney() });
+  if (!sheet) return toast("브랜드 칸을 찾지 못했어요 — 내보낸 파일을 고쳐서 올려주세요");
+  const { lines, skipped } = sheet;
+  if (!lines.length) return toast(`반영할 줄이 없었어요${skipped ? ` · 건너뜀 ${skipped}줄` : ""}`);
+  if (await question(lines, skipped)) await takeIn(lines);
+}
