@@ -10,6 +10,7 @@ import {
   covers,
   kindTxt,
   leaveDays,
+  leaveWarning,
   lvChangeMyTurn,
   lvFirstStep,
   lvMyTurn,
@@ -66,6 +67,33 @@ test("leave counts from the last anniversary, also while it waits, and only of t
   expect(annualOf("kim", "2026-08-09", taken)).toMatchObject({ since: "2026-03-15", years: 2, months: 28 });
   const many = [leave("2026-07-01", "2026-07-16")];
   expect(sentence("2024-03-15", "2026-08-09", 0, many)).toBe("법정 15일 · 16일 사용 · *1일 초과*");
+});
+
+test("leave that began before the anniversary costs nothing in the new year, wherever it ends", () => {
+  const taken = [
+    leave("2026-04-30", "2026-05-06"),
+    leave("2026-05-20", "2026-05-20", { kind: "반차", half: "pm" }),
+    leave("2026-06-01", "2026-06-02", { kind: "공가" }),
+  ];
+  expect(sentence("2020-05-04", "2026-08-09", 0, taken)).toBe("법정 17일 · 0.5일 사용 · 16.5일 남음");
+});
+
+test.each([
+  [
+    "연차",
+    "2026-08-06",
+    "2026-08-10",
+    "1주일이 안 남았어요 (D-3) · 팀에 미리 알려주세요 · 남은 연차(2일)보다 3일 많아요",
+  ],
+  ["긴급 휴가", "2026-08-03", "2026-08-10", "1주일이 안 남았어요 (D-0) · 팀에 미리 알려주세요"],
+  ["연차", "2026-08-10", "2026-08-11", ""],
+  ["연차", "2026-08-10", "", ""],
+  ["반차", "2026-08-02", "2026-08-20", "지난 날짜예요"],
+  ["연차", "", "2026-08-20", ""],
+] as const)("before %s from %s to %s is asked for on a Monday: %s", (kind, from, to, warning) => {
+  DB.staff = [newStaff({ id: "kim", joinDate: "2025-11-20", leaveAdj: -8 })];
+  const monday = "2026-08-03";
+  expect(leaveWarning({ kind, from, to }, annualOf("kim", monday), monday)).toBe(warning);
 });
 
 test("freelancers and people without a day of joining have no yearly leave", () => {
