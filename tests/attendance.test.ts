@@ -83,8 +83,7 @@ const press = (page: Page, name: string) => page.getByRole("button", { name, exa
 
 test("a request goes out whatever it warns of, and its refusal gives the days back with a reason", async () => {
   await seedOrg(LEAD);
-  const harin = await sitDown(HARIN);
-  const lead = await sitDown(LEAD);
+  const [lead, harin] = await Promise.all([sitDown(LEAD), sitDown(HARIN)]);
   await harin.click("#rt-leave");
   await harin.getByLabel("종료일").fill("2026-08-10");
   await harin.getByLabel("시작일").fill("2026-08-06");
@@ -120,7 +119,7 @@ test("leave that two people approved is called off by the same two, and stands u
   await office.control.seed("leaves", [
     leaveOf("mine", { from: "2026-08-06", to: "2026-08-07", status: "wait1" }),
   ]);
-  const [lead, ceo, harin] = [await sitDown(LEAD), await sitDown(CEO), await sitDown(HARIN)];
+  const [lead, ceo, harin] = await Promise.all([sitDown(LEAD), sitDown(CEO), sitDown(HARIN)]);
   await press(lead, "수락");
   await told(lead, "1차 승인했어요 · 대표 결재로 넘어갔어요");
   await press(ceo, "수락");
@@ -166,7 +165,7 @@ test("nobody hears of a decision that the server has refused", async () => {
 test("who writes a refusal for a request that is withdrawn meanwhile is told so", async () => {
   await seedOrg(LEAD);
   await office.control.seed("leaves", [leaveOf("mine", { status: "wait1" })]);
-  const [lead, harin] = [await sitDown(LEAD), await sitDown(HARIN)];
+  const [lead, harin] = await Promise.all([sitDown(LEAD), sitDown(HARIN)]);
   await press(lead, "반려");
   await lead.fill(".ask.on .field", "그날은 안 돼요");
   await listed(harin, "승인 대기").getByTitle("신청 취소").click();

@@ -28,23 +28,21 @@ function hours({ id, start, end, week }: Schedule, mine: boolean): Markup {
   return html`<button type="button" class="${look}" data-a="drop-hours" data-id="${id}" title="${hint}">${text}</button>`;
 }
 
-function cell({ date, blocks, leave }: RosterDay, at: number, mine: boolean): Markup {
+function cell(staffId: string, { date, blocks, leave }: RosterDay, at: number): Markup {
+  const mine = staffId === S.me || isPM();
   const away = leave ? (leave.kind === "반차" ? "half" : "away") : "";
   const inside = html`${leave && leaveMark(leave)}${blocks.map((block) => hours(block, mine))}`;
   return mine
-    ? html`<div class="day ${dayLook(date, at)} ${away}" data-a="add-hours" data-day="${at}">${inside}<button type="button" class="link plus">+ 추가</button></div>`
+    ? html`<div class="day ${dayLook(date, at)} ${away}" data-a="add-hours" data-day="${at}">${inside}<button type="button" class="link plus" id="add-${staffId}-${at}">+ 추가</button></div>`
     : html`<div class="day ${dayLook(date, at)} ${away}">${inside}</div>`;
 }
 
 /** Everybody's working hours and days off in one week, those with weekly hours first. */
 export function weekGrid(monday: string, fullTime: readonly Staff[], freelance: readonly Staff[]): Markup {
   const daysOf = rosterWeek(monday);
-  const line = ({ id, name, role }: Staff): Markup => {
-    const mine = id === S.me || isPM();
-    return html`<div class="team-l" data-id="${id}">
+  const line = ({ id, name, role }: Staff): Markup => html`<div class="team-l" data-id="${id}">
       <div class="team-p">${av(id)}<span class="grow"><b class="one">${name}</b><span class="cap one">${role}</span></span></div>
-      <div class="week hours">${daysOf(id).map((day, at) => cell(day, at, mine))}</div></div>`;
-  };
+      <div class="week hours">${daysOf(id).map((day, at) => cell(id, day, at))}</div></div>`;
   const group = (title: string, people: readonly Staff[]): Markup | false =>
     people.length > 0 &&
     html`<div class="group-h"><span class="strong">${title}</span><span class="note">${people.length}</span></div>${people.map(line)}`;

@@ -14,7 +14,7 @@ import { wireGridKeys } from "./grid-keys";
 import { scheduleModal } from "./hours-dialog";
 import { acceptLeave, acceptOff, askLeaveOff, dropLeave, refuseLeave, refuseOff } from "./leave-actions";
 import { leaveModal } from "./leave-dialog";
-import { weekShown } from "./state";
+import { thisWeek, weekShown } from "./state";
 
 async function dropHours(id: string): Promise<void> {
   const block = findOrTell("schedules", id);
@@ -26,15 +26,15 @@ async function dropHours(id: string): Promise<void> {
   toast(saveText(outcome, "근무를 삭제했어요", "서버가 받지 않아 지우지 못했어요"));
 }
 
-function goToWeek(monday?: string): void {
-  if (monday) S.rosterWeek = monday;
+function goToWeek(monday: string): void {
+  if (monday !== thisWeek()) S.rosterWeek = monday;
   else delete S.rosterWeek;
   render();
 }
 
 const actions: Actions = {
   "week-step": (_, { dataset }) => goToWeek(addDays(weekShown(), 7 * Number(dataset.by))),
-  "week-now": () => goToWeek(),
+  "week-now": () => goToWeek(thisWeek()),
   "ask-leave": leaveModal,
   "new-hours": () => scheduleModal({ week: weekShown() }),
   "add-hours": (staff, { dataset }) => scheduleModal({ staff, day: Number(dataset.day), week: weekShown() }),
