@@ -1,6 +1,7 @@
 import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter } from "../base/korean";
+import { isInput } from "./field-text";
 import { type Spot, spot } from "./paper";
 
 /** A cell of a table that is written in like a sheet: no frame until the pointer or the caret is there. */
@@ -21,8 +22,13 @@ export interface Cell {
 const KEYPADS = { text: "text", number: "numeric", email: "email", tel: "tel", date: "none" } as const;
 
 // Texts throughout: browsers hide what they take for no number or address, and the caret with it.
-export const cell = ({ field, value, name, hint = "", look = "", kind = "text", list }: Cell): Markup =>
-  html`<input class="cell ${look}" type="${kind === "date" ? kind : "text"}" inputmode="${KEYPADS[kind]}" data-field="${field}" value="${value}" placeholder="${hint}" aria-label="${name}" autocomplete="off" spellcheck="false"${list ? html` list="${list}"` : ""}>`;
+export function cell({ field, value, name, hint = "", look = "", kind = "text", list }: Cell): Markup {
+  const about = html`data-field="${field}" placeholder="${hint}" aria-label="${name}" autocomplete="off" spellcheck="false"`;
+  // A field of one line would drop the breaks, and the first letter typed there would drop them from the record.
+  if (String(value ?? "").includes("\n"))
+    return html`<textarea class="cell several ${look}" rows="1" ${about}>${value}</textarea>`;
+  return html`<input class="cell ${look}" type="${kind === "date" ? kind : "text"}" inputmode="${KEYPADS[kind]}" value="${value}" ${about}${list ? html` list="${list}"` : ""}>`;
+}
 
 export type Choice = readonly [value: string, label: string];
 
@@ -53,7 +59,7 @@ export function wireCells(table: HTMLElement | null, signal: AbortSignal, past: 
       const next = below && $(`[data-field="${CSS.escape(now.dataset.field ?? "")}"]`, below);
       if (!next) return past();
       next.focus();
-      if (next instanceof HTMLInputElement) next.select();
+      if (isInput(next)) next.select();
     },
     { signal },
   );

@@ -42,7 +42,7 @@ function view(brand: Brand, isNew: boolean): Markup {
   const { budget, tags } = brand;
   return html`<form><h2 class="mdl-t">${isNew ? "고객관리 추가" : "정보 수정"}</h2>
     <p class="mdl-s">계약 단계가 되면 실고객으로 자동 이동합니다</p>
-    <div class="two">
+    <div class="two fields">
       ${input("브랜드 / 광고주", "brand", brand.brand, html` data-focus`)}${select("단계", "stage", brand.stage, stages)}
       ${input("담당자명", "contact", brand.contact)}${input("이메일", "email", brand.email, html` inputmode="email" spellcheck="false"`)}
       ${
@@ -51,7 +51,7 @@ function view(brand: Brand, isNew: boolean): Markup {
       }
       ${select("내부 담당", "owner", brand.owner, owners(brand))}
     </div>
-    <div class="two">
+    <div class="two fields">
       ${input("홈페이지", "site", brand.site, html` placeholder="brand.example" spellcheck="false"`)}
       ${input("인스타그램", "instagram", brand.instagram, html` placeholder="@brand 또는 주소" spellcheck="false"`)}
     </div>

@@ -18,7 +18,7 @@ const MOST = 60;
 /** Everybody has an address there: it says nothing about the advertiser. */
 const FREE_MAIL = /gmail|naver|daum|hanmail|kakao|nate|outlook|yahoo|icloud/;
 
-const when = (at: string): string => `${dayOf(at)} ${timeOf(at)}`.trim() || at;
+const when = (at: string): string => (dayOf(at) === at ? at : `${dayOf(at)} ${timeOf(at)}`.trim() || at);
 const filesOf = ({ attachments = [] }: MailboxItem): string[] => attachments.map(({ filename }) => filename);
 
 /** Who has written and is no advertiser yet. What the company has sent is no lead. */

@@ -12,10 +12,12 @@ import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brand-names";
 import { newBrand } from "../../../domain/brands";
 import type { Actions } from "../../../ui/actions";
 import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/cells";
-import { followRecord, textIn } from "../../../ui/field-text";
+import { isInput, rememberSeen } from "../../../ui/field-text";
+import { whenHandFree } from "../../../ui/hand";
 import { icon } from "../../../ui/icons";
-import { longList, showRow } from "../../../ui/long-list";
+import { idsIn, longList, showRow } from "../../../ui/long-list";
 import { pickAllBox, pickBox } from "../../../ui/row-picks";
+import { toast } from "../../../ui/toast";
 import { crmSelSet } from "../state";
 import { brandImport } from "./import-spec";
 import { crmPasteModal } from "./paste-dialog";
@@ -84,7 +86,11 @@ export function brandTable(list: readonly Brand[]): Markup {
 function addLine(): void {
   const brand = newBrand();
   void add("crm", brand);
-  showRow(LIST, brand.id, "[data-field=brand]");
+  // The draw may be waiting for the same.
+  whenHandFree(() => {
+    if (idsIn(LIST).includes(brand.id)) showRow(LIST, brand.id, "[data-field=brand]");
+    else toast("새 줄을 추가했어요 · 지금 찾는 조건에는 안 보여요");
+  });
 }
 
 export const tableActions: Actions = {
@@ -121,7 +127,9 @@ export function wireCrmTable(view: HTMLElement, signal: AbortSignal): void {
       const brand = find("crm", field.closest<HTMLElement>("[data-id]")?.dataset.id);
       if (!brand || !name) return;
       const now = read(brand, name);
-      if (textIn(field) !== now) followRecord(field, now);
+      if (!isInput(field) || field.value === now) return;
+      field.value = now;
+      rememberSeen(field, now);
     },
     { signal },
   );

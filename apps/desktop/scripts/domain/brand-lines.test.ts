@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { brandLines, brandsFrom } from "./brand-lines";
+
+test.each([
+  ["a carriage return before the break", "블루펀\t마케팅팀\r\n루담", [["블루펀", "마케팅팀"], ["루담"]]],
+  [
+    "typed by hand, with commas",
+    "블루펀, 마케팅팀\n루담\t김서아, 팀장",
+    [
+      ["블루펀", "마케팅팀"],
+      ["루담", "김서아, 팀장"],
+    ],
+  ],
+  ["no name in the first cell", "\t마케팅팀\n ,hello@rudam.example\n\n", []],
+  ["a cell of two lines", '루담\t"첫째\n둘째 ""줄"""\n세온', [["루담", '첫째\n둘째 "줄"'], ["세온"]]],
+])("reads lines with %s", (_, text, lines) => {
+  expect(brandLines(text)).toEqual(lines);
+});
+
+test("makes each advertiser once, however its name is written, and guesses no account", () => {
+  const lines = brandLines(
+    "BLUE FERN\n루담-INSTAGRAM\n(주)루담\n세온\t장다인\t\t\tinstagr.am/seon/\t메모\t일곱째",
+  );
+  const made = brandsFrom(lines, [{ brand: "Blue Fern Co., Ltd." }]);
+  expect(made.map(({ brand, contact, instagram, memo }) => [brand, contact, instagram, memo])).toEqual([
+    ["루담", "", "", ""],
+    ["세온", "장다인", "@seon", "메모"],
+  ]);
+});

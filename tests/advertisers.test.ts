@@ -1,0 +1,155 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { PageRecords } from "../contracts";
+import { crmCodec } from "../contracts/kinds/crm";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+const MANY = 2000;
+/** Every so many of them are what a search is made for. */
+const PICKED = 300;
+
+let office: Workplace;
+const isPicked = (at: number): boolean => at < PICKED;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "서도윤", perm: "lead", workEmail: "doyun@kovarin.example" },
+  ]);
+  await office.control.seed("crm", [
+    { id: "boram", brand: "보람상점", email: "hello@boram.example", owner: HARIN, stage: "contacted" },
+    ...Array.from({ length: MANY - 1 }, (_, at) => ({
+      id: `brand-${at}`,
+      brand: `${isPicked(at) ? "겨울눈" : "여름비"} ${at}`,
+      email: `hello@brand-${at}.example`,
+      owner: HARIN,
+    })),
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+async function sitDown(person = HARIN, shown: "grid" | "list" | "table" = "table"): Promise<Page> {
+  const { page } = await office.open(person);
+  await page.click('[data-route="crm"]');
+  await page.click(`#crm-view-${shown}`);
+  return page;
+}
+
+/** More than the server tells at once. */
+async function allOf(): Promise<PageRecords["crm"][]> {
+  const items: PageRecords["crm"][] = [];
+  let cursor = "";
+  do {
+    const { body } = await office.control.requestAs(HARIN, "GET", `/records/crm?limit=1000${cursor}`);
+    items.push(...body.items.map(crmCodec.toLegacy));
+    cursor = body.nextCursor ? `&cursor=${body.nextCursor}` : "";
+  } while (cursor);
+  return items;
+}
+const cell = (page: Page, id: string, field: string) =>
+  page.locator(`tr[data-id="${id}"] [data-field=${field}]`);
+const inUse = (page: Page) =>
+  page.evaluate(() => {
+    const field = document.activeElement as HTMLInputElement;
+    return [field.dataset.field, field.value];
+  });
+
+async function search(page: Page, words: string, found: number): Promise<void> {
+  await page.fill("#crm-q", words);
+  await page.getByText(`${found}건`).first().waitFor();
+}
+
+test("an amount typed by one and an owner chosen by another both stay", async () => {
+  const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
+  for (const page of [mine, theirs]) await search(page, "보람상점", 1);
+  await cell(mine, "boram", "budget").click();
+  await mine.keyboard.type("1.5억");
+  await cell(theirs, "boram", "owner").selectOption({ label: "서도윤" });
+  await mine.keyboard.press("Tab");
+  expect(await cell(mine, "boram", "budget").inputValue()).toBe("150,000,000");
+  await expect
+    .poll(async () => (await allOf()).find(({ id }) => id === "boram"))
+    .toMatchObject({ budget: 150_000_000, owner: DOYUN });
+  for (const page of [mine, theirs]) {
+    await page.reload();
+    await page.click('[data-route="crm"]');
+    await search(page, "보람상점 서도윤", 1);
+    await page.getByText("집행 1.5억원").waitFor();
+  }
+});
+
+test("a new line has the caret among thousands, and the Enter that ends a syllable stays there", async () => {
+  const page = await sitDown();
+  await page.click("#ct-add");
+  expect(await inUse(page)).toEqual(["brand", ""]);
+  const keyboard = await page.context().newCDPSession(page);
+  await page.keyboard.insertText("새봄식");
+  await keyboard.send("Input.imeSetComposition", { text: "탁", selectionStart: 1, selectionEnd: 1 });
+  const enter = { key: "Enter", code: "Enter", windowsVirtualKeyCode: 229 };
+  await keyboard.send("Input.dispatchKeyEvent", { type: "rawKeyDown", ...enter });
+  await keyboard.send("Input.insertText", { text: "탁" });
+  expect(await inUse(page)).toEqual(["brand", "새봄식탁"]);
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Tab");
+  // Past the last line, Enter begins the next one with its name.
+  await page.keyboard.press("Enter");
+  expect(await inUse(page)).toEqual(["brand", ""]);
+  await expect.poll(async () => (await allOf()).filter(({ brand }) => brand === "새봄식탁").length).toBe(1);
+});
+
+test("everything that a search shows gets another owner, and nothing else does", async () => {
+  const page = await sitDown(HARIN, "list");
+  await search(page, "겨울눈", PICKED);
+  await page.getByRole("checkbox", { name: "보이는 것 전체 선택" }).click();
+  await page.getByText(`${PICKED}건 선택`).waitFor();
+  await page.getByLabel("선택한 곳의 내부 담당자를 한꺼번에 바꿉니다").selectOption({ label: "서도윤" });
+  await told(page, `${PICKED}곳 담당자를 서도윤님으로 바꿨어요`);
+  const theirs = (await allOf()).filter(({ owner, id }) => owner === DOYUN && id !== "boram");
+  expect([theirs.length, theirs.every(({ brand }) => brand.startsWith("겨울눈"))]).toEqual([PICKED, true]);
+});
+
+test("a copied line becomes one advertiser, its notes in two lines", async () => {
+  const page = await sitDown();
+  await page.click("#ct-paste");
+  const line = '달보늬 펫\t마케팅팀\t\t\tinstagram.com/dalboni.example?hl=ko\t"시즌 제안\n8월 말"';
+  await page.locator("#crm-lines").fill(line);
+  await page.getByText("1곳을 읽었어요 · 달보늬 펫").waitFor();
+  await page.getByRole("button", { name: "들여오기" }).click();
+  await told(page, "1곳 추가했어요");
+  expect((await allOf()).filter(({ brand }) => brand === "달보늬 펫")).toMatchObject([
+    { contact: "마케팅팀", instagram: "@dalboni.example", memo: "시즌 제안\n8월 말" },
+  ]);
+  // Going on in that cell leaves its lines as they are.
+  await search(page, "달보늬", 1);
+  await page.locator("tr [data-field=memo]").focus();
+  await page.keyboard.press("Control+End");
+  await page.keyboard.type("까지");
+  await expect
+    .poll(async () => (await allOf()).find(({ brand }) => brand === "달보늬 펫")?.memo)
+    .toBe("시즌 제안\n8월 말까지");
+});
+
+/** "브랜드,진행 단계", 보람상점 at 협상, and the new 다솜하우스, as Korean spreadsheets save them. */
+const EUC_KR =
+  "baeab7a3b5e52cc1f8c7e020b4dcb0e80d0abab8b6f7bbf3c1a12cc7f9bbf30d0ab4d9bcd8c7cfbfecbdba2cbdc5b1d40d0a";
+
+test("a corrected table moves the stage, and the trash gives the old one back", async () => {
+  const page = await sitDown();
+  const chosen = page.waitForEvent("filechooser");
+  await page.click("#crm-up");
+  await (await chosen).setFiles({
+    name: "고객.csv",
+    mimeType: "text/csv",
+    buffer: Buffer.from(EUC_KR, "hex"),
+  });
+  await page.getByText("새로 추가 1곳 · 기존 수정 1곳").waitFor();
+  await page.getByRole("button", { name: "반영하기" }).click();
+  await told(page, "1곳 추가 · 1곳 수정했어요");
+  const stage = async () => (await allOf()).find(({ id }) => id === "boram")?.stage;
+  expect(await stage()).toBe("nego");
+  await page.click("#set-btn");
+  await page.locator(".line", { hasText: "광고주 목록 올리기 직전" }).getByText("되살리기").click();
+  await expect.poll(stage).toBe("contacted");
+});
