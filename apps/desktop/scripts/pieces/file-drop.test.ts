@@ -1,0 +1,52 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { BackendError } from "../../backend/errors";
+import { server } from "../core/server";
+import { storeOn } from "./file-drop";
+
+const picked = new File(["hello"], "견적.pdf");
+const upload = vi.fn<() => Promise<string>>();
+let mark: HTMLElement;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  upload.mockReset();
+  mark = document.createElement("span");
+  server.client = {
+    connected: true,
+    getMeta: async () => null,
+    setMeta: async () => {},
+    internalUpload: upload,
+  };
+});
+afterEach(() => {
+  server.client = undefined;
+  vi.useRealTimers();
+});
+
+it("lets the person try again what the network did not let through, and goes on waiting for it", async () => {
+  upload.mockRejectedValue(new BackendError("backend/unavailable"));
+  const stored = storeOn(mark, picked, { scope: "file" });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(mark.textContent).toBe("올리지 못했어요다시 올리기");
+
+  upload.mockResolvedValue("object");
+  mark.querySelector("button")?.click();
+  expect(await stored).toMatchObject({ path: "object" });
+  expect(mark.querySelector("button")).toBeNull();
+});
+
+it("says why the server will never take a file, and lets go of one that was taken out", async () => {
+  upload.mockRejectedValue(
+    new BackendError("backend/invalid-argument", { message: "95MB를 넘는 파일은 올릴 수 없어요" }),
+  );
+  const list = new AbortController();
+  const stored = storeOn(mark, picked, { scope: "file" }, list.signal);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([mark.textContent, mark.querySelector("button")]).toEqual([
+    "95MB를 넘는 파일은 올릴 수 없어요",
+    null,
+  ]);
+  list.abort();
+  await expect(stored).rejects.toThrow();
+});
