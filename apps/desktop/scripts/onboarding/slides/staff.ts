@@ -1,5 +1,7 @@
 import type { Slide } from "../guide";
 
+// The chart is taller than its picture, and a bubble for all of it would stand below: scenes point at its first box.
+
 /** The heading, with the ways to a new person and to the open list. */
 const HEADING = ".vwrap > .row";
 
@@ -17,16 +19,16 @@ export const staff: readonly Slide[] = [
     t: "얼굴을 끌어다 부서장으로",
     d: "사람을 부서 상자 위쪽의 동그란 자리에 놓으면 부서장이 됩니다. 하는 일을 아직 안 만들었어도 괜찮아요. 직급은 부서의 단에 맞춰 본부장 · 사업부장 · 팀장으로 정해집니다.",
     shot: ".og-wrap",
-    play: [{ do: "say", at: ".og-wrap", text: "동그란 자리에 놓아 보세요" }],
+    play: [{ do: "say", at: ".org-h", text: "동그란 자리에 놓아 보세요" }],
   },
   {
     t: "부서도 끌어서 옮겨요",
     d: "부서 상자를 다른 상자에 놓으면 그 아래로 들어갑니다. 끄는 동안에는 최상위로 빼는 자리와 삭제하는 자리가 위에 나타나요. 부서 이름을 눌러도 같은 일을 할 수 있습니다.",
     shot: ".og-wrap",
     play: [
-      { do: "say", at: ".og-wrap", text: "상자째 끌어서 옮길 수 있어요" },
+      { do: "say", at: ".org-b", text: "상자째 끌어서 옮길 수 있어요" },
       { do: "wait", ms: 700 },
-      { do: "say", at: ".og-foot", text: "새 부서는 여기서 만들어요" },
+      { do: "say", at: ".org-t", text: "이름을 눌러도 옮길 수 있어요" },
     ],
   },
   {
@@ -39,7 +41,7 @@ export const staff: readonly Slide[] = [
     t: "직급이 권한과 결재를 정해요",
     d: "부서 안의 하는 일을 누르면 맡을 사람과 직급, 그 일의 PM을 정합니다. 직급은 대표부터 팀원까지 다섯 가지이고 대표는 한 분이에요. 팀장부터는 리드 화면도 열립니다.",
     shot: ".og-wrap",
-    play: [{ do: "say", at: ".og-wrap", text: "하는 일을 눌러 직급을 정해요" }],
+    play: [{ do: "say", at: ".org-j", text: "하는 일을 눌러 직급을 정해요" }],
   },
   {
     t: "한 사람의 정보와 권한",

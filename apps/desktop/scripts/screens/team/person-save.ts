@@ -49,7 +49,9 @@ export async function deletePerson(staffId: string): Promise<boolean> {
   const shown = findOrTell("staff", staffId);
   if (!shown) return true;
   const posts = orgOf(staffId).length;
-  const note = posts ? `조직도에서 맡은 일 ${posts}개에서도 빠집니다` : undefined;
+  const note = posts
+    ? `조직도에서 맡은 일 ${posts}개에서도 빠집니다 — 되살리면 다시 배정해 주세요`
+    : undefined;
   if (!(await askDelete(`「${shown.name}」`, { staff: shown }, { note }))) return false;
   const person = findOrTell("staff", staffId);
   if (!person) return true;

@@ -84,7 +84,11 @@ export function jobModal(unitId: string, jobId: string): void {
     view: (unit) => dialogView(unit, jobOf(unit, jobId)),
     wire(root, _, signal) {
       // A colleague has deleted the job.
-      if (!jobOf(find("org", unitId), jobId)) return closeModal();
+      if (!jobOf(find("org", unitId), jobId)) {
+        closeModal();
+        toast("그 일을 찾을 수 없어요");
+        return;
+      }
       const toggle = (staffId: string): void => {
         const isOn = jobOf(find("org", unitId), jobId)?.who.includes(staffId);
         void (isOn ? unassign : assign)(unitId, jobId, staffId);
