@@ -16,7 +16,8 @@ const holders: { box: HTMLElement; before: Element | null }[] = [];
 export const screenFocus = (): Element | null => (holders[0] ? holders[0].before : document.activeElement);
 
 export function focusOnScreen(element: HTMLElement): void {
-  if (holders[0]) holders[0].before = element;
+  const isUnder = !holders.some(({ box }) => box.contains(element));
+  if (holders[0] && isUnder) holders[0].before = element;
   else element.focus({ preventScroll: true });
 }
 
