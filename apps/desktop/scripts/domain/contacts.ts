@@ -7,36 +7,47 @@ export const WEEKS = 12;
 
 /** What the log holds about one advertiser. */
 export interface Contacts {
-  last?: Activity;
-  count: number;
+  last?: Activity | undefined;
+  readonly count: number;
   /** Entries week by week, the present one last. */
-  weeks: readonly number[];
+  readonly weeks: readonly number[];
 }
 
-type Tally = Contacts & { weeks: number[] };
-const nothingYet = (): Tally => ({ count: 0, weeks: Array(WEEKS).fill(0) });
+function weekByWeek(acts: readonly Activity[]): number[] {
+  const now = today();
+  const weeks: number[] = Array(WEEKS).fill(0);
+  for (const { at } of acts) {
+    const week = WEEKS - 1 - Math.floor(dDiff(at.slice(0, 10), now) / 7);
+    if (weeks[week] !== undefined) weeks[week]++;
+  }
+  return weeks;
+}
+
+/** Of thousands only a few are on show: their weeks are counted when somebody looks. */
+const contactsIn = (acts: Activity[]) => ({
+  acts,
+  last: undefined as Activity | undefined,
+  get count() {
+    return acts.length;
+  },
+  get weeks() {
+    return weekByWeek(acts);
+  },
+});
 
 /** The contacts of any advertiser, for drawing many of them: the log is gone through once. */
 export function contactLog(): (crmId: string) => Contacts {
-  const now = today();
-  // Thousands of entries share a few hundred days.
-  const weeks = new Map<string, number>();
-  const weekOf = (day: string): number => {
-    const known = weeks.get(day);
-    if (known !== undefined) return known;
-    const week = WEEKS - 1 - Math.floor(dDiff(day, now) / 7);
-    weeks.set(day, week);
-    return week;
-  };
-  const brands = new Map<string, Tally>();
+  const brands = new Map<string, ReturnType<typeof contactsIn>>();
   for (const act of DB.acts) {
     if (!act.crm) continue;
-    const own = brands.get(act.crm) ?? nothingYet();
-    own.count++;
-    if (act.at > (own.last?.at ?? "")) own.last = act;
-    const week = weekOf(act.at.slice(0, 10));
-    if (own.weeks[week] !== undefined) own.weeks[week]++;
-    brands.set(act.crm, own);
+    let own = brands.get(act.crm);
+    if (!own) {
+      own = contactsIn([]);
+      brands.set(act.crm, own);
+    }
+    own.acts.push(act);
+    if (!own.last || act.at > own.last.at) own.last = act;
   }
-  return (crmId) => brands.get(crmId) ?? nothingYet();
+  const none = contactsIn([]);
+  return (crmId) => brands.get(crmId) ?? none;
 }

@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../contracts";
+import { DAY_MS } from "../base/dates";
 import { daysFrom, lastContacts } from "./acts";
 
 /** Without any contact for so long, an advertiser needs somebody. */
@@ -23,10 +24,17 @@ export interface QuietBrand {
   days: number | undefined;
 }
 
+/** The same test for instants as the log has them, for going through thousands. */
+export function quietTest(): (lastContact: string | undefined) => boolean {
+  const since = new Date(Date.now() - QUIET_DAYS * DAY_MS).toISOString();
+  return (at) => !at || at <= since;
+}
+
 /** Advertisers without any contact for two weeks. */
 export function quietBrands(brands: readonly Brand[]): QuietBrand[] {
   const last = lastContacts();
+  const quiet = quietTest();
   return brands
-    .map((brand) => ({ brand, days: daysFrom(last.get(brand.id)) }))
-    .filter(({ days }) => isQuiet(days));
+    .filter(({ id }) => quiet(last.get(id)))
+    .map((brand) => ({ brand, days: daysFrom(last.get(brand.id)) }));
 }

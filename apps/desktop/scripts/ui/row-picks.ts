@@ -7,11 +7,13 @@ import { idsIn } from "./long-list";
 const box = (attribute: Markup, title: string, on: boolean): Markup =>
   html`<input type="checkbox" class="ck-i" ${attribute} title="${title}" aria-label="${title}"${on && html` checked`}>`;
 
-export const pickBox = (list: string, on: boolean): Markup => box(html`data-pick="${list}"`, "선택", on);
+/** Their names lead the focus back to them after a draw: ticking goes on by keyboard. */
+export const pickBox = (list: string, on: boolean): Markup =>
+  box(html`data-pick="${list}" data-a="pick"`, "선택", on);
 
 /** In the heading: takes everything the list shows, or lets go of it. */
 export const pickAllBox = (list: string, on: boolean): Markup =>
-  box(html`data-pick-all="${list}"`, "보이는 것 전체 선택", on);
+  box(html`data-pick-all="${list}" id="${list}-all"`, "보이는 것 전체 선택", on);
 
 /** The row pressed last in each list: with Shift, the next press takes everything from there on. */
 const lastPressed = new Map<string, string>();

@@ -3,11 +3,10 @@ import { addDays, today } from "../../../base/dates";
 import { staffOf } from "../../../core/people";
 import { DB, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
-import { daysFrom } from "../../../domain/acts";
 import { nlSearchCRM } from "../../../domain/brand-search";
 import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands";
 import type { Contacts } from "../../../domain/contacts";
-import { isQuiet } from "../../../domain/quiet-brands";
+import { quietTest } from "../../../domain/quiet-brands";
 import { type BrandSort, type Segment, segment } from "../state";
 
 /** The log, gone through once for the whole screen. */
@@ -20,10 +19,10 @@ const IN: Partial<Record<Segment, (brand: Brand) => boolean>> = {
 };
 
 const GRADES: Readonly<Record<string, number>> = { core: 3, key: 2, watch: 1 };
-const collator = new Intl.Collator("ko");
+const { compare: byName } = new Intl.Collator("ko");
 
 const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = {
-  recent: ({ id }, log) => Date.parse(log(id).last?.at ?? "") || 0,
+  recent: ({ id }, log) => log(id).last?.at ?? "",
   budget: ({ budget }) => budget,
   stage: ({ stage }) => STAGES[stage][2],
   tier: ({ tier }) => GRADES[tier] ?? 0,
@@ -33,14 +32,15 @@ const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = 
 };
 
 function sorted(brands: readonly Brand[], log: Log): Brand[] {
-  const value = SORT_BY[S.crmSort ?? "recent"];
+  const sort = S.crmSort ?? "recent";
   const way = S.crmDir === "asc" ? 1 : -1;
+  const isName = sort === "brand" || sort === "owner";
   return brands
-    .map((brand) => ({ brand, value: value(brand, log) }))
-    .sort(
-      ({ value: a }, { value: b }) =>
-        way * (typeof a === "string" ? collator.compare(a, String(b)) : a - Number(b)),
-    )
+    .map((brand) => ({ brand, value: SORT_BY[sort](brand, log) }))
+    .sort(({ value: a }, { value: b }) => {
+      if (isName) return way * byName(String(a), String(b));
+      return a === b ? 0 : a < b ? -way : way;
+    })
     .map(({ brand }) => brand);
 }
 
@@ -66,6 +66,7 @@ export const lacksEmail = ({ email, kind }: Brand): boolean => !email && kind !=
 
 /** Over all advertisers, whatever is searched for. */
 export function counts(log: Log) {
+  const isQuiet = quietTest();
   const count = (test: (brand: Brand) => boolean): number => DB.crm.filter(test).length;
   const clients = DB.crm.filter(({ kind }) => kind === "client");
   const noEmail = DB.crm.filter(lacksEmail);
@@ -78,7 +79,7 @@ export function counts(log: Log) {
     live: count(isContracted),
     lead: count(isOpenLead),
     hold: count(isOnHold),
-    quiet: count(({ id }) => isQuiet(daysFrom(log(id).last?.at))),
+    quiet: count(({ id }) => isQuiet(log(id).last?.at)),
     noEmail: noEmail.length,
     found: noEmail.filter(({ source }) => source === "naver-local").length,
     inquiries: DB.inquiries.filter(({ status }) => status === "new").length,

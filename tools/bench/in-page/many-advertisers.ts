@@ -1,0 +1,71 @@
+import { $, $$ } from "../../../apps/desktop/scripts/base/dom";
+import { render } from "../../../apps/desktop/scripts/core/render";
+import { DB, S } from "../../../apps/desktop/scripts/core/store";
+import type { ListView } from "../../../apps/desktop/scripts/ui/filter-bar";
+import { newRecord } from "../../../contracts/new-record";
+import { median } from "../../median";
+import "../../../apps/desktop/scripts/screens/crm";
+
+const ROUNDS = 21;
+const DAY_MS = 86_400_000;
+
+/** Shows so many advertisers, each with ten entries in the log. */
+export function show(count: number, shown: ListView): void {
+  DB.crm = Array.from({ length: count }, (_, at) =>
+    newRecord("crm", {
+      id: `b${at}`,
+      brand: `보람상점 ${at}호점`,
+      contact: "정보람",
+      email: `hello${at}@boram.example`,
+      budget: (at % 7) * 5_000_000,
+      owner: DB.staff[at % DB.staff.length]?.id ?? null,
+      tags: { industry: ["리빙"], target: ["30대"] },
+    }),
+  );
+  const now = Date.now();
+  DB.acts = Array.from({ length: count * 10 }, (_, at) =>
+    newRecord("acts", {
+      id: `a${at}`,
+      type: "call",
+      title: "유선 통화",
+      crm: `b${at % count}`,
+      at: new Date(now - (at % 90) * DAY_MS).toISOString(),
+    }),
+  );
+  S.crmView = shown;
+  S.route = "crm";
+  render();
+}
+
+export function write(where: "search" | "cell"): void {
+  const cells = $$("#crm-cells [data-field=contact]");
+  (where === "search" ? $("#crm-q") : cells[3])?.focus();
+}
+
+const nextFrame = () => new Promise((resume) => requestAnimationFrame(resume));
+
+/** Milliseconds of a redraw, and of setting and laying out the same markup alone. They take turns. */
+export async function redraws(): Promise<{ drawn: number; bare: number }> {
+  const view = $("#view");
+  if (!view) throw new Error("The page shows no screen.");
+  const timed = (work: () => void): number => {
+    const start = performance.now();
+    work();
+    void view.scrollHeight;
+    return performance.now() - start;
+  };
+  const drawn: number[] = [];
+  const bare: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    drawn.push(timed(render));
+    await nextFrame();
+    const markup = view.innerHTML;
+    bare.push(
+      timed(() => {
+        view.innerHTML = markup;
+      }),
+    );
+    await nextFrame();
+  }
+  return { drawn: median(drawn), bare: median(bare) };
+}
