@@ -4,7 +4,7 @@ import { $, fill } from "./base/dom";
 import { html } from "./base/html";
 import type { Sample } from "./controls-layers";
 import { batchBoard } from "./pieces/batches";
-import { paperOf, savePage, standalone, toPDF } from "./pieces/documents/print";
+import { paperOf, pdfFailed, savePage, standalone, toPDF } from "./pieces/documents/print";
 import { dropZone, storeOn, wireDrop } from "./pieces/file-drop";
 
 const sending: BatchStatus = {
@@ -69,5 +69,5 @@ export function wireOutgoing(): void {
   });
   const page = () => standalone("제안서 보람상점", paperOf($("#sample-paper") as HTMLElement));
   $("#sample-save")?.addEventListener("click", () => savePage(page(), "제안서.html"));
-  $("#sample-pdf")?.addEventListener("click", () => toPDF(page(), "제안서.pdf"));
+  $("#sample-pdf")?.addEventListener("click", () => toPDF(page(), "제안서.pdf").catch(pdfFailed));
 }

@@ -63,7 +63,7 @@ const share = (part: number): Markup => {
   return html`<span class="prog" role="progressbar" aria-valuenow="${percent}" style="--p:${percent}%"><span class="prog-b"></span>${percent}%</span>`;
 };
 const waiting = html`<span class="note">기다리는 중</span>`;
-const done = html`<span class="t-ok" title="올렸어요">${icon("check", "s")}</span>`;
+const done = html`<span class="row t-ok" title="올렸어요">${icon("check", "s")}</span>`;
 const failed = (why: string, again: boolean): Markup =>
   html`<span class="t-bad">${why}</span>${again && html`<button type="button" class="btn sm" data-again>다시 올리기</button>`}`;
 

@@ -5,7 +5,7 @@ import { $$ } from "../../base/dom";
 import { download } from "../../base/download";
 import { html, type Markup, raw } from "../../base/html";
 import { mayWrite } from "../../core/access";
-import { changeAll, type Outcome, type Step } from "../../core/save";
+import { changeAll, type Outcome, type Step, untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
 import { toast } from "../../ui/toast";
@@ -78,6 +78,10 @@ export async function toPDF(page: string, name: string): Promise<Blob | undefine
   return pdf;
 }
 
+/** For whatever went wrong between the press and the file. */
+export const pdfFailed = (error: unknown): void =>
+  toast(`PDF 를 만들지 못했어요 — ${(error instanceof Error ? error.message : String(error)).slice(0, 60)}`);
+
 export interface Filing {
   /** Where the server keeps it: "scripts", "contracts", "briefs". */
   folder: string;
@@ -100,7 +104,7 @@ export async function fileDocument(
 ): Promise<Outcome | undefined> {
   const { client } = server;
   if (!client?.internalUpload || !mayWrite("files")) return undefined;
-  const path = await client.internalUpload(folder, storedAs ?? entry.name, content, content.type);
+  const path = await untilDone(client.internalUpload(folder, storedAs ?? entry.name, content, content.type));
   const now = {
     name: entry.name,
     kind: "doc",
