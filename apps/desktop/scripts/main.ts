@@ -4,6 +4,7 @@ import "./ui/double-click";
 import "./facade";
 import "./domain/company";
 import "./domain/migrations";
+import "./domain/sending/offer";
 import { boot } from "./core/boot";
 import { installFrame } from "./core/frame";
 import { installLock } from "./core/lock";
@@ -11,6 +12,8 @@ import { installRealtime } from "./core/realtime";
 import { installSignIn } from "./core/sign-in";
 import { installSyncState } from "./core/sync-state";
 import { fillIcons } from "./ui/icons";
+import "./pieces/documents/lineup-page";
+import "./pieces/documents/proposal-page";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
 import "./tools";
 import "./onboarding";

@@ -122,11 +122,14 @@ export function _fingerprint(text: string | undefined): string {
 
 const chooseFirst = html`<!doctype html><html lang="ko"><head><meta charset="utf-8"></head><body style="color:#888"><p>메일에서 <b>제안 프로그램</b>을 먼저 선택하거나,<br>아래 <b>기존 제안서 끌어오기</b>로 불러오세요.</p></body></html>`;
 
+/** Made for a recipient, a document that only tells staff what to choose stays away. */
+const isLeaving = (): boolean => !!S.mailFor;
+
 export interface MailAsset {
   n: string;
   d: string;
   ext: string;
-  /** A whole document, made for the mail as it stands at this moment. */
+  /** A whole document, made for the mail as it stands at this moment. Empty when there is nothing to send. */
   build(): string;
 }
 
@@ -138,13 +141,17 @@ export const MAIL_ASSETS: Readonly<Record<"proposal" | "lineup", MailAsset>> = {
     ext: "html",
     build() {
       const proposal = hooks.mailProposalObj?.();
-      return proposal ? (hooks.proposalHTML?.(proposal, !!S.prodPrice) ?? "") : chooseFirst.text;
+      if (!proposal) return isLeaving() ? "" : chooseFirst.text;
+      return hooks.proposalHTML?.(proposal, !!S.prodPrice) ?? "";
     },
   },
   lineup: {
     n: "인플루언서 라인업",
     d: "선택한 인플루언서 전체를 표로 정리 — 본문에 링크로 들어갑니다 · 인플루언서형 메일 기본",
     ext: "html",
-    build: () => hooks.lineupTableHTML?.(hooks.lineupSource?.() ?? []) ?? "",
+    build() {
+      const lineup = hooks.lineupSource?.() ?? [];
+      return !lineup.length && isLeaving() ? "" : (hooks.lineupTableHTML?.(lineup) ?? "");
+    },
   },
 };

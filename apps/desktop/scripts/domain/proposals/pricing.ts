@@ -67,3 +67,7 @@ export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" |
   const [vat, tot] = [Math.round(sup / 10), Math.round((sup * 11) / 10)];
   return { blocks, com, dis, sup, vat, tot, n: proposal.blocks.length };
 }
+
+/** Whether a remark names an amount, as "최대 200만 원 선". Who reads no prices must not learn them from remarks. */
+export const namesAmount = (text: string | null | undefined): boolean =>
+  /\d[\s십백천만억]*원|₩/.test(text ?? "");

@@ -49,7 +49,7 @@ export function ppBlock(preset: ProgramKey): ProposalBlock {
 }
 
 /** Stands where nobody has named the advertiser yet. */
-const UNNAMED = "OOO";
+export const UNNAMED = "OOO";
 
 /**
  * A proposal of the present person, with one piece to begin with. Give `crm` for an advertiser: their name follows.

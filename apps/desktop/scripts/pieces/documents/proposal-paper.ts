@@ -3,7 +3,7 @@ import { html, joined, type Markup, nothing, safeHref, safePicture } from "../..
 import { manwon, nf } from "../../base/numbers";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
-import { PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
+import { namesAmount, PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
 import { pieceNumber } from "../../domain/proposals/proposal";
 import { type Spot, spot } from "../../ui/paper";
 
@@ -91,6 +91,7 @@ function price({ id, price, priceNote }: ProposalBlock, look: PaperLook): Markup
 function piece(block: ProposalBlock, index: number, look: PaperLook): Markup {
   const words = place(look);
   const { id, title, optional, rows, note } = block;
+  const showsNote = !!note && (look.prices !== false || !namesAmount(note));
   const facts = rows.map(
     ({ k, v }, at) =>
       html`<tr><th class="doc-td doc-k">${words(`blocks.${id}.rows.${at}.k`, k, "구분")}</th><td class="doc-td">${words(`blocks.${id}.rows.${at}.v`, v, "내용", { lines: true })}</td></tr>`,
@@ -101,7 +102,7 @@ ${look.tools ? look.tools.shots(block) : pictures(block)}
 <table class="doc-tbl"><thead><tr><th class="doc-th">구분</th><th class="doc-th">내용</th></tr></thead>
 <tbody>${facts}<tr><th class="doc-td doc-k">비용</th><td class="doc-td">${price(block, look)}</td></tr></tbody></table>
 ${links(block, look)}
-${note && html`<p class="doc-n">${words(`blocks.${id}.note`, note, "비고", { lines: true })}</p>`}
+${showsNote && html`<p class="doc-n">${words(`blocks.${id}.note`, note, "비고", { lines: true })}</p>`}
 </section>`;
 }
 

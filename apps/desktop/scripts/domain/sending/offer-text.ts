@@ -1,0 +1,70 @@
+import type { Proposal, ProposalBlock } from "../../../../../contracts";
+import { manwon, nf } from "../../base/numbers";
+import { PP_COMMERCE, ppSum } from "../proposals/pricing";
+import { linkedProposal, priceLabel, remarkOn, selectedRates } from "./offer";
+import { hasReplied, type Recipient } from "./recipients";
+
+/** How a placeholder is filled. What leaves the house carries no hints for those who write it. */
+export interface Filling {
+  sent?: boolean;
+}
+
+const CIRCLED = ["①", "②", "③", "④", "⑤", "⑥", "⑦"];
+/** The number of a piece in a mail, counted from 0. */
+export const mailNumber = (index: number): string => CIRCLED[index] ?? `${index + 1}.`;
+
+export const oneLine = (text: string): string => text.replaceAll("\n", " ");
+
+const ON_REPLY = "- 상세 견적은 회신 주시면 바로 보내드리겠습니다.";
+
+function pieceText(block: ProposalBlock, index: number, showAmounts: boolean): string[] {
+  const { title, optional, rows, price, priceNote, links } = block;
+  const facts = rows.filter(({ k, v }) => k || v);
+  return [
+    `${mailNumber(index)} ${title || "콘텐츠"}${optional ? " (선택 제안)" : ""}`,
+    ...facts.map(({ k, v }) => `   · ${k ? `${k} : ` : ""}${oneLine(v)}`),
+    ...(showAmounts
+      ? [`   · 비용 : ${manwon(price)}만원 (VAT 별도)${priceNote ? ` ${priceNote}` : ""}`]
+      : []),
+    ...(links.length ? [`   · 예시 : ${links.join(" , ")}`] : []),
+    "",
+  ];
+}
+
+function amountsText(proposal: Proposal): string[] {
+  const { n, blocks, dis, tot } = ppSum(proposal);
+  const saved = dis ? ` (개별 합산 ${manwon(blocks)}만 → ${manwon(dis)}만 할인)` : "";
+  const options = proposal.commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
+  return [
+    ...(proposal.pkgOn ? [`[ 패키지 ] ${n}편 진행 시 ${manwon(blocks - dis)}만원${saved} · VAT 별도`] : []),
+    ...options.map(
+      ({ n: name, price, com }) =>
+        `[ 커머스 옵션 ] ${name} +${manwon(price)}만원 (VAT 별도) · 판매 커미션 ${com}`,
+    ),
+    "",
+    `■ 총 제안 금액 : ${nf(tot)}원 (VAT 포함)`,
+  ];
+}
+
+export function proposalText(proposal: Proposal | undefined, showAmounts = true): string {
+  if (!proposal) return "";
+  const pieces = proposal.blocks.flatMap((block, index) => pieceText(block, index, showAmounts));
+  return [...pieces, ...(showAmounts ? amountsText(proposal) : [])].join("\n");
+}
+
+/** What is offered, as text. */
+export function programsBlock(recipient?: Partial<Recipient>, { sent = false }: Filling = {}): string {
+  const showAmounts = hasReplied(recipient);
+  const linked = linkedProposal(recipient);
+  if (linked && (linked.blocks.length || !sent))
+    return [proposalText(linked, showAmounts), ...(showAmounts ? [] : [ON_REPLY])].join("\n");
+  const rates = linked ? [] : selectedRates();
+  if (!rates.length) return sent ? ON_REPLY : "- (우측 “제안 서비스”에서 상품을 선택하세요)";
+  const lines = rates.map((rate) => {
+    const { group, item, spec, price } = rate;
+    const remark = remarkOn(rate, showAmounts);
+    const line = `- ${group} · ${item}${spec ? ` (${spec})` : ""}${showAmounts ? ` — ${priceLabel(price)}` : ""}`;
+    return remark ? `${line}\n  · ${remark}` : line;
+  });
+  return [...lines, ...(showAmounts ? [] : [ON_REPLY])].join("\n");
+}

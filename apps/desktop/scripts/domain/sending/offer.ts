@@ -1,0 +1,100 @@
+import {
+  PP_PRESETS,
+  PROGRAM_KEYS,
+  type ProgramKey,
+  type Proposal,
+  type ProposalBlock,
+  type Rate,
+} from "../../../../../contracts";
+import { manwon } from "../../base/numbers";
+import { fillHooks } from "../../core/hooks";
+import { find, S } from "../../core/store";
+import { BRAND } from "../company";
+import { namesAmount } from "../proposals/pricing";
+import { newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
+// Declares what the mail being written offers.
+import "./draft";
+import type { Recipient } from "./recipients";
+
+/** The products picked from the price list, in the order picked. */
+export const selectedRates = (): Rate[] => (S.mailProds ?? []).flatMap((id) => find("rates", id) ?? []);
+
+/** As mails name an amount: "150만원". */
+export const priceLabel = (won: number): string => `${manwon(won)}만원`;
+
+/** What the list remarks on a product, for somebody who reads amounts or does not. */
+export const remarkOn = ({ note }: Pick<Rate, "note">, showAmounts: boolean): string =>
+  showAmounts || !namesAmount(note) ? note : "";
+
+/** People write the same product with and without these words. */
+const core = (name: string): string => name.replace(/\s/g, "").replace(/옵션|콘텐츠|협업/g, "");
+
+/** The programme that a line of the price list sells, going by its name. */
+export function rateToPreset({ item }: Pick<Rate, "item">): ProgramKey | undefined {
+  const own = core(item ?? "");
+  if (!own) return undefined;
+  return PROGRAM_KEYS.find((key) => {
+    const name = core(PP_PRESETS[key].n);
+    return !!name && (name.includes(own) || own.includes(name));
+  });
+}
+
+/** What a proposal says of a product: all that the product master knows, at the price of the list. */
+export function ppBlockFromRate(rate: Rate): ProposalBlock {
+  const preset = rateToPreset(rate);
+  if (preset) {
+    const block = ppBlock(preset);
+    return { ...block, price: rate.price || block.price };
+  }
+  const { item, group, price, spec, note } = rate;
+  const isOnPrice = namesAmount(note);
+  const facts = [
+    { k: "구성", v: spec },
+    { k: "비고", v: isOnPrice ? "" : note },
+  ].filter(({ v }) => !!v);
+  return newBlock({
+    title: item || group || "콘텐츠",
+    price: price || 0,
+    priceNote: isOnPrice ? note : "",
+    rows: facts.length ? facts : [{ k: "구분", v: "" }],
+  });
+}
+
+/**
+ * The linked proposal, for those it is meant for: one that was made for an advertiser shows nobody else that name and
+ * those prices. One made for nobody yet is addressed to whoever gets it.
+ */
+export function linkedProposal(recipient: Partial<Recipient> | undefined): Proposal | undefined {
+  const proposal = find("proposals", S.mailProposalId);
+  if (!proposal || !recipient) return proposal;
+  const { crm, brand } = proposal;
+  if (crm) return crm === recipient.id ? proposal : undefined;
+  const isNamed = !!brand && brand !== UNNAMED;
+  return isNamed ? proposal : { ...proposal, crm: recipient.id ?? null, brand: recipient.brand || UNNAMED };
+}
+
+/** Never stored: made anew from what is picked. */
+const TEMPORARY = "_tmp";
+
+/** The proposal that goes with the mail, for the recipient whose documents are being made, else for the first one. */
+export function mailProposalObj(): Proposal | undefined {
+  if (S.mailProposalId && !find("proposals", S.mailProposalId)) return undefined;
+  const recipient = S.mailFor ?? (S.mailTo ?? []).flatMap((id) => find("crm", id) ?? [])[0];
+  const linked = linkedProposal(recipient);
+  if (linked) return linked;
+  const rates = selectedRates();
+  if (!rates.length) return undefined;
+  return newProposal({
+    id: TEMPORARY,
+    crm: recipient?.id ?? null,
+    brand: recipient?.brand || UNNAMED,
+    lead: "본 캠페인은 아래 프로그램으로 제안드립니다.",
+    bullets: [],
+    blocks: rates.map(ppBlockFromRate),
+    pkgOn: false,
+    pkgDis: 0,
+    foot: `KOVARIN · 광고 문의 ${BRAND.mailSender}`,
+  });
+}
+
+fillHooks({ mailProposalObj });
