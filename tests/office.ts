@@ -41,7 +41,6 @@ export interface Page {
   /** What the person was told. */
   readonly cards: BackendError[];
   readonly lost: Loss[];
-  readonly dropped: string[];
   readonly options: Pick<PageOptions, "fate">;
   find(name: string, id: string): Fields | undefined;
   /** Reads everything, as at start. */
@@ -115,7 +114,6 @@ export class Office {
     const requests: Sent[] = [];
     const cards: BackendError[] = [];
     const lost: Loss[] = [];
-    const dropped: string[] = [];
     const options = { fate };
     const streams = new Set<() => void>();
     let token: string | null = server.controls.openSession(person).token;
@@ -163,7 +161,6 @@ export class Office {
         failed: (error) => cards.push(error),
         lost: (loss) => lost.push(structuredClone(loss)),
         progress() {},
-        dropped: (name, ids) => dropped.push(...ids.map((id) => `${name}/${id}`)),
       },
     });
     const feed = createFeed(api, sync.read);
@@ -176,7 +173,6 @@ export class Office {
       requests,
       cards,
       lost,
-      dropped,
       options,
       find: (name: string, id: string) => (records[name] as Fields[]).find((record) => record.id === id),
       load: () => Promise.all(collections.map((name) => sync.read(name))),

@@ -18,7 +18,7 @@ const eager = {
     return () => clearImmediate(turn);
   },
 };
-const silent = { changed() {}, failed() {}, lost() {}, progress() {}, dropped() {} };
+const silent = { changed() {}, failed() {}, lost() {}, progress() {} };
 
 /** Saving one record of many, and reading a company at start, each against the work that cannot be spared. */
 export async function measure(): Promise<Measurement[]> {
@@ -53,14 +53,14 @@ export async function measure(): Promise<Measurement[]> {
     let round = 0;
     const saving = await timeOf(() => {
       one.memo = `${round++}`;
-      return sync.save("crm");
+      return sync.save("crm", [one.id]);
     });
     const writing = await timeOf(() => JSON.stringify(records.crm));
     return [
       {
         name: "one changed advertiser of 10,000 saved, against writing the list as text",
         value: saving / writing,
-        limit: 3,
+        limit: 1,
       },
       {
         name: "50,000 records at start, against fetching and parsing alone",

@@ -162,9 +162,8 @@ export class Seat {
     } else if (record) this[deed](name, record);
   }
 
-  /** Screens save by name of the record, or the whole collection. */
   private save(name: Name, id: string) {
-    return this.page.sync.save(name, this.story.chance.happens(0.7) ? [id] : undefined);
+    return this.page.sync.save(name, [id]);
   }
 
   private write(name: Name, record: Fields): void {
@@ -279,7 +278,7 @@ export class Seat {
     this.say(`has a screen that drops ${name}/${record.id} from its list`);
     const list = this.page.records[name];
     list?.splice(list.indexOf(record), 1);
-    void this.page.sync.save(name);
+    void this.save(name, record.id);
   }
 
   /** Writes something that the server refuses, and mostly mends it. */

@@ -74,7 +74,11 @@ export async function tellStory(seed: number): Promise<Told> {
   for (const seat of seats) {
     seat.mend();
     // What stands in a field without anybody having asked to save it goes out with the next save.
-    for (const name of names) void seat.page.sync.save(name);
+    for (const name of names)
+      void seat.page.sync.save(
+        name,
+        (seat.page.records[name] ?? []).map(({ id }) => id),
+      );
   }
   await clock.pass(CALM_MS);
   for (const { page, follows } of seats) {

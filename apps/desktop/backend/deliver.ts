@@ -34,7 +34,7 @@ export interface Delivery {
 const isConflict = (error: unknown): boolean =>
   error instanceof BackendError && error.code === BACKEND_ERROR.CONFLICT;
 
-const conflict = ({ name }: Ledger, userMessage: string, whyMessage: string, action: string): BackendError =>
+const conflict = (name: string, userMessage: string, whyMessage: string, action: string): BackendError =>
   new BackendError(BACKEND_ERROR.CONFLICT, {
     message: userMessage,
     userMessage,
@@ -186,7 +186,7 @@ function comeBack(delivery: Delivery, job: Job, wire: WireRecord, asOf: number):
   ledger.putBack(job);
   tell(
     conflict(
-      ledger,
+      ledger.name,
       "삭제하려는 항목을 다른 분이 방금 고쳤어요.",
       "그냥 지우면 그분 작업이 사라져서 되돌려 놓았습니다.",
       "고친 내용을 확인하고, 그래도 지우시려면 한 번 더 삭제해 주세요.",
@@ -222,16 +222,18 @@ function vanished({ ledger, lost, tell, unlink }: Delivery, id: string): Outcome
   ledger.forget(id);
   if (!isChanged) return "taken";
   lost({ why: "deleted", name: ledger.name, record, fields: changedFields(known, record) });
-  tell(
-    conflict(
-      ledger,
-      "수정하려는 항목을 다른 분이 삭제했어요.",
-      "쓰시던 내용은 잃어버리지 않게 휴지통에 넣어 두었습니다.",
-      "계속 필요하면 설정의 휴지통에서 되살려 주세요.",
-    ),
-  );
+  tell(deletedMeanwhile(ledger.name));
   return "refused";
 }
+
+/** For whoever has written into a record that is gone. */
+export const deletedMeanwhile = (name: string): BackendError =>
+  conflict(
+    name,
+    "수정하려는 항목을 다른 분이 삭제했어요.",
+    "쓰시던 내용은 잃어버리지 않게 휴지통에 넣어 두었습니다.",
+    "계속 필요하면 설정의 휴지통에서 되살려 주세요.",
+  );
 
 export type Meaning = "refused" | "malformed" | "vanished" | "later" | "wait";
 

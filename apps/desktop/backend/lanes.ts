@@ -9,7 +9,12 @@ export const TRIES: readonly number[] = [1_000, 4_000];
 
 /** Records that point at others on the server: a child is refused while its parent is not there. */
 export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
-  tasks: ["projects"],
+  projects: ["crm"],
+  tasks: ["crm", "projects"],
+  sketches: ["tasks"],
+  acts: ["crm"],
+  channels: ["crm"],
+  inquiries: ["crm"],
   taskreqs: ["projects", "tasks"],
   proposals: ["crm", "projects"],
   campaigns: ["crm", "projects", "proposals", "scripts", "influencers"],
@@ -21,7 +26,7 @@ export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
 
 /** Somebody asked to save, and the moment of gathering is not over. */
 export interface Call {
-  ids: readonly string[] | undefined;
+  ids: readonly string[];
   /** What a request that was already on its way has brought. */
   worst: Outcome;
   done(outcome: Outcome): void;
@@ -68,7 +73,7 @@ export class Lane {
   /** Answers a call once everything it is about has its outcome. */
   watch({ ids, worst, done }: Call, since: number): void {
     const watcher: Watcher = { since, open: new Set(), worst, done };
-    for (const id of ids ?? this.ledger.jobs.keys()) {
+    for (const id of ids) {
       const job = this.ledger.jobs.get(id);
       if (id === this.current) watcher.open.add(id);
       else if (!job) continue;
@@ -83,8 +88,7 @@ export class Lane {
   /** Tells those who wait what became of a record. */
   settle(id: string, outcome: Outcome, sentAt: number): void {
     // The record was put back, with what was written since.
-    if (outcome === "refused")
-      for (const call of this.calls) if (call.ids?.includes(id) ?? true) call.worst = outcome;
+    if (outcome === "refused") for (const call of this.calls) if (call.ids.includes(id)) call.worst = outcome;
     const clean = !this.ledger.jobs.has(id);
     for (const watcher of [...this.watchers]) {
       // A request that left before the person's last change says nothing about that change.
@@ -102,8 +106,19 @@ export class Lane {
 }
 
 /** Ids are unlike any other text, so a record points at whatever id stands in one of its fields. */
-const pointsAt = (record: PageRecord, id: string): boolean =>
-  record.id !== id && Object.values(record).flat().includes(id);
+const linksOf = ({ id, ...fields }: PageRecord): unknown[] =>
+  Object.values(fields)
+    .flat()
+    .filter((value) => typeof value === "string" && value !== id);
+
+/** Those of deleted records, which each of a thousand other deletes asks for. */
+const lastLinks = new WeakMap<PageRecord, ReadonlySet<unknown>>();
+
+function pointedAt(removed: PageRecord, id: string): boolean {
+  const links = lastLinks.get(removed) ?? new Set(linksOf(removed));
+  lastLinks.set(removed, links);
+  return links.has(id);
+}
 
 /** All collections, and how their records hang together. */
 export class Lanes {
@@ -141,31 +156,35 @@ export class Lanes {
     if (job.removed) {
       for (const child of this.childrenOf(lane))
         for (const other of child.ledger.jobs.values())
-          if (other.removed && pointsAt(other.removed, job.id)) return { lane: child, job: other };
+          if (other.removed && pointedAt(other.removed, job.id)) return { lane: child, job: other };
       return undefined;
     }
     const parents = this.parentsOf(lane);
     const record = parents.length ? lane.ledger.standing(job.id) : undefined;
-    for (const value of record ? Object.values(record).flat() : []) {
-      if (typeof value !== "string" || value === job.id) continue;
+    for (const value of record ? linksOf(record) : []) {
+      const id = value as string;
       for (const parent of parents) {
-        const other = parent.ledger.jobs.get(value);
-        if (other && !other.removed && !parent.ledger.shadows.has(value)) return { lane: parent, job: other };
+        const other = parent.ledger.jobs.get(id);
+        if (other && !other.removed && !parent.ledger.shadows.has(id)) return { lane: parent, job: other };
       }
     }
     return undefined;
   }
 
-  /** A record that never reached the server: what points at it loses the link and can be sent. */
-  unlink(lane: Lane, id: string): void {
+  /** Records that never reached the server: what points at them loses the link and can be sent. */
+  unlink(lane: Lane, ids: readonly string[]): void {
+    const gone = new Set<unknown>(ids);
+    if (!gone.size) return;
     for (const { ledger } of this.childrenOf(lane)) {
-      const cut = ledger.all.filter((record) => pointsAt(record, id));
+      const cut = ledger.all.filter((record) => linksOf(record).some((id) => gone.has(id)));
       for (const record of cut)
         for (const [key, value] of Object.entries(record)) {
-          if (value === id) record[key] = null;
-          else if (Array.isArray(value)) record[key] = value.filter((item) => item !== id);
+          if (key === "id") continue;
+          if (gone.has(value)) record[key] = null;
+          else if (Array.isArray(value)) record[key] = value.filter((item) => !gone.has(item));
         }
-      if (cut.length) ledger.lineUp(cut.map((record) => record.id));
+      // A new document that waits for its button goes on waiting.
+      ledger.lineUp(cut.map(({ id }) => id).filter(ledger.isSaved));
     }
   }
 }

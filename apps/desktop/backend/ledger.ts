@@ -1,5 +1,6 @@
 import type { PageRecord, WireRecord } from "../../../contracts/entity";
-import { arrived, become, type Fields, fieldsOf, merge, same } from "./merge";
+import { finder } from "./finder";
+import { arrived, become, type Fields, fieldsOf, merge, realClashes, same } from "./merge";
 import { type AnyRecord, Translation } from "./translation";
 
 /** What the server has of one record, as this page last learned it. */
@@ -82,6 +83,8 @@ export class Ledger {
   touched = false;
   /** The records that belong into the list, typing included, should a screen drop one. */
   private readonly objects = new Map<string, AnyRecord>();
+  /** Records that colleagues deleted, as they last stood here: somebody may still be writing in a dialog on one. */
+  readonly departed = new Map<string, AnyRecord>();
   /** No longer on the server, and since when: a list that was read before must not bring them back. */
   private readonly gone = new Map<string, number>();
   /** When the newest list was asked for that was taken in. */
@@ -104,10 +107,7 @@ export class Ledger {
     return (this.records[this.name] ?? []) as AnyRecord[];
   }
 
-  /** From the end, where new records stand: an import asks this for each of its thousands. */
-  find(id: string): AnyRecord | undefined {
-    return this.list.findLast((record) => record.id === id);
-  }
+  readonly find = finder(() => this.list);
 
   /** The record of the list. One that a screen has dropped from it comes back. */
   standing(id: string): AnyRecord | undefined {
@@ -126,6 +126,15 @@ export class Ledger {
     this.touched = true;
   }
 
+  /** They leave the list without the person's doing. */
+  private depart(ids: ReadonlySet<string>): void {
+    for (const id of ids) {
+      const record = this.find(id);
+      if (record) this.departed.set(id, record);
+    }
+    this.drop(ids);
+  }
+
   private drop(ids: ReadonlySet<string>): void {
     for (const id of ids) this.objects.delete(id);
     const { list } = this;
@@ -139,6 +148,9 @@ export class Ledger {
   get all(): AnyRecord[] {
     return [...new Set([...this.list, ...this.objects.values()])];
   }
+
+  /** It is on the server, or somebody has asked to send it. */
+  isSaved = (id: string): boolean => this.shadows.has(id) || this.objects.has(id);
 
   /** The record as the server has it, in an object of its own. */
   known(id: string): AnyRecord | undefined {
@@ -172,22 +184,14 @@ export class Ledger {
     for (const record of this.those(ids)) this.objects.set(record.id, record);
   }
 
-  /** The named records, which may be thousands. */
   private those(ids: readonly string[]): AnyRecord[] {
-    const named = new Set(ids);
-    const found = this.list.filter(({ id }) => named.delete(id));
-    return [...found, ...[...named].flatMap((id) => this.bringBack(id) ?? [])];
+    return [...new Set(ids)].flatMap((id) => this.standing(id) ?? []);
   }
 
-  /**
-   * Lines up what differs from the server. Without ids the whole list is looked through; records that a screen
-   * left out of the list come back then, and are named in the reply.
-   */
-  lineUp(ids?: readonly string[]): string[] {
-    const back = ids ? [] : this.bringAllBack();
+  /** Lines up those of the records that differ from the server. */
+  lineUp(ids: readonly string[]): void {
     const fresh: Job[] = [];
-    for (const record of ids ? this.those(ids) : this.list) {
-      if (!record?.id) continue;
+    for (const record of this.those(ids)) {
       const { id } = record;
       this.objects.set(id, record);
       const text = JSON.stringify(record);
@@ -199,15 +203,6 @@ export class Ledger {
       else if (job?.text !== text) fresh.push(this.assign(id, { text }));
     }
     for (const job of fresh) job.bulk = fresh.length > BULK;
-    return back;
-  }
-
-  private bringAllBack(): string[] {
-    let known = 0;
-    for (const { id } of this.list) if (this.objects.has(id)) known++;
-    if (known === this.objects.size) return [];
-    const living = new Set(this.list.map(({ id }) => id));
-    return [...this.objects.keys()].filter((id) => !living.has(id) && this.bringBack(id));
   }
 
   /** After an answer: what was typed meanwhile goes out next. */
@@ -333,7 +328,7 @@ export class Ledger {
   private noteClash(clashes: readonly string[], theirs: AnyRecord, base: AnyRecord): void {
     const shadow = this.shadows.get(theirs.id);
     const inOurWords = this.form.inWordsOf(base, theirs);
-    const fields = clashes.filter((field) => !same(inOurWords[field], base[field]));
+    const fields = realClashes(this.name, clashes).filter((field) => !same(inOurWords[field], base[field]));
     if (!shadow || !fields.length) return;
     shadow.clash = {
       theirs: { ...shadow.clash?.theirs, ...fieldsOf(theirs, fields) },
@@ -348,11 +343,8 @@ export class Ledger {
       this.doubt(id, version);
       return true;
     }
-    const known = this.shadows.get(id);
-    if (known && known.version !== null && version !== null && version !== known.version)
-      return version < known.version;
-    if (asOf >= (known?.asOf ?? this.gone.get(id) ?? 0)) return false;
-    if (!known || version === null) this.doubt(id, version);
+    if (asOf >= (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0)) return false;
+    this.doubt(id, version);
     return true;
   }
 
@@ -383,7 +375,7 @@ export class Ledger {
       this.shadows.delete(id);
       this.gone.set(id, asOf);
     }
-    if (left.size) this.drop(left);
+    if (left.size) this.depart(left);
   }
 
   /** A read has shown something of this version, or nothing, at a moment when nobody can tell whether that is news. */
@@ -413,6 +405,6 @@ export class Ledger {
     this.shadows.delete(id);
     this.jobs.delete(id);
     this.gone.set(id, ++this.clock.tick);
-    this.drop(new Set([id]));
+    this.depart(new Set([id]));
   }
 }

@@ -91,11 +91,72 @@ describe("joining two people's work", () => {
       [],
     ],
     [
-      "lists without keys stand whole",
-      { l: ["a"] },
-      { l: ["a", "b"] },
-      { l: ["c"] },
-      { l: ["a", "b"] },
+      "colleagues of a task by who they are",
+      { owners: ["a", "b"] },
+      { owners: ["a", "b", "c"] },
+      { owners: ["d", "a"] },
+      { owners: ["d", "a", "c"] },
+      [],
+    ],
+    [
+      "comments by who wrote when",
+      { comments: [] },
+      { comments: [{ by: "a", at: "9:00", text: "네" }] },
+      { comments: [{ by: "b", at: "9:00", text: "네" }] },
+      {
+        comments: [
+          { by: "a", at: "9:00", text: "네" },
+          { by: "b", at: "9:00", text: "네" },
+        ],
+      },
+      [],
+    ],
+    [
+      "rows of a table by their place, as long as none moves",
+      {
+        rows: [
+          ["영상", 1],
+          ["사진", 1],
+          ["", 0],
+        ],
+      },
+      {
+        rows: [
+          ["영상", 2],
+          ["사진", 1],
+          ["", 0],
+        ],
+      },
+      {
+        rows: [
+          ["영상", 1],
+          ["사진", 3],
+          ["", 0],
+        ],
+      },
+      {
+        rows: [
+          ["영상", 2],
+          ["사진", 3],
+          ["", 0],
+        ],
+      },
+      [],
+    ],
+    [
+      "rows by all they say, when one is new",
+      { rows: [{ n: 1 }, { n: 2 }] },
+      { rows: [{ n: 1 }, { n: 5 }] },
+      { rows: [{ n: 0 }, { n: 1 }, { n: 2 }] },
+      { rows: [{ n: 0 }, { n: 1 }, { n: 5 }] },
+      [],
+    ],
+    [
+      "what cannot be told apart stands whole",
+      { l: [0, 0] },
+      { l: [0] },
+      { l: [0, 0, 0] },
+      { l: [0] },
       ["l"],
     ],
   ])("%s", (_name, base, mine, theirs, record, clashes) => {

@@ -24,15 +24,39 @@ export function become(record: object, content: Fields): void {
   Object.assign(record, content);
 }
 
-/** What tells the items of a list apart: their id, or the wording of a checklist's item. */
-const keyOf = (item: unknown): unknown => (isFields(item) ? (item.id ?? item.t) : undefined);
+/** An id, the wording of a checklist's item, or who commented when. Rows of a table have none of it. */
+const nameOf = (item: unknown): unknown =>
+  isFields(item) ? (item.id ?? item.t ?? (item.at ? `${item.at} ${item.by}` : undefined)) : undefined;
 
-/** The items by their key, when each has one of its own. */
-function byKey(list: unknown): Map<unknown, unknown> | undefined {
-  if (list === undefined || list === null) return new Map();
-  if (!Array.isArray(list)) return undefined;
-  const items = new Map(list.map((item) => [keyOf(item), item]));
-  return items.size === list.length && !items.has(undefined) ? items : undefined;
+const isRow = (item: unknown): boolean => !!item && typeof item === "object" && nameOf(item) === undefined;
+
+/** All that an item says, whatever the order of its keys. */
+const wordsOf = (item: unknown): string =>
+  JSON.stringify(item, (_, value) =>
+    isFields(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
+  ) ?? "";
+
+type Items = Map<unknown, unknown>;
+
+/**
+ * The items of three lists, each under what tells it apart: its name, else all it says. Rows go by their place as long
+ * as none was added, removed or moved. Nothing when two items cannot be told apart.
+ */
+function itemsOf(...given: readonly unknown[]): [Items, Items, Items] | undefined {
+  const lists = given.map((list) => list ?? []);
+  if (!lists.every((list) => Array.isArray(list))) return undefined;
+  const [first = [], ...others] = lists;
+  const keyed = (keyOf: (item: unknown, at: number) => unknown) =>
+    lists.map((list) => new Map(list.map((item, at) => [keyOf(item, at), item]))) as [Items, Items, Items];
+  const isEven = others.every(({ length }) => length === first.length);
+  const hasMoved = (list: readonly unknown[]) =>
+    first.some((row, at) => !same(row, list[at]) && list.some((other) => same(row, other)));
+  const isTable = isEven && lists.flat().some(isRow) && !others.some(hasMoved);
+  if (!isTable) {
+    const named = keyed((item) => nameOf(item) ?? wordsOf(item));
+    if (named.every(({ size }, at) => size === lists[at]?.length)) return named;
+  }
+  return isEven ? keyed((_, at) => at) : undefined;
 }
 
 /** Takes the order of the first list; what only the second has stands behind the same neighbour as there. */
@@ -45,11 +69,12 @@ function joinOrder(first: readonly unknown[], second: readonly unknown[]): unkno
 }
 
 function mergeLists(base: unknown, mine: unknown, theirs: unknown, clash: () => void): unknown {
-  const [was, own, other] = [byKey(base), byKey(mine), byKey(theirs)];
-  if (!was || !own || !other) {
+  const items = itemsOf(base, mine, theirs);
+  if (!items) {
     clash();
     return mine;
   }
+  const [was, own, other] = items;
   const reordered = !same(
     [...was.keys()].filter((key) => own.has(key)),
     [...own.keys()].filter((key) => was.has(key)),
@@ -85,7 +110,7 @@ export interface Merged {
 
 /**
  * Joins two people's work on one record. What I have not changed since `base` takes the other's value, what I
- * changed stays; nested values are joined key by key, lists of things with an id or a wording item by item.
+ * changed stays; nested values are joined key by key, lists item by item.
  */
 export function merge(base: Fields | undefined, mine: Fields, theirs: Fields): Merged {
   const clashes: string[] = [];
@@ -99,11 +124,19 @@ export function merge(base: Fields | undefined, mine: Fields, theirs: Fields): M
   return { record, clashes };
 }
 
+/** Texts that are made anew from the fields beside them: nobody has written them. */
+const MADE: Readonly<Record<string, readonly string[]>> = { scripts: ["script"] };
+
+/** Clashes that somebody has to hear about. */
+export const realClashes = (collection: string, clashes: readonly string[]): string[] =>
+  clashes.filter((field) => !MADE[collection]?.includes(field));
+
 function arrivedValue(before: unknown, sent: unknown, now: unknown): unknown {
   if (same(sent, now)) return sent;
   if (isFields(sent) && isFields(now)) return arrived(isFields(before) ? before : {}, sent, now);
-  const [was, own, there] = [byKey(before), byKey(sent), byKey(now)];
-  if (!Array.isArray(sent) || !was || !own || !there) return before;
+  const items = Array.isArray(sent) ? itemsOf(before, sent, now) : undefined;
+  if (!items) return before;
+  const [was, own, there] = items;
   return joinOrder([...was.keys()], [...there.keys()])
     .map((key) => {
       if (was.has(key)) return arrivedValue(was.get(key), own.get(key), there.get(key));

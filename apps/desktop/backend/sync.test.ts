@@ -61,7 +61,7 @@ describe("a change", () => {
     expect(mine.requests.map(({ method, path, body }) => [method, path, body])).toEqual([
       ["PATCH", "/records/crm/b1", '{"memo":"안녕"}'],
     ]);
-    expect(await during(mine.sync.save("crm"))).toBe("taken");
+    expect(await during(mine.sync.save("crm", ["b1", "b2"]))).toBe("taken");
     expect(mine.writes()).toHaveLength(1);
   });
 
@@ -118,8 +118,12 @@ describe("a change", () => {
   });
 
   test("before thousands of imported rows is not kept waiting by them", async () => {
-    for (let row = 0; row < 1000; row++) mine.records.crm?.push({ id: `row${row}`, brand: `행 ${row}` });
-    void mine.sync.save("crm");
+    const rows = Array.from({ length: 1000 }, (_, row) => ({ id: `row${row}`, brand: `행 ${row}` }));
+    mine.records.crm?.push(...rows);
+    void mine.sync.save(
+      "crm",
+      rows.map(({ id }) => id),
+    );
     await office.clock.pass(2_000);
     const asked = office.clock.now();
     expect(await during(edit(mine, "crm", "b1", { memo: "급함" }))).toBe("taken");
@@ -196,11 +200,11 @@ describe("reading", () => {
 });
 
 test("a record that a screen dropped from its list comes back and is not deleted", async () => {
+  const unsent = edit(mine, "crm", "b1", { memo: "글" });
   mine.records.crm?.splice(0, 1);
-  await during(mine.sync.save("crm"));
-  expect(mine.dropped).toEqual(["crm/b1"]);
-  expect(mine.records.crm).toHaveLength(2);
-  expect(mine.writes()).toEqual([]);
+  expect(await during(unsent)).toBe("taken");
+  expect(mine.find("crm", "b1")?.memo).toBe("글");
+  expect(mine.writes()).toEqual(["PATCH crm/b1 200"]);
 });
 
 describe("the answer", () => {
@@ -389,7 +393,7 @@ describe("order", () => {
     expect(mine.requests.every(({ status }) => status === 200)).toBe(true);
     for (const id of ["f1", "d1", "d2"]) mine.sync.remove("files", [id]);
     mine.writes();
-    await during(mine.sync.save("files"));
+    await during(mine.sync.save("files", ["f1", "d1", "d2"]));
     expect(mine.writes()).toEqual(["f1", "d2", "d1"].map((id) => `DELETE files/${id} 200`));
   });
 });

@@ -1,10 +1,12 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { type Clock, wallClock } from "./clock";
-import { type Delivery, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
+import { type Delivery, deletedMeanwhile, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import { isHeld, type Lane, Lanes, TRIES } from "./lanes";
 import { isIdle, type Job } from "./ledger";
+import { changedFields } from "./merge";
 import type { RecordServer } from "./records";
+import type { AnyRecord } from "./translation";
 
 /** Changes that follow each other this closely go out together. */
 const GATHER_MS = 200;
@@ -22,8 +24,6 @@ export interface SyncEvents {
   lost(loss: Loss): void;
   /** What waits, runs or is unsent may have changed. */
   progress(): void;
-  /** A screen dropped records from a list instead of removing them. They are back. */
-  dropped(name: string, ids: readonly string[]): void;
 }
 
 export interface SyncOptions {
@@ -70,13 +70,10 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
   }
 
-  /**
-   * Sends what was changed, shortly after the last call. Settles when everything that differs by then, or the
-   * records named, has its outcome.
-   */
-  function save(name: string, ids?: readonly string[]): Promise<Outcome> {
+  /** Sends what was changed in these records, shortly after the last call. Settles when each has its outcome. */
+  function save(name: string, ids: readonly string[]): Promise<Outcome> {
     const lane = lanes.of(name);
-    if (ids) lane.ledger.hold(ids);
+    lane.ledger.hold(ids);
     return new Promise((done) => {
       lane.calls.push({ ids, worst: "taken", done });
       lane.cancelGather?.();
@@ -92,7 +89,19 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     const fresh = ids.filter((id) => !ledger.shadows.has(id));
     ledger.remove(ids);
     ledger.touched = false;
-    for (const id of fresh) lanes.unlink(lane, id);
+    lanes.unlink(lane, fresh);
+  }
+
+  /** A dialog may outlive its record: what is written in it then is kept, and the person is told. */
+  function editDeparted(name: string, id: string, edit: (record: AnyRecord) => void): void {
+    const record = lanes.of(name).ledger.departed.get(id);
+    if (!record) return;
+    const before = structuredClone(record);
+    edit(record);
+    const fields = changedFields(before, record);
+    if (!fields.length) return;
+    on.lost({ why: "deleted", name, record, fields });
+    on.failed(deletedMeanwhile(name), name);
   }
 
   /** Lines up what was changed since, and starts sending. */
@@ -101,9 +110,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     // Parents saved in the same moment have to be known before their children leave.
     for (const parent of lanes.parentsOf(lane)) if (parent !== lane && parent.calls.length) begin(parent);
     const calls = lane.calls.splice(0);
-    const named = calls.flatMap(({ ids }) => ids ?? []);
-    const dropped = lane.ledger.lineUp(calls.every(({ ids }) => ids) ? named : undefined);
-    if (dropped.length) on.dropped(lane.ledger.name, dropped);
+    lane.ledger.lineUp(calls.flatMap(({ ids }) => ids));
     if (lane.tries > TRIES.length) Object.assign(lane, { tries: 0, due: 0 });
     for (const call of calls) lane.watch(call, tick());
     void work(lane);
@@ -161,7 +168,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       tick,
       lost: on.lost,
       tell: (error) => on.failed(error, ledger.name),
-      unlink: (id) => lanes.unlink(lane, id),
+      unlink: (id) => lanes.unlink(lane, [id]),
     };
     let outcome: ReturnType<typeof settleFailure>;
     try {
@@ -282,7 +289,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       ledger.putBack(job);
       if (isSent) Object.assign(job, { revive: ledger.shadows.has(id), due: 0, tries: 0 });
       redraw(lane);
-      if (!isSent || (await save(name, [id])) === "taken") return "restored";
+      // It may have been edited before it was deleted.
+      if ((await save(name, [id])) === "taken") return "restored";
       throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
     }
     let asOf = tick();
@@ -331,6 +339,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   return {
     save,
     remove,
+    editDeparted,
     read,
     restore,
     unsent,

@@ -2,7 +2,7 @@ import type { Project, Task } from "../../../../contracts";
 import { isDay } from "../base/dates";
 import { device } from "../base/device";
 import { staffOf } from "./people";
-import { changeAll, save } from "./save";
+import { change, changeAll } from "./save";
 import { server } from "./server";
 import { CALENDAR_BRIDGE } from "./settings";
 import { DB, find, S } from "./store";
@@ -129,10 +129,8 @@ function keepEvent(collection: Dated, id: string, eventId: string | null): void 
   const record = find(collection, id);
   // Deleted while the calendar was being written: its event goes as well.
   if (!record) markGcalDeleted(eventId);
-  else if (record.gcalId !== eventId) {
-    record.gcalId = eventId;
-    void save(collection);
-  }
+  else if (record.gcalId !== eventId)
+    void change(collection, id, (one) => void Object.assign(one, { gcalId: eventId }), { draw: false });
 }
 
 function dropEvent(collection: Dated, { id, gcalId }: Task | Project): void {

@@ -1,6 +1,8 @@
+import { device } from "../base/device";
 import { $ } from "../base/dom";
 import { enterApp } from "./enter";
-import { COLLECTIONS, DB, S } from "./store";
+import { readAnew } from "./save";
+import { COLLECTIONS, S } from "./store";
 
 /** The development server puts this script into every page it serves; the installed application never has it. */
 const DEV_CLIENT = /^\/@vite\/client(?:\?|$)/;
@@ -37,7 +39,8 @@ export function devLocalMode({ connected, signedIn }: SignInState): boolean {
 export async function devLocalSeed(): Promise<void> {
   const { exampleRecords } = await import("./example-data");
   const examples = exampleRecords();
-  for (const name of COLLECTIONS) if (examples[name]) DB[name] = examples[name] as never;
+  for (const [name, records] of Object.entries(examples)) device.write(`kovi8:${name}`, records);
+  await Promise.all(COLLECTIONS.map(readAnew));
 }
 
 export async function enterDevLocal(): Promise<void> {

@@ -5,8 +5,8 @@ import { nowISO } from "../base/dates";
 import { hooks } from "./hooks";
 import { onPersonChange } from "./person";
 import type { Route } from "./routes";
-import { save } from "./save";
-import { DB, find } from "./store";
+import { changeAll } from "./save";
+import { find } from "./store";
 
 export type NoteKind = "req" | "task" | "mail" | "etc";
 
@@ -42,8 +42,7 @@ export function pushNote(
     read: false,
   };
   if (kind) kinds.set(note.id, kind);
-  DB.notes.push(note);
-  void save("notes");
+  void changeAll((step) => step.add("notes", note), { draw: false });
   hooks.refreshBell?.();
 }
 

@@ -51,6 +51,7 @@ export function clearPerson(): void {
   // A redraw gives half-written fields back, and the next person may begin on the same screen.
   $("#view")?.replaceChildren();
   server.client = undefined;
+  server.local = undefined;
   forgetWriting();
   startAfresh();
   for (const forget of forgetters) forget();

@@ -21,7 +21,7 @@ async function say(state: Parameters<typeof setPres>[0], time: Date): Promise<vo
 }
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: at(8) });
+  vi.useFakeTimers({ now: at(8), toFake: ["Date"] });
   DB.presence.splice(0);
   S.me = "111111";
   brought.bring = () => {};
@@ -87,7 +87,7 @@ it("lets the person choose, and counts who is working", async () => {
 
   openPresPop();
   (document.querySelector("[data-pres=in]") as HTMLElement).click();
-  await vi.advanceTimersByTimeAsync(0);
+  await expect.poll(() => document.querySelector("#toast")?.textContent).not.toBe("");
   expect(own() && presOf("111111").state).toBe("in");
   expect(document.querySelector("#toast")?.textContent).toBe("출근 기록 · 09:07");
 

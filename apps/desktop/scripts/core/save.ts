@@ -1,13 +1,13 @@
 import { BACKEND_ERROR } from "../../backend/errors";
-import { become, merge } from "../../backend/merge";
+import { become, merge, realClashes } from "../../backend/merge";
 import type { Unsent } from "../../backend/sync";
 import type { AnyRecord } from "../../backend/translation";
 import { render } from "./render";
-import { alone, type Outcome, send, worse } from "./send";
+import { type Outcome, worse } from "./send";
 import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
 import { keep, sync } from "./sync";
-import { hasWriting, sendAllWriting, sendThese } from "./writing";
+import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
 
 /**
  * The road of a change begins and ends here. A screen calls `change`: the record in `DB` is edited and the screen
@@ -34,12 +34,18 @@ export interface Step {
 
 const listOf = <T>(one: T | readonly T[]): readonly T[] => (Array.isArray(one) ? one : [one as T]);
 
-/** Saves a collection whose records were changed in place. True when the server took everything. */
-export const save = async (collection: Collection): Promise<boolean> => (await send(collection)) === "taken";
+/**
+ * For callers outside that change records in place: sends what differs, and is true when the server took everything.
+ * What is missing from the list stays on the server, and a new document goes on waiting for its button.
+ */
+export async function save(collection: Collection): Promise<boolean> {
+  const ids = DB[collection].map(({ id }) => id).filter((id) => !waitsForButton(collection, id));
+  return (await sendThese(collection, ids)) === "taken";
+}
 
 /** Reads a collection anew into the store; what is unsent here stays. Fails when the server cannot say. */
 export async function readAnew(collection: Collection): Promise<void> {
-  if (!alone()) await sync().read(collection);
+  await sync().read(collection);
 }
 
 /** The same for callers that go on without an answer: the list of the store, or nothing when the read failed. */
@@ -56,16 +62,6 @@ export async function sGet<C extends Collection>(collection: C): Promise<RecordO
 /** What each collection of a step came to. */
 export type Outcomes = Partial<Record<Collection, Outcome>>;
 
-function drop(collection: Collection, ids: readonly string[]): void {
-  if (!alone()) {
-    sync().remove(collection, ids);
-    return;
-  }
-  const gone = new Set(ids);
-  const list = DB[collection] as { id: string }[];
-  list.splice(0, list.length, ...list.filter(({ id }) => !gone.has(id)));
-}
-
 const asFields = (record: object): AnyRecord => record as AnyRecord;
 
 /** Edits what the dialog showed, and joins that with what stands there by now. */
@@ -79,7 +75,8 @@ function join<C extends Collection>(
   edit(mine);
   const { record, clashes } = merge(asFields(seen), asFields(mine), asFields(before));
   become(present, record);
-  if (clashes.length) keep({ why: "replaced", name, record: asFields(before), fields: clashes });
+  const fields = realClashes(name, clashes);
+  if (fields.length) keep({ why: "replaced", name, record: asFields(before), fields });
 }
 
 export interface ChangeOptions {
@@ -101,12 +98,17 @@ export async function changeEach(
   };
   work({
     change(collection, ids, edit, seen) {
-      const records = listOf(ids).flatMap((id) => find(collection, id) ?? []);
-      for (const record of records) {
+      const write = (record: RecordOf<typeof collection>): void => {
         if (seen) join(collection, record, seen, edit);
         else edit(record);
-      }
-      if (records.length || !ids.length) touch(collection, listOf(ids));
+      };
+      const present = listOf(ids).filter((id) => {
+        const record = find(collection, id);
+        if (record) write(record);
+        else sync().editDeparted(collection, id, (late) => write(late as never));
+        return !!record;
+      });
+      if (present.length || !ids.length) touch(collection, present);
       else gone.add(collection);
     },
     add(collection, records) {
@@ -118,7 +120,7 @@ export async function changeEach(
       );
     },
     remove(collection, ids) {
-      drop(collection, listOf(ids));
+      sync().remove(collection, listOf(ids));
       touch(collection, listOf(ids));
     },
   });
@@ -192,7 +194,7 @@ export async function flushUnsent(): Promise<void> {
 
 /** Closing, signing out or reloading now would lose work. */
 export const hasUnsaved = (): boolean =>
-  !alone() && (beginnings.size > 0 || underway.size > 0 || sync().isBusy() || hasWriting());
+  beginnings.size > 0 || underway.size > 0 || sync().isBusy() || hasWriting();
 
 const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
 

@@ -2,6 +2,7 @@ import type { ApiBackend } from "../../backend/api-adapter";
 import type { Commands } from "../../backend/commands";
 import type { Feed } from "../../backend/feed";
 import type { RecordServer } from "../../backend/records";
+import { localRecords } from "./local-records";
 
 /** What the core asks of the company server. Screens reach records through `save.ts` alone. */
 export interface ServerClient
@@ -21,4 +22,8 @@ export interface ServerClient
  * The client of the person signed in. Each sign-in brings another one, and without a sign-in there is none: read
  * it at each use and never keep it.
  */
-export const server: { client?: ServerClient | undefined } = {};
+export const server: {
+  client?: ServerClient | undefined;
+  /** A page that never had a sign-in runs on its own. After one, nothing of the company is left on this device. */
+  local: RecordServer | undefined;
+} = { local: localRecords() };

@@ -1,4 +1,5 @@
 import type { PageRecords } from "../../../../contracts/registry";
+import { finder } from "../../backend/finder";
 import { today } from "../base/dates";
 import { device } from "../base/device";
 import type { Route } from "./routes";
@@ -54,11 +55,14 @@ export const emptyRecords = (): Records =>
  */
 export const DB: Records & { meta?: CompanyMeta } = emptyRecords();
 
+const finders = Object.fromEntries(
+  COLLECTIONS.map((name) => [name, finder<{ id: string }>(() => DB[name])]),
+) as Record<Collection, ReturnType<typeof finder>>;
+
 export const find = <C extends Collection>(
   collection: C,
   id: string | null | undefined,
-): RecordOf<C> | undefined =>
-  id ? (DB[collection] as RecordOf<C>[]).find((record) => record.id === id) : undefined;
+): RecordOf<C> | undefined => (id ? (finders[collection](id) as RecordOf<C> | undefined) : undefined);
 
 export const ACCENTS = [
   { color: "#0071e3", name: "블루", ink: "#fff" },

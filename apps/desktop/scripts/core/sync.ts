@@ -96,7 +96,8 @@ const open = (): Sync =>
   createSync({
     records: DB as unknown as Record<string, PageRecord[]>,
     server() {
-      const { client } = server;
+      const { client, local } = server;
+      if (!client) return local ?? null;
       const person = client?.identity?.staffId ?? "";
       owner ||= person;
       // What one person wrote is never sent in the name of another.
@@ -108,15 +109,6 @@ const open = (): Sync =>
       failed: (error, name) => void tellFailure(error, name),
       lost: keep,
       progress: () => onlookers.progress(),
-      dropped(name, ids) {
-        const text = `[KOVARIN] ${name}: ${ids.length}건이 목록에서 빠져 되돌렸습니다. 삭제는 remove 로만 합니다.`;
-        console.error(text);
-        // Staff lose nothing by it. Whoever works on the screen has to see it, and so has a test.
-        if (import.meta.env?.DEV)
-          queueMicrotask(() => {
-            throw new Error(text);
-          });
-      },
     },
   });
 

@@ -1,7 +1,6 @@
 import { toBackendError } from "../../backend/errors";
 import { same } from "../../backend/merge";
 import { add, change, saveMsg } from "./save";
-import { server } from "./server";
 import { type Collection, find, type RecordOf } from "./store";
 import { sync } from "./sync";
 import { keepWriting, TRASH_MAP, type TrashEntry, trashList } from "./trash-list";
@@ -32,7 +31,7 @@ function contents({ payload }: TrashEntry, only?: Collection): { name: Collectio
  * only when the server has nothing to bring back, as a new record.
  */
 async function bringBack(name: Collection, record: Fields, fields?: readonly string[]): Promise<boolean> {
-  const found = server.client && !find(name, record.id) ? await sync().restore(name, record.id) : undefined;
+  const found = !find(name, record.id) ? await sync().restore(name, record.id) : undefined;
   if (!find(name, record.id)) {
     const copy = structuredClone(record) as unknown as RecordOf<Collection>;
     return (await add(name, copy)) === "taken";

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { putIf } from "../../base/table";
 import type { ImportSpec } from "../../core/hooks";
 import { DB, emptyRecords, type RecordOf, S } from "../../core/store";
+import { startAfresh } from "../../core/sync";
 import { trashList } from "../../core/trash-list";
 import { importModal } from ".";
 
@@ -60,6 +61,7 @@ async function takeIn(): Promise<string | null> {
 
 beforeEach(() => {
   localStorage.clear();
+  startAfresh();
   document.body.innerHTML = `<div id="modal"><div id="modal-in"></div></div><div id="toast"></div>`;
   Object.assign(DB, emptyRecords());
   DB.staff = [{ id: "7", name: "이서연", perm: "pm" } as RecordOf<"staff">];

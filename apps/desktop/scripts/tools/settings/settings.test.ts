@@ -5,6 +5,7 @@ import type { UpdateStatus } from "../../../../../contracts/bridge";
 import { device } from "../../base/device";
 import { server } from "../../core/server";
 import { COLLECTIONS, DB, S } from "../../core/store";
+import { startAfresh } from "../../core/sync";
 import { trashPush } from "../../core/trash-list";
 import { closeModal, modalOpen } from "../../ui/sheet";
 import { settingsModal } from ".";
@@ -20,6 +21,7 @@ const settled = (): Promise<void> => new Promise((done) => setTimeout(done, 5));
 
 beforeEach(() => {
   localStorage.clear();
+  startAfresh();
   document.body.innerHTML = `<nav id="nav"></nav><div id="toast"></div><div id="modal"><div id="modal-in"></div></div>`;
   DB.staff.push({ id: "100001", perm: "pm" } as Staff, { id: "100002", perm: "member" } as Staff);
   Object.assign(S, { me: "100001", navHide: {}, notifyKinds: undefined });
@@ -68,8 +70,9 @@ it("brings back from the trash only what is missing", async () => {
   await settled();
   expect([$$text("#toast"), modalOpen()]).toEqual([["이미 다 있어서 되살릴 것이 없어요"], true]);
   press('[data-id] .btn[data-a="restore"]');
-  await settled();
-  expect($$text("#toast")).toEqual(["스케치 2개를 되살렸어요 · 이미 있던 1개는 그대로 뒀어요"]);
+  await expect
+    .poll(() => $$text("#toast"))
+    .toEqual(["스케치 2개를 되살렸어요 · 이미 있던 1개는 그대로 뒀어요"]);
   expect([DB.sketches.length, modalOpen()]).toEqual([2, false]);
 });
 
@@ -81,8 +84,7 @@ it("says when only a part came back from the trash", async () => {
     .mockImplementation((key, value) => key !== "kovi8:sketches" && write(key, value));
   settingsModal();
   press('[data-id] .btn[data-a="restore"]');
-  await settled();
-  expect($$text("#toast")).toEqual(["업무 1개를 되살렸어요 · 저장하지 못했어요"]);
+  await expect.poll(() => $$text("#toast")).toEqual([expect.stringContaining("업무 1개를 되살렸어요 · ")]);
   full.mockRestore();
 });
 

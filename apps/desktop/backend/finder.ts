@@ -1,0 +1,33 @@
+/**
+ * Finds records by id without walking a list of thousands for each. Others push to the list, cut from it and replace
+ * it, so a remembered place only counts when the record still stands there.
+ */
+export function finder<T extends { readonly id: string }>(
+  list: () => readonly T[],
+): (id: string) => T | undefined {
+  const places = new Map<string, number>();
+  let known: readonly T[] | undefined;
+  let upTo = 0;
+
+  function learn(all: readonly T[], from: number): void {
+    if (!from) places.clear();
+    for (let at = from; at < all.length; at++) {
+      const id = all[at]?.id;
+      if (id !== undefined) places.set(id, at);
+    }
+    known = all;
+    upTo = all.length;
+  }
+
+  return (id) => {
+    const all = list();
+    if (all !== known || all.length < upTo) learn(all, 0);
+    else if (all.length > upTo) learn(all, upTo);
+    const there = all[places.get(id) ?? -1];
+    if (there?.id === id) return there;
+    const found = all.find((record) => record?.id === id);
+    // Records have moved up since: the next one asked for will have, too.
+    if (found) learn(all, 0);
+    return found;
+  };
+}

@@ -1,0 +1,46 @@
+import type { PageRecord, WireRecord } from "../../../../contracts/entity";
+import { codecByName } from "../../../../contracts/registry";
+import { BACKEND_ERROR, BackendError } from "../../backend/errors";
+import type { RecordServer } from "../../backend/records";
+import { nowISO } from "../base/dates";
+import { device } from "../base/device";
+import { S } from "./store";
+
+const keyOf = (name: string): string => `kovi8:${name}`;
+
+/** Stands in for the company server where there is none: this device keeps the records, in the page's form. */
+export function localRecords(): RecordServer {
+  const read = (name: string): PageRecord[] => {
+    const list = device.read(keyOf(name));
+    return Array.isArray(list) ? list : [];
+  };
+  const wireOf = (name: string, record: PageRecord): WireRecord => ({
+    // What only a server writes has the same name on both sides, but for who made it when.
+    createdAt: Reflect.get(record, "at"),
+    createdById: Reflect.get(record, "by"),
+    ...record,
+    ...codecByName.get(name)?.fromLegacy(record),
+  });
+  /** Puts a record into its list, or takes it out. */
+  function write(name: string, id: string, wire?: WireRecord): WireRecord {
+    const list = read(name);
+    const at = list.findIndex((record) => record.id === id);
+    const record = wire && codecByName.get(name)?.toLegacy(wire);
+    list.splice(at < 0 ? list.length : at, at < 0 ? 0 : 1, ...(record ? [record] : []));
+    if (!device.write(keyOf(name), list)) throw new BackendError(BACKEND_ERROR.READ_ONLY);
+    return wire ?? {};
+  }
+  const find = (name: string, id: string): WireRecord | null => {
+    const record = read(name).find((one) => one.id === id);
+    return record ? wireOf(name, record) : null;
+  };
+  return {
+    listRecords: async (name) => read(name).map((record) => wireOf(name, record)),
+    fetchRecord: async (name, id) => find(name, id),
+    createRecord: async (name, id, body) =>
+      write(name, id, { createdAt: nowISO(), createdById: S.me || null, ...body }),
+    updateRecord: async (name, id, body) => write(name, id, { ...find(name, id), ...body }),
+    deleteRecord: async (name, id) => void write(name, id),
+    restoreRecord: async () => null,
+  };
+}
