@@ -1,11 +1,13 @@
 import { newId } from "../../../../../contracts/ids";
+import { MAIL_BATCH_MAX_ITEMS } from "../../../../../contracts/mail-policy";
+import { SMS_BATCH_MAX_ITEMS } from "../../../../../contracts/sms-policy";
 import { BACKEND_ERROR } from "../../../backend/errors";
 import { onPersonChange } from "../../core/person";
 import { untilDone } from "../../core/save";
 import { digest } from "./digest";
 
-/** As many recipients as the server takes at a time. */
-export const SLICE = 200;
+/** As many recipients as the server takes at a time, whatever is sent. */
+const SLICE = Math.min(MAIL_BATCH_MAX_ITEMS, SMS_BATCH_MAX_ITEMS);
 
 /** What the server answers to a slice. */
 export interface Taken {
