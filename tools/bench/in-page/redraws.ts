@@ -7,17 +7,15 @@ const ROUNDS = 15;
 
 const nextFrame = () => new Promise((resume) => requestAnimationFrame(resume));
 
-/** Milliseconds of a redraw, and of setting its markup alone. Both take turns, so a busy machine slows them alike. */
-export async function redraws(records: number): Promise<{ drawn: number; bare: number }> {
-  const view = document.querySelector("#view");
-  const [example] = DB.tasks;
-  if (!view || !example) throw new Error("The page holds no example data.");
-  DB.tasks = Array.from({ length: records }, (_, n) => ({ ...example, id: `t${n}`, text: `업무 <${n}>` }));
-  VIEWS.tasks = list;
-  WIRE.tasks = (screen, signal) => screen.addEventListener("click", () => {}, { signal });
-  S.route = "tasks";
-  render();
+interface Times {
+  drawn: number;
+  bare: number;
+}
 
+/** Milliseconds of a redraw of a screen, and of setting its markup alone. Both take turns, so a busy machine slows them alike. */
+export async function timeRedraws(markup: () => string): Promise<Times> {
+  const view = document.querySelector("#view");
+  if (!view) throw new Error("The page shows no screen.");
   const timed = (work: () => void): number => {
     const start = performance.now();
     work();
@@ -25,20 +23,32 @@ export async function redraws(records: number): Promise<{ drawn: number; bare: n
     void view.scrollHeight;
     return performance.now() - start;
   };
-  const markup = `<div class="vwrap">${list().text}</div>`;
   const drawn: number[] = [];
   const bare: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     drawn.push(timed(render));
+    const alone = markup();
     await nextFrame();
     bare.push(
       timed(() => {
-        view.innerHTML = markup;
+        view.innerHTML = alone;
       }),
     );
     await nextFrame();
   }
   return { drawn: median(drawn), bare: median(bare) };
+}
+
+export async function redraws(records: number): Promise<Times> {
+  const [example] = DB.tasks;
+  if (!example) throw new Error("The page holds no example data.");
+  DB.tasks = Array.from({ length: records }, (_, n) => ({ ...example, id: `t${n}`, text: `업무 <${n}>` }));
+  VIEWS.tasks = list;
+  WIRE.tasks = (screen, signal) => screen.addEventListener("click", () => {}, { signal });
+  S.route = "tasks";
+  render();
+  const markup = `<div class="vwrap">${list().text}</div>`;
+  return timeRedraws(() => markup);
 }
 
 const list = () => html`

@@ -57,14 +57,18 @@ function hold(root: HTMLElement): Held {
   const scrolled: Held["scrolled"] = new Map();
   for (const element of $$("[data-keep]", root)) {
     const name = element.dataset.keep ?? "";
-    if (!isField(element)) scrolled.set(name, { top: element.scrollTop, left: element.scrollLeft });
-    else if (element.matches(RECORD_FIELD)) continue;
+    if (!isField(element)) {
+      const { scrollTop: top, scrollLeft: left } = element;
+      // Setting it makes the browser lay the page out: not for what stands at its beginning anyway.
+      if (top || left) scrolled.set(name, { top, left });
+    } else if (element.matches(RECORD_FIELD)) continue;
     else if (element instanceof HTMLSelectElement) kept.set(name, { value: element.value });
     else if (element.matches("[type=checkbox], [type=radio]"))
       kept.set(name, { checked: (element as HTMLInputElement).checked });
     else kept.set(name, { value: element.value, from: element.selectionStart, to: element.selectionEnd });
   }
-  const now = screenFocus();
+  const { activeElement } = document;
+  const now = root.contains(activeElement) ? activeElement : screenFocus();
   // A button out of reach while its work runs has lost the focus, but the person is still there.
   const focused = now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
   const focus = [focused, ...neighbours(focused)].map((element) => pathTo(element ?? null, root));

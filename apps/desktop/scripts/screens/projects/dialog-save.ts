@@ -7,7 +7,7 @@ import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { add, changeAll, changeEach, type Outcomes, saveText } from "../../core/save";
-import { type Collection, find, S } from "../../core/store";
+import { type Collection, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { BMS, statusOf } from "../../core/words";
 import { newAct } from "../../domain/acts";
@@ -19,7 +19,10 @@ import type { Pull } from "./pull";
 import { tellAssignee } from "./tell";
 
 /** What the dialog's fields hold when they are stored. */
-export type ProjectForm = Pick<Project, "title" | "crm" | "channel" | "assignee" | "due" | "status" | "note">;
+export type ProjectForm = Pick<
+  Project,
+  "title" | "crm" | "brand" | "channel" | "assignee" | "due" | "status" | "note"
+>;
 
 /** What else a new project begins with. */
 interface Beginnings {
@@ -31,8 +34,6 @@ interface Beginnings {
 
 const ownerOfChannel = (channel: string | null): string | null =>
   Object.keys(BMS).find((key) => BMS[key]?.channels.some(({ id }) => id === channel)) ?? null;
-
-const OWN_CONTENT = "자체";
 
 const aboutAssigning = ({ id, crm, title, assignee }: Project, what: string) =>
   newAct("assign", { crm, proj: id, title: what, desc: `${title} → ${staffOf(assignee).name}` });
@@ -47,8 +48,6 @@ export async function saveProject(before: Project, typed: ProjectForm): Promise<
     if ((typed[key] || null) !== shown) Object.assign(changes, { [key]: typed[key] });
   }
   if ("channel" in changes) changes.bm = ownerOfChannel(typed.channel);
-  // The name of an advertiser that was deleted stays, unless another one is chosen, or none.
-  if ("crm" in changes) changes.brand = find("crm", typed.crm)?.brand ?? OWN_CONTENT;
   const after = { ...before, ...changes };
   const isGiven = "assignee" in changes;
   closeModal();
@@ -78,7 +77,6 @@ export async function createProject(
     ...preset,
     ...typed,
     bm: ownerOfChannel(typed.channel),
-    brand: find("crm", typed.crm)?.brand ?? OWN_CONTENT,
     pm: S.me,
   });
   const { id: proj, title, due, assignee } = project;

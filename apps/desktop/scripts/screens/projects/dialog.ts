@@ -1,10 +1,10 @@
 import type { Project } from "../../../../../contracts";
-import { $, fill } from "../../base/dom";
+import { $, fill, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { canDelete, canSee } from "../../core/access";
 import { hooks, type ProjectPreset } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
-import { DB } from "../../core/store";
+import { DB, find } from "../../core/store";
 import { BMS, STATUS, statusCols, statusOf } from "../../core/words";
 import { newProject } from "../../domain/projects";
 import { dropZone, wireDrop } from "../../pieces/file-drop";
@@ -12,8 +12,10 @@ import { av } from "../../pieces/people";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { dayIn } from "../../ui/dates";
 import { onSubmit } from "../../ui/form";
 import { openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { createProject, type ProjectForm, saveProject } from "./dialog-save";
 import { firstTasks, firstTasksView, pickFace } from "./first-tasks";
@@ -21,6 +23,9 @@ import { wirePull } from "./pull";
 import { removeProject } from "./remove";
 
 const OWN = "— 자체 콘텐츠 —";
+/** The name a project has on record when its advertiser was deleted, or when there never was one. */
+const KEPT = "kept";
+const OWN_CONTENT = "자체";
 
 const label = (text: string, hint = ""): Markup =>
   html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
@@ -44,7 +49,7 @@ const dialogView = (project: Project, isNew: boolean): Markup => html`<form nova
   <p class="mdl-s">담당자와 마감일을 지정하면 상대의 작업함·알림에 바로 표시됩니다</p>
   <label>${label("프로젝트명")}<input class="field" name="title" maxlength="200" autocomplete="off" value="${project.title}" data-focus></label>
   <div class="two">
-    ${canSee("crm") && html`<label>${label("광고주 (고객관리 연결)")}${recordField("crm", project.crm, OWN)}</label>`}
+    ${canSee("crm") && html`<label>${label("광고주 (고객관리 연결)")}${recordField("crm", isNew || find("crm", project.crm) ? project.crm : KEPT, OWN)}</label>`}
     <label>${label("발행 채널", "선택")}${channelField(project.channel)}</label>
   </div>
   ${label("담당자")}${chips(
@@ -90,6 +95,9 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
   const before = stored && structuredClone(stored);
   const shown = before ?? newProject({ title: "", ...preset });
   const sheet = openModal(dialogView(shown, !before), true);
+  const brandField = $<HTMLInputElement>("[name=crm]", sheet);
+  if (brandField?.value === KEPT && shown.brand && shown.brand !== OWN_CONTENT)
+    write(brandField.previousElementSibling, shown.brand);
   const files = wireFiles(sheet);
   const pull = wirePull($("#pj-pull", sheet));
   if (!before) pull.show(shown.crm ?? "");
@@ -98,14 +106,23 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
   wireActions(sheet, {
     face: pickFace,
     async link(_, button) {
-      if (await pickLink(_, button)) pull.show($<HTMLInputElement>("[name=crm]", sheet)?.value ?? "");
+      if (await pickLink(_, button)) pull.show(brandField?.value ?? "");
     },
     delete: () => before && removeProject(before.id),
   });
   onSubmit(sheet, (field) => {
+    const due = $<HTMLInputElement>("[name=due]", sheet);
+    if (due && dayIn(due) === undefined) {
+      toast("마감일을 끝까지 적어 주세요");
+      due.focus();
+      return;
+    }
+    const isKept = !brandField || brandField.value === KEPT;
+    const crm = isKept ? shown.crm : brandField.value || null;
     const typed: ProjectForm = {
       title: field("title") || "제목 없음",
-      crm: canSee("crm") ? field("crm") || null : shown.crm,
+      crm,
+      brand: (isKept ? shown.brand : find("crm", crm)?.brand) || (isKept && before ? "" : OWN_CONTENT),
       channel: field("channel") || null,
       assignee: chosenChips(sheet, "assignee")[0] ?? shown.assignee,
       due: field("due") || null,
