@@ -19,7 +19,7 @@ function pool(): Markup {
   return html`<section class="card pad og-pool">
     <header class="row"><h2 class="sec-t">사람 <span class="sec-n">${DB.staff.length}</span></h2>${free.length > 0 && html`<span class="tag warn">배정 안 됨 ${free.length}</span>`}
       <span class="note">부서장 자리나 상자에 끌어다 놓으세요 · 여러 부서를 겸해도 돼요</span></header>
-    <div class="chips og-pool-b">${
+    <div class="chips below og-pool-b">${
       DB.staff.length
         ? html`${free.map((person) => personChip(person, false))}${placed.map((person) => personChip(person, true))}`
         : html`<span class="note">등록된 직원이 없어요</span>`
@@ -30,7 +30,7 @@ function pool(): Markup {
 const zoomBar = (): Markup => html`<span class="sec-r">
   <button type="button" class="ib sm" data-a="zoom" data-by="-0.1" title="작게" aria-label="작게">−</button><span class="note">${Math.round(zoom() * 100)}%</span>
   <button type="button" class="ib sm" data-a="zoom" data-by="0.1" title="크게" aria-label="크게">＋</button>
-  <button type="button" class="btn sm quiet" data-a="zoom-all" title="전체 보기">전체</button></span>`;
+  <button type="button" class="btn sm quiet out" data-a="zoom-all" title="전체 보기">전체</button></span>`;
 
 function chart(): Markup {
   const places = chartPlaces();
