@@ -1,0 +1,109 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import { importInPage } from "../tools/page";
+import { startWorkplace, type Workplace } from "./page";
+
+const PICTURE =
+  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+const LONG_NAME = "아주긴이름의브랜드로서띄어쓰기가없는광고주";
+
+let office: Workplace;
+let page: Page;
+beforeAll(async () => {
+  office = await startWorkplace(undefined, { sources: true });
+  const { control } = office;
+  await control.seed("crm", [
+    { id: "lead", brand: LONG_NAME, email: "lead@brand.example", stage: "new" },
+    ...Array.from({ length: 12 }, (_, at) => ({
+      id: `form-${at}`,
+      brand: at === 7 ? "달보늬\r\n펫" : `문의 ${at}`,
+      email: `form${at}@brand.example`,
+    })),
+  ]);
+  const links = ["javascript:alert(1)", `https://video.example/${"a".repeat(90)}`];
+  const blocks = [
+    newBlock({ id: "piece", title: "포켓룩", price: 5_000_000, shots: [PICTURE, null], links }),
+  ];
+  await control.seed("proposals", [{ id: "offer", brand: "OOO", owner: "100001", blocks, pkgOn: true }]);
+  const { body } = await control.requestAs("100001", "GET", "/metadata/branding");
+  const value = { ...body.value, ceoMobile: "+82 10-7777-0000" };
+  await control.requestAs("100001", "PUT", "/metadata/branding", { value });
+  const dark = { "kovi8-prefs": JSON.stringify({ theme: "dark" }) };
+  ({ page } = await office.open("100001", { storage: dark }));
+});
+afterAll(() => office?.close());
+
+const outgoing = () => importInPage<typeof import("./in-page/outgoing")>(page, "tests/in-page/outgoing.ts");
+
+/** What a reader sees who reaches nothing but the document itself. */
+async function seenAt(width: number, document: string) {
+  const context = await page
+    .context()
+    .browser()
+    ?.newContext({ viewport: { width, height: 800 } });
+  const reader = await context?.newPage();
+  const asked: string[] = [];
+  await reader?.route("**/*", (route) => {
+    asked.push(new URL(route.request().url()).host);
+    return route.abort();
+  });
+  await reader?.setContent(document);
+  const seen = await reader?.evaluate(() => ({
+    width: globalThis.document.documentElement.scrollWidth,
+    acting: globalThis.document.querySelectorAll('[href^="javascript"]').length,
+    pictures: [...globalThis.document.images].filter(({ naturalWidth }) => naturalWidth > 0).length,
+    ground: getComputedStyle(globalThis.document.body).backgroundColor,
+  }));
+  await context?.close();
+  return { ...seen, asked };
+}
+
+test("proposal and lineup are light and whole on any screen, and ask for nothing but a font", async () => {
+  const influencers = await page.evaluate(() =>
+    (globalThis as unknown as import("../apps/desktop/scripts/facade").Outside).OS.DB.influencers
+      .slice(0, 12)
+      .map(({ id }) => id),
+  );
+  await outgoing().write({ mailProposalId: "offer", mailInf: influencers });
+  const proposal = await outgoing().paper("proposal", "lead");
+  const lineup = await outgoing().paper("lineup", "lead");
+  expect(proposal).toContain(`${LONG_NAME} 귀중`);
+  for (const width of [390, 1280]) {
+    const usual = { width, acting: 0 };
+    expect(await seenAt(width, proposal)).toEqual({
+      ...usual,
+      pictures: 1,
+      ground: "rgb(236, 236, 239)",
+      asked: [],
+    });
+    expect(await seenAt(width, lineup)).toEqual({
+      ...usual,
+      pictures: 0,
+      ground: "rgb(255, 255, 255)",
+      asked: ["fonts.googleapis.com"],
+    });
+  }
+});
+
+test("every design fits a phone, filled and signed as the server says now", async () => {
+  for (const template of ["t-cold", "t-warm", "t-followup", "t-processA-inf"]) {
+    const { html, text } = await outgoing().mail(template, "lead");
+    expect(
+      [html, text].filter((one) => one.includes("+82 10-7777-0000") && !one.includes("{{")),
+    ).toHaveLength(2);
+    for (const width of [360, 600]) expect(await seenAt(width, html)).toMatchObject({ width, asked: [] });
+  }
+});
+
+test("the server takes a batch in which a name has a line break", async () => {
+  const items = [];
+  for (let at = 0; at < 12; at++) items.push(await outgoing().mail("t-cold", `form-${at}`));
+  expect(items[7]?.subject).toBe("달보늬 펫 담당자님께 — 코바리 콘텐츠 제안");
+  const { status, body } = await office.control.requestAs("100001", "POST", "/mail/batches", {
+    name: "문의 0 외 11곳",
+    ad: true,
+    items,
+  });
+  expect([status, body.queued]).toEqual([200, 12]);
+});
