@@ -101,7 +101,7 @@ test("the style sheets may travel in documents: no addresses, and after the rese
   expect(new Set(rules.map(({ sheet }) => sheet)).size).toBe(8);
   expect(rules.filter(({ text }) => /url\(/.test(text))).toEqual([]);
   const wrong = rules.filter(({ sheet, selector }) => {
-    const elements = selector.replace(/::?[\w-]+(\(select\))?|\[[^\]]*\]|\.[\w-]+/g, "");
+    const elements = selector.replace(/::?[\w-]+(\(select\)|\(\d+ of \.[\w-]+\))?|\[[^\]]*\]|\.[\w-]+/g, "");
     return /#/.test(selector) || (/[a-z]/i.test(elements) && sheet !== "02-base.css");
   });
   expect(wrong.map(({ sheet, selector }) => `${sheet}: ${selector}`)).toEqual([]);

@@ -2,6 +2,7 @@
 import { $, fill } from "./base/dom";
 import { html, type Markup } from "./base/html";
 import { layerSamples, type Sample } from "./controls-layers";
+import { layoutSamples } from "./controls-layout";
 import { listSamples, wireLists } from "./controls-lists";
 import { outgoingSamples, wireOutgoing } from "./controls-outgoing";
 import { writingSamples } from "./controls-writing";
@@ -255,7 +256,7 @@ fill(
   html`<header class="page-h"><b class="grow">Controls</b>
       ${accents.map((color) => html`<button class="swatch" style="--c:${color}" data-accent="${color}" title="${color}"></button>`)}
       <button class="btn" id="theme">${icon("moon")}</button></header>
-    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Lists and boards", listSamples)}${shelf("Writing", writingSamples)}${shelf("Files and documents", outgoingSamples)}${shelf("Layers", layerSamples)}`,
+    ${shelf("Words", words)}${shelf("Controls", controls)}${shelf("Pieces", pieces)}${shelf("Lists and boards", listSamples)}${shelf("Layout", layoutSamples)}${shelf("Writing", writingSamples)}${shelf("Files and documents", outgoingSamples)}${shelf("Layers", layerSamples)}`,
 );
 wireOutgoing();
 wireLists();

@@ -56,7 +56,7 @@ export function wirePull(place: HTMLElement | null): Pull {
     repaint(
       place,
       none
-        ? html`<span class="lbl">이 광고주에게 있는 것</span><p class="nil"><b>${brand}에게 아직 자료가 없습니다</b>대본·제안서·계약서를 만들면 여기서 골라 가져올 수 있어요</p>`
+        ? html`<span class="lbl">이 광고주에게 있는 것</span><p class="nil"><b class="strong">${brand}에게 아직 자료가 없습니다</b>대본·제안서·계약서를 만들면 여기서 골라 가져올 수 있어요</p>`
         : html`<span class="lbl">이 광고주에게 있는 것</span><div class="tabs" role="tablist">${KINDS.map(tabButton)}</div>${
             list.length
               ? html`<ul class="pj-pull">${list.map(line)}</ul>`
