@@ -44,7 +44,7 @@ export async function measure(): Promise<Measurement[]> {
     const reading = await timeOf(() => Promise.all(COLLECTIONS.map((name) => api.records.listRecords(name))));
     const starting = await timeOf(() => {
       const { sync } = open();
-      return Promise.all(COLLECTIONS.map(sync.read));
+      return Promise.all(COLLECTIONS.map((name) => sync.read(name)));
     });
 
     const { records, sync } = open();

@@ -22,9 +22,13 @@ const follow = (name: string) =>
 
 const colleague = (memo: string) =>
   office.server.controls.requestAs("100001", "PATCH", "/records/crm/b1", { memo });
-const reads = () => page.requests.splice(0).filter(({ path }) => path.startsWith("/records/")).length;
+const reads = () =>
+  page.requests
+    .splice(0)
+    .filter(({ method, path }) => method === "GET" && path.startsWith("/records/"))
+    .map(({ path }) => path);
 
-test("a burst of changes leads to one read, an unchanged list to no delivery", async () => {
+test("a burst of changes leads to one look at their record, and one's own to none", async () => {
   follow("crm");
   follow("projects");
   await office.clock.pass(1_000);
@@ -32,9 +36,16 @@ test("a burst of changes leads to one read, an unchanged list to no delivery", a
   reads();
   for (const memo of ["하나", "둘", "셋"]) await colleague(memo);
   await office.clock.pass(1_000);
-  expect(reads()).toBe(1);
+  expect(reads()).toEqual(["/records/crm/b1"]);
   expect(page.find("crm", "b1")?.memo).toBe("셋");
   expect(seen.slice(2)).toEqual(["crm"]);
+  Object.assign(page.find("crm", "b1") ?? {}, { memo: "넷" });
+  void page.sync.save("crm", ["b1"]);
+  await office.clock.pass(1_000);
+  expect(reads()).toEqual([]);
+  await office.server.controls.requestAs("100001", "DELETE", "/records/crm/b1");
+  await office.clock.pass(1_000);
+  expect(page.records.crm).toEqual([]);
 });
 
 test("a change that comes during the first read is not missed", async () => {
@@ -65,7 +76,7 @@ test("a broken stream is taken up again where it ended; while there is none the 
   await office.clock.pass(300_000);
   reads();
   await office.clock.pass(60_000);
-  expect(reads()).toBe(0);
+  expect(reads()).toEqual([]);
 });
 
 test("a first read is tried six times, and a cancelled subscription hears nothing more", async () => {

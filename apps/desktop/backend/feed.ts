@@ -1,4 +1,4 @@
-import { POLL_FALLBACK_SECONDS, SSE_RESET_EVENT } from "../../../contracts/conventions";
+import { type ChangeEvent, POLL_FALLBACK_SECONDS, SSE_RESET_EVENT } from "../../../contracts/conventions";
 import { type ApiBackend, segment } from "./api-adapter";
 import { BACKEND_ERROR, BackendError, backendErrorFromHttp, toBackendError } from "./errors";
 
@@ -32,8 +32,8 @@ interface Subscription {
   active: boolean;
   /** The first read is not done. */
   initial: boolean;
-  /** Something changed meanwhile: that read may have been answered before. */
-  changed: boolean;
+  /** Records that changed since the last look; nothing when that can be any. */
+  changes: Changes | undefined;
   cancelReload?: () => void;
   cancelPoll?: () => void;
   cancelRetry?: () => void;
@@ -47,13 +47,19 @@ interface Stream {
   wakeUp?: () => void;
 }
 
-export type Feed = ReturnType<typeof createFeed>;
+/** The newest version of each changed record; null for one that is gone. */
+export type Changes = Map<string, number | null>;
 
 /**
- * Tells when colleagues changed something. The server's events only name what changed; `read` takes the
- * collection in anew and says whether the page's records changed by it. One stream serves all subscriptions.
+ * Takes a collection in anew, or only the records named, and says whether the page's records changed by it. Papers are
+ * saved while somebody writes: with each pause every page would read all of them.
  */
-export function createFeed(api: ApiBackend, read: (name: string) => Promise<boolean>) {
+export type Read = (name: string, changes?: Changes) => Promise<boolean>;
+
+export type Feed = ReturnType<typeof createFeed>;
+
+/** Tells when colleagues changed something. The server's events only name it. One stream serves all subscriptions. */
+export function createFeed(api: ApiBackend, read: Read) {
   const { clock } = api;
   const subscriptions = new Set<Subscription>();
   let stream: Stream | undefined;
@@ -67,7 +73,8 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
       if (!one.active) return;
       one.initial = false;
       if (polling) poll(one);
-      if (one.changed) reloadSoon(one);
+      // That read may have been answered before they changed.
+      if (one.changes?.size) reloadSoon(one);
       one.onValue({ initial: true });
     } catch (failure) {
       if (!one.active) return;
@@ -83,8 +90,10 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
   }
 
   async function reload(one: Subscription): Promise<void> {
+    const { changes } = one;
+    one.changes = new Map();
     try {
-      if ((await read(one.name)) && one.active) one.onValue({ initial: false });
+      if ((await read(one.name, changes)) && one.active) one.onValue({ initial: false });
     } catch (failure) {
       const error = toBackendError(failure, { operation: `collection.poll:${one.name}`, provider: "api" });
       if (one.active) one.onError?.(error, {});
@@ -92,7 +101,6 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
   }
 
   function reloadSoon(one: Subscription): void {
-    one.changed = one.initial;
     if (one.initial) return;
     one.cancelReload?.();
     one.cancelReload = clock.after(GATHER_MS, () => void reload(one));
@@ -100,6 +108,7 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
 
   function poll(one: Subscription): void {
     one.cancelPoll = clock.after(POLL_MS, async () => {
+      one.changes = undefined;
       await reload(one);
       if (one.active && polling) poll(one);
     });
@@ -123,11 +132,20 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
       else if (field === "event") type = value;
       else if (field === "data") data.push(value);
     }
-    if (type === SSE_RESET_EVENT) for (const one of subscriptions) reloadSoon(one);
+    if (type === SSE_RESET_EVENT)
+      for (const one of subscriptions) {
+        one.changes = undefined;
+        reloadSoon(one);
+      }
     if (type !== "change") return;
     try {
-      const { entity } = JSON.parse(data.join("\n"));
-      for (const one of subscriptions) if (one.name === entity) reloadSoon(one);
+      const { entity, entityId, op, version } = JSON.parse(data.join("\n")) as Partial<ChangeEvent>;
+      for (const one of subscriptions) {
+        if (one.name !== entity) continue;
+        if (entityId) one.changes?.set(entityId, op === "d" ? null : (version ?? null));
+        else one.changes = undefined;
+        reloadSoon(one);
+      }
     } catch {
       // An event that cannot be read names nothing to read.
     }
@@ -205,7 +223,7 @@ export function createFeed(api: ApiBackend, read: (name: string) => Promise<bool
   /** Follows a collection from now on. Gives the operation that ends it. */
   function subscribeCollection(name: string, onValue: OnValue, onError?: OnTrouble): () => void {
     segment(name, "collection");
-    const one: Subscription = { name, onValue, onError, active: true, initial: true, changed: false };
+    const one: Subscription = { name, onValue, onError, active: true, initial: true, changes: new Map() };
     subscriptions.add(one);
     void readFirst(one);
     if (!stream) {

@@ -2,7 +2,7 @@ import { ApiBackend } from "./api-adapter";
 import { type Commands, commandsOf } from "./commands";
 import { BACKEND_CONFIG } from "./config";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
-import { createFeed, type Feed } from "./feed";
+import { createFeed, type Feed, type Read } from "./feed";
 import { getSessionToken, sessionUser } from "./oidc-auth";
 import { UnavailableBackend } from "./unavailable";
 
@@ -15,8 +15,7 @@ export { UnavailableBackend };
 export type CompanyClient = ApiBackend & Commands & Feed;
 
 export interface ConnectOptions {
-  /** Takes a collection in anew and says whether the page's records changed by it. */
-  read(name: string): Promise<boolean>;
+  read: Read;
   /** The server no longer knows the sign-in. */
   onExpired(): void;
 }

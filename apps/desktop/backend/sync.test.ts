@@ -192,10 +192,23 @@ describe("reading", () => {
     expect(office.record("influencers", "i1")).toMatchObject({ name: "김새봄", note: "단가 협의 중" });
   });
 
-  test("takes out what a colleague deleted", async () => {
+  test("takes out what a colleague deleted, and keeps what a dialog still writes into it", async () => {
     await during(remove(mine, "crm", "b2"));
     await during(theirs.sync.read("crm"));
     expect(theirs.records.crm).toHaveLength(1);
+    theirs.sync.editDeparted("crm", "b2", (record) => void Object.assign(record, { memo: "늦은 글" }));
+    expect(theirs.lost).toMatchObject([{ why: "deleted", record: { brand: "달빛" }, fields: ["memo"] }]);
+    expect(theirs.cards[0]?.userMessage).toBe("수정하려는 항목을 다른 분이 삭제했어요.");
+    mine.sync.editDeparted("crm", "b2", (record) => void Object.assign(record, { memo: "글" }));
+    expect(mine.lost).toEqual([]);
+  });
+
+  test("takes what a server shows that was set back to yesterday", async () => {
+    for (const memo of ["하나", "둘"]) await during(edit(mine, "crm", "b1", { memo }));
+    const stored = office.server.company.collections.of("crm");
+    stored.put("b1", { ...stored.get("b1")?.record, version: 1, memo: "어제" });
+    await during(mine.sync.read("crm"));
+    expect(mine.find("crm", "b1")?.memo).toBe("어제");
   });
 });
 
@@ -396,6 +409,29 @@ describe("order", () => {
     await during(mine.sync.save("files", ["f1", "d1", "d2"]));
     expect(mine.writes()).toEqual(["f1", "d2", "d1"].map((id) => `DELETE files/${id} 200`));
   });
+});
+
+test("an edit survives its record's delete when both are taken back without a server", async () => {
+  mine.options.fate = () => BUSY;
+  void edit(mine, "crm", "b1", { memo: "글" });
+  await office.clock.pass(30_000);
+  void remove(mine, "crm", "b1");
+  await office.clock.pass(100);
+  void mine.sync.restore("crm", "b1").catch(() => {});
+  await office.clock.pass(30_000);
+  expect(mine.sync.unsent()).toHaveLength(1);
+  mine.options.fate = undefined;
+  await during(mine.sync.flush());
+  expect(office.record("crm", "b1")?.memo).toBe("글");
+});
+
+test("a new document that waits for its button does not leave with the project it named", async () => {
+  mine.records.tasks?.push({ id: "t1", text: "", proj: "p1", created: "2026-03-02" });
+  mine.records.projects?.push({ id: "p1" });
+  mine.sync.remove("projects", ["p1"]);
+  await office.clock.pass(1_000);
+  expect(mine.find("tasks", "t1")?.proj).toBeNull();
+  expect(mine.writes()).toEqual([]);
 });
 
 test("restoring brings the record back as it was deleted", async () => {

@@ -2,6 +2,7 @@ import type { PageRecord } from "../../../contracts/entity";
 import { type Clock, wallClock } from "./clock";
 import { type Delivery, deletedMeanwhile, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
+import type { Changes } from "./feed";
 import { isHeld, type Lane, Lanes, TRIES } from "./lanes";
 import { isIdle, type Job } from "./ledger";
 import { changedFields } from "./merge";
@@ -226,11 +227,16 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   /**
-   * Reads a collection anew; gives whether the page's records changed by it. When that fails it is tried again
-   * by itself, and the caller learns why.
+   * Reads a collection anew, or looks at the few records that are said to have changed; gives whether the page's
+   * records changed by it. When that fails it is tried again by itself, and the caller learns why.
    */
-  async function read(name: string): Promise<boolean> {
+  async function read(name: string, changes?: Changes): Promise<boolean> {
     const lane = lanes.of(name);
+    if (lane.loaded && changes && changes.size <= MANY_DOUBTS) {
+      for (const [id, version] of changes) lane.ledger.doubt(id, lane.ledger.form.versioned ? version : null);
+      await clearDoubts(lane);
+      return redraw(lane);
+    }
     const asOf = tick();
     lane.cancelReread?.();
     try {

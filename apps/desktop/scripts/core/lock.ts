@@ -40,6 +40,7 @@ export const lockMinutes = (): number =>
   LOCK_CHOICES.find(({ minutes }) => minutes === S.lockMin)?.minutes ?? USUAL_MINUTES;
 
 let idle: number | undefined;
+/** By a clock that nobody can set back: the person at the keys would be locked out. */
 let restartedAt = 0;
 
 export function disarmIdleLock(): void {
@@ -54,8 +55,8 @@ export function armIdleLock(): void {
 }
 
 function noticeActivity(): void {
-  if (idle === undefined || Date.now() - restartedAt < STEP_MS) return;
-  restartedAt = Date.now();
+  if (idle === undefined || performance.now() - restartedAt < STEP_MS) return;
+  restartedAt = performance.now();
   armIdleLock();
 }
 

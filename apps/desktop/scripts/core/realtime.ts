@@ -9,7 +9,7 @@ import { server } from "./server";
 import { COLLECTIONS, S } from "./store";
 import { onlookers } from "./sync";
 import { setSyncState, syncStateBySent } from "./sync-state";
-import { watchPayout } from "./watchers";
+import { inquiriesChanged, watchPayout } from "./watchers";
 
 /** Off unless this device asks for it: every change then costs each open page a reading of its collection. */
 export const REALTIME_ON = device.text("kvos_realtime") === "on";
@@ -90,7 +90,10 @@ export function startRealtimeSync(): void {
 
 /** Binds drawing to changes that come by themselves. Once a page. */
 export function installRealtime(): void {
-  onlookers.changed = queueRealtimeRender;
+  onlookers.changed = (name) => {
+    if (name === "inquiries") inquiriesChanged();
+    queueRealtimeRender();
+  };
   onPersonChange(unfollow);
   document.addEventListener(
     "input",

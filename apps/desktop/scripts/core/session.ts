@@ -39,7 +39,7 @@ function note(error: unknown): void {
 
 const connect = (auth: Backend) =>
   auth.createBackend({
-    read: (name) => sync().read(name),
+    read: (name, changes) => sync().read(name, changes),
     onExpired: () => globalThis.__lockApp?.("expired"),
   });
 

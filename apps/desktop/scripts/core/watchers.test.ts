@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { clearPerson } from "./person";
 import { server } from "./server";
 import { DB, S } from "./store";
-import { startInquiryWatch, watchPayout } from "./watchers";
+import { inquiriesChanged, startInquiryWatch, watchPayout } from "./watchers";
 
 let deliver: () => void;
 
@@ -41,6 +41,9 @@ test("inquiries are announced as they arrive, not those that were there", () => 
   expect(arrive(from("5"), from("6", { source: "bridge" }))).toBe("새 문의 2건이 들어왔어요");
   expect(arrive(from("7", { source: "bridge" }))).toBe("새 브릿지 지원 — A");
   expect(arrive(from("8", { status: "done" }))).toBe("");
+  // The screen of inquiries has read them before the watch did.
+  deliver = inquiriesChanged;
+  expect(arrive(from("9"))).toBe("새 광고 문의 — A");
 });
 
 test("the system tells of an inquiry while the window is out of sight, and only then", () => {

@@ -6,7 +6,6 @@ import { hooks } from "./hooks";
 import { appShown } from "./lock";
 import { pushNote } from "./notes";
 import { onPersonChange } from "./person";
-import { render } from "./render";
 import { server } from "./server";
 import { DB, S } from "./store";
 import { isBridgeInq } from "./words";
@@ -37,7 +36,11 @@ function announceInquiries(): void {
     );
   }
   hooks.refreshBell?.();
-  if (S.route === "crm" && appShown()) render();
+}
+
+/** Another read may have brought one in: the watch then finds nothing new. */
+export function inquiriesChanged(): void {
+  if (seenInquiries) announceInquiries();
 }
 
 /** Follows the inquiry box alone: it is small and changes only when a form arrives. */
