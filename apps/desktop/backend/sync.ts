@@ -8,11 +8,14 @@ import { isIdle, type Job } from "./ledger";
 import { changedFields } from "./merge";
 import type { RecordServer } from "./records";
 import type { AnyRecord } from "./translation";
+import { turns } from "./turns";
 
 /** Changes that follow each other this closely go out together. */
 const GATHER_MS = 200;
 /** Afterwards what is unsent is tried again this often, and so is a collection that could not be read. */
 const RESEND_MS = 20_000;
+/** Thousands may be brought back at once. */
+const RESTORES = 4;
 /** Beyond this a whole read is cheaper than single ones. */
 const MANY_DOUBTS = 20;
 
@@ -63,6 +66,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   const time = { tick: 0 };
   const tick = () => ++time.tick;
   const lanes = new Lanes(records, time, allow);
+  const inTurn = turns(RESTORES);
   let ended = false;
 
   function connected(): RecordServer {
@@ -299,13 +303,16 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       if ((await save(name, [id])) === "taken") return "restored";
       throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
     }
-    let asOf = tick();
-    let wire = await connected().fetchRecord(name, id);
-    const alive = !!wire;
-    if (!wire) {
+    let asOf = 0;
+    let alive = true;
+    const wire = await inTurn(async () => {
       asOf = tick();
-      wire = await connected().restoreRecord(name, id);
-    }
+      const there = await connected().fetchRecord(name, id);
+      if (there) return there;
+      alive = false;
+      asOf = tick();
+      return connected().restoreRecord(name, id);
+    });
     if (!wire) return "missing";
     ledger.take(wire, asOf);
     await clearDoubts(lane);

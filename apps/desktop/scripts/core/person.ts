@@ -5,11 +5,12 @@ import { closeOverlays } from "../ui/escape";
 import { hideSaveFailure } from "../ui/failure-card";
 import { closeModal } from "../ui/sheet";
 import { setCompanyModules } from "./access";
-import { flushUnsent, hasUnsaved, resending, unsent } from "./save";
+import { flushUnsent, hasUnsaved, isSaving, resending, unsent } from "./save";
 import { server } from "./server";
 import { forgetPerson, savePrefs } from "./store";
 import { startAfresh } from "./sync";
-import { forgetWriting, sendAllWriting } from "./writing";
+import { trash } from "./trash-list";
+import { forgetWriting, hasWriting, sendAllWriting } from "./writing";
 
 /** A dead line must not keep anybody from leaving. */
 const FAREWELL_MS = 10_000;
@@ -19,6 +20,11 @@ const forgetters: (() => void)[] = [];
 /** For whatever a module remembers beside the store: drafts, caches, what is chosen. The next person finds none. */
 export const onPersonChange = (forget: () => void): void => void forgetters.push(forget);
 
+function reasonToStay(isKeptHereOnly: boolean): string {
+  if (isKeptHereOnly) return "이 컴퓨터의 저장 공간이 모자라요. 설정의 휴지통에서 다른 것을 지우면 들어가요.";
+  return resending().length ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요.";
+}
+
 /** Sends what waits and asks about the rest. False when the person would rather stay. */
 export async function mayLeave(): Promise<boolean> {
   if (!hasUnsaved()) return true;
@@ -26,15 +32,18 @@ export async function mayLeave(): Promise<boolean> {
   await Promise.race([flushUnsent(), new Promise((done) => setTimeout(done, FAREWELL_MS))]);
   busy.off();
   if (!hasUnsaved()) return true;
+  const isKeptHereOnly = !isSaving() && !hasWriting();
   const way = await askPick(
-    `${unsent().length || 1}가지가 아직 서버에 안 올라갔어요`,
+    isKeptHereOnly
+      ? "휴지통에 넣지 못한 글이 있어요"
+      : `${unsent().length || 1}가지가 아직 서버에 안 올라갔어요`,
     [
       // First, so that an Enter pressed in haste loses nothing.
-      { value: "again", label: "지금 다시 보내기" },
+      { value: "again", label: isKeptHereOnly ? "다시 넣어 보기" : "지금 다시 보내기" },
       { value: "leave", label: "그래도 나가기", danger: true },
     ],
     {
-      desc: `${resending().length ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요."}\n지금 나가면 그 내용은 사라집니다.`,
+      desc: `${reasonToStay(isKeptHereOnly)}\n지금 나가면 그 내용은 사라집니다.`,
       no: "남아 있기",
     },
   );
@@ -53,6 +62,7 @@ export function clearPerson(): void {
   server.client = undefined;
   server.local = undefined;
   forgetWriting();
+  trash.forget();
   startAfresh();
   for (const forget of forgetters) forget();
   setCompanyModules(undefined);

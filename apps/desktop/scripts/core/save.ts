@@ -7,6 +7,7 @@ import { type Outcome, worse } from "./send";
 import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
 import { keep, sync } from "./sync";
+import { trash } from "./trash-list";
 import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
 
 /**
@@ -189,12 +190,15 @@ export async function flushUnsent(): Promise<void> {
     await new Promise((done) => setTimeout(done));
   }
   sendAllWriting();
+  trash.storeAgain();
   await sync().flush();
 }
 
+/** Something is on its way to the server. */
+export const isSaving = (): boolean => beginnings.size > 0 || underway.size > 0 || sync().isBusy();
+
 /** Closing, signing out or reloading now would lose work. */
-export const hasUnsaved = (): boolean =>
-  beginnings.size > 0 || underway.size > 0 || sync().isBusy() || hasWriting();
+export const hasUnsaved = (): boolean => isSaving() || hasWriting() || trash.unstored().length > 0;
 
 const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
 

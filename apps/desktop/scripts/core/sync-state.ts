@@ -4,7 +4,7 @@ import { html, type Markup } from "../base/html";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { withButton } from "../ui/with-button";
-import { flushUnsent, hasUnsaved, isMalformed, unsent } from "./save";
+import { flushUnsent, hasUnsaved, isMalformed, isSaving, unsent } from "./save";
 import { server } from "./server";
 import { session } from "./session";
 import type { Collection } from "./store";
@@ -173,7 +173,7 @@ export function syncWhyModal(): void {
 /** Binds the dot to the road of changes, and asks before a window closes on unsent work. Once a page. */
 export function installSyncState(): void {
   onlookers.progress = () => {
-    if (hasUnsaved() && !unsent().length) setSyncState("busy", "저장 중");
+    if (isSaving() && !unsent().length) setSyncState("busy", "저장 중");
     else syncStateBySent();
   };
   const dot = $("#sync-state");

@@ -1,9 +1,11 @@
 import { toBackendError } from "../../backend/errors";
 import { same } from "../../backend/merge";
-import { add, change, saveMsg } from "./save";
+import { render } from "./render";
+import { changeAll, saveMsg } from "./save";
 import { type Collection, find, type RecordOf } from "./store";
 import { sync } from "./sync";
-import { keepWriting, TRASH_MAP, type TrashEntry, trashList } from "./trash-list";
+import { TRASH_MAP, type TrashEntry, trash, trashList } from "./trash-list";
+import { isWriting } from "./trash-shelf";
 
 type Fields = Record<string, unknown> & { id: string };
 
@@ -26,34 +28,38 @@ function contents({ payload }: TrashEntry, only?: Collection): { name: Collectio
   });
 }
 
+interface Brought {
+  isTaken: boolean;
+  /** What stood in the record before, where somebody may want it again. */
+  swapped?: { before: Fields; fields: string[] };
+}
+
 /**
  * Brings one record back: by the server, as it was deleted, with what this device knows beyond that laid over it;
  * only when the server has nothing to bring back, as a new record.
  */
-async function bringBack(name: Collection, record: Fields, fields?: readonly string[]): Promise<boolean> {
-  const found = !find(name, record.id) ? await sync().restore(name, record.id) : undefined;
+async function bringBack(name: Collection, record: Fields, entry: TrashEntry): Promise<Brought> {
+  const { fields } = entry;
+  const found = find(name, record.id) ? undefined : await sync().restore(name, record.id);
   if (!find(name, record.id)) {
+    // A few fields make no record.
+    if (fields && !isWriting(entry)) return { isTaken: false };
     const copy = structuredClone(record) as unknown as RecordOf<Collection>;
-    return (await add(name, copy)) === "taken";
+    return { isTaken: (await changeAll((step) => step.add(name, copy), { draw: false })) === "taken" };
   }
   // A colleague has brought it back and may have worked on it since.
-  if (found === "alive" && !fields) return true;
+  if (found === "alive" && !fields) return { isTaken: true };
   const now = find(name, record.id) as unknown as Fields;
   const kept = Object.entries(record).filter(
     ([key, value]) => (fields?.includes(key) ?? true) && !same(now[key], value),
   );
-  if (!kept.length) return true;
+  if (!kept.length) return { isTaken: true };
   const before = structuredClone(now);
-  const outcome = await change(
-    name,
-    record.id,
-    (living) => void Object.assign(living, structuredClone(Object.fromEntries(kept))),
-  );
-  // Somebody's words stood there too, and may be wanted again.
+  const lay = (living: object): void => void Object.assign(living, structuredClone(Object.fromEntries(kept)));
+  const outcome = await changeAll((step) => step.change(name, record.id, lay), { draw: false });
   const swapped = kept.map(([key]) => key).filter((key) => String(before[key] ?? ""));
-  if (found !== "restored" && outcome !== "refused" && swapped.length)
-    keepWriting({ why: "swapped", name, record: before, fields: swapped });
-  return outcome === "taken";
+  const isWanted = found !== "restored" && outcome !== "refused" && swapped.length > 0;
+  return { isTaken: outcome === "taken", ...(isWanted && { swapped: { before, fields: swapped } }) };
 }
 
 /** Restores an entry, or only what it holds of one collection. Settles with the server's answer. */
@@ -63,22 +69,29 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
   const done: Restored["done"] = [];
   let skipped = 0;
   let why: string | undefined;
+  // What others point at comes first in an entry, and has to be there before them.
   for (const { name, records } of contents(entry, only)) {
-    let n = 0;
-    for (const record of records) {
-      if (!entry.fields && find(name, record.id)) {
-        skipped++;
-        continue;
-      }
-      try {
-        if (await bringBack(name, record, entry.fields)) n++;
-        else why = saveMsg(false, "");
-      } catch (error) {
+    const missing = entry.fields ? records : records.filter(({ id }) => !find(name, id));
+    skipped += records.length - missing.length;
+    const work = missing.map((record) =>
+      bringBack(name, record, entry).catch((error): Brought => {
         // A delete that was taken back before the server answered: the record is here again, the server learns it later.
         why = find(name, record.id) ? saveMsg(false, "") : toBackendError(error).userMessage;
-      }
-    }
+        return { isTaken: false };
+      }),
+    );
+    render();
+    const brought = await Promise.all(work);
+    const n = brought.filter(({ isTaken }) => isTaken).length;
+    if (n < brought.length) why ??= saveMsg(false, "");
     if (n) done.push({ coll: name, n });
+    const swapped = brought.flatMap((one) => one.swapped ?? []);
+    trash.keepSwapped(
+      name,
+      swapped.map(({ before }) => before),
+      [...new Set(swapped.flatMap(({ fields }) => fields))],
+    );
   }
+  render();
   return { ok: done.length > 0, done, skipped, ...(why && { why }) };
 }

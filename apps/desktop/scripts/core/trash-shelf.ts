@@ -1,0 +1,176 @@
+import { newId } from "../../../../contracts/ids";
+import type { Loss } from "../../backend/deliver";
+import { DAY_MS } from "../base/dates";
+
+/** A copy of what was deleted, or of writing that did not reach the server. It never leaves this device. */
+export interface TrashEntry {
+  id: string;
+  /** The caller's word for it. It only labels the entry. */
+  kind: string;
+  label: string;
+  at: number;
+  by: string | null;
+  payload: Record<string, unknown>;
+  /** Only these fields are brought back, into records that mostly stand in their lists. */
+  fields?: string[];
+}
+
+/** What a device keeps for a person. */
+export interface Shelf {
+  read(): unknown;
+  /** False when there is no room. */
+  write(entries: readonly TrashEntry[]): boolean;
+  me(): string;
+  /** Others' entries too. */
+  seesAll(): boolean;
+}
+
+const TRASH_MAX = 20;
+const TRASH_DAYS = 30;
+/** Records deleted one after another, no further apart than this, share an entry. */
+const TOGETHER_MS = 3_600_000;
+
+const ABOUT = {
+  refused: "저장되지 않은 내용",
+  deleted: "동료가 삭제한 항목에 쓰던 내용",
+  replaced: "동료가 쓴 내용",
+  swapped: "되살리기 전 내용",
+} satisfies Record<Loss["why"] | "swapped", string>;
+
+export interface Writing extends Omit<Loss, "why"> {
+  why: keyof typeof ABOUT;
+}
+
+/** It never reached the server, so this is the only copy. */
+const isUnsent = ({ kind }: Pick<TrashEntry, "kind">): boolean => kind === "refused" || kind === "deleted";
+/** Writing holds the whole record beside what was written; a copy may hold no more than its fields. */
+export const isWriting = ({ kind }: TrashEntry): boolean => Object.hasOwn(ABOUT, kind);
+
+const NAMES = ["title", "name", "text", "brand", "label", "subject"] as const;
+const titleOf = (record: Record<string, unknown>): string =>
+  NAMES.map((key) => record[key]).find((text): text is string => typeof text === "string" && text !== "") ??
+  "(제목 없음)";
+
+/**
+ * The trash of one device. Copies of what was deleted make room for each other; writing that the server never had
+ * stands outside their number and takes their place where the device is full.
+ */
+export function createTrash({ read, write, me, seesAll }: Shelf) {
+  /** Writing that this device has no room for: it stays as long as the window is open. */
+  let unstored: TrashEntry[] = [];
+
+  function stored(): TrashEntry[] {
+    const list = read();
+    return [...unstored, ...(Array.isArray(list) ? (list as TrashEntry[]) : [])];
+  }
+
+  function put(entries: readonly TrashEntry[]): boolean {
+    const done = write(entries);
+    if (done) unstored = [];
+    return done;
+  }
+
+  /** Writing of colleagues and copies are counted apart, so that neither pushes the other out. */
+  function tidy(entries: readonly TrashEntry[]): TrashEntry[] {
+    const youngest = Date.now() - TRASH_DAYS * DAY_MS;
+    const count = { writing: 0, copy: 0 };
+    return entries.filter((entry) => {
+      if (entry.at <= youngest) return false;
+      return isUnsent(entry) || ++count[isWriting(entry) ? "writing" : "copy"] <= TRASH_MAX;
+    });
+  }
+
+  /** Lets old copies go, the oldest first, until the rest finds room. */
+  function squeezeIn(entries: readonly TrashEntry[]): boolean {
+    const left = [...entries];
+    while (!put(left)) {
+      const oldest = left.findLastIndex((entry) => !isUnsent(entry));
+      if (oldest < 0) return false;
+      left.splice(oldest, 1);
+    }
+    return true;
+  }
+
+  const entryOf = (kind: string, label: string, payload: TrashEntry["payload"]): TrashEntry => ({
+    id: newId(),
+    kind,
+    label,
+    at: Date.now(),
+    by: me() || null,
+    payload,
+  });
+
+  function push(entry: TrashEntry, others = stored()): boolean {
+    const done = put(tidy([entry, ...others]));
+    if (!done) console.warn("[휴지통] 백업 실패");
+    return done;
+  }
+
+  return {
+    /** The present person's entries, newest first. */
+    list: (): TrashEntry[] => stored().filter(({ by }) => seesAll() || (by ?? "") === me()),
+
+    /** Keeps a copy. False when this device could not store it. */
+    push: (
+      kind: string,
+      label: string,
+      payload: TrashEntry["payload"],
+      fields?: readonly string[],
+    ): boolean => push({ ...entryOf(kind, label, payload), ...(fields && { fields: [...fields] }) }),
+
+    /** The same for small things that are thrown away one after another: they share an entry. */
+    pushTogether<T extends { id: string }>(
+      name: string,
+      records: readonly T[],
+      label: (all: readonly T[]) => string,
+    ): boolean {
+      const [last, ...others] = stored();
+      const isSame = last?.kind === name && (last.by ?? "") === me() && Date.now() - last.at < TOGETHER_MS;
+      const before = (isSame ? last.payload[name] : []) as T[];
+      const all = [...records, ...before.filter(({ id }) => records.every((one) => one.id !== id))];
+      return push(entryOf(name, label(all), { [name]: all }), isSame ? others : stored());
+    },
+
+    drop: (id: string): boolean => put(stored().filter((entry) => entry.id !== id)),
+
+    /** Keeps writing that left the screen: one entry a record, in which later writing joins the earlier. */
+    keep({ why, name, record, fields }: Writing): void {
+      const others = stored();
+      const same = others.find(
+        ({ kind, by, payload }) =>
+          kind === why &&
+          (by ?? "") === me() &&
+          (payload[name] as { id?: string } | undefined)?.id === record.id,
+      );
+      const earlier = isUnsent({ kind: why }) ? same : undefined;
+      const before = (earlier?.payload[name] ?? {}) as Record<string, unknown>;
+      const older = (earlier?.fields ?? []).filter((field) => !fields.includes(field));
+      const joined = { ...record, ...Object.fromEntries(older.map((field) => [field, before[field]])) };
+      const entry = {
+        ...entryOf(why, `${titleOf(joined)} · ${ABOUT[why]}`, { [name]: joined }),
+        fields: [...fields, ...older],
+      };
+      if (squeezeIn(tidy([entry, ...others.filter((one) => one !== earlier)]))) return;
+      console.warn("[휴지통] 백업 실패");
+      unstored = [structuredClone(entry), ...unstored.filter((one) => one !== earlier)];
+    },
+
+    /** Keeps what stood in many records at once before it was swapped back. */
+    keepSwapped(name: string, records: readonly { id: string }[], fields: readonly string[]): void {
+      const [first] = records;
+      if (!first) return;
+      const title = titleOf(first as never) + (records.length > 1 ? ` 외 ${records.length - 1}개` : "");
+      const payload = { [name]: records.length > 1 ? records : first };
+      push({ ...entryOf("swapped", `${title} · ${ABOUT.swapped}`, payload), fields: [...fields] });
+    },
+
+    /** Writing that would be lost with this window. */
+    unstored: (): TrashEntry[] => unstored,
+    /** There may be room by now. */
+    storeAgain: (): boolean => !unstored.length || squeezeIn(tidy(stored())),
+    /** Another person sits down, and knows about it. */
+    forget(): void {
+      unstored = [];
+    },
+  };
+}
