@@ -199,7 +199,11 @@ test("two people comment at once, and half a comment outlasts a colleague's new 
   expect(await field(harin).inputValue()).toBe("반쯤 쓴 !말");
 
   await field(doyun).fill("내일 봐요");
-  await Promise.all([harin.keyboard.press("Enter"), doyun.keyboard.press("Enter")]);
+  await doyun.keyboard.press("Escape");
+  await dialog(doyun, "함께").waitFor({ state: "hidden" });
+  await card(doyun, "together").getByRole("button", { name: "함께" }).click();
+  await field(doyun).focus();
+  await Promise.all([field(harin).press("Enter"), field(doyun).press("Enter")]);
   await expect
     .poll(async () => (await onServer("together"))?.comments.map(({ text }) => text).sort())
     .toEqual(["내일 봐요", "반쯤 쓴 !말"]);

@@ -1,7 +1,7 @@
 import type { Project } from "../../../../../contracts";
 import { $, fill, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
-import { canDelete, canSee } from "../../core/access";
+import { canAssign, canDelete, canSee } from "../../core/access";
 import { hooks, type ProjectPreset } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { DB, find } from "../../core/store";
@@ -54,7 +54,10 @@ const dialogView = (project: Project, isNew: boolean): Markup => html`<form nova
   </div>
   ${label("담당자")}${chips(
     "assignee",
-    DB.staff.map(({ id, name }) => ({ value: id, label: html`${av(id, "sm")}${name}` })),
+    // Members make projects of their own, and assign none.
+    DB.staff
+      .filter(({ id }) => canAssign() || id === project.assignee)
+      .map(({ id, name }) => ({ value: id, label: html`${av(id, "sm")}${name}` })),
     project.assignee ?? "",
   )}
   <div class="two">

@@ -12,16 +12,17 @@ interface Lane {
   /** The status or the person that a card gets here; without one, nothing can be put there. */
   key: string;
   place?: "status" | "person";
-  head: Markup | string;
+  name: string;
+  face?: Markup;
   projects: Project[];
   empty?: string;
 }
 
 function columns(lanes: readonly Lane[]): Markup {
   const workOf = workByProject();
-  const lane = ({ key, place, head, projects, empty }: Lane): Markup => html`
-    <section class="lane"${place && html` data-${place}="${key}"`}>
-      <h2 class="lane-h">${head} <span class="sec-n">${projects.length}</span></h2>
+  const lane = ({ key, place, name, face, projects, empty }: Lane): Markup => html`
+    <section class="lane" aria-label="${name}"${place && html` data-${place}="${key}"`}>
+      <h2 class="lane-h">${face}${name} <span class="sec-n">${projects.length}</span></h2>
       ${
         projects.length
           ? longList(`lane-${key}`, projects, (project) => projectCard(project, workOf(project.id)))
@@ -40,7 +41,7 @@ export function statusBoard(): Markup {
     statusCols().map((key) => ({
       key,
       place: "status",
-      head: STATUS[key]?.[0] ?? key,
+      name: STATUS[key]?.[0] ?? key,
       projects: projects.filter((project) => statusOf(project) === key),
     })),
   );
@@ -55,9 +56,10 @@ export function peopleBoard(): Markup {
   const lanes: Lane[] = DB.staff.map(({ id, name }) => ({
     key: id,
     place: "person",
-    head: html`${av(id, "sm")}${name}`,
+    name,
+    face: av(id, "sm"),
     projects: byPerson.get(id) ?? [],
     empty: "여기로 카드를 끌어 배정",
   }));
-  return columns(lost.length ? [...lanes, { key: "", head: "알 수 없는 담당", projects: lost }] : lanes);
+  return columns(lost.length ? [...lanes, { key: "", name: "알 수 없는 담당", projects: lost }] : lanes);
 }

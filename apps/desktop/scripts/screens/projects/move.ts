@@ -10,6 +10,7 @@ import { idOf } from "../../ui/actions";
 import { type Cargo, wireCarry } from "../../ui/carry";
 import { toast } from "../../ui/toast";
 import { projModal } from "./dialog";
+import { modeShown } from "./state";
 import { tellAssignee } from "./tell";
 
 const isSaved = (outcome: Outcome): boolean => outcome === "taken" || outcome === "waiting";
@@ -73,5 +74,7 @@ function carry(element: HTMLElement): Cargo {
   };
 }
 
-export const wireMoves = (view: HTMLElement, signal: AbortSignal): void =>
-  wireCarry(view, ".kcard, #sch-new", carry, signal);
+/** Only boards have places to carry something to. */
+export function wireMoves(view: HTMLElement, signal: AbortSignal): void {
+  if (modeShown() !== "list") wireCarry(view, ".kcard, #sch-new", carry, signal);
+}

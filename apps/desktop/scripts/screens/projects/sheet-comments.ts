@@ -16,23 +16,48 @@ export function commentsPart({ id, comments }: Project): Markup {
   return html`<section class="part beside">
     <header class="part-h"><h3 class="part-t">코멘트 <span class="sec-n">${all.length}</span></h3></header>
     <div class="grow">${all.length ? html`<ul>${all.map(line)}</ul>` : html`<p class="nil">아직 코멘트가 없습니다</p>`}
-      <form class="row keep below" id="pj-comment-f"><input class="field grow" id="pj-comment" data-keep="comment-${id}" autocomplete="off" placeholder="코멘트 남기기" aria-label="코멘트 남기기"><button class="btn">등록</button></form></div></section>`;
+      <form class="row keep below" id="pj-comment-f"><input class="field grow" id="pj-comment" value="${S.schSaying?.[id]}" autocomplete="off" placeholder="코멘트 남기기" aria-label="코멘트 남기기"><button class="btn">등록</button></form></div></section>`;
 }
 
+/** Keeps what is written, whatever is opened over it. */
+function keep(id: string, field: HTMLInputElement | null, text: string): void {
+  S.schSaying = { ...S.schSaying, [id]: text };
+  // Closing the sheet loses nothing, so nobody is asked.
+  if (field) field.defaultValue = text;
+}
+
+const fieldIn = (sheet: HTMLElement): HTMLInputElement | null => $("#pj-comment", sheet);
+
 /** What a colleague writes at the same moment stands beside it. */
-export async function addComment(id: string, sheet: HTMLElement): Promise<void> {
-  const field = (): HTMLInputElement | null => $("#pj-comment", sheet);
-  const text = field()?.value.trim() ?? "";
-  if (!text) return;
+async function send(id: string, sheet: HTMLElement): Promise<void> {
+  const field = fieldIn(sheet);
+  const text = field?.value.trim();
+  if (!field || !text) return;
   const comment = { by: S.me, text, at: nowISO() };
-  const written = field();
-  if (written) written.value = "";
+  field.value = "";
+  keep(id, field, "");
   const outcome = await change("projects", id, (project) => {
     project.comments = [...(project.comments ?? []), comment];
   });
-  const now = field();
   if (outcome !== "refused") return;
   // Nobody has to write it a second time.
-  if (now?.isConnected && !now.value) now.value = text;
+  if (!S.schSaying?.[id]) {
+    const now = fieldIn(sheet);
+    if (now) now.value = text;
+    keep(id, now, text);
+  }
   toast(saveText(outcome, "", "코멘트를 남기지 못했어요"));
+}
+
+export function wireComments(sheet: HTMLElement, id: string, signal: AbortSignal): void {
+  sheet.addEventListener(
+    "submit",
+    (event) => {
+      event.preventDefault();
+      void send(id, sheet);
+    },
+    { signal },
+  );
+  const field = fieldIn(sheet);
+  field?.addEventListener("input", () => keep(id, field, field.value), { signal });
 }

@@ -31,7 +31,7 @@ const PAPERS = Object.keys(DESKS) as Paper[];
 
 function paperLines(projectId: string): Markup[] {
   const line = (name: Paper, id: string): Markup => {
-    const inside = html`<span class="tag">${RECORD_NAME[name]}</span><span class="grow it-t one">${docNameOf(name, find(name, id))}</span>`;
+    const inside = html`<span class="state"><span class="tag">${RECORD_NAME[name]}</span></span><span class="grow it-t one">${docNameOf(name, find(name, id))}</span>`;
     return isOpen(DESKS[name].route)
       ? html`<li><button type="button" class="it tap slim" data-a="paper" data-kind="${DESKS[name].kind}" data-id="${id}">${inside}</button></li>`
       : html`<li class="it slim">${inside}</li>`;

@@ -22,7 +22,7 @@ import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { projModal } from "./dialog";
 import { removeProject } from "./remove";
-import { addComment, commentsPart } from "./sheet-comments";
+import { commentsPart, wireComments } from "./sheet-comments";
 import { linkPapers, openPaper, papersPart } from "./sheet-papers";
 import { fitToTasks, periodPart, takeDay } from "./sheet-period";
 import { linkRound, openRound, openRounds, roundsPart } from "./sheet-rounds";
@@ -129,14 +129,7 @@ export function projSheet(id: string): void {
       };
       wireActions(root, own, signal);
       wireDates(root, (field) => takeDay(id, field), signal);
-      root.addEventListener(
-        "submit",
-        (event) => {
-          event.preventDefault();
-          void addComment(id, root);
-        },
-        { signal },
-      );
+      wireComments(root, id, signal);
     },
   });
 }

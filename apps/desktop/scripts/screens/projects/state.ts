@@ -10,6 +10,8 @@ declare module "../../core/store" {
     /** Folded projects; `LOOSE` stands for tasks without one. */
     schShut?: string[];
     schDone?: boolean;
+    /** Comments that are not sent yet, by project: they outlast the sheet. */
+    schSaying?: Record<string, string>;
     /** What the upload centre begins with: content brand, channel and project. */
     upBM?: string | null;
     upChan?: string | null;

@@ -15,7 +15,7 @@ const MODES = [
 ];
 
 function buttons(filled: boolean): Markup {
-  const make = html`<button type="button" class="btn ${filled && "pri"}" id="sch-new" data-a="new" draggable="true" title="보드로 끌어다 놓으면 그 자리에 프로젝트가 생깁니다">${icon("plus", "s")}새 프로젝트</button>
+  const make = html`<button type="button" class="btn ${filled && "pri"}" id="sch-new" data-a="new" draggable="${String(modeShown() !== "list")}" title="보드로 끌어다 놓으면 그 자리에 프로젝트가 생깁니다">${icon("plus", "s")}새 프로젝트</button>
     <button type="button" class="btn" id="add-proj" data-a="new">직접 입력</button>`;
   return html`${canAssign() && make}<button type="button" class="btn quiet out" data-xp="projects" title="프로젝트 목록 CSV">CSV</button>`;
 }
