@@ -8,6 +8,7 @@ import {
   programRows,
   rowText,
 } from "../../../../../contracts";
+import { manwon } from "../../base/numbers";
 
 export interface CommerceOption {
   n: string;
@@ -71,3 +72,7 @@ export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" |
 /** Whether a remark names an amount, as "최대 200만 원 선". Who reads no prices must not learn them from remarks. */
 export const namesAmount = (text: string | null | undefined): boolean =>
   /\d[\s십백천만억]*원|₩/.test(text ?? "");
+
+/** What one thing costs, as advertisers read it. Without a price it is agreed later, and never free. */
+export const costText = (won: number, unit: "만원" | "만 원", sign = ""): string =>
+  won ? `${sign}${manwon(won)}${unit}` : "협의";

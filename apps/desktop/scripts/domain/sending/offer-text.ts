@@ -1,7 +1,7 @@
 import type { Proposal, ProposalBlock } from "../../../../../contracts";
 import { manwon, nf } from "../../base/numbers";
-import { PP_COMMERCE, ppSum } from "../proposals/pricing";
-import { linkedProposal, priceLabel, remarkOn, selectedRates } from "./offer";
+import { costText, PP_COMMERCE, ppSum } from "../proposals/pricing";
+import { linkedProposal, remarkOn, selectedRates } from "./offer";
 import { hasReplied, type Recipient } from "./recipients";
 
 /** How a placeholder is filled. What leaves the house carries no hints for those who write it. */
@@ -13,7 +13,7 @@ const CIRCLED = ["①", "②", "③", "④", "⑤", "⑥", "⑦"];
 /** The number of a piece in a mail, counted from 0. */
 export const mailNumber = (index: number): string => CIRCLED[index] ?? `${index + 1}.`;
 
-export const oneLine = (text: string): string => text.replaceAll("\n", " ");
+export const oneLine = (text: string | null | undefined): string => (text ?? "").replaceAll("\n", " ");
 
 const ON_REPLY = "- 상세 견적은 회신 주시면 바로 보내드리겠습니다.";
 
@@ -24,7 +24,7 @@ function pieceText(block: ProposalBlock, index: number, showAmounts: boolean): s
     `${mailNumber(index)} ${title || "콘텐츠"}${optional ? " (선택 제안)" : ""}`,
     ...facts.map(({ k, v }) => `   · ${k ? `${k} : ` : ""}${oneLine(v)}`),
     ...(showAmounts
-      ? [`   · 비용 : ${manwon(price)}만원 (VAT 별도)${priceNote ? ` ${priceNote}` : ""}`]
+      ? [`   · 비용 : ${costText(price, "만원")} (VAT 별도)${priceNote ? ` ${priceNote}` : ""}`]
       : []),
     ...(links.length ? [`   · 예시 : ${links.join(" , ")}`] : []),
     "",
@@ -39,7 +39,7 @@ function amountsText(proposal: Proposal): string[] {
     ...(proposal.pkgOn ? [`[ 패키지 ] ${n}편 진행 시 ${manwon(blocks - dis)}만원${saved} · VAT 별도`] : []),
     ...options.map(
       ({ n: name, price, com }) =>
-        `[ 커머스 옵션 ] ${name} +${manwon(price)}만원 (VAT 별도) · 판매 커미션 ${com}`,
+        `[ 커머스 옵션 ] ${name} ${costText(price, "만원", "+")} (VAT 별도) · 판매 커미션 ${com}`,
     ),
     "",
     `■ 총 제안 금액 : ${nf(tot)}원 (VAT 포함)`,
@@ -63,7 +63,7 @@ export function programsBlock(recipient?: Partial<Recipient>, { sent = false }: 
   const lines = rates.map((rate) => {
     const { group, item, spec, price } = rate;
     const remark = remarkOn(rate, showAmounts);
-    const line = `- ${group} · ${item}${spec ? ` (${spec})` : ""}${showAmounts ? ` — ${priceLabel(price)}` : ""}`;
+    const line = `- ${group} · ${item}${spec ? ` (${spec})` : ""}${showAmounts ? ` — ${costText(price, "만원")}` : ""}`;
     return remark ? `${line}\n  · ${remark}` : line;
   });
   return [...lines, ...(showAmounts ? [] : [ON_REPLY])].join("\n");

@@ -110,7 +110,7 @@ export async function fileDocument(
     kind: "doc",
     size: `${Math.max(1, Math.round(content.size / 1024))}KB`,
     at: today(),
-    by: S.me,
+    by: entry.by ?? S.me,
     path,
   };
   return changeAll((step) => {

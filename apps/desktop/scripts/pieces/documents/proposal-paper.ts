@@ -3,7 +3,7 @@ import { html, joined, type Markup, nothing, safeHref, safePicture } from "../..
 import { manwon, nf } from "../../base/numbers";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
-import { namesAmount, PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
+import { costText, namesAmount, PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
 import { pieceNumber } from "../../domain/proposals/proposal";
 import { type Spot, spot } from "../../ui/paper";
 
@@ -84,8 +84,10 @@ function links(block: ProposalBlock, { tools }: PaperLook): Markup {
 
 function price({ id, price, priceNote }: ProposalBlock, look: PaperLook): Markup {
   if (look.prices === false) return ask;
-  const amount = place(look)(`blocks.${id}.price`, manwon(price), "0", { name: "비용 (만 원)" });
-  return html`<b>${amount}만 원</b>${priceNote && ` ${priceNote}`} (VAT 별도)`;
+  const amount = look.tools
+    ? html`${place(look)(`blocks.${id}.price`, manwon(price), "0", { name: "비용 (만 원)" })}만 원`
+    : costText(price, "만 원");
+  return html`<b>${amount}</b>${priceNote && ` ${priceNote}`} (VAT 별도)`;
 }
 
 function piece(block: ProposalBlock, index: number, look: PaperLook): Markup {
@@ -123,7 +125,7 @@ function selling({ commerce, pkgOn }: Proposal, { prices = true }: PaperLook): M
     ({ n, price, bullets, com }) => html`<p class="doc-p"><b>${n} 구성</b></p>
 <ul class="doc-l">${bullets.map((text) => html`<li>${text}</li>`)}</ul>
 <table class="doc-tbl"><thead><tr><th class="doc-th">구분</th><th class="doc-th">비용 (VAT 별도)</th><th class="doc-th">판매 커미션</th></tr></thead>
-<tbody><tr><td class="doc-td">${n}</td><td class="doc-td">${prices ? `+${manwon(price)}만 원` : ask}</td><td class="doc-td">${com}</td></tr></tbody></table>`,
+<tbody><tr><td class="doc-td">${n}</td><td class="doc-td">${prices ? costText(price, "만 원", "+") : ask}</td><td class="doc-td">${com}</td></tr></tbody></table>`,
   );
   return html`<h2 class="doc-s">${pkgOn ? 3 : 2}. 커머스 연계 옵션 <small>(선택)</small></h2>${drawn}`;
 }

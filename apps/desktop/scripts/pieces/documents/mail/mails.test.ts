@@ -96,6 +96,24 @@ describe("what one recipient is told", () => {
     expect(paperFor(client)).toMatch(/5,280,000<small>원 · VAT 포함/);
   });
 
+  test("what has no price yet is agreed later, and never offered for nothing", () => {
+    const later = newProposal({
+      id: "free",
+      blocks: [ppBlock("cardnews")],
+      commerce: ["full"],
+      pkgOn: false,
+    });
+    DB.proposals = [later];
+    DB.rates.push(rate("later", "씨딩 · 월별", 0));
+    for (const offer of [{ mailProposalId: "free" }, { mailProds: ["later"] }]) {
+      Object.assign(S, { mailProposalId: undefined, prodPrice: true }, offer);
+      for (const page of [...both("{{programs}}", client), paperFor(client)]) {
+        expect(page).toContain("협의");
+        expect(page.replaceAll("총 제안 금액", "")).not.toMatch(/(?<![\d,])\+?0만 ?원/);
+      }
+    }
+  });
+
   test.each<[string, object]>([
     ["picked programmes", { mailProds: ["morent"] }],
     ["a proposal made for nobody yet", { mailProposalId: "free" }],

@@ -2,8 +2,8 @@ import type { Proposal, ProposalBlock, Rate } from "../../../../../../contracts"
 import { html, type Markup, safeHref } from "../../../base/html";
 import { manwon, nf } from "../../../base/numbers";
 import { S } from "../../../core/store";
-import { PP_COMMERCE, ppSum } from "../../../domain/proposals/pricing";
-import { linkedProposal, priceLabel, remarkOn, selectedRates } from "../../../domain/sending/offer";
+import { costText, PP_COMMERCE, ppSum } from "../../../domain/proposals/pricing";
+import { linkedProposal, remarkOn, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, mailNumber, oneLine } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
 import { cell, heading, INK, LINE, link, note, SOFT, small, style, table } from "./parts";
@@ -29,7 +29,7 @@ function priceList(rates: readonly Rate[], showAmounts: boolean): Markup {
   const row = (rate: Rate) => {
     const { group, item, spec, price } = rate;
     const remark = remarkOn(rate, showAmounts);
-    return html`<tr>${cell(html`<b>${item}</b>${groups.length === 1 && small(group)}`)}${cell(html`${spec || "-"}${remark && small(remark)}`)}${showAmounts && cell(priceLabel(price), RIGHT)}</tr>`;
+    return html`<tr>${cell(html`<b>${item}</b>${groups.length === 1 && small(group)}`)}${cell(html`${spec || "-"}${remark && small(remark)}`)}${showAmounts && cell(costText(price, "만원"), RIGHT)}</tr>`;
   };
   const groupRow = (name: string, count: number) =>
     html`<tr><td colspan="${showAmounts ? 3 : 2}" ${style(`padding:8px 6px;border-bottom:1px solid ${LINE};font-size:12px;font-weight:700;color:${INK};background:#f5f5f7`)}>${name}<span style="font-weight:400;color:${SOFT}">&nbsp;${count}개</span></td></tr>`;
@@ -60,7 +60,7 @@ function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup
     html` <span ${style(`padding:1px 8px;border-radius:9px;font-size:11px;font-weight:600;white-space:nowrap;color:${SOFT};background:#f0f0f3`)}>선택 제안</span>`;
   const cost =
     showAmounts &&
-    html`<td valign="top" align="right" ${style(`font-size:15px;font-weight:700;color:${INK};white-space:nowrap`)}>${manwon(price)}만원</td>`;
+    html`<td valign="top" align="right" ${style(`font-size:15px;font-weight:700;color:${INK};white-space:nowrap`)}>${costText(price, "만원")}</td>`;
   const costNote =
     showAmounts &&
     html`<tr><td colspan="2" align="right">${small(["VAT 별도", priceNote].filter(Boolean).join(" · "))}</td></tr>`;
@@ -91,7 +91,7 @@ function amounts(proposal: Proposal): Markup {
         ]
       : []),
     ...options.map(({ n: name, com, price }) =>
-      row(html`커머스 옵션 · ${name}${grey(`판매 커미션 ${com}`)}`, `+${manwon(price)}만원`),
+      row(html`커머스 옵션 · ${name}${grey(`판매 커미션 ${com}`)}`, costText(price, "만원", "+")),
     ),
     row(
       html`<b>총 제안 금액</b>`,
