@@ -4,7 +4,7 @@ import { createServer } from "../../../../company-server/server";
 import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
 import { ApiBackend } from "../../backend/api-adapter";
 import { device } from "../base/device";
-import { change, changeAll, type Outcome, readAnew } from "../core/save";
+import { change, changeAll, hasUnsaved, type Outcome, readAnew } from "../core/save";
 import { server } from "../core/server";
 import { COLLECTIONS, DB, forgetPerson, S } from "../core/store";
 import { startAfresh } from "../core/sync";
@@ -111,16 +111,25 @@ describe("a project", () => {
   });
 });
 
-test("the last task takes its project along, unless a colleague has added another", async () => {
+test("the last task takes its project along, unless something else hangs on that", async () => {
+  const { controls } = company;
   expect(await delTask(DB.tasks.find(({ id }) => id === "t1"))).toEqual({ un: 1, f: 1, fail: [] });
   expect(onServer()).not.toContain("sketches/s1");
   expect(DB.files).toMatchObject([{ id: "f1", task: null, proj: "p1" }]);
-  company.controls.seed("tasks", [{ id: "t3", text: "추가", proj: "p1", created: "2026-03-02" }]);
   await delTask({ id: "t2" });
   expect(onServer()).toContain("projects/p1");
+
+  const task = { proj: "p2", created: "2026-03-02", owner: PM };
+  controls.seed("projects", [{ id: "p2", title: "여름", assignee: PM }]);
+  controls.seed("tasks", [{ id: "t3", text: "추가", ...task }]);
+  await reload();
+  // A colleague adds one before this page hears of it.
+  controls.seed("tasks", [{ id: "t4", text: "또", ...task }]);
   await delTask({ id: "t3" });
-  expect(onServer()).not.toContain("projects/p1");
-  expect(trashList().map(({ label }) => label)).toEqual(["추가", "편집", "촬영"]);
+  expect(onServer()).toContain("projects/p2");
+  await delTask({ id: "t4" });
+  expect(onServer()).not.toContain("projects/p2");
+  expect(trashList().map(({ label }) => label)).toEqual(["또", "추가", "편집", "촬영"]);
 });
 
 test("the last task leaves a project behind that is not the person's to delete", async () => {
@@ -156,6 +165,8 @@ test("sketches leave the checklist of their task, and others with the same words
   expect(await delSketches(["s1"])).toEqual({ n: 1, fail: [] });
   expect(DB.tasks.find(({ id }) => id === "t1")?.subs).toEqual([{ t: "소품", done: true }]);
   expect(await delSketches(["none"])).toEqual({ n: 0, fail: [] });
+  await delSketches(["s2"]);
+  expect(trashList().map(({ label }) => label)).toEqual(["스케치 2개"]);
 });
 
 test("a delete that is taken back while nobody knows whether it arrived will be put right by itself", async () => {
@@ -221,19 +232,51 @@ describe("the trash", () => {
     for (let n = 0; n < 30; n++)
       keepWriting({ why: "refused", name: "crm", record: { id: `w${n}` }, fields: ["memo"] });
     vi.useRealTimers();
+    expect(trashList()).toHaveLength(50);
     expect(trashList().filter(({ fields }) => !fields)).toHaveLength(20);
     expect(trashList().some(({ label }) => label === "0" || label === "오래된 것")).toBe(false);
     S.me = MEMBER;
     expect(trashList()).toEqual([]);
   });
 
-  test("holds refused writing as long as the window is open, should this device have no room", () => {
-    const full = vi.spyOn(device, "setText").mockReturnValue(false);
-    keepWriting({ why: "refused", name: "crm", record: { id: "b1", memo: "글" }, fields: ["memo"] });
-    full.mockRestore();
-    expect(trashList()).toHaveLength(1);
-    trashPush("crm", "다음", { crm: { id: "b2" } });
-    expect(trashList().map(({ kind }) => kind)).toEqual(["crm", "refused"]);
+  test("lets refused writing take the place of old copies, and counts as unsaved what finds none", () => {
+    const { setText } = device;
+    let room = 1_700;
+    const small = vi
+      .spyOn(device, "setText")
+      .mockImplementation((key, text) => text.length <= room && setText(key, text));
+    const refuse = (id: string) =>
+      keepWriting({ why: "refused", name: "crm", record: { id, memo: "글".repeat(500) }, fields: ["memo"] });
+    const kinds = () => trashList().map(({ kind }) => kind);
+    for (const id of ["old", "new"]) trashPush("crm", id, { crm: { id, memo: "글".repeat(500) } });
+    refuse("b1");
+    expect([kinds(), trashList()[1]?.label, hasUnsaved()]).toEqual([["refused", "crm"], "new", false]);
+    for (const id of ["b2", "b3"]) refuse(id);
+    expect([kinds(), hasUnsaved()]).toEqual([["refused", "refused", "refused"], true]);
+    room = 9_000;
+    trashDrop("none");
+    expect([kinds().length, hasUnsaved()]).toEqual([3, false]);
+    small.mockRestore();
+  });
+
+  test("gives back just what a step over many records has changed", async () => {
+    company.controls.seed("crm", [{ id: "b2", brand: "달빛", memo: "원래" }]);
+    await reload();
+    trashPush(
+      "crm",
+      "정리",
+      {
+        crm: [
+          { id: "b2", memo: "원래" },
+          { id: "none", memo: "" },
+        ],
+      },
+      ["memo"],
+    );
+    await change("crm", "b2", (brand) => void Object.assign(brand, { memo: "바꿈", brand: "새 이름" }));
+    expect(await trashRestore(trashList()[0]?.id ?? "")).toMatchObject({ done: [{ coll: "crm", n: 1 }] });
+    expect(DB.crm.map(({ id, brand, memo }) => [id, brand, memo])).toContainEqual(["b2", "새 이름", "원래"]);
+    expect(trashList()[0]).toMatchObject({ kind: "swapped", payload: { crm: { memo: "바꿈" } } });
   });
 
   test("gives refused writing back into the living record, one entry for all of it", async () => {

@@ -4,9 +4,10 @@ import { markGcalDeleted } from "../core/calendar";
 import { isMember } from "../core/people";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records, S } from "../core/store";
-import { trashPush, trashWarning } from "../core/trash-list";
+import { trash, trashPush, trashWarning } from "../core/trash-list";
 import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
+import { HELD, projEmpty } from "./projects";
 import { skItems } from "./sketches";
 
 /**
@@ -81,10 +82,9 @@ function dropEvents(name: "tasks" | "projects", records: readonly (Task | Projec
 export async function delSketches(sketchIds: readonly string[]): Promise<Deleted & { n: number }> {
   const gone = DB.sketches.filter(({ id }) => sketchIds.includes(id));
   if (!gone.length) return { n: 0, fail: [] };
-  const [first] = gone;
-  trashPush("sketches", gone.length > 1 ? `스케치 ${gone.length}개` : first?.t || "(내용 없음)", {
-    sketches: gone,
-  });
+  trash.pushTogether("sketches", gone, ([first, ...others]) =>
+    others.length ? `스케치 ${others.length + 1}개` : first?.t || "(내용 없음)",
+  );
   const outcomes = await changeEach((step) => {
     for (const id of new Set(gone.map(({ used }) => used))) {
       const task = find("tasks", id);
@@ -100,10 +100,11 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
   return { n: gone.length, fail: failures(outcomes) };
 }
 
+/** Nothing else hangs on the task's project. */
 const isLast = ({ id, proj }: Task): boolean =>
-  !!proj && !DB.tasks.some((other) => other.proj === proj && other.id !== id);
+  !!proj && projEmpty(proj, { ...DB, tasks: DB.tasks.filter((other) => other.id !== id) });
 
-/** What goes along with a task: its sketches, and its project with the last task, where the person may delete that. */
+/** What goes along with a task: its sketches, and a project that is empty then, where the person may delete that. */
 export function goesWith(task: Task): { sketches: Sketch[]; project?: Project } {
   const sketches = DB.sketches.filter(({ used }) => used === task.id);
   const project = isLast(task) ? find("projects", task.proj) : undefined;
@@ -117,9 +118,8 @@ export async function delTask(
   const nothing = { un: 0, f: 0, fail: [] };
   const before = find("tasks", shown.id);
   if (!before) return nothing;
-  // Only a project without any other task goes along, and a colleague may have added one since.
-  const last = isLast(before);
-  if (last && !(await readAll(["tasks", "projects", "sketches", "files"])))
+  // A colleague may have hung something on the project since.
+  if (isLast(before) && !(await readAll(["projects", "sketches", ...HELD])))
     return { ...nothing, why: NOT_READ };
 
   const task = find("tasks", shown.id);

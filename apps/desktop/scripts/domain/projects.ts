@@ -22,7 +22,7 @@ export const newProject = (fields: Partial<Project> = {}, now = today()): Projec
   });
 
 /** What keeps a project alive. Proposals are written before there is one, and outlive it. */
-const HELD = ["tasks", "scripts", "contracts", "campaigns", "files"] as const;
+export const HELD = ["tasks", "scripts", "contracts", "campaigns", "files"] as const;
 
 /**
  * Nothing belongs to the project any more. Never true for people to whom the server does not show all that might: what
