@@ -70,7 +70,9 @@ function hold(root: HTMLElement): Held {
   const { activeElement } = document;
   const now = root.contains(activeElement) ? activeElement : screenFocus();
   // A button out of reach while its work runs has lost the focus, but the person is still there.
-  const focused = now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
+  const there = now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
+  // Choosing by keyboard, the focus is on a line of the menu still.
+  const focused = there?.closest("select") ?? there;
   const focus = [focused, ...neighbours(focused)].map((element) => pathTo(element ?? null, root));
   return { kept, scrolled, focus: focus.filter((path) => path !== undefined), list: listOf(focused) };
 }
