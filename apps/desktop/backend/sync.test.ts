@@ -196,10 +196,10 @@ describe("reading", () => {
     await during(remove(mine, "crm", "b2"));
     await during(theirs.sync.read("crm"));
     expect(theirs.records.crm).toHaveLength(1);
-    theirs.sync.editDeparted("crm", "b2", (record) => void Object.assign(record, { memo: "늦은 글" }));
+    theirs.sync.edit("crm", "b2", (record) => void Object.assign(record, { memo: "늦은 글" }));
     expect(theirs.lost).toMatchObject([{ why: "deleted", record: { brand: "달빛" }, fields: ["memo"] }]);
     expect(theirs.cards[0]?.userMessage).toBe("수정하려는 항목을 다른 분이 삭제했어요.");
-    mine.sync.editDeparted("crm", "b2", (record) => void Object.assign(record, { memo: "글" }));
+    mine.sync.edit("crm", "b2", (record) => void Object.assign(record, { memo: "글" }));
     expect(mine.lost).toEqual([]);
   });
 

@@ -5,7 +5,7 @@ import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import type { Changes } from "./feed";
 import { isHeld, type Lane, Lanes, TRIES } from "./lanes";
 import { isIdle, type Job } from "./ledger";
-import { changedFields } from "./merge";
+import { become, changedFields, merge, realClashes } from "./merge";
 import type { RecordServer } from "./records";
 import type { AnyRecord } from "./translation";
 import { turns } from "./turns";
@@ -97,16 +97,30 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     lanes.unlink(lane, fresh);
   }
 
-  /** A dialog may outlive its record: what is written in it then is kept, and the person is told. */
-  function editDeparted(name: string, id: string, edit: (record: AnyRecord) => void): void {
-    const record = lanes.of(name).ledger.departed.get(id);
-    if (!record) return;
+  /**
+   * Edits a record of the list. `seen` is how a dialog showed it: what colleagues have written since is joined with
+   * the edit, and what the edit replaces is kept. A dialog may also outlive its record: then the words are kept, the
+   * person is told, and the answer is false.
+   */
+  function edit(name: string, id: string, write: (record: AnyRecord) => void, seen?: AnyRecord): boolean {
+    const { ledger } = lanes.of(name);
+    const present = ledger.find(id);
+    const record = present ?? ledger.departed.get(id);
+    if (!record) return false;
     const before = structuredClone(record);
-    edit(record);
-    const fields = changedFields(before, record);
-    if (!fields.length) return;
-    on.lost({ why: "deleted", name, record, fields });
+    if (seen) {
+      const mine = structuredClone(seen);
+      write(mine);
+      const joined = merge(seen, mine, before);
+      become(record, joined.record);
+      const fields = realClashes(name, joined.clashes);
+      if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });
+    } else write(record);
+    const written = present ? [] : changedFields(before, record);
+    if (!written.length) return !!present;
+    on.lost({ why: "deleted", name, record, fields: written });
     on.failed(deletedMeanwhile(name), name);
+    return false;
   }
 
   /** Lines up what was changed since, and starts sending. */
@@ -352,7 +366,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   return {
     save,
     remove,
-    editDeparted,
+    edit,
     read,
     restore,
     unsent,

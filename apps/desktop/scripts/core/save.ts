@@ -1,12 +1,10 @@
 import { BACKEND_ERROR } from "../../backend/errors";
-import { become, merge, realClashes } from "../../backend/merge";
 import type { Unsent } from "../../backend/sync";
-import type { AnyRecord } from "../../backend/translation";
 import { render } from "./render";
 import { type Outcome, worse } from "./send";
 import { server } from "./server";
-import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
-import { keep, sync } from "./sync";
+import { COLLECTIONS, type Collection, DB, type RecordOf } from "./store";
+import { sync } from "./sync";
 import { trash } from "./trash-list";
 import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
 
@@ -63,23 +61,6 @@ export async function sGet<C extends Collection>(collection: C): Promise<RecordO
 /** What each collection of a step came to. */
 export type Outcomes = Partial<Record<Collection, Outcome>>;
 
-const asFields = (record: object): AnyRecord => record as AnyRecord;
-
-/** Edits what the dialog showed, and joins that with what stands there by now. */
-function join<C extends Collection>(
-  name: C,
-  present: RecordOf<C>,
-  seen: RecordOf<C>,
-  edit: (record: RecordOf<C>) => void,
-): void {
-  const [before, mine] = [structuredClone(present), structuredClone(seen)];
-  edit(mine);
-  const { record, clashes } = merge(asFields(seen), asFields(mine), asFields(before));
-  become(present, record);
-  const fields = realClashes(name, clashes);
-  if (fields.length) keep({ why: "replaced", name, record: asFields(before), fields });
-}
-
 export interface ChangeOptions {
   /** False where the screen shows the change already. */
   draw?: boolean;
@@ -99,16 +80,7 @@ export async function changeEach(
   };
   work({
     change(collection, ids, edit, seen) {
-      const write = (record: RecordOf<typeof collection>): void => {
-        if (seen) join(collection, record, seen, edit);
-        else edit(record);
-      };
-      const present = listOf(ids).filter((id) => {
-        const record = find(collection, id);
-        if (record) write(record);
-        else sync().editDeparted(collection, id, (late) => write(late as never));
-        return !!record;
-      });
+      const present = listOf(ids).filter((id) => sync().edit(collection, id, edit as never, seen as never));
       if (present.length || !ids.length) touch(collection, present);
       else gone.add(collection);
     },

@@ -7,7 +7,7 @@ import { createWritings } from "./writings";
 const writings = createWritings<Collection>({
   find,
   send: (collection, ids) => sync().save(collection, ids),
-  editDeparted: (collection, id, edit) => void sync().editDeparted(collection, id, edit as never),
+  edit: (collection, id, edit) => sync().edit(collection, id, edit as never),
   after: wallClock.after,
 });
 
@@ -17,6 +17,8 @@ export function addUnsent<C extends Collection>(collection: C, record: RecordOf<
   writings.hold(collection, record.id);
 }
 export const waitsForButton = (collection: Collection, id: string): boolean => writings.waits(collection, id);
+/** Whether anything was written into such a document, so that there is something to save. */
+export const isWrittenIn = (collection: Collection, id: string): boolean => writings.isTyped(collection, id);
 
 /** One letter of what is being typed. It is sent after a pause, and nothing is drawn. False when the record is gone. */
 export const writeInto = <C extends Collection>(

@@ -19,8 +19,8 @@ interface Writing<Name> {
 export interface Desk<Name> {
   find(collection: Name, id: string): object | undefined;
   send(collection: Name, ids: readonly string[]): Promise<Outcome>;
-  /** Keeps what was written into a record that a colleague has deleted. */
-  editDeparted(collection: Name, id: string, edit: Edit): void;
+  /** Keeps what is written into a record that a colleague has deleted. */
+  edit(collection: Name, id: string, edit: Edit): unknown;
   after: Clock["after"];
 }
 
@@ -28,7 +28,7 @@ export interface Desk<Name> {
 const PAUSE_MS = 900;
 
 /** Knows the records in which somebody writes: what is typed counts as unsaved at once and is sent after a pause. */
-export function createWritings<Name extends string>({ find, send, editDeparted, after }: Desk<Name>) {
+export function createWritings<Name extends string>({ find, send, edit, after }: Desk<Name>) {
   const writings = new Map<string, Writing<Name>>();
   const keyOf = (collection: Name, id: string): string => `${collection} ${id}`;
 
@@ -44,8 +44,8 @@ export function createWritings<Name extends string>({ find, send, editDeparted, 
     writings.delete(key);
     if (find(collection, id)) return send(collection, [id]);
     if (writing?.late.length)
-      editDeparted(collection, id, (record) => {
-        for (const edit of writing.late) edit(record);
+      edit(collection, id, (record) => {
+        for (const write of writing.late) write(record);
       });
     return Promise.resolve("gone");
   }
@@ -58,12 +58,12 @@ export function createWritings<Name extends string>({ find, send, editDeparted, 
       writings.set(keyOf(collection, id), { collection, id, typed: false, late: [] });
     },
     /** One letter. False when the record is gone. */
-    write(collection: Name, id: string, edit: Edit): boolean {
+    write(collection: Name, id: string, letter: Edit): boolean {
       const record = find(collection, id);
       const before = writings.get(keyOf(collection, id));
       const late = before?.late ?? [];
-      if (record) edit(record as never);
-      else late.push(edit);
+      if (record) letter(record as never);
+      else late.push(letter);
       before?.cancel?.();
       const cancel =
         before && !before.cancel ? undefined : after(PAUSE_MS, () => void finish(collection, id));
@@ -88,7 +88,11 @@ export function createWritings<Name extends string>({ find, send, editDeparted, 
       });
       return due.length ? send(collection, due) : Promise.resolve("taken");
     },
-    isTyped: (): boolean => [...writings.values()].some(({ typed }) => typed),
+    /** Anything at all, or in one record. */
+    isTyped: (collection?: Name, id = ""): boolean =>
+      collection
+        ? !!writings.get(keyOf(collection, id))?.typed
+        : [...writings.values()].some(({ typed }) => typed),
     /** Another person sits down. */
     forget(): void {
       for (const { cancel } of writings.values()) cancel?.();
