@@ -70,6 +70,11 @@ test("a card tells how far its project is and what presses", async () => {
   );
   expect(await shown.locator(".dot").getAttribute("title")).toBe("마감 임박");
   expect(await shown.locator(".prog-b").getAttribute("style")).toBe("--p:40%");
+
+  // Whoever has left the company leaves their projects in sight.
+  await give("left", "남겨진 것", { assignee: "100099" });
+  await page.click("#sch-mode-people");
+  await page.getByRole("region", { name: "알 수 없는 담당" }).getByText("남겨진 것").waitFor();
 });
 
 test("a card goes to another column by hand or by key, and back when the server refuses it", async () => {
