@@ -6,7 +6,7 @@ import { render } from "./render";
 import type { Outcome } from "./save";
 import { type Collection, find, type RecordOf } from "./store";
 import { keep } from "./sync";
-import { sendAllWriting, sendWriting, writeInto } from "./writing";
+import { sendAllWriting, sendWriting, waitsForButton, writeInto } from "./writing";
 
 /** How the fields of a screen, a sheet or a table belong to their records. */
 export interface Typing<C extends Collection> {
@@ -80,7 +80,9 @@ export function wireTyping<C extends Collection>(
     const name = field.dataset.field ?? "";
     const record = find(collection, id);
     if (record) leave?.(record, name);
-    void sendWriting(collection, id).then((outcome) => saved?.(outcome, id));
+    // A new document goes with its button.
+    if (!waitsForButton(collection, id))
+      void sendWriting(collection, id).then((outcome) => saved?.(outcome, id));
     if (redraws?.(name)) render();
   }
 

@@ -27,9 +27,14 @@ const ENTRIES = {
     lead: av(id, "sm"),
   }),
   files: ({ id, name, at }: RecordOf<"files">) => ({ value: id, label: name, note: at ?? "" }),
+  influencers: ({ id, name, instagram, followers }: RecordOf<"influencers">) => ({
+    value: id,
+    label: name || "이름 없음",
+    note: joinedBy(instagram, followers),
+  }),
 } satisfies { [C in PickKind]: (record: RecordOf<C>) => Entry<string> };
 
-type PickKind = "projects" | "crm" | "tasks" | "staff" | "files";
+type PickKind = "projects" | "crm" | "tasks" | "staff" | "files" | "influencers";
 
 export const KIND_NAME: Record<PickKind, string> = {
   projects: "프로젝트",
@@ -37,6 +42,7 @@ export const KIND_NAME: Record<PickKind, string> = {
   tasks: "업무",
   staff: "담당자",
   files: "자료",
+  influencers: "인플루언서",
 };
 
 /** Records as choices. Without a list, all there are. */

@@ -7,6 +7,7 @@ import { openDocNow } from "../core/navigation";
 import { remove, saveText } from "../core/save";
 import { find, S } from "../core/store";
 import { trashPush, trashWarning } from "../core/trash-list";
+import { waitsForButton } from "../core/writing";
 import { logAct } from "../domain/acts";
 import { ctCanDel } from "../domain/contracts/contract";
 import { askPick } from "../ui/ask";
@@ -93,10 +94,12 @@ function untouched<Kind extends DocKind>(kind: Kind, id: string): Docs[Kind] | u
 async function deleteEmpty<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): Promise<void> {
   const { collection, trash, name, label, log } = DOCS[kind];
   const title = label(doc);
+  const isKnown = !waitsForButton(collection, doc.id);
   trashPush(trash, title, { [kind]: doc });
   if (S.mailProposalId === doc.id) S.mailProposalId = undefined;
   const outcome = await remove(collection, doc.id);
-  if (log && doc.crm && outcome !== "refused") void logAct("memo", { crm: doc.crm, title: log, desc: title });
+  if (log && isKnown && doc.crm && outcome !== "refused")
+    void logAct("memo", { crm: doc.crm, title: log, desc: title });
   toast(saveText(outcome, `${조사(name, "을")} 지웠어요`));
 }
 

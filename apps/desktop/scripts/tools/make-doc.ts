@@ -6,15 +6,16 @@ import { openDoc } from "./open-record";
 /**
  * Makes a document and opens it, over the screen and the sheet in hand. Nothing is made when the person would rather go
  * on with the empty one that is open. `written`: it holds somebody's words from the start, so nobody is asked later
- * whether it should stay.
+ * whether it should stay. Where `make` answers nothing, nothing was made, and the dialog stays as it is.
  */
 export async function makeDoc<Kind extends DocKind>(
   kind: Kind,
-  make: () => Docs[Kind] | Promise<Docs[Kind]>,
+  make: () => Docs[Kind] | Promise<Docs[Kind] | undefined>,
   { written = false } = {},
 ): Promise<Docs[Kind] | undefined> {
   if (!(await leaveDocFirst())) return undefined;
   const doc = await make();
+  if (!doc) return undefined;
   closeModal();
   openDoc(kind, doc.id, written ? undefined : () => markDocJustMade(kind, doc));
   return doc;

@@ -19,7 +19,18 @@ export interface Spot {
 export const spot = ({ field, text, hint, lines = false, look = "doc-e", name = hint }: Spot): Markup =>
   html`<span class="${look}" contenteditable="plaintext-only" spellcheck="false" role="textbox" aria-multiline="${String(lines)}" aria-label="${name}" data-field="${field}" data-ph="${hint}">${text}</span>`;
 
-export type Saving = "idle" | "saved" | "failed" | "new";
+/** A quiet word above the paper, for what can be done with the document. */
+export const docTool = (act: string, label: string, { look = "quiet", title = "" } = {}): Markup =>
+  html`<button type="button" class="btn sm ${look}" data-a="${act}"${title && html` title="${title}"`}>${label}</button>`;
+
+/** A screen on which a document is written: its tools above, the paper, and what belongs to it at the side. */
+export const paperScreen = (
+  id: string,
+  { tools, notice, paper, side }: Record<"tools" | "paper" | "side", Markup> & { notice?: Markup },
+): Markup => html`<div data-id="${id}">
+  <div class="docbar no-print">${tools}</div>${notice}
+  <div class="split end papers"><div class="desk">${paper}</div>
+    <aside class="card pad panel no-print" data-keep="side ${id}">${side}</aside></div></div>`;
 
 const AUTOSAVES = "칸에서 손을 떼면 저장됩니다";
 const BRIEFLY_MS = 2000;

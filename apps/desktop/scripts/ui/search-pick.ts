@@ -23,17 +23,20 @@ interface Finding {
   desc?: string;
   ph?: string;
   empty?: string;
+  /** What stands below the list, for whom it lacks what they look for. */
+  below?: Markup;
 }
 
 /** Finds one of many by typing; thousands are fine. Nothing when cancelled. */
 export const searchPick = <T>(
   title: string,
   entries: readonly Entry<T>[],
-  options: Finding = {},
+  options: Finding & { wire?(box: HTMLElement, close: (answer: T) => void): void } = {},
 ): Promise<T | null> =>
-  find(title, entries, options, (close) => ({
-    press: (index) => close(entries[index]?.value ?? null),
-  }));
+  find(title, entries, options, (close, box) => {
+    options.wire?.(box, close);
+    return { press: (index) => close(entries[index]?.value ?? null) };
+  });
 
 /** The same for any number of them. `none` answers a press on the button before anything is chosen. */
 export function searchPickMany<T>(
@@ -71,13 +74,13 @@ interface Way {
 function find<T, Answer = T>(
   title: string,
   entries: readonly Entry<T>[],
-  { desc, ph = "찾기", empty = "맞는 것이 없어요" }: Finding,
+  { desc, ph = "찾기", empty = "맞는 것이 없어요", below }: Finding,
   wayOf: (close: (answer: Answer | null) => void, box: HTMLElement) => Way,
 ): Promise<Answer | null> {
   const keys = entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`));
   const content = html`${head(title, desc)}
     <input class="field" placeholder="${ph}" aria-label="${title}" role="combobox" aria-expanded="true" aria-controls="find-list" autocomplete="off" spellcheck="false">
-    <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>
+    <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>${below}
     <div class="mdl-f">${cancelButton()}</div>`;
 
   return askLayer<Answer>(content, (box, close) => {

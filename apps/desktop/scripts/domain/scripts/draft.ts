@@ -1,4 +1,6 @@
 import type { Scene, Script } from "../../../../../contracts";
+import { DB } from "../../core/store";
+import type { Sources } from "../papers";
 import { isWritten, scGet, scriptScenes, scSet } from "./scenes";
 
 /**
@@ -90,4 +92,28 @@ export function scFillFromRaw(script: Script): number {
   if (!extra || script.note?.includes(DRAFT_REST)) return changes;
   script.note = paragraphs(script.note?.trim() ?? "", DRAFT_REST, extra);
   return changes + 1;
+}
+
+/**
+ * A script that was made by hand takes the draft of the advertiser's inquiry, unless that inquiry has a script: the next
+ * one is about something else. From then on it is the inquiry's script, in the programme that a person has chosen.
+ */
+function takeDraft(script: Script, { inquiries, scripts }: NonNullable<Sources["records"]>): boolean {
+  const { id, inq, crm, raw, usp } = script;
+  if (raw?.trim() || script.script?.trim()) return false;
+  const isTaken = (inquiry: string, its: string | null) =>
+    scripts.some((other) => other.id !== id && (other.inq === inquiry || other.id === its));
+  const inquiry = inq
+    ? inquiries.find((one) => one.id === inq)
+    : inquiries.find((one) => !!crm && one.crmId === crm && !isTaken(one.id, one.scriptId));
+  if (!inquiry?.script?.trim()) return false;
+  Object.assign(script, { inq: inquiry.id, raw: inquiry.script, usp: usp || inquiry.usp || "" });
+  if (!inq) script.scenes = { ...script.scenes, __head: { ...script.scenes?.__head, fmtOk: "1" } };
+  return true;
+}
+
+/** What happens when a script is opened: a draft that has come since is taken, and sorted into the empty scenes. */
+export function sortDraft(script: Script, records: NonNullable<Sources["records"]> = DB): boolean {
+  const isTaken = takeDraft(script, records);
+  return scFillFromRaw(script) > 0 || isTaken;
 }

@@ -20,7 +20,7 @@ export interface SceneGroup {
 const UNNAMED = "콘텐츠";
 
 /** A piece's own rows, else those of its programme. One that is listed without scenes has none. */
-const namesOf = ({ rows, preset }: Pick<ScriptBlock, "rows" | "preset">): string[] =>
+export const namesOf = ({ rows, preset }: Pick<ScriptBlock, "rows" | "preset">): string[] =>
   sceneNames(rows?.length ? rows : programRows(preset)) ?? [...SCENE_FALLBACK];
 
 /** The scenes in the order of the paper, piece by piece. They are numbered anew in each. */

@@ -18,7 +18,7 @@ import { scFillFromRaw } from "./draft";
 import { presetFromChannels } from "./programme";
 import { isWritten, scenesOf, scGet, scriptScenes } from "./scenes";
 
-const blockOf = (preset: ProgramKey): ScriptBlock => ({
+export const blockOf = (preset: ProgramKey): ScriptBlock => ({
   id: newId(),
   preset,
   title: programOf(preset)?.n ?? "콘텐츠",
@@ -109,6 +109,15 @@ export const scriptText = (script: Script): string =>
     ])
     .join("\n")
     .trim();
+
+/** To follow each change: the text only repeats the scenes, and the day lives in this window alone. */
+export function renewScript(script: Script, now = today()): void {
+  script.script = scriptText(script);
+  script.updated = now;
+}
+
+/** What there is to read: the draft until somebody has written. Two people may have, so the scenes say it anew. */
+export const scriptNow = (script: Script): string => (script.script ? scriptText(script) : script.raw) || "";
 
 /** The same, for whoever gets it: nothing while no scene is written. An empty skeleton is no script. */
 export const scriptFilled = (script: Script): string =>

@@ -1,0 +1,78 @@
+import type { Scene, Script, ScriptHead } from "../../../../../contracts";
+import { html, type Markup, nothing } from "../../base/html";
+import { staffOf } from "../../core/people";
+import { scGet, scriptScenes } from "../../domain/scripts/scenes";
+import { SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
+import { type Spot, spot } from "../../ui/paper";
+import { lines } from "./proposal-paper";
+
+/** What stands on the paper only while somebody writes it. */
+export interface ScriptTools {
+  /** Beside the performers. */
+  cast: Markup;
+}
+
+const HEAD: Record<(typeof SC_HEAD_KEYS)[number], { label: string; hint: string }> = {
+  format: { label: "제작형식", hint: "예) 숏폼 형식 1개 (인스타그램 / 유튜브 / 틱톡)" },
+  product: { label: "제품", hint: "제품명 · 용량 · 가격대" },
+  cast: { label: "출연자", hint: "인스타그램 주소" },
+  intro: { label: "인트로", hint: "어떻게 시작하나 · 훅" },
+  ppl: { label: "PPL", hint: "필수 키워드 · 소구 포인트 · 노출 방식" },
+};
+
+const SCENE: Record<keyof Scene, { label: string; hint: string }> = {
+  act: { label: "상황", hint: "상황 (예: 오후 강남 거리. 스타일 좋은 여성이 걸어옴)" },
+  line: { label: "대사", hint: "MC : 저기요! 잠시만요!\n모델 : 네?" },
+  memo: { label: "찍을 컷", hint: "→ 찍을 컷 (예: 가방에서 제품 꺼내는 손 / 패키지 클로즈업)" },
+};
+
+/** Where a text of the paper lives in its script. */
+export const headPlace = (key: keyof ScriptHead): string => `scenes.__head.${key}`;
+
+const notice = html`<aside class="doc-note">상황에 따라 현장 애드리브로 대본의 세부 내용은 일부 변경될 수 있습니다. 따라서 대본의 문구 자체보다는 <b>필수 키워드 및 주요 소구 포인트</b> 위주로 검토 부탁드립니다.<br>※ 콘텐츠 특성상 대본 자체의 직접적인 수정은 어려운 점 양해 부탁드립니다.</aside>`;
+
+/** The paper of a script. Without tools it is there to be read, and shows no empty place of a scene. */
+export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
+  const { at, owner, product, note } = script;
+  const groups = scriptScenes(script);
+  const words = (place: Spot): Markup => (tools ? spot(place) : lines(place.text));
+
+  const headRow = (key: (typeof SC_HEAD_KEYS)[number]): Markup => {
+    const { label, hint } = HEAD[key];
+    const isProduct = key === "product";
+    const field = isProduct ? key : headPlace(key);
+    const value = words({ field, text: scHead(script, key), hint, lines: !isProduct, name: label });
+    return html`<tr><th class="doc-td doc-k">${label}</th><td class="doc-td">${value}${key === "cast" && tools && html` ${tools.cast}`}</td></tr>`;
+  };
+
+  const sceneRow = (block: string, name: string, index: number): Markup => {
+    const scene = scGet(script, block, index);
+    const part = (key: keyof Scene, draw: (text: Markup) => Markup): Markup => {
+      const text = scene[key] ?? "";
+      if (!tools && !text.trim()) return nothing;
+      const { label, hint } = SCENE[key];
+      const field = `scenes.${block}:${index}.${key}`;
+      return draw(words({ field, text, hint, lines: true, name: `씬 ${index + 1} ${label}` }));
+    };
+    const quiet = (text: Markup) => html`<div class="doc-n">${text}</div>`;
+    // The cell keeps every blank and break of its text: none may stand between its parts.
+    return html`<tr><th class="doc-td doc-k">씬 ${index + 1}<b class="strong">${name}</b></th><td class="doc-td">${part("act", quiet)}${part("line", (text) => html`<div><b>${text}</b></div>`)}${part("memo", quiet)}</td></tr>`;
+  };
+
+  return html`<article class="doc" id="sc-doc">
+<header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">작성 ${at}<br>담당 ${staffOf(owner).name}</span></header>
+<h1 class="doc-t">${words({ field: headPlace("title"), text: scTitle(script), hint: "촬영 대본" })}</h1>
+<p class="doc-n">${[...groups.map(({ title }) => title), product].filter(Boolean).join(" · ")}</p>
+${notice}
+<table class="doc-tbl"><tbody>${SC_HEAD_KEYS.map(headRow)}</tbody></table>
+${groups.map(
+  ({ block, title, names }, order) => html`<h2 class="doc-s">${order + 1}. ${title}</h2>
+<table class="doc-tbl"><tbody>${names.map((name, index) => sceneRow(block, name, index))}</tbody></table>`,
+)}
+${
+  (tools || !!note?.trim()) &&
+  html`<h2 class="doc-s">${groups.length + 1}. 전체 메모</h2>
+<p class="doc-p">${words({ field: "note", text: note ?? "", hint: "촬영 시 유의할 점 · 협의 사항", lines: true, name: "전체 메모" })}</p>`
+}
+</article>`;
+}

@@ -1,0 +1,137 @@
+import type { Brand, FileRecord, Script } from "../../../../../contracts";
+import { today } from "../../base/dates";
+import { html } from "../../base/html";
+import { staffOf } from "../../core/people";
+import { saveText } from "../../core/save";
+import { DB, find, S } from "../../core/store";
+import { waitsForButton } from "../../core/writing";
+import { newAct } from "../../domain/acts";
+import { changedOn } from "../../domain/papers";
+import { scDocNote, scriptNow } from "../../domain/scripts/script";
+import { toast } from "../../ui/toast";
+import { type Filing, fileDocument, pdfFailed, standalone, toPDF } from "./print";
+import { lines } from "./proposal-paper";
+import { scriptPaper } from "./script-paper";
+
+/**
+ * A script outside the application: the paper itself, to be printed or kept, and a plain copy of its text that lies
+ * among the advertiser's papers and follows what is written.
+ */
+const NOBODY = "미지정";
+const FOLDER = "scripts";
+const dayInName = (): string => today().replaceAll("-", "");
+
+export interface ReadingCopy {
+  brand?: string | undefined;
+  product?: string | undefined;
+  script?: string | undefined;
+  note?: string | undefined;
+  when?: string | undefined;
+  by?: string | undefined;
+}
+
+/** The plain copy, which is also what an advertiser opens from the board of a campaign. */
+export function scriptDocHTML({ brand, product, script, note, when, by }: ReadingCopy): string {
+  const title = `${brand || NOBODY} 대본`;
+  const about = [product, when?.slice(0, 10), by].filter(Boolean).join(" · ");
+  return standalone(
+    title,
+    html`<article class="doc reading"><h1 class="doc-t">${title}</h1><p class="doc-n">${about}</p>
+<aside class="doc-note warn">촬영 전 검토가 필요한 문서입니다.</aside>
+<p class="doc-p">${lines(script)}</p>${note && html`<h2 class="doc-s doc-more">메모</h2><p class="doc-p">${lines(note)}</p>`}</article>`,
+  );
+}
+
+const isPDF = ({ name }: FileRecord): boolean => /\.pdf$/i.test(name);
+const isOf =
+  ({ id }: Pick<Script, "id">, pdf: boolean) =>
+  (file: FileRecord): boolean =>
+    file.doc === "script" && file.script === id && isPDF(file) === pdf && (pdf || !!file.path);
+
+const copyOf = (script: Script, by: string, note: string | undefined): Blob => {
+  const { brand, product } = script;
+  const text = { brand, product, script: scriptNow(script), note, when: changedOn(script), by };
+  return new Blob([scriptDocHTML(text)], { type: "text/html" });
+};
+
+/** Files the copy of a script that an inquiry has brought. Fails when it could not be stored. */
+export async function saveScriptDoc(script: Script, { id: crm }: Pick<Brand, "id">): Promise<void> {
+  const brand = script.brand || NOBODY;
+  const filing: Filing = {
+    folder: FOLDER,
+    storedAs: `${brand}_대본초안_${dayInName()}`,
+    content: copyOf(script, `${staffOf(S.me).name} 등록`, script.note),
+    entry: {
+      name: `${brand} 대본 초안.html`,
+      glyph: "📝",
+      doc: "script",
+      crm,
+      script: script.id,
+      tags: ["대본", "AI 초안"],
+    },
+    isLast: isOf(script, false),
+  };
+  const act = { crm, title: "대본 초안 등록", desc: `${brand} 대본 초안 · AI 초안` };
+  await fileDocument(filing, (step) => step.add("acts", newAct("upload", act)));
+}
+
+async function refresh(id: string): Promise<void> {
+  const script = find("scripts", id);
+  const copy = script && DB.files.find(isOf(script, false));
+  if (!copy) return;
+  await fileDocument({
+    folder: FOLDER,
+    storedAs: copy.path?.replace(/^.*\//, "").replace(/\.html$/, ""),
+    content: copyOf(script, `${staffOf(script.owner).name} 작성`, scDocNote(script)),
+    entry: copy,
+    isLast: (file) => file.id === copy.id,
+  });
+}
+
+const due = new Set<string>();
+let last: Promise<void> = Promise.resolve();
+
+/** Lets the copy follow what was written, if there is one. One after the other: the newest text has to stay. */
+export function syncScriptDoc({ id }: Pick<Script, "id">): Promise<void> {
+  // One that still waits for its turn takes the newest text along.
+  if (due.has(id)) return last;
+  due.add(id);
+  last = last
+    .catch(() => {})
+    .then(() => {
+      due.delete(id);
+      return refresh(id);
+    });
+  return last;
+}
+
+/** The paper as a page of its own. */
+export const scriptPrintHTML = (script: Script): string =>
+  standalone(`${script.brand} 촬영 대본`.trim(), scriptPaper(script));
+
+/** Makes a PDF and hands it to the person. That of an advertiser's script lies among their papers, too. */
+export async function scriptPDF(script: Script): Promise<void> {
+  const { id, crm } = script;
+  const name = `${find("crm", crm)?.brand || script.brand || NOBODY}_촬영대본_${dayInName()}.pdf`;
+  try {
+    const content = await toPDF(scriptPrintHTML(script), name);
+    if (!content) return;
+    // The server knows nothing yet of a new script that nobody has saved.
+    const outcome =
+      crm && !waitsForButton("scripts", id)
+        ? await fileDocument(
+            {
+              folder: FOLDER,
+              storedAs: name.replace(/\.pdf$/, ""),
+              content,
+              entry: { name, glyph: "🎬", doc: "script", crm, script: id, tags: ["대본", "PDF"] },
+              isLast: isOf(script, true),
+            },
+            (step) => step.add("acts", newAct("upload", { crm, title: "촬영 대본 PDF", desc: name })),
+          )
+        : undefined;
+    toast(outcome ? saveText(outcome, "PDF 를 만들고 파일함에 넣었어요") : "PDF 를 내려받았어요");
+  } catch (error) {
+    pdfFailed(error);
+  }
+}

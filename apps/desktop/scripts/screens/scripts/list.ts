@@ -1,0 +1,77 @@
+import type { Script } from "../../../../../contracts";
+import { html, type Markup } from "../../base/html";
+import { mayWrite } from "../../core/access";
+import { staffOf } from "../../core/people";
+import { DB, find, S } from "../../core/store";
+import { changedOn } from "../../domain/papers";
+import { filledWord, scenesFilled } from "../../domain/scripts/scenes";
+import { scTitles } from "../../domain/scripts/script";
+import { brandTile } from "../../pieces/brands";
+import { searchField } from "../../ui/filter-bar";
+import { icon } from "../../ui/icons";
+import { longList } from "../../ui/long-list";
+
+/** Fewer are seen at a glance. */
+const FEW = 6;
+
+const LOOKS = { 완성: "ok", "작성 중": "a", "비어 있음": "" } as const;
+
+interface Named {
+  id: string;
+  script: Script;
+  title: string;
+}
+
+/** All scripts, the newest first, and those among them that are searched for. */
+function results(): { all: Named[]; found: Named[]; words: string } {
+  const titleOf = scTitles();
+  const all = DB.scripts
+    .map((script) => ({ id: script.id, script, title: titleOf(script) }))
+    .sort((a, b) =>
+      changedOn(b.script) > changedOn(a.script) ? 1 : changedOn(b.script) < changedOn(a.script) ? -1 : 0,
+    );
+  const words = all.length > FEW ? (S.scQ ?? "").trim() : "";
+  const wanted = words.toLowerCase();
+  const isMeant = ({ script, title }: Named): boolean => {
+    const { product, brand, crm, owner } = script;
+    const texts = [title, product, brand, find("crm", crm)?.brand, owner && staffOf(owner).name];
+    return texts.some((text) => !!text && text.toLowerCase().includes(wanted));
+  };
+  return { all, found: wanted ? all.filter(isMeant) : all, words };
+}
+
+function row({ id, script, title }: Named): Markup {
+  const { brand, crm, product, blocks, owner } = script;
+  const filled = scenesFilled(script);
+  const word = filledWord(filled);
+  const about = [
+    product || "제품 미기재",
+    blocks?.[0]?.title || "콘텐츠",
+    staffOf(owner).name,
+    changedOn(script),
+  ];
+  return html`<li data-id="${id}"><button type="button" class="it tap" data-a="open">${brandTile({ brand, hue: find("crm", crm)?.hue })}
+    <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
+    <span class="sc-n num"><span class="strong">${filled.fil} / ${filled.tot}</span><span class="cap">씬</span></span>
+    <span class="sc-state"><span class="tag ${LOOKS[word as keyof typeof LOOKS]}">${word}</span></span></button></li>`;
+}
+
+const noneFound = (
+  words: string,
+): Markup => html`<div class="card empty"><div class="empty-t">「${words}」에 맞는 대본이 없어요</div>
+  <div>이름·제품·광고주 이름으로 찾을 수 있어요</div></div>`;
+
+const noneYet = html`<div class="card empty"><div class="empty-t">아직 대본이 없습니다</div>
+  <div>폼 문의를 고객관리에 등록하면 대본 문서가 함께 만들어집니다 · 직접 만들려면 위 <b>대본 추가</b></div></div>`;
+
+export function scListView(): Markup {
+  const { all, found, words } = results();
+  return html`<div class="row head"><div class="grow"><h1 class="h1">대본</h1>
+      <div class="sub">폼이 들어오면 대본 문서가 먼저 만들어집니다 — 열어서 씬을 채우면 됩니다</div></div>
+      ${mayWrite("scripts") && html`<button type="button" class="btn pri" data-a="add">${icon("plus", "s")}대본 추가</button>`}</div>
+    ${
+      all.length > FEW &&
+      html`<div class="sortbar">${searchField("sc-q", S.scQ, "이름·제품·광고주로 찾기")}<span class="note num">${found.length} / ${all.length}</span></div>`
+    }
+    ${found.length ? html`<ul class="card list">${longList("scripts", found, row)}</ul>` : words ? noneFound(words) : noneYet}`;
+}

@@ -1,0 +1,32 @@
+import { SETTLE_MS } from "../../core/navigation";
+import { find, S } from "../../core/store";
+import { waitsForButton } from "../../core/writing";
+import { toast } from "../../ui/toast";
+import { saveScript } from "./saving";
+
+/** The script on show. It is opened once, however often the screen is drawn while it stays there. */
+let shown: string | undefined;
+
+const isOnShow = (id: string): boolean => S.route === "script" && S.script === id;
+
+function leave(id: string): void {
+  shown = undefined;
+  // Whoever goes by the menu, a link or the palette has not said that the new script may be lost.
+  if (find("scripts", id)) {
+    if (waitsForButton("scripts", id)) void saveScript(id);
+  } else if (isOnShow(id)) {
+    S.script = undefined;
+    toast("그 사이 삭제된 항목이에요");
+  }
+}
+
+/** Runs `opened` once the script has come on show, and sees to it when it leaves. */
+export function wireOpening(id: string, signal: AbortSignal, opened: (id: string) => void): void {
+  const isFirst = shown !== id;
+  shown = id;
+  signal.addEventListener("abort", () => {
+    if (!isOnShow(id) || !find("scripts", id)) leave(id);
+  });
+  // On its way to another script, the screen may show the last one for a moment.
+  if (isFirst) setTimeout(() => shown === id && opened(id), SETTLE_MS);
+}

@@ -1,0 +1,90 @@
+import { $ } from "../../base/dom";
+import { mayWrite } from "../../core/access";
+import { render } from "../../core/render";
+import { find, S } from "../../core/store";
+import { sortDraft } from "../../domain/scripts/draft";
+import { forgetDocJustMade } from "../../tools/doc-guard";
+import { openBrand } from "../../tools/open-record";
+import { type Actions, wireActions } from "../../ui/actions";
+import { askOk } from "../../ui/ask";
+import { wireFilters } from "../../ui/filter-bar";
+import { wireLongLists } from "../../ui/long-list";
+import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
+import { pickCast } from "./cast";
+import { backToList, deleteScript } from "./leave";
+import { scAddModal } from "./new-script";
+import { wireOpening } from "./opening";
+import { copyOut, copyScript, downloadScript, printScript } from "./outgoing";
+import { askFormat, chooseProgramme, PROGRAMME } from "./programme";
+import { changeScript, saveByButton } from "./saving";
+import { openScript } from "./state";
+import { wireWriting } from "./writing";
+
+async function clearDraft(id: string): Promise<void> {
+  const isSure = await askOk("AI 초안을 치울까요?", {
+    desc: "씬에 적어 둔 내용은 그대로 남고, 옆에 있던 초안만 사라집니다.\n되돌릴 수 없어요.",
+    ok: "치우기",
+  });
+  if (!isSure) return;
+  const outcome = await changeScript(id, (script) => {
+    script.raw = "";
+  });
+  if (outcome === "taken" || outcome === "waiting") toast("초안을 치웠어요");
+}
+
+const onPaper: Actions = {
+  back: backToList,
+  save: (id, button) => withButton(button as HTMLButtonElement, () => saveByButton(id)),
+  brand: (id) => openBrand(find("scripts", id)?.crm ?? ""),
+  copy: copyScript,
+  html: downloadScript,
+  pdf: printScript,
+  delete: deleteScript,
+  cast: pickCast,
+  "copy-draft": (id) => copyOut(find("scripts", id)?.raw ?? "", "초안을 복사했어요"),
+  "clear-draft": clearDraft,
+};
+
+/** A script that was just opened: what the machine has drafted since goes into its empty scenes. */
+async function opened(id: string): Promise<void> {
+  const script = find("scripts", id);
+  if (!script || !mayWrite("scripts")) return;
+  // Tried on a copy: most have nothing to take in, and need no save.
+  if (sortDraft(structuredClone(script))) void changeScript(id, (one) => void sortDraft(one));
+  await askFormat(id);
+}
+
+function wireDocument(view: HTMLElement, id: string, signal: AbortSignal): void {
+  wireOpening(id, signal, (one) => void opened(one));
+  wireActions(view, onPaper, signal);
+  wireWriting(view, id, signal);
+  $<HTMLSelectElement>(`#${PROGRAMME}`, view)?.addEventListener(
+    "change",
+    ({ target }) => void chooseProgramme(id, (target as HTMLSelectElement).value),
+    { signal },
+  );
+}
+
+const onList: Actions = {
+  add: () => scAddModal(),
+  open(id) {
+    forgetDocJustMade();
+    S.script = id;
+    render();
+  },
+};
+
+export function wireScripts(view: HTMLElement, signal: AbortSignal): void {
+  const script = openScript();
+  if (script) {
+    wireDocument(view, script.id, signal);
+    return;
+  }
+  wireActions(view, onList, signal);
+  wireLongLists(view);
+  const search = (words: string) => {
+    S.scQ = words;
+  };
+  wireFilters(view, { "sc-q": search }, render, signal);
+}
