@@ -109,7 +109,7 @@ export function daysOfTasks(tasks: readonly Task[]): [start: string, due: string
   return last ? [starts?.[0] ?? last, last] : undefined;
 }
 
-const roundNumber = ({ round }: Campaign): number => Number(round.replace(/\D/g, "") || 999);
+export const roundNumber = ({ round }: Campaign): number => Number(round.replace(/\D/g, "") || 999);
 
 /** The campaign rounds of a project, the first one first. */
 export const roundsOf = (projectId: string): Campaign[] =>

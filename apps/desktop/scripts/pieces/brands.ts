@@ -33,12 +33,12 @@ export function stepper(stage: Brand["stage"]): Markup {
   return html`<span class="col">${stageLines(stage)}<span class="ends cap"><span>${now}</span><span>${then}</span></span></span>`;
 }
 
-/** To change the stage: each step is a button `data-a="stage"` with its key in `data-stage`. */
+/** To change the stage: each step is a button `data-a="stage"` with its key in `data-id`. */
 export const stageButtons = (stage: Brand["stage"]): Markup =>
   html`<div class="stages" role="group" aria-label="진행 단계">${STAGE_STEPS.map((step, at) => {
     const here = stepOf(stage);
     const look = here < 0 ? "lost" : at === here ? "on" : at < here ? "past" : "";
-    return html`<button type="button" class="stage ${look}" data-a="stage" data-stage="${step}" aria-pressed="${String(at === here)}">${STAGES[step][0]}</button>`;
+    return html`<button type="button" class="stage ${look}" data-a="stage" data-id="${step}" aria-pressed="${String(at === here)}">${STAGES[step][0]}</button>`;
   })}</div>`;
 
 /** How often somebody spoke with an advertiser, week by week. */

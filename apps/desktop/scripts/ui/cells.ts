@@ -43,7 +43,7 @@ export const choiceCell = (
 
 /** A named fact that is written in where it stands. */
 export const inlineField = (label: string, fact: Omit<Spot, "look" | "name">): Markup =>
-  html`<span class="kv-k">${label}</span><span>${spot({ ...fact, look: "edit", name: label })}</span>`;
+  html`<span class="kv-k">${label}</span><span>${spot({ ...fact, look: fact.lines ? "edit lines" : "edit", name: label })}</span>`;
 
 /** Enter goes to the cell below, and past the last row it asks for a new one. */
 export function wireCells(table: HTMLElement | null, signal: AbortSignal, past: () => void = () => {}): void {

@@ -1,4 +1,5 @@
 import { VIEWS, WIRE } from "../../core/render";
+import "./card";
 import { brandsView } from "./list/view";
 import { wireBrands } from "./list/wire";
 

@@ -21,16 +21,26 @@ function linksNote(brands: readonly Brand[]): string {
   return links ? `연결된 프로젝트·제안서 ${links}건은 지우지 않고 광고주 연결만 풉니다.` : "";
 }
 
-async function remove(brands: readonly Brand[], label: string, done: string): Promise<void> {
+/** `done` is told how many projects, proposals and files go on without the advertiser. */
+type Done = (links: number) => string;
+
+async function remove(brands: readonly Brand[], label: string, done: Done): Promise<void> {
   trashPush("crm", label, { crm: brands });
   const deleted = await delCrm(brands);
-  toast(deleted?.why ?? delMsg(deleted?.fail ?? [], done));
+  if (!deleted) return;
+  const { why, fail, proj, prop, file } = deleted;
+  toast(why ?? delMsg(fail, done(proj + prop + file)));
 }
 
 /** A line added by accident. */
 const isEmpty = ({ brand, contact, email }: Brand): boolean => !brand && !contact && !email;
 
-export async function deleteBrand(id: string): Promise<void> {
+/** `sure` runs between the answer and the delete: a card that shows the advertiser closes then. */
+export async function deleteBrand(
+  id: string,
+  done: Done = () => "삭제했어요",
+  sure: () => void = () => {},
+): Promise<void> {
   const shown = findOrTell("crm", id);
   if (!shown) return;
   if (!mayDelete(shown)) return toast(NOT_THIS);
@@ -39,7 +49,9 @@ export async function deleteBrand(id: string): Promise<void> {
     if (!(await askDelete(what, { crm: [shown] }, { note: linksNote([shown]) }))) return;
   }
   const brand = find("crm", id);
-  if (brand) await remove([brand], brand.brand || "무제", "삭제했어요");
+  if (!brand) return;
+  sure();
+  await remove([brand], brand.brand || "무제", done);
 }
 
 const NAMED = 8;
@@ -69,5 +81,5 @@ export async function deleteChosen(): Promise<void> {
   if (!sure) return;
   const brands = ids.flatMap((id) => find("crm", id) ?? []).filter(mayDelete);
   S.crmSel = [];
-  await remove(brands, `광고주 ${brands.length}곳 삭제`, `${brands.length}곳을 삭제했어요`);
+  await remove(brands, `광고주 ${brands.length}곳 삭제`, () => `${brands.length}곳을 삭제했어요`);
 }

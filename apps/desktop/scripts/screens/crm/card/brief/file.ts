@@ -1,0 +1,50 @@
+import { canMoney, isPM } from "../../../../core/access";
+import { findOrTell } from "../../../../core/missing";
+import { saveText } from "../../../../core/save";
+import { newAct } from "../../../../domain/acts";
+import { fileDocument } from "../../../../pieces/documents/print";
+import { isSheetOpen } from "../../../../pieces/record-sheet";
+import { closeModal } from "../../../../ui/sheet";
+import { openStoredFile } from "../../../../ui/stored-file";
+import { toast } from "../../../../ui/toast";
+import { withButton } from "../../../../ui/with-button";
+import { briefHTML } from "./page";
+
+async function make(id: string): Promise<void> {
+  const brand = findOrTell("crm", id);
+  if (!brand) return;
+  const name = `${brand.brand} 회사 브리프.html`;
+  // Colleagues read what is filed: amounts go into a paper that only PMs get.
+  const pmOnly = isPM();
+  const asFile = (page: string) => new Blob([page], { type: "text/html; charset=utf-8" });
+  const outcome = await fileDocument(
+    {
+      folder: "briefs",
+      storedAs: `${brand.brand}_회사브리프`,
+      content: asFile(briefHTML(brand, pmOnly)),
+      entry: { name, glyph: "🗂", doc: "brief", crm: id, tags: ["회사 브리프", "내부 공유"], pmOnly },
+      isLast: (file) => file.doc === "brief" && file.crm === id && file.pmOnly === pmOnly,
+    },
+    (step) => {
+      const desc = `${brand.brand} 회사 브리프 · 내부 공유용`;
+      step.add("acts", newAct("upload", { crm: id, title: "회사 브리프 생성", desc }));
+    },
+  );
+  if (outcome) {
+    if (isSheetOpen("crm", id)) closeModal();
+    toast(saveText(outcome, "회사 브리프를 서류함에 넣었어요"));
+    return;
+  }
+  const address = URL.createObjectURL(asFile(briefHTML(brand, canMoney())));
+  await openStoredFile(address, name).finally(() => URL.revokeObjectURL(address));
+}
+
+/** Gathers what is known of an advertiser on one page, for colleagues. Where nothing can be filed, it is shown. */
+export async function makeBrief(id: string, button: HTMLElement): Promise<void> {
+  try {
+    await withButton(button as HTMLButtonElement, () => make(id), "만드는 중…");
+  } catch (error) {
+    console.warn("[브리프]", error);
+    toast("브리프를 만들지 못했어요 · 잠시 뒤 다시 시도해 주세요");
+  }
+}

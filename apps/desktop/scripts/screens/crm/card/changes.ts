@@ -1,0 +1,85 @@
+import type { Activity, Brand } from "../../../../../../contracts";
+import { today } from "../../../base/dates";
+import { findOrTell, missingText } from "../../../core/missing";
+import { staffOf } from "../../../core/people";
+import { change, type Outcome, saveText } from "../../../core/save";
+import { find, S } from "../../../core/store";
+import { STAGES, TIERS } from "../../../core/words";
+import { logAct } from "../../../domain/acts";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+import type { Card } from "./parts";
+
+const REFUSED = "서버가 받지 않아 바꾸지 못했어요";
+
+/** What became of a change to the advertiser. Of one that is gone there is nothing else to say. */
+export const brandText = (outcome: Outcome | "gone", done: string, refused = REFUSED): string =>
+  outcome === "gone" ? missingText("crm") : saveText(outcome, done, refused);
+
+interface Entry {
+  type: Activity["type"];
+  title: string;
+  desc?: string;
+}
+
+/** Changes the advertiser, enters it into their log once the server has it, and tells the person. */
+async function changeBrand(
+  { id, fold }: Card,
+  edit: (brand: Brand) => void,
+  { type, ...entry }: Entry,
+  done: string,
+): Promise<void> {
+  fold();
+  const outcome = await change("crm", id, edit);
+  if (outcome !== "refused" && find("crm", id)) void logAct(type, { crm: id, ...entry });
+  toast(brandText(outcome, done));
+}
+
+export function setStage(card: Card, stage: Brand["stage"]): void {
+  const brand = findOrTell("crm", card.id);
+  if (!brand || brand.stage === stage) return;
+  const [label] = STAGES[stage];
+  const edit = (one: Brand) =>
+    void Object.assign(one, { stage, stageAuto: false, kind: stage === "live" ? "client" : "lead" });
+  void changeBrand(card, edit, { type: "deal", title: `단계 변경 → ${label}` }, `${label} 단계로 변경했어요`);
+}
+
+export function setOwner(card: Card, owner: string): void {
+  const brand = findOrTell("crm", card.id);
+  if (!brand || brand.owner === owner) return;
+  const { name } = staffOf(owner);
+  const before = find("staff", brand.owner);
+  const entry = { title: `내부 담당 → ${name}`, desc: before ? `${before.name}님에서 넘김` : "" };
+  const edit = (one: Brand) => {
+    one.owner = owner;
+  };
+  void changeBrand(card, edit, { type: "assign", ...entry }, `${name}님이 맡습니다`);
+}
+
+export function setGrade(card: Card, tier: keyof typeof TIERS): void {
+  const brand = findOrTell("crm", card.id);
+  if (!brand || brand.tier === tier) return;
+  const { n, d } = TIERS[tier];
+  const edit = (one: Brand) => {
+    one.tier = tier;
+  };
+  void changeBrand(card, edit, { type: "memo", title: `중요도 → ${n}`, desc: d }, `${n}으로 바꿨어요`);
+}
+
+/** Somebody has held what a machine read against the licence. */
+export async function confirmBusiness(card: Card): Promise<void> {
+  const brand = findOrTell("crm", card.id);
+  if (!brand) return;
+  const { bizName, bizCeo, bizNum, bizAddr } = brand;
+  const shown = { 상호: bizName, 대표자: bizCeo, 사업자번호: bizNum, 주소: bizAddr };
+  const sure = await askOk("사업자등록증 원본과 대조하셨나요?", {
+    desc: Object.entries(shown)
+      .map(([name, value]) => `${name} : ${value || "(비어 있음)"}`)
+      .join("\n"),
+    ok: "대조했습니다",
+  });
+  if (!sure || !findOrTell("crm", card.id)) return;
+  const edit = (one: Brand) => void Object.assign(one, { bizOk: true, bizOkBy: S.me, bizOkAt: today() });
+  const entry = { title: "사업자 정보 확인", desc: `${bizName} · ${bizNum} — 원본과 대조 완료` };
+  await changeBrand(card, edit, { type: "memo", ...entry }, "확인했어요");
+}

@@ -1,0 +1,42 @@
+import type { Brand } from "../../../../../../contracts";
+import { $ } from "../../../base/dom";
+import { html, type Markup } from "../../../base/html";
+import { isOpen } from "../../../core/render";
+import { DB } from "../../../core/store";
+import { daysSince } from "../../../domain/acts";
+import { brandTile, freshPill, stageButtons } from "../../../pieces/brands";
+import { av } from "../../../pieces/people";
+import { icon } from "../../../ui/icons";
+import { LOGS, type LogKind } from "./log-dialog";
+
+const logButton = (kind: LogKind): Markup =>
+  html`<button type="button" class="btn sm" data-a="log-${kind}">${LOGS[kind].label}</button>`;
+
+const ownerPicker = ({ owner }: Brand): Markup =>
+  html`<div class="strip" style="--w:216px" role="group" aria-label="내부 담당" data-keep="owners">${DB.staff.map(
+    ({ id, name, role }) =>
+      html`<button type="button" class="chip sm ${id === owner && "on"}" data-a="owner" data-id="${id}" title="${[name, role].filter(Boolean).join(" · ")}" aria-pressed="${String(id === owner)}">${av(id, "sm")}${name}</button>`,
+  )}</div>`;
+
+/** Brings whoever is in charge into sight among many colleagues. */
+export function showOwner(root: HTMLElement): void {
+  const strip = $(".strip", root);
+  const chosen = strip && $(".on", strip);
+  if (chosen) strip.scrollLeft = chosen.offsetLeft - strip.offsetLeft;
+}
+
+/** Who it is, what can be written down at once, and where they stand. */
+export function headPart(brand: Brand, unfolded: boolean): Markup {
+  const { id, contact, email, stage } = brand;
+  return html`<header class="row keep top">${brandTile(brand, "xl")}
+    <div class="grow">
+      <div class="row"><h2 class="mdl-t">${brand.brand || "무제"}</h2> ${freshPill(daysSince(id))}</div>
+      <div class="note">${[contact || "담당자 미정", email].filter(Boolean).join(" · ")}</div>
+      <div class="row below">${logButton("call")} ${logButton("sms")}
+        ${isOpen("mail") && html`<button type="button" class="btn sm" data-a="mail">메일 보내기</button>`}
+        ${logButton("meet")} ${logButton("memo")}
+        <button type="button" class="ib sm ${unfolded && "on"}" data-a="info" title="고객 정보" aria-label="고객 정보" aria-expanded="${String(unfolded)}">${icon("settings")}</button></div>
+    </div>${ownerPicker(brand)}</header>
+    <div class="below">${stageButtons(stage)}</div>
+    <p class="cap below">단계를 눌러 바로 변경할 수 있어요${stage === "lost" && " · 현재 진행 중단 상태"}</p>`;
+}

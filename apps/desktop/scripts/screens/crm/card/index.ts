@@ -1,0 +1,5 @@
+import { fillHooks } from "../../../core/hooks";
+import { crmSheet } from "./sheet";
+import "./card.css";
+
+fillHooks({ crmSheet });

@@ -1,0 +1,122 @@
+import type { Brand } from "../../../../../../contracts";
+import { $, write } from "../../../base/dom";
+import { html, type Markup } from "../../../base/html";
+import { feeNum, money, nf } from "../../../base/numbers";
+import { canMoney, MASK } from "../../../core/access";
+import { render } from "../../../core/render";
+import { find } from "../../../core/store";
+import { wireTyping } from "../../../core/typing";
+import { TIERS } from "../../../core/words";
+import { gradeOf } from "../../../domain/brands";
+import { inlineField } from "../../../ui/cells";
+import { isEscape } from "../../../ui/escape";
+import { RECORD_FIELD, textIn } from "../../../ui/field-text";
+import { type Card, caption, part } from "./parts";
+
+const BUDGET = "[data-field=budget]";
+const isWriting = (selector: string): boolean => !!document.activeElement?.matches(selector);
+
+/** Short to read, and to the last won for whoever changes it. */
+const shortBudget = ({ budget }: Brand): string => (budget ? `${money(budget)}원` : "");
+const fullBudget = ({ budget }: Brand): string => (budget ? nf(budget) : "");
+
+function gradePicker(brand: Brand): Markup {
+  const now = gradeOf(brand);
+  const chip = (grade: keyof typeof TIERS): Markup =>
+    html`<button type="button" class="chip sm ${grade === now && "on"}" data-a="grade" data-id="${grade}" title="${TIERS[grade].d}" aria-pressed="${String(grade === now)}">${TIERS[grade].n}</button>`;
+  return html`<span class="kv-k">중요도</span><span class="row"><span class="chips" role="group" aria-label="중요도">${(
+    Object.keys(TIERS) as (keyof typeof TIERS)[]
+  ).map(chip)}</span><span class="cap">${TIERS[now].d}</span></span>`;
+}
+
+function budgetField(brand: Brand): Markup {
+  if (!canMoney()) return html`<span class="kv-k">집행 규모</span><span>${MASK}</span>`;
+  const text = isWriting(`#modal-in ${BUDGET}`) ? fullBudget(brand) : shortBudget(brand);
+  return inlineField("집행 규모", { field: "budget", text, hint: "—" });
+}
+
+/** What is known of the advertiser, to be changed where it stands. */
+export function infoPart(brand: Brand): Markup {
+  const field = (label: string, name: "brand" | "contact" | "email"): Markup =>
+    inlineField(label, { field: name, text: brand[name], hint: "—" });
+  return part(
+    "정보",
+    html`<div class="kv even">${field("브랜드", "brand")}${field("담당자", "contact")}${field("이메일", "email")}
+      ${canMoney() && gradePicker(brand)}${budgetField(brand)}
+      ${inlineField("메모", { field: "memo", text: brand.memo, hint: "—", lines: true })}</div>`,
+    caption("항목에 마우스를 올리면 그 자리에서 수정"),
+  );
+}
+
+/** Escape takes back what was typed since the field was entered. It does not close the card. */
+function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSignal): void {
+  const before = new Map<Element, string>();
+  const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
+    root.addEventListener(
+      name,
+      (event) => {
+        const field = (event.target as Element).closest<HTMLElement>(RECORD_FIELD);
+        if (field) run(field, event as E);
+      },
+      { signal },
+    );
+  on("beforeinput", (field) => {
+    if (!before.has(field)) before.set(field, textIn(field));
+  });
+  on("focusout", (field) => before.delete(field));
+  on<KeyboardEvent>("keydown", (field, event) => {
+    if (!isEscape(event)) return;
+    event.preventDefault();
+    const text = before.get(field);
+    if (text !== undefined && text !== textIn(field)) {
+      write(field, text);
+      field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+    }
+    field.blur();
+    takenBack();
+  });
+}
+
+export function wireInfo(root: HTMLElement, { id, fold }: Card, signal: AbortSignal): void {
+  const showBudget = (text: (brand: Brand) => string) => (event: FocusEvent) => {
+    const field = (event.target as Element).closest(BUDGET);
+    const brand = find("crm", id);
+    if (field && brand) write(field, text(brand));
+  };
+  root.addEventListener("focusin", showBudget(fullBudget), { signal });
+  let changed = false;
+  wireEscape(
+    root,
+    () => {
+      changed = false;
+    },
+    signal,
+  );
+  wireTyping(
+    root,
+    {
+      collection: "crm",
+      id,
+      read: (brand, field) => (field === "budget" ? fullBudget(brand) : String(brand[field as "memo"] ?? "")),
+      write(brand, field, text) {
+        if (field === "budget") brand.budget = feeNum(text);
+        else brand[field as "memo"] = text;
+      },
+      leave: () => {
+        changed = true;
+      },
+    },
+    signal,
+  );
+  root.addEventListener("focusout", showBudget(shortBudget), { signal });
+  // Whoever goes on to the next field finds it there; only then is the information put away.
+  const left = (): void => {
+    if (signal.aborted || !changed || isWriting(RECORD_FIELD)) return;
+    changed = false;
+    const byKey = document.activeElement === document.body;
+    fold();
+    render();
+    if (byKey) $("#modal-in [data-a=info]")?.focus({ preventScroll: true });
+  };
+  root.addEventListener("focusout", () => setTimeout(left), { signal });
+}

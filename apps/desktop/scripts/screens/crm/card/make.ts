@@ -1,0 +1,106 @@
+import { html, type Markup } from "../../../base/html";
+import { 조사 } from "../../../base/korean";
+import { mayWrite } from "../../../core/access";
+import { type DocKind, type Docs, hooks } from "../../../core/hooks";
+import { findOrTell } from "../../../core/missing";
+import { openOver } from "../../../core/navigation";
+import { isOpen } from "../../../core/render";
+import { type Outcome, saveText } from "../../../core/save";
+import { S } from "../../../core/store";
+import { RECORD_NAME } from "../../../core/words";
+import { inquiryOf } from "../../../domain/brands";
+import { campWantDate, newRound } from "../../../domain/campaigns/round";
+import { newContract } from "../../../domain/contracts/contract";
+import { addMade } from "../../../domain/made";
+import { newProposal } from "../../../domain/proposals/proposal";
+import { newScript } from "../../../domain/scripts/script";
+import { makeDoc } from "../../../tools/make-doc";
+import { icon } from "../../../ui/icons";
+import { closeModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+
+interface Paper<Kind extends DocKind> {
+  collection: "scripts" | "proposals" | "contracts";
+  route: "script" | "prop" | "contract";
+  make(crm: string): Docs[Kind];
+  done: string;
+}
+
+/** The documents that are begun on the card, and where they are written. */
+export const PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
+  proposal: {
+    collection: "proposals",
+    route: "prop",
+    make: (crm) => newProposal({ crm }),
+    done: "제안서를 만들었어요",
+  },
+  script: {
+    collection: "scripts",
+    route: "script",
+    make(crm) {
+      const inquiry = inquiryOf(crm);
+      return newScript({ crm }, inquiry && { inquiry });
+    },
+    done: "대본을 만들었어요",
+  },
+  contract: {
+    collection: "contracts",
+    route: "contract",
+    make: (crm) => newContract({ crm }),
+    done: "사업자등록증·제안서 내용을 채웠어요 — 원본과 대조해 주세요",
+  },
+};
+
+export const mayMake = (kind: DocKind): boolean =>
+  isOpen(PAPERS[kind].route) && mayWrite(PAPERS[kind].collection);
+
+/** The next thing to do for an advertiser. Each press makes another one, whatever is there already. */
+export function makeBar(): Markup {
+  const button = (act: string, label: string): Markup =>
+    html`<button type="button" class="btn" data-a="${act}">${icon("plus", "s")}${label}</button>`;
+  const offered = [
+    !!hooks.projModal && button("project", "프로젝트"),
+    isOpen("campaign") && mayWrite("campaigns") && button("new-round", "진행표"),
+    ...(["proposal", "script", "contract"] as const).map(
+      (kind) => mayMake(kind) && button(`new-${kind}`, RECORD_NAME[PAPERS[kind].collection]),
+    ),
+  ].filter((one) => !!one);
+  return html`${offered.length > 0 && html`<div class="evenly below">${offered}</div>`}`;
+}
+
+/** Nothing is made until the dialog is saved. */
+export function makeProject(crm: string): void {
+  const brand = findOrTell("crm", crm);
+  if (brand) hooks.projModal?.(null, { crm, brand: brand.brand });
+}
+
+const refusal = (collection: "campaigns" | Paper<DocKind>["collection"]): string =>
+  `서버가 받지 않아 ${조사(RECORD_NAME[collection], "을")} 만들지 못했어요`;
+
+export function makeRound(crm: string): void {
+  if (!findOrTell("crm", crm)) return;
+  closeModal();
+  S.camp = crm;
+  void openOver("campaign", async () => {
+    const round = newRound({ crm, upload: campWantDate(crm) });
+    const saved = addMade("campaigns", round);
+    hooks.campEdit?.(round.id);
+    toast(saveText(await saved, "", refusal("campaigns")));
+  });
+}
+
+export async function makePaper<Kind extends DocKind>(
+  kind: Kind,
+  crm: string,
+  done = PAPERS[kind].done,
+): Promise<void> {
+  if (!findOrTell("crm", crm)) return;
+  const { collection, make } = PAPERS[kind];
+  let saved: Promise<Outcome> | undefined;
+  await makeDoc(kind, () => {
+    const paper = make(crm);
+    saved = addMade(collection, paper as never);
+    return paper;
+  });
+  if (saved) toast(saveText(await saved, done, refusal(collection)));
+}

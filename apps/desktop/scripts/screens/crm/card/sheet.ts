@@ -1,0 +1,108 @@
+import type { Brand } from "../../../../../../contracts";
+import { html, type Markup } from "../../../base/html";
+import { hooks } from "../../../core/hooks";
+import { go } from "../../../core/navigation";
+import { markScrollables } from "../../../core/scrolling";
+import type { TIERS } from "../../../core/words";
+import { openFile } from "../../../pieces/file-rows";
+import { recordSheet, redrawSheet } from "../../../pieces/record-sheet";
+import { openDoc, openMail } from "../../../tools/open-record";
+import { type Actions, wireActions } from "../../../ui/actions";
+import { closeModal } from "../../../ui/sheet";
+import { crmModal } from "../list/brand-dialog";
+import { deleteBrand } from "../list/remove";
+import { makeBrief } from "./brief/file";
+import { businessPart, crmBizSheet } from "./business";
+import { confirmBusiness, setGrade, setOwner, setStage } from "./changes";
+import { deletePaperFile, documentsPart, materialsPart, openPaperFile, wireDocuments } from "./documents";
+import { headPart, showOwner } from "./head";
+import { infoPart, wireInfo } from "./info";
+import { openLog } from "./log-dialog";
+import { makeBar, makePaper, makeProject, makeRound } from "./make";
+import { marketingPart } from "./marketing";
+import { papersPart, wireDocDrag } from "./papers";
+import type { Card } from "./parts";
+import { timelinePart } from "./timeline";
+import { openRound, projectsPart, roundsPart, tasksPart } from "./work";
+
+const foot = (_brand: Brand): Markup => html`<footer class="mdl-f stay">
+  <button type="button" class="btn quiet danger left" data-a="delete">삭제</button>
+  <button type="button" class="btn quiet" data-a="edit">정보 수정</button>
+  <button type="button" class="btn" data-a="brief" title="이 회사를 한 장으로 정리해 서류함에 넣습니다">회사 브리프 <span class="tag">BETA</span></button></footer>`;
+
+const view = (brand: Brand, unfolded: boolean): Markup => html`<div data-id="${brand.id}">
+  ${headPart(brand, unfolded)}${makeBar()}${roundsPart(brand.id)}${unfolded && infoPart(brand)}${businessPart(brand, unfolded)}
+  ${projectsPart(brand.id)}${tasksPart(brand.id)}${marketingPart(brand.id)}${papersPart(brand)}
+  ${documentsPart(brand)}${materialsPart(brand.id)}${timelinePart(brand)}${foot(brand)}</div>`;
+
+/** Leaves the card for whatever is opened. */
+const leave =
+  (open: (id: string) => void) =>
+  (id: string): void => {
+    closeModal();
+    open(id);
+  };
+
+const deleted = (links: number): string =>
+  links ? `삭제했습니다 · 연결된 ${links}건은 남겨뒀어요` : "삭제했습니다";
+
+/** Everything that hangs on one advertiser, over any screen. */
+export function crmSheet(id: string): void {
+  let unfolded = false;
+  const card: Card = {
+    id,
+    fold() {
+      unfolded = false;
+    },
+  };
+  const actions: Actions = {
+    ...openFile,
+    "log-call": () => openLog(id, "call"),
+    "log-sms": () => openLog(id, "sms"),
+    "log-meet": () => openLog(id, "meet"),
+    "log-memo": () => openLog(id, "memo"),
+    mail: leave(() => openMail([id])),
+    info() {
+      unfolded = !unfolded;
+      redrawSheet();
+    },
+    stage: (stage) => setStage(card, stage as Brand["stage"]),
+    owner: (staffId) => setOwner(card, staffId),
+    grade: (grade) => setGrade(card, grade as keyof typeof TIERS),
+    business: () => crmBizSheet(id),
+    "confirm-business": () => void confirmBusiness(card),
+    project: () => makeProject(id),
+    "new-round": () => makeRound(id),
+    "new-proposal": () => void makePaper("proposal", id),
+    "new-script": () => void makePaper("script", id),
+    "new-contract": () => void makePaper("contract", id),
+    "add-proposal": () => void makePaper("proposal", id),
+    "add-script": () => void makePaper("script", id, "대본 문서를 만들었어요"),
+    "add-contract": () => void makePaper("contract", id),
+    "open-script": leave((paper) => openDoc("script", paper)),
+    "open-proposal": leave((paper) => openDoc("proposal", paper)),
+    "open-contract": leave((paper) => openDoc("contract", paper)),
+    round: (round) => openRound(id, round),
+    "open-project": leave((project) => hooks.projSheet?.(project)),
+    task: leave((task) => hooks.taskModal?.(task)),
+    schedule: leave(() => void go("sched")),
+    "open-file": (file, button) => void openPaperFile(file, button),
+    "delete-file": (file) => void deletePaperFile(file),
+    edit: () => crmModal(id),
+    brief: (_, button) => void makeBrief(id, button),
+    delete: () => void deleteBrand(id, deleted, closeModal),
+  };
+  let isNew = true;
+  recordSheet("crm", id, {
+    view: (brand) => view(brand, unfolded),
+    wire(root, _, signal) {
+      wireInfo(root, card, signal);
+      wireActions(root, actions, signal);
+      wireDocuments(root, id, signal);
+      wireDocDrag(root, id);
+      markScrollables(root);
+      if (isNew) showOwner(root);
+      isNew = false;
+    },
+  });
+}

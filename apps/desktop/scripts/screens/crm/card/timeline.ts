@@ -1,0 +1,89 @@
+import type { Brand } from "../../../../../../contracts";
+import { ago, dayOf, today } from "../../../base/dates";
+import { html, type Markup } from "../../../base/html";
+import { staffOf } from "../../../core/people";
+import { isOpen } from "../../../core/render";
+import { DB, find } from "../../../core/store";
+import { actMeta, PROP_STATUS, STATUS } from "../../../core/words";
+import { actsOf } from "../../../domain/acts";
+import { changedOn } from "../../../domain/papers";
+import { ppSum } from "../../../domain/proposals/pricing";
+import { ppOf } from "../../../domain/proposals/proposal";
+import { mailIsFor } from "../../../domain/sending/recipients";
+import { wonText } from "./papers";
+import { caption, counted, nil, part } from "./parts";
+
+export interface Moment {
+  /** A moment of the server, or one of this computer's own time. */
+  at: string;
+  sign: string;
+  title: string;
+  note: string;
+  who: string;
+  /** Still to come. */
+  planned?: boolean;
+  /** What a press on it opens. */
+  opens?: { act: string; id: string };
+}
+
+const joined = (...parts: (string | false | null | undefined)[]): string => parts.filter(Boolean).join(" · ");
+/** Mails of older times name their sender instead of pointing at them. */
+export const senderName = (by: string | null): string => find("staff", by)?.name ?? by ?? "";
+
+function* momentsOf(brand: Brand): Generator<Moment> {
+  for (const { at, type, title, desc, by } of actsOf(brand.id))
+    yield { at, sign: actMeta(type)[0], title, note: desc, who: staffOf(by).name };
+  for (const mail of DB.mails) {
+    if (!mailIsFor(mail, brand)) continue;
+    const { at, subject, att, by } = mail;
+    const note = joined(subject, att.length > 0 && `첨부 ${att.join(", ")}`);
+    yield { at, sign: actMeta("mail")[0], title: "메일 발송", note, who: senderName(by) };
+  }
+  for (const proposal of ppOf(brand.id)) {
+    const { tot } = ppSum(proposal);
+    yield {
+      at: `${dayOf(changedOn(proposal))}T12:00`,
+      sign: "📄",
+      title: joined("제안서", PROP_STATUS[proposal.status]?.[0]),
+      note: `${proposal.brand} 콘텐츠 캠페인 · ${proposal.blocks.length}편 · ${wonText(tot)}`,
+      who: staffOf(proposal.owner).name,
+      ...(isOpen("prop") && { opens: { act: "open-proposal", id: proposal.id } }),
+    };
+  }
+  for (const { id, crm, title, status, due, assignee, pm } of DB.projects) {
+    if (crm !== brand.id) continue;
+    yield {
+      at: `${due || today()}T09:00`,
+      sign: "🎬",
+      title: `제작 · ${title}`,
+      note: joined(STATUS[status]?.[0] ?? status, due && `마감 ${due}`),
+      who: staffOf(assignee || pm).name,
+      planned: !!due && due > today(),
+      ...(isOpen("sched") && { opens: { act: "schedule", id } }),
+    };
+  }
+}
+
+const when = ({ at }: Pick<Moment, "at">): number => Date.parse(at) || 0;
+
+/** Newest first, wherever each clock stood. */
+export const inTime = <Of extends Pick<Moment, "at">>(moments: Iterable<Of>): Of[] =>
+  [...moments].sort((a, b) => when(b) - when(a));
+
+function line(moment: Moment): Markup {
+  const { at, sign, title, note, who, planned, opens } = moment;
+  const name = html`${title}${planned && html` <span class="tag">예정</span>`}`;
+  const time = when(moment) > Date.now() ? dayOf(at) : ago(at);
+  return html`<div class="feed-i"${opens && html` data-id="${opens.id}"`}><span class="it-i">${sign}</span>
+    <div>${opens ? html`<button type="button" class="it-t" data-a="${opens.act}">${name}</button>` : html`<span class="it-t">${name}</span>`}${!!note && html`<span class="it-s lines">${note}</span>`}</div>
+    <span class="cap">${joined(who, time)}</span></div>`;
+}
+
+/** Everything that was done for the advertiser, in one list. */
+export function timelinePart(brand: Brand): Markup {
+  const moments = inTime(momentsOf(brand));
+  const content = moments.length
+    ? html`<div class="scrollwrap"><div class="vscroll feed" style="--max:290px" data-keep="feed-${brand.id}">${moments.map(line)}</div></div>`
+    : nil("아직 기록이 없습니다 — 위 버튼으로 첫 접촉을 남겨보세요", "");
+  return part(counted("전체 타임라인", moments.length), content, caption("메일·제안서·제작이 함께 흐릅니다"));
+}
