@@ -4,6 +4,7 @@ import { render } from "./render";
 import { changeAll, saveMsg } from "./save";
 import { type Collection, find, type RecordOf } from "./store";
 import { sync } from "./sync";
+import { wholeCopy } from "./trash-light";
 import { TRASH_MAP, type TrashEntry, trash, trashList } from "./trash-list";
 import { isWriting } from "./trash-shelf";
 
@@ -44,13 +45,13 @@ async function bringBack(name: Collection, record: Fields, entry: TrashEntry): P
   if (!find(name, record.id)) {
     // A few fields make no record.
     if (fields && !isWriting(entry)) return { isTaken: false };
-    const copy = structuredClone(record) as unknown as RecordOf<Collection>;
+    const copy = wholeCopy(record) as unknown as RecordOf<Collection>;
     return { isTaken: (await changeAll((step) => step.add(name, copy), { draw: false })) === "taken" };
   }
-  // A colleague has brought it back and may have worked on it since.
-  if (found === "alive" && !fields) return { isTaken: true };
+  // A colleague has brought it back, or it never left, and somebody may have worked on it since.
+  if ((found === "alive" || found === "kept") && !fields) return { isTaken: true };
   const now = find(name, record.id) as unknown as Fields;
-  const kept = Object.entries(record).filter(
+  const kept = Object.entries(wholeCopy(record, now)).filter(
     ([key, value]) => (fields?.includes(key) ?? true) && !same(now[key], value),
   );
   if (!kept.length) return { isTaken: true };

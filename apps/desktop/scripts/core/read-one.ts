@@ -1,0 +1,16 @@
+import { server } from "./server";
+import type { Collection } from "./store";
+import { sync } from "./sync";
+
+/**
+ * Looks at one record as the server has it now, before a step that nobody may take twice. Fails when the server cannot
+ * say.
+ */
+export async function readOneAnew(collection: Collection, id: string): Promise<void> {
+  const { client, local } = server;
+  const records = client ? client.records : local;
+  if (!records) throw new Error("There is no server to ask.");
+  const now = await records.fetchRecord(collection, id);
+  // What is known already is not read a second time.
+  await sync().read(collection, new Map([[id, Number(now?.version) || null]]));
+}

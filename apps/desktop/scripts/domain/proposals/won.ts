@@ -1,0 +1,104 @@
+import type { Project, Proposal, Task } from "../../../../../contracts";
+import { addDays, today } from "../../base/dates";
+import { isPM } from "../../core/access";
+import { pushNote } from "../../core/notes";
+import { readOneAnew } from "../../core/read-one";
+import { add, changeAll, type Outcome, untilDone } from "../../core/save";
+import { worse } from "../../core/send";
+import { DB, find, S } from "../../core/store";
+import { newTask } from "../../core/tasks";
+import { newAct } from "../acts";
+import { newProject } from "../projects";
+import { makerOf, PP_STEPS } from "./proposal";
+
+/** The first piece is due in two weeks, each further one a week later; its steps lie two days apart. */
+const FIRST_STEP = 4;
+const STEP = 2;
+const FIRST_PIECE = 14;
+const PIECE = 7;
+
+/** One project for each piece, with its usual steps as tasks. */
+export function workOf(proposal: Proposal, now = today()): { project: Project; tasks: Task[] }[] {
+  const { id, brand, crm } = proposal;
+  const owner = proposal.owner || S.me;
+  return proposal.blocks.map((block, at) => {
+    const project = newProject({
+      ...makerOf(block),
+      title: `${brand} · ${block.title}`,
+      brand,
+      crm,
+      assignee: owner,
+      due: addDays(now, FIRST_PIECE + PIECE * at),
+      note: `제안서에서 생성 · ${block.title}`,
+      fromProp: id,
+    });
+    const tasks = PP_STEPS.map((step, n) =>
+      newTask({
+        text: `${brand} ${block.title} · ${step}`,
+        owner,
+        proj: project.id,
+        start: now,
+        due: addDays(now, FIRST_STEP + PIECE * at + STEP * n),
+        prio: n ? "normal" : "high",
+      }),
+    );
+    return { project, tasks };
+  });
+}
+
+function tell({ owner, brand }: Proposal, count: number): void {
+  for (const { id } of DB.staff)
+    if (id !== S.me && (id === owner || isPM(id)))
+      pushNote(id, { title: "제안 수주 · 제작 착수", desc: `${brand} · ${count}개 프로젝트`, go: "sched" });
+}
+
+export interface Begun {
+  /** "gone" also when a colleague has made the projects meanwhile: `why` tells. */
+  outcome: Outcome;
+  projects: number;
+  tasks: number;
+  why?: string;
+}
+
+async function begin(id: string): Promise<Begun> {
+  const nothing = { projects: 0, tasks: 0 };
+  try {
+    await readOneAnew("proposals", id);
+  } catch {
+    const why = "서버에서 최신 내용을 읽지 못해 만들지 않았어요 — 잠시 뒤 다시 해 주세요";
+    return { ...nothing, outcome: "refused", why };
+  }
+  const proposal = find("proposals", id);
+  if (!proposal) return { ...nothing, outcome: "gone" };
+  if (proposal.spawned) return { ...nothing, outcome: "gone", why: "이미 이 제안서로 프로젝트를 만들었어요" };
+
+  const work = workOf(proposal);
+  // Tasks of a project that was refused would be left pointing at nothing.
+  const added = await add(
+    "projects",
+    work.map(({ project }) => project),
+  );
+  const made = work.filter(({ project }) => find("projects", project.id));
+  if (work.length && !made.length) return { ...nothing, outcome: "refused" };
+  const tasks = made.flatMap((one) => one.tasks);
+  const outcome = await changeAll((step) => {
+    if (tasks.length) step.add("tasks", tasks);
+    step.change("proposals", id, (one) => {
+      one.spawned = true;
+    });
+    if (proposal.crm)
+      step.add(
+        "acts",
+        newAct("memo", {
+          crm: proposal.crm,
+          title: "제작 착수",
+          desc: `${made.length}개 프로젝트 생성`,
+        }),
+      );
+  });
+  tell(proposal, made.length);
+  return { outcome: worse(added, outcome), projects: made.length, tasks: tasks.length };
+}
+
+/** Makes the work of a won proposal, once. Nothing follows from projects that the server has refused. */
+export const ppSpawn = (id: string): Promise<Begun> => untilDone(begin(id));

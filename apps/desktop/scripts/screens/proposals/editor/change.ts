@@ -1,0 +1,25 @@
+import type { Proposal, ProposalBlock } from "../../../../../../contracts";
+import { today } from "../../../base/dates";
+import { change, type Outcome } from "../../../core/save";
+import { tellSaved } from "../../../pieces/documents/saving";
+
+/** A change to the proposal by something else than typing. */
+export async function changeProposal(id: string, edit: (proposal: Proposal) => void): Promise<Outcome> {
+  const outcome = await change("proposals", id, (proposal) => {
+    edit(proposal);
+    proposal.updated = today();
+  });
+  tellSaved("proposals", id, outcome);
+  return outcome;
+}
+
+/** The same within one piece, unless a colleague has taken it off the paper meanwhile. */
+export const changePiece = (
+  id: string,
+  piece: string,
+  edit: (block: ProposalBlock) => void,
+): Promise<Outcome> =>
+  changeProposal(id, ({ blocks }) => {
+    const block = blocks.find((one) => one.id === piece);
+    if (block) edit(block);
+  });

@@ -1,0 +1,37 @@
+import { today } from "../../../base/dates";
+import { $ } from "../../../base/dom";
+import { find, S } from "../../../core/store";
+import { ppTitle } from "../../../domain/proposals/proposal";
+import { mailAtt } from "../../../domain/sending/draft";
+import { paperOf, savePage, standalone } from "../../../pieces/documents/print";
+import { openMail } from "../../../tools/open-record";
+import { toast } from "../../../ui/toast";
+
+const FILE = "제안서_";
+
+/** Hands the paper to the person as a file, exactly as it is drawn. */
+export async function saveAsPage(id: string): Promise<void> {
+  const proposal = find("proposals", id);
+  const paper = $(".doc", $("#view") ?? document);
+  if (!proposal || !paper) return;
+  try {
+    const name = `${FILE}${proposal.brand || "미지정"}_${today().replaceAll("-", "")}.html`;
+    await savePage(standalone(ppTitle(proposal), paperOf(paper)), name);
+    toast("제안서를 파일로 저장했어요");
+  } catch (error) {
+    console.warn("[제안서] 파일 저장", error);
+    toast("저장에 실패했어요");
+  }
+}
+
+/** Hands the proposal to the mail being written. It counts as sent once that mail has left. */
+export function handToMail(id: string): void {
+  const proposal = find("proposals", id);
+  if (!proposal) return;
+  S.mailProposalId = id;
+  const extras = mailAtt();
+  extras.files = extras.files.filter(({ name }) => !name.startsWith(FILE));
+  if (!extras.std.includes("proposal")) extras.std.push("proposal");
+  openMail(proposal.crm ? [proposal.crm] : (S.mailTo ?? []));
+  toast("제안서를 메일에 담았어요 — 본문 글 + 디자인 파일 첨부");
+}

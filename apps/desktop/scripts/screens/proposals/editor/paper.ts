@@ -1,0 +1,26 @@
+import type { Proposal, ProposalBlock } from "../../../../../../contracts";
+import { html, type Markup, safePicture } from "../../../base/html";
+import { type PaperTools, proposalPaper } from "../../../pieces/documents/proposal-paper";
+import { icon } from "../../../ui/icons";
+
+/** Takes something off the paper. By keyboard it is there as well. */
+const remover = (act: string, title: string, at?: number): Markup =>
+  html`<button type="button" class="ib sm doc-x no-print" data-a="${act}"${at !== undefined && html` data-at="${at}" id="${act}-${at}"`} title="${title}" aria-label="${title}">${icon("x", "s")}</button>`;
+
+/** Places for pictures: each is pressed to fill it. */
+function shots({ id, title, shots: pictures }: ProposalBlock): Markup {
+  const slot = (picture: string | null, at: number): Markup => {
+    const address = safePicture(picture);
+    const name = at ? `컷 ${at + 1}` : "대표 컷";
+    return html`<button type="button" class="doc-shot" data-a="picture" data-at="${at}" id="shot-${id}-${at}" title="이미지 넣기" aria-label="${title} ${name}"${address && html` style="background-image:url(&quot;${address}&quot;)"`}>${!address && name}</button>`;
+  };
+  return html`<div class="doc-shots">${pictures.map(slot)}</div>`;
+}
+
+const tools: PaperTools = {
+  shots,
+  piece: () => remover("drop-piece", "이 콘텐츠 빼기"),
+  link: (_, at) => html` ${remover("drop-link", "이 링크 빼기", at)}`,
+};
+
+export const editedPaper = (proposal: Proposal): Markup => proposalPaper(proposal, { tools });

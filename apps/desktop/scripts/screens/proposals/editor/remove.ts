@@ -1,0 +1,36 @@
+import { canDelete } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { remove, saveText } from "../../../core/save";
+import { S } from "../../../core/store";
+import { lightCopy } from "../../../core/trash-light";
+import { trashPush, trashWarning } from "../../../core/trash-list";
+import { forgetDocJustMade } from "../../../tools/doc-guard";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+
+/** Asks, keeps a copy, deletes and tells. The list takes the place of the paper, which comes back when it was refused. */
+export async function removeProposal(id: string): Promise<void> {
+  const proposal = findOrTell("proposals", id);
+  if (!proposal) return;
+  if (!canDelete(proposal, "owner")) return toast("내가 작성한 제안서만 삭제할 수 있어요");
+  const copy = { proposal: lightCopy(proposal) };
+  const isSure = await askOk(`${proposal.brand || "이"} 제안서를 삭제할까요?`, {
+    desc: trashWarning(copy) || "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.",
+    ok: "삭제",
+    danger: true,
+  });
+  const now = isSure && findOrTell("proposals", id);
+  if (!now) return;
+  trashPush("proposal", now.brand || "(브랜드 없음)", { proposal: lightCopy(now) });
+  const wasChosen = S.mailProposalId === id;
+  if (wasChosen) S.mailProposalId = undefined;
+  const outcome = await remove("proposals", id);
+  if (outcome === "refused") {
+    if (wasChosen) S.mailProposalId = id;
+  } else {
+    forgetDocJustMade();
+    // Brought back from the trash, it must not open by itself.
+    if (S.prop === id) S.prop = undefined;
+  }
+  toast(saveText(outcome, "제안서를 삭제했어요", "서버가 받지 않아 지우지 못했어요"));
+}

@@ -1,0 +1,33 @@
+import type { Proposal } from "../../../../../../contracts";
+import { html } from "../../../base/html";
+import { findOrTell } from "../../../core/missing";
+import { saveText } from "../../../core/save";
+import { find } from "../../../core/store";
+import { PROP_STATUS } from "../../../core/words";
+import { setStatus } from "../../../domain/proposals/status";
+import { tellSaved } from "../../../pieces/documents/saving";
+import { chips, wireOneChip } from "../../../ui/chips";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { ppSpawnConfirm } from "./win";
+
+async function choose(id: string, status: Proposal["status"]): Promise<void> {
+  const proposal = findOrTell("proposals", id);
+  closeModal();
+  if (!proposal) return;
+  const isNewlyWon = status === "won" && proposal.status !== "won" && !proposal.spawned;
+  const outcome = await setStatus(proposal, status);
+  tellSaved("proposals", id, outcome);
+  // Work begins only with what the server has not refused.
+  if (isNewlyWon && find("proposals", id)?.status === "won") ppSpawnConfirm(id);
+  else toast(saveText(outcome, `${PROP_STATUS[status][0]}(으)로 바꿨어요`));
+}
+
+export function statusModal(id: string): void {
+  const proposal = findOrTell("proposals", id);
+  if (!proposal) return;
+  const choices = Object.entries(PROP_STATUS).map(([value, [label]]) => ({ value, label }));
+  const sheet = openModal(html`<h2 class="mdl-t">제안서 상태</h2>${chips("status", choices, proposal.status)}
+    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`);
+  wireOneChip(sheet, "status", (status) => void choose(id, status as Proposal["status"]));
+}

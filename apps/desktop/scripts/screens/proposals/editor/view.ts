@@ -1,0 +1,32 @@
+import type { Proposal } from "../../../../../../contracts";
+import { html, type Markup } from "../../../base/html";
+import { canDelete } from "../../../core/access";
+import { hooks } from "../../../core/hooks";
+import { isOpen } from "../../../core/render";
+import { find } from "../../../core/store";
+import { PROP_STATUS } from "../../../core/words";
+import { scOf } from "../../../domain/scripts/script";
+import { savingOf } from "../../../pieces/documents/saving";
+import { docTool, paperScreen } from "../../../ui/paper";
+import { editedPaper } from "./paper";
+import { proposalSide } from "./side";
+
+function tools({ id, crm, status, owner }: Proposal): Markup {
+  const [label, look] = PROP_STATUS[status];
+  const brand = find("crm", crm);
+  const scripts = crm ? scOf(crm) : [];
+  return html`${docTool("back", "← 목록")} <span class="tag ${look}">${label}</span> ${savingOf("proposals", id)}
+    ${brand && hooks.crmSheet && isOpen("crm") && docTool("brand", `${brand.brand} 광고주 카드`)}
+    ${scripts.length === 1 && isOpen("script") && docTool("script", "대본 열기")}
+    ${docTool("status", "상태")}${docTool("save-page", "HTML 저장")}${docTool("print", "인쇄 · PDF")}
+    ${isOpen("mail") && docTool("mail", "메일에 담기 (본문 + 디자인 첨부)", { look: "pri" })}
+    ${canDelete({ owner }, "owner") && docTool("delete", "삭제", { look: "quiet danger", title: "이 제안서 삭제" })}`;
+}
+
+/** The proposal as its advertiser will read it, to be written on. */
+export const editorView = (proposal: Proposal): Markup =>
+  paperScreen(proposal.id, {
+    tools: tools(proposal),
+    paper: editedPaper(proposal),
+    side: proposalSide(proposal),
+  });

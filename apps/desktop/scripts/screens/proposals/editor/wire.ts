@@ -1,0 +1,100 @@
+import { today } from "../../../base/dates";
+import { $ } from "../../../base/dom";
+import { imeEnter } from "../../../base/korean";
+import { render } from "../../../core/render";
+import { find, S } from "../../../core/store";
+import { wireTyping } from "../../../core/typing";
+import { autoDiscount } from "../../../domain/proposals/pieces";
+import { ppSet, shownAt } from "../../../domain/proposals/places";
+import { scOf } from "../../../domain/scripts/script";
+import { tellSaved } from "../../../pieces/documents/saving";
+import { askLeaveDoc } from "../../../tools/doc-guard";
+import { openBrand, openDoc } from "../../../tools/open-record";
+import { type Actions, wireActions } from "../../../ui/actions";
+import { toast } from "../../../ui/toast";
+import { linkBrand, unlinkBrand } from "./brand";
+import { changePiece, changeProposal } from "./change";
+import { addLink } from "./links";
+import { handToMail, saveAsPage } from "./output";
+import { fillSlot } from "./pictures";
+import { dropPiece, toggleProgram } from "./pieces";
+import { removeProposal } from "./remove";
+import { statusModal } from "./status";
+
+async function backToList(id: string): Promise<void> {
+  if (!(await askLeaveDoc("proposal", id))) return;
+  if (S.prop === id) S.prop = undefined;
+  render();
+}
+
+function openScriptOf(id: string): void {
+  const crm = find("proposals", id)?.crm;
+  const [script] = crm ? scOf(crm) : [];
+  if (script) openDoc("script", script.id);
+}
+
+const toolbar = (id: string): Actions => ({
+  back: () => void backToList(id),
+  brand: () => openBrand(find("proposals", id)?.crm ?? ""),
+  script: () => openScriptOf(id),
+  status: () => statusModal(id),
+  "save-page": () => void saveAsPage(id),
+  print: () => window.print(),
+  mail: () => handToMail(id),
+  delete: () => void removeProposal(id),
+});
+
+/** On the paper the piece is the nearest record around a button. */
+const paper = (id: string): Actions => ({
+  "drop-piece": (piece) => void dropPiece(id, piece),
+  "drop-link": (piece, { dataset }) =>
+    void changePiece(id, piece, ({ links }) => void links.splice(Number(dataset.at), 1)),
+  picture: (piece, { dataset }) => void fillSlot(id, piece, Number(dataset.at)),
+});
+
+const side = (id: string): Actions => ({
+  link: () => void linkBrand(id),
+  unlink: () => unlinkBrand(id),
+  program: (preset) => void toggleProgram(id, preset),
+  "add-link": () => addLink(id),
+  package: () =>
+    void changeProposal(id, (proposal) => {
+      proposal.pkgOn = !proposal.pkgOn;
+    }),
+  commerce: (key) =>
+    void changeProposal(id, (proposal) => {
+      const { commerce } = proposal;
+      proposal.commerce = commerce.includes(key) ? commerce.filter((one) => one !== key) : [...commerce, key];
+    }),
+  "auto-discount"() {
+    void changeProposal(id, (proposal) => {
+      proposal.pkgDis = autoDiscount(proposal);
+    });
+    toast("묶음 할인을 적용했어요");
+  },
+});
+
+/** Totals and the title follow from these. */
+const redraws = (place: string): boolean =>
+  place.endsWith(".price") || place === "pkgDis" || place === "brand";
+
+export function wireEditor(id: string, view: HTMLElement, signal: AbortSignal): void {
+  wireActions(view, { ...toolbar(id), ...paper(id), ...side(id) }, signal);
+  wireTyping(
+    view,
+    {
+      collection: "proposals",
+      id,
+      read: shownAt,
+      write(proposal, place, text) {
+        ppSet(proposal, place, text);
+        proposal.updated = today();
+      },
+      redraws,
+      saved: (outcome) => tellSaved("proposals", id, outcome),
+    },
+    signal,
+  );
+  const discount = $("#pp-dis", view);
+  discount?.addEventListener("keydown", (event) => imeEnter(event) && discount.blur(), { signal });
+}

@@ -1,0 +1,28 @@
+import { html } from "../../../base/html";
+import { addMade } from "../../../domain/made";
+import { newProposal } from "../../../domain/proposals/proposal";
+import { pickLink, recordField } from "../../../pieces/pickers";
+import { makeDoc } from "../../../tools/make-doc";
+import { wireActions } from "../../../ui/actions";
+import { onSubmit } from "../../../ui/form";
+import { openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+
+/** Asks whom the proposal is for, makes it and opens it. */
+export function newProposalModal(): void {
+  const sheet = openModal(html`<form>
+    <h2 class="mdl-t">새 제안서</h2>
+    <p class="mdl-s">광고주를 고르면 업체명과 수신처가 자동으로 채워집니다</p>
+    <label><span class="lbl">광고주</span>${recordField("crm", "", "나중에 연결")}</label>
+    <div class="mdl-f"><button type="button" class="btn" data-close>취소</button><button class="btn pri" data-focus>만들기</button></div></form>`);
+  wireActions(sheet, { link: pickLink });
+  onSubmit(sheet, async (field) => {
+    const crm = field("crm") || null;
+    const made = await makeDoc("proposal", () => {
+      const proposal = newProposal({ crm });
+      void addMade("proposals", proposal);
+      return proposal;
+    });
+    if (made) toast("제안서를 만들었어요");
+  });
+}

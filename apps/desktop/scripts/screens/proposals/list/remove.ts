@@ -1,0 +1,67 @@
+import { canDelete } from "../../../core/access";
+import { add, delMsg, remove } from "../../../core/save";
+import { S } from "../../../core/store";
+import { lightCopy } from "../../../core/trash-light";
+import { trashPush, trashWarning } from "../../../core/trash-list";
+import { newAct } from "../../../domain/acts";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+import { docSel, type PaperKind } from "../state";
+import { kindOf, type Paper, papersOf } from "./kinds";
+
+const NAMED = 8;
+const REASONS = 3;
+const KEPT = "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.";
+
+const isSigned = (paper: Paper): boolean => "bizFrom" in paper && paper.status === "signed";
+
+/** Why the present person cannot delete a paper: the server's own rules. */
+const obstacle = (paper: Paper): string | undefined =>
+  isSigned(paper)
+    ? "서명 완료"
+    : canDelete(paper, "owner", "by")
+      ? undefined
+      : "담당자나 PM 만 지울 수 있어요";
+
+/** Asks, keeps copies, deletes what may be deleted and tells. */
+export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): Promise<void> {
+  const { n: label, called, collection, trash } = kindOf(kind);
+  const nameOf = (paper: Paper): string => called(paper as never);
+  const going = picked.filter((paper) => !obstacle(paper));
+  const staying = picked.filter(obstacle);
+  if (!going.length) return toast(staying.length ? "지울 수 있는 것이 없어요" : "고른 것이 없어요");
+
+  const contents = (papers: readonly Paper[]) => ({ [collection]: lightCopy(papers) });
+  const lines = going.slice(0, NAMED).map((paper) => `· ${nameOf(paper)}`);
+  if (going.length > NAMED) lines.push(`외 ${going.length - NAMED}건`);
+  if (staying.length) lines.push("", `못 지우는 것 ${staying.length}건`);
+  lines.push(...staying.slice(0, REASONS).map((paper) => `${nameOf(paper)} — ${obstacle(paper)}`));
+  lines.push("", trashWarning(contents(going)) || KEPT);
+  const isSure = await askOk(`${label} ${going.length}건을 지울까요?`, {
+    desc: lines.join("\n"),
+    ok: "지우기",
+    danger: true,
+  });
+  if (!isSure) return;
+
+  // Colleagues may have deleted or signed some of them meanwhile.
+  const wanted = new Set(going.map(({ id }) => id));
+  const papers = papersOf(kind).filter((paper) => wanted.has(paper.id) && !obstacle(paper));
+  if (!papers.length) return toast("지울 수 있는 것이 없어요");
+  const ids = papers.map(({ id }) => id);
+  trashPush(trash, `${label} ${papers.length}건 삭제`, contents(papers));
+  const attached = S.mailProposalId;
+  if (attached && ids.includes(attached)) S.mailProposalId = undefined;
+  docSel().clear();
+  const outcome = await remove(collection, ids);
+  if (outcome !== "taken") {
+    if (outcome === "refused") S.mailProposalId ??= attached;
+    return toast(delMsg([collection], ""));
+  }
+  const acts = papers.flatMap((paper) =>
+    paper.crm ? newAct("memo", { crm: paper.crm, title: `${label} 삭제`, desc: nameOf(paper) }) : [],
+  );
+  if (acts.length) void add("acts", acts);
+  const rest = staying.length && ` · ${staying.length}건은 못 지웠어요`;
+  toast(`${label} ${papers.length}건을 지웠어요${rest || ""}`);
+}
