@@ -31,7 +31,7 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(person = HARIN, shown: "grid" | "list" | "table" = "table"): Promise<Page> {
-  const { page } = await office.open(person);
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
   await page.click('[data-route="crm"]');
   await page.click(`#crm-view-${shown}`);
   return page;
@@ -121,13 +121,19 @@ test("a copied line becomes one advertiser, its notes in two lines", async () =>
   expect((await allOf()).filter(({ brand }) => brand === "달보늬 펫")).toMatchObject([
     { contact: "마케팅팀", instagram: "@dalboni.example", memo: "시즌 제안\n8월 말" },
   ]);
-  // Going on in that cell leaves its lines as they are.
   await search(page, "달보늬", 1);
-  await page.locator("tr [data-field=memo]").focus();
+  // A name that no longer fits the search stays under the hand, whatever colleagues bring in meanwhile.
+  await page.locator("tr [data-field=brand]").fill("새 이");
+  await office.control.seed("crm", [{ id: "second", brand: "달보늬 둘" }]);
+  await cell(page, "second", "brand").waitFor();
+  await page.keyboard.type("름");
+  await expect.poll(async () => (await allOf()).filter(({ brand }) => brand === "새 이름").length).toBe(1);
+  // Going on in that cell leaves its lines as they are.
+  await page.locator("tr textarea[data-field=memo]").focus();
   await page.keyboard.press("Control+End");
   await page.keyboard.type("까지");
   await expect
-    .poll(async () => (await allOf()).find(({ brand }) => brand === "달보늬 펫")?.memo)
+    .poll(async () => (await allOf()).find(({ brand }) => brand === "새 이름")?.memo)
     .toBe("시즌 제안\n8월 말까지");
 });
 

@@ -1,12 +1,13 @@
 import type { Brand } from "../../../../../../contracts";
 import { addDays, today } from "../../../base/dates";
 import { staffOf } from "../../../core/people";
-import { DB, S } from "../../../core/store";
+import { DB, find, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
 import { nlSearchCRM } from "../../../domain/brand-search";
 import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands";
 import type { Contacts } from "../../../domain/contacts";
 import { quietTest } from "../../../domain/quiet-brands";
+import { screenFocus } from "../../../ui/focus";
 import { type BrandSort, type Segment, segment } from "../state";
 
 /** The log, gone through once for the whole screen. */
@@ -44,13 +45,20 @@ function sorted(brands: readonly Brand[], log: Log): Brand[] {
     .map(({ brand }) => brand);
 }
 
+/** Whoever writes in a line of the table goes on there, even when its words no longer fit the search. */
+const writtenIn = (): Brand | undefined =>
+  find("crm", screenFocus()?.closest<HTMLElement>("#crm-cells [data-crm]")?.dataset.crm);
+
 /** What the screen lists, and how it has understood the search. */
 export function results(log: Log): { list: Brand[]; hits: string[] } {
   const inSegment = IN[segment()];
   const all = inSegment ? DB.crm.filter(inSegment) : DB.crm;
   const { list, hits } = nlSearchCRM(S.crmQ ?? "", all);
   const owner = S.crmOwner && S.crmOwner !== "all" ? S.crmOwner : "";
-  return { list: sorted(owner ? list.filter((brand) => brand.owner === owner) : list, log), hits };
+  const found = owner ? list.filter((brand) => brand.owner === owner) : list;
+  const written = writtenIn();
+  const stays = written && !found.includes(written) ? [written] : [];
+  return { list: sorted([...found, ...stays], log), hits };
 }
 
 const RECENT_DAYS = 30;

@@ -1,6 +1,7 @@
 import { html, type Markup, nothing } from "../../../base/html";
 import { money } from "../../../base/numbers";
 import { canMoney, MASK } from "../../../core/access";
+import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { contactLog } from "../../../domain/contacts";
 import { QUIET_DAYS } from "../../../domain/quiet-brands";
@@ -70,7 +71,7 @@ const sortChoices = Object.entries(SORTS).map(([value, label]) => ({ value, labe
 const tools = (numbers: Counts, found: number, writes: boolean): Markup => html`<div class="sortbar">
   <div class="row tools-l">${segments(numbers)}<span class="row right">${vtog("crm-view", S.crmView ?? "grid", true)}
     <button type="button" class="btn" id="crm-import">메일에서 가져오기</button>
-    <button type="button" class="btn" id="crm-mail">선택 메일</button>
+    ${isOpen("mail") && html`<button type="button" class="btn" id="crm-mail">선택 메일</button>`}
     <button type="button" class="btn ${!writes && "pri"}" id="crm-add">${icon("plus", "s")}추가</button></span></div>
   <div class="row tools-l">${searchField("crm-q", S.crmQ, "문장으로 찾기 · 예) 20대 여성 패션 브랜드 중 아직 연락 안 한 곳")}
     ${filterMenu("crm-sort", "정렬", sortChoices, S.crmSort ?? "recent")}
