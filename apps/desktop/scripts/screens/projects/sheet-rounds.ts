@@ -1,5 +1,4 @@
 import type { Campaign, Project } from "../../../../../contracts";
-import { dDiff, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { 조사 } from "../../base/korean";
 import { mayWrite } from "../../core/access";
@@ -9,40 +8,12 @@ import { goAfter, SETTLE_MS } from "../../core/navigation";
 import { isOpen } from "../../core/render";
 import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { CAMP_STEPS, type CampStepKey, campDates, campProgress } from "../../domain/campaigns/days";
-import { CAMP_STATUS, campOf } from "../../domain/campaigns/round";
+import { campOf } from "../../domain/campaigns/round";
 import { roundsOf } from "../../domain/project-work";
+import { roundCard } from "../../pieces/rounds";
 import { askOk } from "../../ui/ask";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-
-const monthDay = (day: string): string => day.slice(5);
-const SOON_DAYS = 3;
-
-/** Behind, near, or still to come. */
-function stepLook(day: string): string {
-  const left = day ? dDiff(today(), day) : SOON_DAYS + 1;
-  return left < 0 ? "past" : left <= SOON_DAYS ? "now" : "";
-}
-
-function steps(round: Campaign): Markup {
-  const dates = campDates(round);
-  const step = (key: CampStepKey): Markup => {
-    const [from, to] = key === "shoot" ? [dates.shootFrom, dates.shootTo] : [dates[key], dates[key]];
-    const days = [...new Set([from, to])].filter(Boolean).map(monthDay).join(" ~ ");
-    return html`<span class="track-i ${stepLook(to || from)}"><span class="cap">${CAMP_STEPS[key].label}</span><span>${days || "–"}</span></span>`;
-  };
-  return html`<span class="track">${(Object.keys(CAMP_STEPS) as CampStepKey[]).map(step)}</span>`;
-}
-
-function roundCard(round: Campaign): Markup {
-  const [status, , sign] = CAMP_STATUS[round.status] ?? CAMP_STATUS.ready;
-  const inside = html`<span class="row keep"><span class="tag">${round.round || "회차"}</span><b class="grow one">${round.product || round.channel || "제품 미정"}</b>
-    <span class="note">${sign} ${status}</span><span class="strong">${campProgress(round)}%</span></span>${steps(round)}`;
-  return isOpen("campaign")
-    ? html`<button type="button" class="kcard" data-a="round" data-id="${round.id}">${inside}</button>`
-    : html`<div class="kcard still">${inside}</div>`;
-}
 
 /** Rounds of the advertiser that are still under way, and not in this project. */
 const linkable = ({ id, crm }: Project): Campaign[] =>
