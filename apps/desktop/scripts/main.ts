@@ -21,6 +21,7 @@ import "./screens/attendance";
 import "./screens/crm";
 import "./screens/dash";
 import "./screens/projects";
+import "./screens/proposals";
 import "./screens/scripts";
 import "./screens/tasks";
 import "./screens/team";
