@@ -38,10 +38,23 @@ export function standalone(title: string, body: Markup, margins = "16mm 14mm"): 
 export function paperOf(drawn: HTMLElement): Markup {
   const paper = drawn.cloneNode(true) as HTMLElement;
   for (const tool of $$(".no-print, .doc-x", paper)) tool.remove();
+  // What belongs into an empty place is drawn by the class that goes.
+  for (const place of $$("[data-ph]", paper)) {
+    if (place.textContent) continue;
+    place.textContent = place.dataset.ph ?? "";
+    place.classList.add("doc-ph");
+  }
+  for (const button of $$("button", paper)) {
+    const plain = document.createElement("span");
+    for (const { name, value } of button.attributes)
+      if (name === "class" || name === "style") plain.setAttribute(name, value);
+    plain.append(...button.childNodes);
+    button.replaceWith(plain);
+  }
   for (const element of [paper, ...$$("*", paper)]) {
     element.classList.remove("doc-e");
     for (const { name } of [...element.attributes])
-      if (/^(?:id|title|tabindex|contenteditable|spellcheck|data-.*)$/.test(name))
+      if (/^(?:id|title|tabindex|contenteditable|spellcheck|role|aria-.*|data-.*)$/.test(name))
         element.removeAttribute(name);
   }
   // The page itself drew it.
