@@ -13,11 +13,14 @@ function questionMark(): HTMLButtonElement {
   return button;
 }
 
-/** Puts the question mark beside the screen's heading, or on a line of its own where there is none. */
+/**
+ * Puts the question mark beside the screen's heading, or on a line of its own where there is none. A document's own
+ * title belongs to the document: there it stands among the tools.
+ */
 export function mountGuideBtn(view: HTMLElement | null = $("#view")): void {
   if (!view || !GUIDE[S.route] || $(".gd-q", view)) return;
   const button = questionMark();
-  const heading = $("h1, .h1", view) ?? $(".sec-t", view);
+  const heading = $(".docbar", view) ?? $("h1, .h1", view) ?? $(".sec-t", view);
   if (heading) heading.append(button);
   else {
     const line = document.createElement("div");
