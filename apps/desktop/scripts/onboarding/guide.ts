@@ -1,6 +1,7 @@
 import { type Feature, featureHidden } from "../core/access";
 import type { Route } from "../core/routes";
 import { crm } from "./slides/crm";
+import { inf } from "./slides/inf";
 import { prop } from "./slides/prop";
 import { roster } from "./slides/roster";
 import { sched } from "./slides/sched";
@@ -23,7 +24,15 @@ export type Step =
   | { do: "click"; at?: string }
   | { do: "wait"; ms?: number };
 
-export const GUIDE: Partial<Record<Route, readonly Slide[]>> = { crm, prop, roster, sched, staff, tasks };
+export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
+  crm,
+  inf,
+  prop,
+  roster,
+  sched,
+  staff,
+  tasks,
+};
 
 /** Ways into features that may be hidden. No slide may point at one that is not there. */
 const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {

@@ -1,6 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { dDiff, today } from "../../base/dates";
+import { isPM } from "../../core/access";
 
 /** Somebody whom nobody has contacted yet, as far as the fields given say nothing else. */
 export const newInfluencer = (fields: Partial<Influencer> = {}): Influencer =>
@@ -25,9 +26,11 @@ export const 제안거절 = (person: Pick<Influencer, "proposalOk"> | undefined)
 
 /**
  * The server keeps fee, phone, address, progress and note back from everybody but PMs. What looks empty then may well
- * be filled: nothing is offered, entered or written over there.
+ * be filled: nothing is offered, entered or written over there. Somebody whom a member has just added shows what they
+ * began with until the server answers, and is no exception.
  */
-export const feeKnown = ({ progress }: Pick<Influencer, "progress">): boolean => progress !== undefined;
+export const feeKnown = ({ progress }: Pick<Influencer, "progress">): boolean =>
+  isPM() && progress !== undefined;
 
 const INSTAGRAM = "instagram.com";
 

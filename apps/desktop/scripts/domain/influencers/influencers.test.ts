@@ -1,4 +1,6 @@
 import { describe, expect, test } from "vitest";
+import { newStaff } from "../../core/people";
+import { DB, S } from "../../core/store";
 import { infBaseRate, infFollowerText, infFollowerVal, infTier } from "./followers";
 import { feeKnown, genderHue, infIgText, infIsNew, newInfluencer, 제안거절 } from "./influencer";
 import { infProgressOf } from "./progress";
@@ -87,8 +89,16 @@ describe("a person", () => {
     expect([...refuses, 제안거절(undefined)]).toEqual([false, false, true, false]);
   });
 
-  test("whose progress the server keeps back has a fee that nobody here knows", () => {
-    expect([feeKnown({ progress: "" }), feeKnown({ progress: undefined })]).toEqual([true, false]);
+  test("has a fee that PMs alone know, as far as the server has told them", () => {
+    DB.staff = [newStaff({ id: "pm", perm: "pm" }), newStaff({ id: "member" })];
+    const known = (me: string) => {
+      S.me = me;
+      return [feeKnown({ progress: "" }), feeKnown({ progress: undefined })];
+    };
+    expect([known("pm"), known("member")]).toEqual([
+      [true, false],
+      [false, false],
+    ]);
   });
 
   test("of any other gender word has the quiet mark", () => {

@@ -1,0 +1,61 @@
+import { copyText } from "../../base/clipboard";
+import { 조사 } from "../../base/korean";
+import { findOrTell } from "../../core/missing";
+import { render } from "../../core/render";
+import { add, change, remove, saveText } from "../../core/save";
+import { S } from "../../core/store";
+import { newInfluencer } from "../../domain/influencers/influencer";
+import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
+import { askOk } from "../../ui/ask";
+import { whenHandFree } from "../../ui/hand";
+import { showRow } from "../../ui/long-list";
+import { toast } from "../../ui/toast";
+import { NOBODY, STEP } from "./state";
+import { LIST } from "./table";
+
+/** Somebody new, first in the list, with the caret in their name: whatever would hide them is let go. */
+export async function addPerson(): Promise<void> {
+  const { infMgr = "all" } = S;
+  const person = newInfluencer({ manager: ["all", NOBODY].includes(infMgr) ? "" : infMgr });
+  Object.assign(S, { infTierF: "all", infMailOnly: false, infPayoutOnly: false, infQ: "", infMore: STEP });
+  S.infSort = undefined;
+  S.infEdit = true;
+  const added = add("influencers", person);
+  // The draw may be waiting for the same.
+  whenHandFree(() => showRow(LIST, person.id, "[data-field=name]"));
+  toast(saveText(await added, ""));
+}
+
+export async function deletePerson(id: string): Promise<void> {
+  const person = findOrTell("influencers", id);
+  if (!person) return;
+  const what = person.name ? 조사(person.name, "을") : "이 행을";
+  if (!(await askOk(`${what} 삭제할까요?`, { ok: "삭제", danger: true }))) return;
+  // What is known of them is personal: no copy stays on this device.
+  toast(saveText(await remove("influencers", id), ""));
+}
+
+const GENDERS = ["", "여", "남", "기타"];
+
+export async function turnGender(id: string): Promise<void> {
+  const outcome = await change("influencers", id, (person) => {
+    person.gender = GENDERS[GENDERS.indexOf(person.gender) + 1] ?? "";
+  });
+  toast(saveText(outcome, ""));
+}
+
+const MOST = 99;
+
+/** Everybody whom the next mail would introduce, for one that is written elsewhere. */
+export async function copyLineup(): Promise<void> {
+  const { length } = mailLineup(undefined, MOST).shown;
+  if (!length) return toast("메일 대상(✉)으로 체크한 인플루언서가 없어요");
+  const isCopied = await copyText(lineupBlock(undefined, { max: MOST }));
+  toast(isCopied ? `✉ ${length}명 복사됨 — 메일 본문에 붙여넣으세요` : "복사하지 못했어요");
+}
+
+export function toggleEdit(): void {
+  S.infEdit = !S.infEdit;
+  render();
+  toast(S.infEdit ? "표에서 바로 고칠 수 있어요" : "읽기로 돌아왔어요");
+}

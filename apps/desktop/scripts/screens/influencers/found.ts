@@ -1,0 +1,83 @@
+import type { Influencer } from "../../../../../contracts";
+import { DB, find, S } from "../../core/store";
+import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
+import { payoutHas } from "../../domain/payouts";
+import { idOf } from "../../ui/actions";
+import { screenFocus } from "../../ui/focus";
+import { searchTexts } from "../../ui/search-key";
+import { NOBODY, type Sort, type SortKey } from "./state";
+
+export const managerOf = ({ manager }: Influencer): string => (manager ?? "").trim();
+
+/** The words are looked for as one piece: a search would take each by itself. */
+const asOne = (text: string): string => text.trim().replace(/\s+/g, "_");
+
+function searched(person: Influencer): string {
+  const { name, manager, followers, instagram, progress, note, phone, address, bizName, bizNum } = person;
+  const about = [
+    name,
+    manager,
+    find("staff", managerOf(person))?.name,
+    followers,
+    infFollowerText(followers),
+  ];
+  return asOne([...about, instagram, progress, note, phone, address, bizName, bizNum].join(" "));
+}
+
+/** Whoever writes in a line goes on there, even when the person no longer fits what is listed. */
+function writtenIn(): string | undefined {
+  const cell = screenFocus();
+  return cell?.matches("#inf-table .cell") ? idOf(cell) : undefined;
+}
+
+/** How the list is sorted now; not at all means the newest first. */
+export function sortNow(): Sort | undefined {
+  if (S.infPayoutOnly) return S.infSort ?? { key: "payoutAt", dir: -1 };
+  // Its column is there with the payouts alone.
+  return S.infSort?.key === "payoutAt" ? undefined : S.infSort;
+}
+
+const SORT_BY: Record<SortKey, (person: Influencer) => string | number> = {
+  name: ({ name }) => name,
+  followers: ({ followers }) => infFollowerVal(followers),
+  progress: ({ progress }) => progress ?? "",
+  contacted: ({ contacted }) => Number(!!contacted),
+  mailing: ({ mailing }) => Number(!!mailing),
+  payoutAt: ({ payoutAt }) => Date.parse(payoutAt ?? "") || 0,
+};
+
+const { compare: byText } = new Intl.Collator("ko");
+const newestFirst = (a: Influencer, b: Influencer): number => {
+  const [dayA, dayB] = [a.added ?? "", b.added ?? ""];
+  if (dayA !== dayB) return dayA < dayB ? 1 : -1;
+  return a.id < b.id ? 1 : -1;
+};
+
+function sorted(people: readonly Influencer[]): Influencer[] {
+  const sort = sortNow();
+  if (!sort) return people.toSorted(newestFirst);
+  const { key, dir } = sort;
+  return people
+    .map((person) => ({ person, value: SORT_BY[key](person) }))
+    .sort(({ value: a }, { value: b }) => {
+      if (typeof a === "string" || typeof b === "string") return dir * byText(String(a), String(b));
+      // Nobody knows when they handed it in: last, whichever way the others stand.
+      if (key === "payoutAt" && (!a || !b)) return Number(!a) - Number(!b);
+      return dir * (a - b);
+    })
+    .map(({ person }) => person);
+}
+
+/** Whom the screen lists, before it is cut to what is shown. */
+export function found(): Influencer[] {
+  const { infTierF: tier = "all", infMgr: manager = "all", infQ, infMailOnly, infPayoutOnly } = S;
+  const fits = infQ ? searchTexts(asOne(infQ)) : undefined;
+  const written = writtenIn();
+  const isListed = (person: Influencer): boolean =>
+    (tier === "all" || infTier(person.followers).key === tier) &&
+    (manager === "all" || managerOf(person) === (manager === NOBODY ? "" : manager)) &&
+    (!infMailOnly || !!person.mailing) &&
+    (!infPayoutOnly || payoutHas(person)) &&
+    (!fits || fits(searched(person)));
+  return sorted(DB.influencers.filter((person) => person.id === written || isListed(person)));
+}

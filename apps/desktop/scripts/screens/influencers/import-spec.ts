@@ -1,0 +1,90 @@
+import type { Influencer } from "../../../../../contracts";
+import { normalizePhone } from "../../../../../contracts/phone";
+import { putIf } from "../../base/table";
+import type { Cells, ImportSpec } from "../../core/hooks";
+import { DB } from "../../core/store";
+import { infBaseRate } from "../../domain/influencers/followers";
+import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
+import { infProgressOf } from "../../domain/influencers/progress";
+
+const keyOf = ({ instagram, name }: Cells | Influencer): string =>
+  ((instagram ?? "").trim().replace(/^@/, "") || (name ?? "").trim()).toLowerCase();
+
+/** The colleague named in the line, else the one chosen for the range it lies in. */
+function managerIn({ manager = "", __ownerId = "" }: Cells): string {
+  const name = manager.trim();
+  const named = name && DB.staff.find((person) => person.name === name)?.id;
+  return named || __ownerId;
+}
+
+const NAMED = 4;
+
+/** Words for the progress that nobody here knows. */
+function unknownProgress(lines: readonly Cells[]): string {
+  const cells = lines.map(({ progress = "" }) => progress.trim());
+  const words = [...new Set(cells.filter((word) => word && !infProgressOf(word)))];
+  if (!words.length) return "";
+  const named = words.slice(0, NAMED).map((word) => `「${word}」`);
+  const more = words.length - named.length;
+  return `진행 상태 ${named.join(" · ")}${more > 0 ? ` 외 ${more}개` : ""} 는 못 알아들어서 <b>미컨택</b>으로 들어가요`;
+}
+
+/** Lists of influencers as other companies write them. What the registry itself decides is not read. */
+export const peopleImport: ImportSpec<"influencers"> = {
+  key: "influencers",
+  n: "인플루언서",
+  sheet: "influencers",
+  keyLabel: "인스타 계정(없으면 이름)",
+  required: ["name"],
+  bulkOwner: "manager",
+  fields: {
+    name: ["이름", "인플루언서", "성함"],
+    instagram: ["인스타", "인스타그램", "계정", "instagram"],
+    followers: ["팔로워", "팔로워수"],
+    price: ["단가", "금액", "가격"],
+    manager: ["담당자", "담당", "매니저"],
+    progress: ["진행", "진행상태", "상태"],
+    gender: ["성별"],
+    phone: ["연락처", "전화", "전화번호", "휴대폰", "핸드폰", "폰"],
+    address: ["주소", "배송지", "주소지"],
+    note: ["비고", "메모", "노트"],
+  },
+  keyOf,
+  warn: unknownProgress,
+  apply(person, cells) {
+    const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;
+    putIf(person, "name", name);
+    putIf(person, "followers", followers);
+    putIf(person, "gender", gender);
+    if (instagram?.trim()) person.instagram = instagram.trim();
+    person.manager = managerIn(cells) || person.manager;
+    // The server refuses the whole line from somebody who may not see these.
+    if (!feeKnown(person)) return;
+    putIf(person, "price", price);
+    putIf(person, "address", address);
+    if (note?.trim()) person.note = note;
+    person.phone = normalizePhone(phone) || person.phone;
+    person.progress = infProgressOf(progress) ?? person.progress;
+  },
+  make(cells) {
+    const {
+      name,
+      followers = "",
+      gender,
+      instagram = "",
+      price = "",
+      note,
+      address,
+      phone,
+      progress,
+    } = cells;
+    return newInfluencer({
+      ...{ name, followers, gender, address, note },
+      instagram: instagram.trim(),
+      price: price.trim() || String(infBaseRate(followers) ?? ""),
+      manager: managerIn(cells),
+      phone: normalizePhone(phone),
+      progress: infProgressOf(progress) ?? "미컨택",
+    });
+  },
+};

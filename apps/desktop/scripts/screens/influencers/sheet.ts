@@ -1,0 +1,154 @@
+import { CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
+import { copyText } from "../../base/clipboard";
+import { fmtPhone } from "../../base/contact";
+import { $ } from "../../base/dom";
+import { html, type Markup, nothing } from "../../base/html";
+import { findOrTell } from "../../core/missing";
+import { change, saveText } from "../../core/save";
+import { DB, find, S } from "../../core/store";
+import { wireTyping } from "../../core/typing";
+import { INF_FOLLOWERS, infFollowerText } from "../../domain/influencers/followers";
+import { feeKnown, 제안거절 } from "../../domain/influencers/influencer";
+import { INF_PROGRESS } from "../../domain/influencers/progress";
+import { infBadge } from "../../pieces/influencers";
+import { recordSheet } from "../../pieces/record-sheet";
+import { type Actions, wireActions } from "../../ui/actions";
+import { askOk } from "../../ui/ask";
+import { type Choice, cell, choiceCell } from "../../ui/cells";
+import { toast } from "../../ui/toast";
+import { managerOf } from "./found";
+import { markPayoutDone, nameOf, sentText } from "./payouts";
+import { COPIES, type Copy, copyFact, fact, payoutFacts, payoutNote } from "./sheet-payout";
+import { suggestions } from "./table";
+import { feeNote, fillFee, readField, writeField } from "./write";
+
+/** Everybody on the roster, and the present one also when they have left. */
+function managers(person: Influencer): Choice[] {
+  const now = managerOf(person);
+  const staff = DB.staff.map(({ id, name }): Choice => [id, name]);
+  const left: Choice[] = now && !find("staff", now) ? [[now, now]] : [];
+  return [["", "미지정"], ...staff, ...left];
+}
+
+const field = (name: string, of: string, value: string | undefined, hint: string, list?: string): Markup =>
+  html`<span class="kv-k">${name}</span><span>${cell({ field: of, name, value, hint, ...(list && { list }) })}</span>`;
+
+function facts(person: Influencer): Markup {
+  const { followers, price, instagram, phone, address, progress, note } = person;
+  // Where these are kept back, an empty field would have people write over what they cannot see.
+  const known = feeKnown(person);
+  return html`<div class="kv even inf-kv below">
+    <span class="kv-k">담당</span><span>${choiceCell({ field: "manager", value: managerOf(person), name: "담당" }, managers(person))}</span>
+    ${field("팔로워", "followers", followers, "예: 12.3만 · 123000", "inf-sheet-followers")}
+    ${known && html`${field("단가", "price", price, "원 단위 숫자")}<span></span><span class="note">${feeNote(person)}</span>`}
+    ${field("인스타", "instagram", instagram, "@ / URL")}
+    ${copyFact("연락처", fmtPhone(phone), "phone")}${copyFact("주소", address, "address")}
+    ${known && html`${field("진행", "progress", progress, "미컨택", "inf-sheet-progress")}${field("비고", "note", note, "-")}`}</div>
+    ${suggestions("inf-sheet-followers", INF_FOLLOWERS)}${suggestions("inf-sheet-progress", INF_PROGRESS)}`;
+}
+
+function consent({ proposalOk }: Influencer): Markup {
+  if (typeof proposalOk !== "boolean") return nothing;
+  return fact(
+    "제안",
+    proposalOk
+      ? "광고·협찬 제안 받기에 동의했어요"
+      : "광고·협찬 제안을 받지 않겠다고 했어요 — 브랜드 소개 메일·광고 문자에서 자동으로 빠져요",
+  );
+}
+
+function view(person: Influencer): Markup {
+  const size = infFollowerText(person.followers);
+  return html`<h2 class="mdl-t">${person.name || "이름 없음"}</h2>
+    <div class="row">${infBadge(person.followers)}${size && html`<span class="note">${size}</span>`}</div>
+    ${facts(person)}<hr class="sep"><div class="kv even inf-kv">${payoutFacts(person)}${consent(person)}</div>${payoutNote(person)}
+    <div class="mdl-f stay">${!제안거절(person) && html`<button type="button" class="btn quiet danger left" data-a="stop" id="inf-stop">광고·협찬 제안 그만 보내기</button>`}
+      <button type="button" class="btn" data-close>닫기</button></div>`;
+}
+
+async function copy(id: string, what: Copy): Promise<void> {
+  const person = findOrTell("influencers", id);
+  if (!person) return;
+  const text = COPIES[what](person);
+  if (!text) return toast("복사할 값이 없어요");
+  toast((await copyText(text)) ? "복사했어요" : "복사하지 못했어요");
+}
+
+/** For somebody who has told us to stop. Only they themselves can allow it again. */
+async function stopProposals(id: string): Promise<void> {
+  const person = findOrTell("influencers", id);
+  if (!person) return;
+  const name = nameOf(person);
+  const sure = await askOk(
+    `${name}에게 광고·협찬 제안을 그만 보낼까요? 브랜드 소개 메일 라인업과 광고 문자에서 빠지고, 다시 받으려면 본인이 정산 링크에서 체크해야 해요.`,
+    { ok: "그만 보내기", danger: true },
+  );
+  if (!sure) return;
+  if (S.mailInf) S.mailInf = S.mailInf.filter((one) => one !== id);
+  const outcome = await change("influencers", id, (one) => {
+    one.proposalOk = false;
+    one.mailing = false;
+  });
+  const waiting =
+    "아직 서버에 저장되지 않았어요 — 연결되면 자동으로 다시 보내요. 위쪽 동기화 표시를 확인해 주세요";
+  toast(sentText(outcome, `${name}에게는 이제 광고·협찬 제안을 보내지 않아요`, waiting));
+}
+
+const ONLY_DRIVE =
+  "구글 드라이브·문서 링크만 넣을 수 있어요 (https://docs.google.com/… 또는 https://drive.google.com/…)";
+
+/**
+ * An address that is no contract's never reaches the record. One that is goes there while it is typed, like everything
+ * else; only when the field is left does it show whether the rest belonged to it, or the link was taken out.
+ */
+function contractField(root: HTMLElement, id: string, signal: AbortSignal) {
+  const input = () => $<HTMLInputElement>("[data-field=contractUrl]", root);
+  let before = find("influencers", id)?.contractUrl ?? "";
+  root.addEventListener(
+    "focusin",
+    ({ target }) => {
+      if (target === input()) before = find("influencers", id)?.contractUrl ?? "";
+    },
+    { signal },
+  );
+  return {
+    write(person: Influencer, text: string): void {
+      const link = text.trim();
+      if (link && CONTRACT_URL_RE.test(link)) person.contractUrl = link;
+    },
+    leave(person: Influencer): void {
+      const now = input();
+      const link = now?.value.trim() ?? "";
+      const fits = CONTRACT_URL_RE.test(link);
+      person.contractUrl = fits ? link : before;
+      if (now) now.value = person.contractUrl;
+      if (!fits) toast(ONLY_DRIVE);
+    },
+  };
+}
+
+function wire(root: HTMLElement, id: string, signal: AbortSignal): void {
+  const actions: Actions = {
+    copy: (_, { dataset }) => void copy(id, dataset.k as Copy),
+    done: () => void markPayoutDone(id, true),
+    undone: () => void markPayoutDone(id, false),
+    stop: () => void stopProposals(id),
+  };
+  wireActions(root, actions, signal);
+  const contract = contractField(root, id, signal);
+  wireTyping(
+    root,
+    {
+      ...({ collection: "influencers", id, read: readField } as const),
+      write: (person, name, text) =>
+        name === "contractUrl" ? contract.write(person, text) : writeField(person, name, text),
+      leave: (person, name) => (name === "contractUrl" ? contract.leave(person) : fillFee(person, name)),
+      redraws: () => true,
+      saved: (outcome) => toast(saveText(outcome, "", "서버가 받지 않아 저장하지 못했어요")),
+    },
+    signal,
+  );
+}
+
+/** One person in detail: what the table shows of them, how they are paid, and whether they want to hear from us. */
+export const infSheet = (id: string): boolean => recordSheet("influencers", id, { view, wire, wide: false });

@@ -1,0 +1,80 @@
+import { $ } from "../../base/dom";
+import { hooks } from "../../core/hooks";
+import { render } from "../../core/render";
+import { S } from "../../core/store";
+import { wireTyping } from "../../core/typing";
+import type { TierKey } from "../../domain/influencers/followers";
+import { type Actions, wireActions } from "../../ui/actions";
+import { wireCells } from "../../ui/cells";
+import { wireFilters } from "../../ui/filter-bar";
+import { wireLongLists } from "../../ui/long-list";
+import { toast } from "../../ui/toast";
+import { addPerson, copyLineup, deletePerson, toggleEdit, turnGender } from "./changes";
+import { sortNow } from "./found";
+import { peopleImport } from "./import-spec";
+import { markPayoutDone } from "./payouts";
+import { infSheet } from "./sheet";
+import { type SortKey, STEP } from "./state";
+import { fillFee, readField, writeField } from "./write";
+
+/** Another choice of people is read from its beginning. */
+function show(filter: Partial<typeof S>): void {
+  Object.assign(S, filter, { infMore: STEP });
+  render();
+}
+
+function sortBy(key: SortKey): void {
+  const now = sortNow();
+  S.infSort = now?.key === key ? { key, dir: now.dir > 0 ? -1 : 1 } : { key, dir: 1 };
+  render();
+}
+
+function more(count: number): void {
+  S.infMore = count;
+  render();
+}
+const EVERYBODY = 99_999;
+
+const actions: Actions = {
+  add: () => void addPerson(),
+  copy: () => void copyLineup(),
+  import: () => hooks.importModal?.(peopleImport),
+  edit: toggleEdit,
+  tier: (_, { dataset }) => show({ infTierF: dataset.k as TierKey }),
+  "mail-only": () => show({ infMailOnly: !S.infMailOnly }),
+  payouts: () => show({ infPayoutOnly: !S.infPayoutOnly }),
+  sort: (_, { dataset }) => sortBy(dataset.k as SortKey),
+  more: () => more((S.infMore ?? STEP) + STEP),
+  all() {
+    more(EVERYBODY);
+    toast("전부 그렸어요 — 많으면 조금 느릴 수 있어요");
+  },
+  open: (id) => infSheet(id),
+  gender: (id) => void turnGender(id),
+  done: (id) => void markPayoutDone(id, true),
+  delete: (id) => void deletePerson(id),
+};
+
+/** What other places of the screen follow from. */
+const COUNTED = ["followers", "contacted", "mailing"];
+
+export function wirePeople(view: HTMLElement, signal: AbortSignal): void {
+  wireActions(view, actions, signal);
+  wireLongLists(view);
+  const search = (words: string): void => {
+    Object.assign(S, { infQ: words, infMore: STEP });
+  };
+  const manager = (id: string): void => {
+    Object.assign(S, { infMgr: id, infMore: STEP });
+  };
+  wireFilters(view, { "inf-q": search, "inf-mgr": manager }, render, signal);
+
+  const table = $("#inf-table", view);
+  if (!table) return;
+  wireCells(table, signal);
+  const typing = {
+    ...({ collection: "influencers", read: readField, write: writeField, leave: fillFee } as const),
+    redraws: (field: string) => COUNTED.includes(field),
+  };
+  wireTyping(table, typing, signal);
+}
