@@ -20,6 +20,7 @@ import "./onboarding";
 import "./screens/attendance";
 import "./screens/crm";
 import "./screens/dash";
+import "./screens/files";
 import "./screens/influencers";
 import "./screens/projects";
 import "./screens/proposals";

@@ -21,7 +21,8 @@ beforeEach(() => {
 it.each([
   ["a task's project wins", {}, { task: "T", proj: "Q" }, ["T", "P", "B"]],
   ["a task without a project leaves the one picked", {}, { task: "loose", proj: "P" }, ["loose", "P", "B"]],
-  ["what is not named stays", { task: "T" }, { proj: "Q" }, ["T", "P", "B"]],
+  ["a task of another project is let go of", { task: "T", proj: "P" }, { proj: "Q" }, [null, "Q", null]],
+  ["what is not named stays", { task: "loose" }, { proj: "P" }, ["loose", "P", "B"]],
   ["the advertiser goes with the project", { proj: "P", crm: "B" }, { proj: "" }, [null, null, null]],
   ["a project that is gone has no advertiser", {}, { proj: "gone" }, [null, "gone", null]],
 ])("links files: %s", (_, before, links, after) => {

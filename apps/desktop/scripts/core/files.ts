@@ -8,14 +8,17 @@ export interface FileLinks {
 }
 
 /**
- * Links a file to a project or a task; a link that is not named stays. Edits the record it is given: call it
- * inside `change("files", id, (file) => …)`.
+ * Links a file to a project or a task; a link that is not named stays, as long as both belong together. Edits the
+ * record it is given: call it inside `change("files", id, (file) => …)`.
  */
 export function linkFile(file: FileRecord, links: FileLinks): void {
   if ("task" in links) file.task = links.task || null;
   if ("proj" in links) file.proj = links.proj || null;
-  // Where the task belongs says more than what was picked beside it, and the advertiser follows the project.
-  file.proj = find("tasks", file.task)?.proj || file.proj;
+  const home = find("tasks", file.task)?.proj;
+  // A task that was picked says more than the project beside it. One that the file only had stays with its own project.
+  if ("proj" in links && !("task" in links) && home && home !== file.proj) file.task = null;
+  else file.proj = home || file.proj;
+  // The advertiser follows the project.
   file.crm = find("projects", file.proj)?.crm || null;
 }
 

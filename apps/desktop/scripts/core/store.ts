@@ -111,10 +111,10 @@ export interface UiState {
   contract?: string;
   proj?: string;
   task?: string;
-  folder?: string;
+  /** Folder of the file box. */
+  dir?: string;
   issue?: string;
   crmFilt?: string;
-  dir?: string;
   mailProposalId?: string;
   /** The documents of the mail being written show prices. */
   prodPrice?: boolean;

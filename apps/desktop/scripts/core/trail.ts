@@ -12,7 +12,7 @@ const TRAIL_KEYS = [
   "contract",
   "proj",
   "task",
-  "folder",
+  "dir",
   "issue",
 ] as const satisfies readonly (keyof UiState)[];
 

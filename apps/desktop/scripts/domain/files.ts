@@ -1,6 +1,10 @@
+import type { FileRecord } from "../../../../contracts";
+import { newRecord } from "../../../../contracts/new-record";
 import { BACKEND_ERROR, BackendError } from "../../backend/errors";
+import { today } from "../base/dates";
 import { untilDone } from "../core/save";
 import { server } from "../core/server";
+import { S } from "../core/store";
 
 /** What becomes of a picked file, in the words of a file record. */
 export interface StoredFile {
@@ -84,7 +88,23 @@ async function storeInTries(...args: Parameters<typeof store>): Promise<StoredFi
 export const storeFile = (file: File, about: UploadAbout, progress?: OnProgress): Promise<StoredFile> =>
   untilDone(storeInTries(file, about, progress));
 
-/** The same under the names known outside. */
+/** The entry of the file box for what was stored. */
+export const newFile = (
+  { name, size, path, link, fileId, driveStub }: StoredFile,
+  fields: Partial<FileRecord>,
+): FileRecord =>
+  newRecord("files", {
+    type: "file",
+    name,
+    size,
+    at: today(),
+    by: S.me,
+    path: path || null,
+    ...(link && { url: link, driveLink: link, driveId: fileId, driveStub }),
+    ...fields,
+  });
+
+/** Storing under the names known outside. */
 export const DRIVE = {
   folderName: "코바리 파일함",
   /** Whether files outlive the window. */

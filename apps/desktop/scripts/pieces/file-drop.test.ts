@@ -41,7 +41,7 @@ it("says why the server will never take a file, and lets go of one that was take
     new BackendError("backend/invalid-argument", { message: "95MB를 넘는 파일은 올릴 수 없어요" }),
   );
   const list = new AbortController();
-  const stored = storeOn(mark, picked, { scope: "file" }, list.signal);
+  const stored = storeOn(mark, picked, { scope: "file" }, { signal: list.signal });
   await vi.advanceTimersByTimeAsync(0);
   expect([mark.textContent, mark.querySelector("button")]).toEqual([
     "95MB를 넘는 파일은 올릴 수 없어요",

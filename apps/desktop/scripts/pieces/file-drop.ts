@@ -69,19 +69,21 @@ const failed = (why: string, again: boolean): Markup =>
 
 /**
  * Stores a file and shows on `mark` how far it is. After a failure a button there tries again, and the promise goes
- * on waiting for it; it fails once `signal` says that the file was taken out.
+ * on waiting for it; it fails once `signal` says that the file was taken out. `tried` hears of each attempt: true when
+ * it begins, false when it has failed.
  */
 export function storeOn(
   mark: HTMLElement,
   file: File,
   about: UploadAbout,
-  signal?: AbortSignal,
+  { signal, tried }: { signal?: AbortSignal; tried?(isUnderWay: boolean): void } = {},
 ): Promise<StoredFile> {
   mark.classList.add("row");
   return new Promise((resolve, reject) => {
     signal?.addEventListener("abort", () => reject(signal.reason));
     const begin = async () => {
       fill(mark, waiting);
+      tried?.(true);
       try {
         const stored = await storeFile(file, about, (part) => fill(mark, share(part)));
         fill(mark, done);
@@ -90,6 +92,7 @@ export function storeOn(
         const refusal = error instanceof BackendError && !error.retryable ? error.message : "";
         fill(mark, failed(refusal || "올리지 못했어요", !refusal));
         $("[data-again]", mark)?.addEventListener("click", begin, { once: true });
+        tried?.(false);
       }
     };
     void begin();

@@ -10,7 +10,7 @@ import { closeModal } from "../ui/sheet";
 /** Files are shown beside other records only to those who may link them, and once the file box is there. */
 export const filesUsable = (): boolean => canSee("files") && !!hooks.fileSheet;
 
-const kindName = (kind: string | null): string => FILE_KINDS[kind as FileKind]?.n ?? FILE_KINDS.etc.n;
+export const kindName = (kind: string | null): string => FILE_KINDS[kind as FileKind]?.n ?? FILE_KINDS.etc.n;
 
 /** Opens a file from a dialog that shows rows of them. */
 export const openFile: Actions = {

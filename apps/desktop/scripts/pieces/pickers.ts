@@ -92,11 +92,14 @@ export const recordField = (
   <button type="button" class="field pick finds" data-a="link" data-none="${none}" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${KIND_NAME[FIELDS[name]]}">${nameOf(FIELDS[name], chosen ?? "", none)}</button><input type="hidden" name="${name}" value="${chosen}">`;
 
 /** What a press on such a field does, as "link" among the actions of its dialog. True when another was chosen. */
-export async function pickLink(_id: string, button: HTMLElement): Promise<boolean> {
+export const pickLink = (_id: string, button: HTMLElement): Promise<boolean> => pickFor(button);
+
+/** The same where not every record may be chosen. */
+export async function pickFor(button: HTMLElement, from?: readonly RecordOf<PickKind>[]): Promise<boolean> {
   const field = button.nextElementSibling as HTMLInputElement;
   const kind = FIELDS[field.name as FieldName];
   const { none } = button.dataset;
-  const id = await pickRecord(kind, field.value, { none });
+  const id = await pickRecord(kind, field.value, { none, from: from as never });
   if (id === null || id === field.value) return false;
   field.value = id;
   button.textContent = nameOf(kind, id, none);

@@ -1,0 +1,34 @@
+import type { FileRecord } from "../../../../../contracts";
+import { fileSight, linkFile } from "../../core/files";
+import type { FileTarget } from "../../core/hooks";
+import { change, saveText } from "../../core/save";
+import { DB } from "../../core/store";
+import { pickRecords } from "../../pieces/pickers";
+import { toast } from "../../ui/toast";
+
+const nameOf = ({ taskreq, task }: FileTarget): string =>
+  taskreq ? "업무 요청" : task ? "업무" : "프로젝트";
+
+/** Links files that are in the box already, then goes back to where the person was. */
+export async function attachExisting(target: FileTarget, back: () => void): Promise<void> {
+  const sees = fileSight();
+  const isLinked = (file: FileRecord): boolean =>
+    (Object.keys(target) as (keyof FileTarget)[]).every((key) => file[key] === target[key]);
+  const picked = await pickRecords(
+    "files",
+    {
+      title: "기존 파일 연결",
+      desc: `이 ${nameOf(target)}에 연결합니다`,
+      ok: "연결",
+      none: "연결할 파일을 선택해 주세요",
+    },
+    DB.files.filter((file) => file.type !== "folder" && sees(file) && !isLinked(file)),
+  );
+  if (!picked) return;
+  const outcome = await change("files", picked, (file) => {
+    if (target.taskreq) file.taskreq = target.taskreq;
+    else linkFile(file, target);
+  });
+  toast(saveText(outcome, `${picked.length}개 자료를 연결했어요`, "서버가 받지 않아 연결하지 못했어요"));
+  if (outcome !== "refused") back();
+}

@@ -1,0 +1,52 @@
+import { newRecord } from "../../../../../contracts/new-record";
+import { today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { html } from "../../base/html";
+import { add, saveText } from "../../core/save";
+import { S } from "../../core/store";
+import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { onSubmit } from "../../ui/form";
+import { closeModal, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
+import { openFolder } from "./state";
+
+const GLYPHS = ["📁", "🎨", "📑", "🖼️", "📝", "📦", "🎯", "💡", "📊", "🔖"];
+const HUES = [
+  [212, "파랑"],
+  [150, "초록"],
+  [28, "주황"],
+  [330, "분홍"],
+  [262, "보라"],
+  [0, "빨강"],
+] as const;
+
+export function newFolderModal(): void {
+  const parent = openFolder();
+  const colours = HUES.map(([hue, title]) => ({
+    value: String(hue),
+    title,
+    label: html`<span class="dot" style="--k:hsl(${hue} 60% 50%)"></span>${title}`,
+  }));
+  const sheet =
+    openModal(html`<form><h2 class="mdl-t">새 폴더</h2><p class="mdl-s">아이콘과 색으로 한눈에 구분되게</p>
+    <label><span class="lbl">이름</span><input class="field" name="name" maxlength="120" autocomplete="off" data-focus></label>
+    <span class="lbl">아이콘</span>${chips(
+      "glyph",
+      GLYPHS.map((glyph) => ({ value: glyph, label: glyph })),
+      GLYPHS[0] ?? "",
+    )}
+    <span class="lbl">색</span>${chips("hue", colours, String(HUES[0][0]))}
+    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">만들기</button></div></form>`);
+  wireOneChip(sheet, "glyph");
+  wireOneChip(sheet, "hue");
+  onSubmit(sheet, (field) =>
+    withButton($<HTMLButtonElement>(".btn.pri", sheet), async () => {
+      const [glyph, hue] = [chosenChips(sheet, "glyph")[0], Number(chosenChips(sheet, "hue")[0])];
+      const fields = { name: field("name") || "새 폴더", parent, glyph, hue, at: today(), by: S.me };
+      const outcome = await add("files", newRecord("files", { type: "folder", ...fields }));
+      if (outcome !== "refused" && sheet.isConnected) closeModal();
+      toast(saveText(outcome, "폴더를 만들었어요", "서버가 받지 않아 만들지 못했어요"));
+    }),
+  );
+}

@@ -1,0 +1,152 @@
+import type { FileRecord } from "../../../../../contracts";
+import { addDays, today } from "../../base/dates";
+import { html, type Markup, nothing } from "../../base/html";
+import { countBy } from "../../base/numbers";
+import { fileSight } from "../../core/files";
+import { staffOf } from "../../core/people";
+import { DB, find, S } from "../../core/store";
+import { FILE_KINDS, type FileKind } from "../../core/words";
+import { DRIVE } from "../../domain/files";
+import { dropZone } from "../../pieces/file-drop";
+import { kindName } from "../../pieces/file-rows";
+import { vtog } from "../../ui/filter-bar";
+import { icon } from "../../ui/icons";
+import { longList } from "../../ui/long-list";
+import { openFolder } from "./state";
+
+const isFolder = ({ type }: FileRecord): boolean => type === "folder";
+const kindOf = ({ kind }: FileRecord): FileKind => (kind as FileKind | null) ?? "etc";
+
+/** What stands in the open folder for the present person, as they filter it, and how much is kept from them. */
+export function contentsOf(folder: string | null) {
+  const sees = fileSight();
+  const [kind, project] = [S.fKind ?? "all", S.fProj ?? "all"];
+  const inside = DB.files.filter(({ parent }) => (parent || null) === folder);
+  const seen = inside.filter(sees);
+  const fits = (file: FileRecord): boolean =>
+    (kind === "all" || kindOf(file) === kind) && (project === "all" || file.proj === project);
+  return {
+    folders: seen.filter(isFolder),
+    files: seen.filter((file) => !isFolder(file) && fits(file)),
+    hidden: inside.length - seen.length,
+  };
+}
+
+/** From the top down to the open folder. Of one whose holder is gone, only what is left. */
+export function pathTo(folder: string | null): FileRecord[] {
+  const path: FileRecord[] = [];
+  for (let at = find("files", folder); at && !path.includes(at); at = find("files", at.parent))
+    path.unshift(at);
+  return path;
+}
+
+const DEFAULT_HUE = 212;
+const NEW_DAYS = 2;
+
+export const hueOf = (file: FileRecord): number =>
+  (isFolder(file) ? file.hue : FILE_KINDS[file.kind as FileKind]?.hue) ??
+  find("files", file.parent)?.hue ??
+  DEFAULT_HUE;
+
+/** What the entries show of other records, looked up once a draw. */
+interface Related {
+  newSince: string;
+  inside: (folderId: string) => number;
+}
+
+const parts = (file: FileRecord, { newSince, inside }: Related, size: "lg" | "" = "") => {
+  const project = find("projects", file.proj);
+  const task = find("tasks", file.task);
+  return {
+    tile: html`<span class="hue ${size}" style="--h:${hueOf(file)}" aria-hidden="true">${file.glyph || (isFolder(file) ? "📁" : "📄")}</span>`,
+    marks: html`${(file.at ?? "") >= newSince && html` <span class="dot" style="--k:var(--accent)" title="최근 추가"></span>`}${file.pmOnly && html` <span title="PM만 열람 가능">🔒</span>`}`,
+    project: !isFolder(file) && project && html`<span class="tag file-r">${project.title}</span>`,
+    task: !isFolder(file) && task,
+    amount: isFolder(file) ? `${inside(file.id)}개` : file.size,
+    about: [!isFolder(file) && kindName(file.kind), file.by && staffOf(file.by).name, file.at]
+      .filter(Boolean)
+      .join(" · "),
+  };
+};
+
+const names = ({ id }: FileRecord): Markup => html`data-id="${id}" data-f="${id}" data-a="open"`;
+
+function fileCard(file: FileRecord, related: Related): Markup {
+  const { tile, marks, project, task, amount, about } = parts(file, related, "lg");
+  return html`<button type="button" class="card pad tap file-c" ${names(file)}>
+    <span class="row keep">${tile}<span class="grow"><span class="it-t one">${file.name}${marks}</span><span class="it-s one">${about}</span></span><span class="note">${amount}</span></span>
+    ${(project || task) && html`<span class="row keep">${project}${task && html`<span class="it-s one">${icon("link", "s")} ${task.text}</span>`}</span>`}</button>`;
+}
+
+function fileLine(file: FileRecord, related: Related): Markup {
+  const { tile, marks, project, task, amount, about } = parts(file, related);
+  return html`<li><button type="button" class="it tap file-l" ${names(file)}>${tile}
+    <span class="grow"><span class="it-t one">${file.name}${marks}</span><span class="it-s one">${about}</span></span>
+    ${task && html`<span class="tag file-r">${icon("link", "s")}${task.text}</span>`}${project}<span class="note file-n">${amount}</span>${icon("chevron-right", "s")}</button></li>`;
+}
+
+function entries({ folders, files, hidden }: ReturnType<typeof contentsOf>): Markup {
+  if (!folders.length && !files.length)
+    return html`<div class="card empty"><div class="empty-i">◦</div><div class="empty-t">${hidden ? "접근 가능한 자료가 없습니다" : "조건에 맞는 자료가 없습니다"}</div></div>`;
+  const related = {
+    newSince: addDays(today(), -NEW_DAYS),
+    inside: countBy(DB.files, ({ parent }) => parent),
+  };
+  if (S.filesView === "list")
+    return html`<ul class="card list">${longList("file-lines", [...folders, ...files], (file) => fileLine(file, related))}</ul>`;
+  const section = (title: string, list: readonly FileRecord[], min: number): Markup =>
+    list.length
+      ? html`<div class="sec"><h2 class="sec-t">${title} <span class="sec-n">${list.length}</span></h2></div>
+    <div class="cards" style="--min:${min}px">${longList(`cards-${title}`, list, (file) => fileCard(file, related))}</div>`
+      : nothing;
+  return html`${section("폴더", folders, 230)}${section("파일", files, 290)}`;
+}
+
+function heading(hidden: number): Markup {
+  return html`<div class="row head"><div class="grow"><h1 class="h1">파일함</h1>
+      <div class="sub">올릴 때 프로젝트·업무를 연결하면 양쪽에서 서로 찾아갈 수 있어요${hidden > 0 && html` · <b>${hidden}개 폴더 접근 권한 없음</b>`}</div></div>
+    <button type="button" class="btn quiet" data-xp="files">CSV</button>${vtog("files-view", S.filesView ?? "grid")}</div>`;
+}
+
+function whereabouts(folder: string | null): Markup {
+  const step = (id: string, name: string, isLast: boolean): Markup =>
+    isLast
+      ? html`<b aria-current="location">${name}</b>`
+      : html`<button type="button" class="link" data-a="go" data-id="${id}">${name}</button>`;
+  const path = pathTo(folder);
+  return html`<nav class="row crumbs" aria-label="폴더 위치">${step("", "전체", !path.length)}${path.map(
+    ({ id, name }, at) =>
+      html`<span class="note" aria-hidden="true">›</span>${step(id, name, at === path.length - 1)}`,
+  )}</nav>`;
+}
+
+function drop(): Markup {
+  const [title, note] = DRIVE.connected
+    ? ["드라이브에 저장됩니다", `드라이브 · ${DRIVE.folderName}`]
+    : ["드라이브로 올라갑니다", "서버 연결 전이라 지금은 임시 보관 · 연결되면 자동으로 드라이브 저장"];
+  return html`<div class="row drive-drop no-print">${dropZone(`파일을 끌어다 놓으면 ${title}`, note)}
+    <span class="tag" title="저장 위치">${DRIVE.connected ? "드라이브 연결됨" : "드라이브 대기 (임시 보관 중)"}</span>
+    <button type="button" class="btn" id="new-folder" data-a="new-folder">${icon("folder-plus", "s")}새 폴더</button></div>`;
+}
+
+function filters(): Markup {
+  const now = S.fKind ?? "all";
+  const count = countBy(
+    DB.files.filter((file) => !isFolder(file)),
+    kindOf,
+  );
+  const chip = (key: string, label: string, number = 0): Markup =>
+    html`<button type="button" class="chip ${key === now && "on"}" id="f-kind-${key}" data-a="kind" data-k="${key}" aria-pressed="${String(key === now)}">${label}${number > 0 && ` ${number}`}</button>`;
+  const project = find("projects", S.fProj);
+  return html`<div class="sortbar kindbar"><div class="chips" role="group" aria-label="분류">${chip("all", "전체")}${Object.entries(
+    FILE_KINDS,
+  ).map(([key, { n }]) => chip(key, n, count(key)))}</div>
+    <button type="button" class="field pick finds fit right file-p" id="f-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="프로젝트">${project?.title ?? "프로젝트 전체"}</button></div>`;
+}
+
+/** The open folder, with the place where files are let in above it. */
+export function filesView(): Markup {
+  const folder = openFolder();
+  const contents = contentsOf(folder);
+  return html`${heading(contents.hidden)}${drop()}${filters()}${whereabouts(folder)}${entries(contents)}`;
+}

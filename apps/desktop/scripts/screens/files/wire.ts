@@ -1,0 +1,48 @@
+import { $ } from "../../base/dom";
+import { render } from "../../core/render";
+import { find, S } from "../../core/store";
+import type { FileKind } from "../../core/words";
+import { wireDrop } from "../../pieces/file-drop";
+import { pickRecord } from "../../pieces/pickers";
+import { type Actions, wireActions } from "../../ui/actions";
+import type { ListView } from "../../ui/filter-bar";
+import { wireLongLists } from "../../ui/long-list";
+import { wireSeg } from "../../ui/segment";
+import { newFolderModal } from "./folder-dialog";
+import { fileSheet } from "./sheet";
+import { uploadTray } from "./tray";
+
+function goTo(folder: string): void {
+  S.dir = folder || undefined;
+  render();
+}
+
+const actions: Actions = {
+  open: (id) => (find("files", id)?.type === "folder" ? goTo(id) : fileSheet(id)),
+  go: goTo,
+  kind(_, { dataset }) {
+    S.fKind = dataset.k as FileKind;
+    render();
+  },
+  async project() {
+    const id = await pickRecord("projects", find("projects", S.fProj)?.id, { none: "프로젝트 전체" });
+    if (id === null) return;
+    S.fProj = id || "all";
+    render();
+  },
+  "new-folder": newFolderModal,
+};
+
+export function wireFiles(view: HTMLElement, signal: AbortSignal): void {
+  wireActions(view, actions, signal);
+  wireLongLists(view);
+  wireSeg("files-view", (key) => {
+    S.filesView = key as ListView;
+    render();
+  });
+  wireDrop(
+    $(".drive-drop > .drop", view),
+    (files) => uploadTray(files, { proj: find("projects", S.fProj)?.id }),
+    { signal },
+  );
+}
