@@ -3,10 +3,9 @@ import { render } from "../../../apps/desktop/scripts/core/render";
 import { DB, S } from "../../../apps/desktop/scripts/core/store";
 import type { ListView } from "../../../apps/desktop/scripts/ui/filter-bar";
 import { newRecord } from "../../../contracts/new-record";
-import { median } from "../../median";
 import "../../../apps/desktop/scripts/screens/crm";
+import { timeRedraws } from "./redraws";
 
-const ROUNDS = 21;
 const DAY_MS = 86_400_000;
 
 /** Shows so many advertisers, each with ten entries in the log. */
@@ -42,30 +41,5 @@ export function write(where: "search" | "cell"): void {
   (where === "search" ? $("#crm-q") : cells[3])?.focus();
 }
 
-const nextFrame = () => new Promise((resume) => requestAnimationFrame(resume));
-
-/** Milliseconds of a redraw, and of setting and laying out the same markup alone. They take turns. */
-export async function redraws(): Promise<{ drawn: number; bare: number }> {
-  const view = $("#view");
-  if (!view) throw new Error("The page shows no screen.");
-  const timed = (work: () => void): number => {
-    const start = performance.now();
-    work();
-    void view.scrollHeight;
-    return performance.now() - start;
-  };
-  const drawn: number[] = [];
-  const bare: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    drawn.push(timed(render));
-    await nextFrame();
-    const markup = view.innerHTML;
-    bare.push(
-      timed(() => {
-        view.innerHTML = markup;
-      }),
-    );
-    await nextFrame();
-  }
-  return { drawn: median(drawn), bare: median(bare) };
-}
+/** What the screen costs beside its own markup. */
+export const redraws = () => timeRedraws(() => $("#view")?.innerHTML ?? "");

@@ -35,8 +35,9 @@ const contactsIn = (acts: Activity[]) => ({
   },
 });
 
-/** The contacts of any advertiser, for drawing many of them: the log is gone through once. */
-export function contactLog(): (crmId: string) => Contacts {
+type Log = ReadonlyMap<string, Contacts>;
+
+function readLog(): Log {
   const brands = new Map<string, ReturnType<typeof contactsIn>>();
   for (const act of DB.acts) {
     if (!act.crm) continue;
@@ -48,6 +49,23 @@ export function contactLog(): (crmId: string) => Contacts {
     own.acts.push(act);
     if (!own.last || act.at > own.last.at) own.last = act;
   }
-  const none = contactsIn([]);
-  return (crmId) => brands.get(crmId) ?? none;
+  return brands;
+}
+
+const NONE: Contacts = contactsIn([]);
+let known: { log: Log; entries: number } | undefined;
+
+/**
+ * The contacts of any advertiser, for drawing many of them. The log is gone through once, however many parts of one
+ * draw ask.
+ */
+export function contactLog(): (crmId: string) => Contacts {
+  if (known?.entries !== DB.acts.length) {
+    known = { log: readLog(), entries: DB.acts.length };
+    queueMicrotask(() => {
+      known = undefined;
+    });
+  }
+  const { log } = known;
+  return (crmId) => log.get(crmId) ?? NONE;
 }

@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../contracts";
 import { DAY_MS } from "../base/dates";
-import { daysFrom, lastContacts } from "./acts";
+import { daysFrom } from "./acts";
+import { contactLog } from "./contacts";
 
 /** Without any contact for so long, an advertiser needs somebody. */
 export const QUIET_DAYS = 14;
@@ -32,9 +33,9 @@ export function quietTest(): (lastContact: string | undefined) => boolean {
 
 /** Advertisers without any contact for two weeks. */
 export function quietBrands(brands: readonly Brand[]): QuietBrand[] {
-  const last = lastContacts();
+  const log = contactLog();
   const quiet = quietTest();
   return brands
-    .filter(({ id }) => quiet(last.get(id)))
-    .map((brand) => ({ brand, days: daysFrom(last.get(brand.id)) }));
+    .filter(({ id }) => quiet(log(id).last?.at))
+    .map((brand) => ({ brand, days: daysFrom(log(brand.id).last?.at) }));
 }
