@@ -1,6 +1,8 @@
-import { canMoney, isPM } from "../../../../core/access";
+import type { FileRecord } from "../../../../../../../contracts";
+import { canDelete, canMoney, isPM } from "../../../../core/access";
 import { findOrTell } from "../../../../core/missing";
 import { saveText } from "../../../../core/save";
+import { DB } from "../../../../core/store";
 import { newAct } from "../../../../domain/acts";
 import { fileDocument } from "../../../../pieces/documents/print";
 import { isSheetOpen } from "../../../../pieces/record-sheet";
@@ -16,6 +18,10 @@ async function make(id: string): Promise<void> {
   const name = `${brand.brand} 회사 브리프.html`;
   // Colleagues read what is filed: amounts go into a paper that only PMs get.
   const pmOnly = isPM();
+  // The server keeps the day on which an entry was made: a new edition takes the place of the last one, except where
+  // that is a colleague's, which only they and PMs may take away.
+  const isEdition = (file: FileRecord): boolean =>
+    file.doc === "brief" && file.crm === id && file.pmOnly === pmOnly;
   const asFile = (page: string) => new Blob([page], { type: "text/html; charset=utf-8" });
   const outcome = await fileDocument(
     {
@@ -23,9 +29,17 @@ async function make(id: string): Promise<void> {
       storedAs: `${brand.brand}_회사브리프`,
       content: asFile(briefHTML(brand, pmOnly)),
       entry: { name, glyph: "🗂", doc: "brief", crm: id, tags: ["회사 브리프", "내부 공유"], pmOnly },
-      isLast: (file) => file.doc === "brief" && file.crm === id && file.pmOnly === pmOnly,
+      isLast: (file) => isEdition(file) && !canDelete(file, "by"),
     },
-    (step) => {
+    (step, path) => {
+      const earlier = DB.files.filter(
+        (file) => isEdition(file) && canDelete(file, "by") && file.path !== path,
+      );
+      if (earlier.length)
+        step.remove(
+          "files",
+          earlier.map((file) => file.id),
+        );
       const desc = `${brand.brand} 회사 브리프 · 내부 공유용`;
       step.add("acts", newAct("upload", { crm: id, title: "회사 브리프 생성", desc }));
     },

@@ -1,0 +1,217 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+/** Each test has an advertiser of its own. */
+const give = (id: string, brand: string, more: Partial<PageRecords["crm"]> = {}) =>
+  office.control.seed("crm", [{ id, brand, owner: HARIN, ...more }]);
+const onServer = async (id: string) => (await office.records("crm")).find((one) => one.id === id);
+
+const card = (page: Page, name: string): Locator => page.getByRole("dialog", { name, exact: true });
+const button = (within: Page | Locator, name: string): Locator =>
+  within.getByRole("button", { name, exact: true });
+
+async function openCard(id: string, brand: string, person = HARIN, now?: string): Promise<[Page, Locator]> {
+  const { page } = await office.open(person, {
+    storage: { kvos_realtime: "on" },
+    ...(now && { now: new Date(now) }),
+  });
+  await page.click('[data-route="crm"]');
+  await page.locator(`[data-crm="${id}"]`).click();
+  return [page, card(page, brand)];
+}
+
+async function note(page: Page, sheet: Locator, kind: string, text: string): Promise<void> {
+  await button(sheet, kind).click();
+  await page.waitForSelector("textarea:focus");
+  await page.keyboard.type(text);
+  await button(page, "기록").click();
+  await told(page, "기록했습니다");
+}
+
+test("a word with a newcomer is the first contact, a note about them is none", async () => {
+  await give("boram", "보람상점");
+  await give("gaon", "가온");
+  const [page, sheet] = await openCard("boram", "보람상점");
+  await note(page, sheet, "미팅", "화요일에 다시");
+  await sheet.getByText("오늘 접촉").waitFor();
+  expect(await onServer("boram")).toMatchObject({ stage: "contacted", stageAuto: false });
+  await page.reload();
+  await page.click('[data-route="crm"]');
+  await page.locator('[data-crm="boram"]').click();
+  expect(await sheet.locator(".feed-i").first().innerText()).toMatch(/미팅\s+화요일에 다시/);
+  expect(await sheet.locator(".stage.on").innerText()).toBe("접촉");
+
+  await page.keyboard.press("Escape");
+  await page.locator('[data-crm="gaon"]').click();
+  await note(page, card(page, "가온"), "메모", "소개로 알게 됨");
+  expect(await onServer("gaon")).toMatchObject({ stage: "new" });
+});
+
+test("a late answer disturbs nobody who is writing elsewhere by then", async () => {
+  await give("slow", "느린 곳");
+  const [page, sheet] = await openCard("slow", "느린 곳");
+  await office.control.disturb({ path: "/records/crm/slow", method: "PATCH", delay: 3000 });
+  await sheet.getByRole("button", { name: "서도윤" }).click();
+  await page.keyboard.press("Escape");
+  await page.click('[data-route="tasks"]');
+  await page.click("#qa-more");
+  await page.waitForSelector("#modal-in [data-focus]:focus");
+  for (const letter of "늦은 답을 기다리며 쓰는 새 업무") {
+    await page.keyboard.type(letter);
+    await page.waitForTimeout(180);
+  }
+  await told(page, "서도윤님이 맡습니다");
+  expect(await page.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe(
+    "늦은 답을 기다리며 쓰는 새 업무",
+  );
+  expect(await onServer("slow")).toMatchObject({ owner: DOYUN });
+});
+
+test("a refused stage goes back and leaves nothing in the log", async () => {
+  await give("fixed", "그대로", { stage: "live", kind: "client" });
+  const [page, sheet] = await openCard("fixed", "그대로");
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/crm/fixed", method: "PATCH", status: 403, body });
+  await button(sheet, "협상").click();
+  await told(page, "서버가 받지 않아 바꾸지 못했어요");
+  await expect.poll(() => sheet.locator(".stage.on").innerText()).toBe("계약");
+  expect((await office.records("acts")).filter(({ crm }) => crm === "fixed")).toEqual([]);
+  await button(sheet, "협상").click();
+  await told(page, "협상 단계로 변경했어요");
+  expect(await onServer("fixed")).toMatchObject({ stage: "nego", kind: "lead" });
+});
+
+test("running rounds stand in their order, with the days that are known", async () => {
+  await give("rounds", "회차");
+  const round = (id: string, more: object) => ({ id, crm: "rounds", status: "ready" as const, ...more });
+  await office.control.seed("campaigns", [
+    round("r-more", { round: "추가" }),
+    round("r-10", { round: "10차" }),
+    round("r-2", { round: "2차", upload: "2026-09-10" }),
+    round("r-1", { round: "1차", status: "live" }),
+  ]);
+  const [, sheet] = await openCard("rounds", "회차", HARIN, "2026-08-28T10:00:00");
+  const cards = await sheet.locator(".kcard").allInnerTexts();
+  expect(cards.map((text) => text.split(/\s/)[0])).toEqual(["2차", "10차", "추가"]);
+  expect(cards[0]?.match(/\d+%|—|(?:~ )?\d\d-\d\d/g)).toEqual([
+    "17%",
+    "—",
+    "—",
+    "~ 08-27",
+    "09-03",
+    "09-05",
+    "09-10",
+  ]);
+});
+
+test("of three papers dropped at once, the one that is sorted stays, and the one that failed is named", async () => {
+  await give("papers", "서류");
+  const [page, sheet] = await openCard("papers", "서류");
+  const chosen = page.waitForEvent("filechooser");
+  await sheet.locator(".drop").click();
+  await (await chosen).setFiles(
+    ["하나.pdf", "둘.pdf", "셋.pdf"].map((name) => ({
+      name,
+      mimeType: "application/pdf",
+      buffer: Buffer.from("%PDF"),
+    })),
+  );
+  const question = card(page, "서류 종류");
+  await question.getByText("하나.pdf").waitFor();
+  await button(question, "사업자등록증").click();
+  await question.getByText("둘.pdf").waitFor();
+  const body = errorEnvelope(ERROR_CODES.INVALID_ARGUMENT, "95MB를 넘는 파일은 올릴 수 없어요");
+  await office.control.disturb({ path: "/objects", method: "POST", status: 400, body });
+  await page.keyboard.press("Escape");
+  await told(page, "셋.pdf — 95MB를 넘는 파일은 올릴 수 없어요");
+  expect((await office.records("files")).filter(({ crm }) => crm === "papers")).toMatchObject([
+    { name: "하나.pdf", doc: "license" },
+  ]);
+  expect(await sheet.locator(".it", { hasText: ".pdf" }).count()).toBe(1);
+});
+
+test("a brief stays one paper, newly dated, and amounts go to PMs alone", async () => {
+  const name = "<b>다솜</b>";
+  await give("dasom", name, { budget: 70_000_000 });
+  const old = {
+    id: "old-brief",
+    crm: "dasom",
+    doc: "brief",
+    name: "옛 브리프.html",
+    pmOnly: true,
+    at: "2026-09-07",
+  };
+  await office.control.seed("files", [old]);
+  const papers = async () => (await office.records("files")).filter(({ crm }) => crm === "dasom");
+  const brief = async (person: string) => {
+    const [page, sheet] = await openCard("dasom", name, person);
+    await button(sheet, "회사 브리프 BETA").click();
+    await told(page, "회사 브리프를 서류함에 넣었어요");
+    return page;
+  };
+  await brief(HARIN);
+  const now = new Date().toLocaleDateString("sv");
+  expect(await papers()).toMatchObject([{ at: now, name: `${name} 회사 브리프.html` }]);
+  const page = await brief(DOYUN);
+  expect(await papers()).toHaveLength(2);
+
+  await page.locator('[data-crm="dasom"]').click();
+  await card(page, name).locator("[data-docopen]").click();
+  const paper = page.frameLocator("iframe.viewer-v");
+  expect(await paper.locator("h1").innerText()).toContain(name);
+  const text = await paper.locator("body").innerText();
+  expect(text).toContain("금액·등급은 볼 권한이 없어 빠져 있습니다.");
+  expect(text).not.toContain("집행 규모");
+});
+
+test("what is written in place is kept, taken back by Escape, and an amount loses nothing", async () => {
+  await give("inline", "제자리", { budget: 123_456_789, contact: "정보람" });
+  const [page, sheet] = await openCard("inline", "제자리");
+  const field = (name: string) => sheet.getByRole("textbox", { name, exact: true });
+  await button(sheet, "고객 정보").click();
+  expect(await field("집행 규모").innerText()).toBe("1.2억원");
+  await field("담당자").click();
+  await page.keyboard.press("End");
+  await page.keyboard.type(" 팀장");
+  await page.keyboard.press("Escape");
+  expect(await field("담당자").innerText()).toBe("정보람");
+
+  await field("집행 규모").click();
+  expect(await field("집행 규모").innerText()).toBe("123,456,789");
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("500만");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("단가보다 일정");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("먼저");
+  await button(sheet, "고객 정보").focus();
+  await expect
+    .poll(() => onServer("inline"))
+    .toMatchObject({ contact: "정보람", budget: 5_000_000, memo: "단가보다 일정\n먼저" });
+  expect(await field("메모").count()).toBe(0);
+});
+
+test("an advertiser whom a colleague has deleted is said to be gone at the next press", async () => {
+  await give("gone", "사라진 곳");
+  const [page, sheet] = await openCard("gone", "사라진 곳");
+  await office.control.dropStreams();
+  await office.control.disturb({ path: "/events", method: "GET", status: 503, times: 99 });
+  await office.control.requestAs(HARIN, "DELETE", "/records/crm/gone");
+  await button(sheet, "협상").click();
+  await told(page, "그 광고주를 찾을 수 없어요");
+});
