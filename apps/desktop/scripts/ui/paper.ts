@@ -55,3 +55,16 @@ export function showSaved(isTaken: boolean, day: string): void {
     write(mark(), `저장됨 · ${day}`);
   }, BRIEFLY_MS);
 }
+
+/** The paper that each screen last showed, and where its list was left. */
+const places = new Map<string, { paper: string; top: number }>();
+
+/** A paper opens at its beginning, and the list it was opened from comes back to where it was left. Call it at each draw. */
+export function keepPlace(screen: string, view: HTMLElement, paper = "", signal?: AbortSignal): void {
+  const place = places.get(screen) ?? { paper, top: 0 };
+  if (place.paper !== paper) view.scrollTop = paper ? 0 : place.top;
+  places.set(screen, { ...place, paper });
+  if (paper) return;
+  const remember = () => places.set(screen, { paper, top: view.scrollTop });
+  view.addEventListener("scroll", remember, { signal, passive: true });
+}

@@ -1,4 +1,5 @@
 import { VIEWS, WIRE } from "../../core/render";
+import { keepPlace } from "../../ui/paper";
 import { editorView } from "./editor/view";
 import { wireEditor } from "./editor/wire";
 import { listView } from "./list/view";
@@ -14,4 +15,5 @@ WIRE.prop = (view, signal) => {
   const proposal = openProposal();
   if (proposal) wireEditor(proposal.id, view, signal);
   else wireList(view, signal);
+  keepPlace("prop", view, proposal?.id, signal);
 };

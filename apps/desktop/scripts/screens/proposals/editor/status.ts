@@ -27,7 +27,8 @@ export function statusModal(id: string): void {
   const proposal = findOrTell("proposals", id);
   if (!proposal) return;
   const choices = Object.entries(PROP_STATUS).map(([value, [label]]) => ({ value, label }));
-  const sheet = openModal(html`<h2 class="mdl-t">제안서 상태</h2>${chips("status", choices, proposal.status)}
+  const sheet =
+    openModal(html`<h2 class="mdl-t">제안서 상태</h2><div class="below">${chips("status", choices, proposal.status)}</div>
     <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`);
   wireOneChip(sheet, "status", (status) => void choose(id, status as Proposal["status"]));
 }

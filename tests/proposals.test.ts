@@ -1,0 +1,239 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+const SEOYEON = "100003";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+    { id: SEOYEON, name: "한서연", perm: "pm", workEmail: "seoyeon@kovarin.example" },
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+const stored = async (id: string) => (await office.records("proposals")).find((one) => one.id === id);
+const give = (id: string, more: Partial<Proposal> = {}) =>
+  office.control.seed("proposals", [newProposal({ id, brand: id, owner: DOYUN, ...more })]);
+const pieces = (id: string, count: number) =>
+  (["pklook", "street", "magazine"] as const)
+    .slice(0, count)
+    .map((preset, at) => ({ ...ppBlock(preset), id: `${id}-${at}` }));
+
+async function openPapers(person = DOYUN): Promise<Page> {
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
+  await page.click('[data-route="prop"]');
+  return page;
+}
+async function openPaper(id: string, person = DOYUN): Promise<Page> {
+  const page = await openPapers(person);
+  await page.click(`.trow[data-id="${id}"] button`);
+  await page.waitForSelector(".doc");
+  return page;
+}
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const place = (page: Page, field: string) => page.locator(`[data-field="${field}"]`);
+const total = (page: Page) => page.innerText(".doc-sum");
+
+const dot = (color: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><rect width="40" height="40" fill="${color}"/></svg>`;
+const picture = (color = "teal") => ({
+  name: "컷.svg",
+  mimeType: "image/svg+xml",
+  buffer: Buffer.from(dot(color)),
+});
+
+test("a new proposal reckons by itself, until somebody types a discount", async () => {
+  await office.control.seed("crm", [{ id: "dasom", brand: "다솜하우스", contact: "김다솜", owner: DOYUN }]);
+  const page = await openPapers();
+  await page.click("#dm-prop");
+  await page.getByRole("combobox", { name: "광고주" }).click();
+  await page.waitForSelector(".ask-b input:focus");
+  await page.keyboard.type("다솜");
+  await page.keyboard.press("Enter");
+  await button(page, "만들기").click();
+  await told(page, "제안서를 만들었어요");
+  for (const preset of ["street", "magazine"]) await page.click(`[data-id="${preset}"]`);
+  expect(await page.innerText(".doc")).toContain("다솜하우스 김다솜 님 귀중");
+  for (const text of ["12,617,000원 · VAT 포함", "공급가액 11,470,000원", "패키지 할인 −203만"])
+    expect(await total(page)).toContain(text);
+
+  await page.fill("#pp-dis", "1500000");
+  await page.keyboard.press("Enter");
+  expect(await total(page)).toContain("13,200,000원");
+  await expect.poll(() => page.textContent("[data-save-mark]")).toBe("방금 저장했습니다");
+  await page.reload();
+  await page.click('[data-route="prop"]');
+  await page.locator(".trow button", { hasText: "다솜하우스" }).click();
+  expect(await total(page)).toContain("13,200,000원");
+  expect((await office.records("acts")).map(({ title }) => title)).toContain("제안서 작성 시작");
+});
+
+test("the total follows an amount, and the next letters stand where the click was", async () => {
+  await give("amount", { pkgOn: false, lead: "처음부터 끝까지", blocks: pieces("amount", 1) });
+  const page = await openPaper("amount");
+  const price = place(page, "blocks.amount-0.price");
+  await price.click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("450");
+  const lead = place(page, "lead");
+  await lead.scrollIntoViewIfNeeded();
+  const box = await lead.boundingBox();
+  await page.mouse.click((box?.x ?? 0) + (box?.width ?? 0) - 1, (box?.y ?? 0) + 8);
+  await page.keyboard.type("!");
+  expect(await lead.innerText()).toBe("처음부터 끝까지!");
+  expect(await total(page)).toContain("4,950,000원");
+  await expect.poll(async () => (await stored("amount"))?.lead).toBe("처음부터 끝까지!");
+
+  await page.keyboard.type("?");
+  const asked = page.waitForEvent("dialog").then((dialog) => dialog.type());
+  void page.close({ runBeforeUnload: true });
+  expect(await asked).toBe("beforeunload");
+});
+
+test("a picture lands in its piece though a colleague removes another one meanwhile", async () => {
+  await give("pictures", { blocks: pieces("pictures", 2) });
+  const [page, other] = [await openPaper("pictures"), await openPaper("pictures", HARIN)];
+  const chosen = page.waitForEvent("filechooser");
+  await page.click("#shot-pictures-1-2");
+  const chooser = await chosen;
+  await other.locator('[data-id="pictures-0"] .doc-x').first().click();
+  await expect.poll(() => page.locator(".doc section").count()).toBe(1);
+  await chooser.setFiles(picture());
+  await expect
+    .poll(async () => (await stored("pictures"))?.blocks.map(({ id, shots }) => [id, shots.map(Boolean)]))
+    .toEqual([["pictures-1", [false, false, true, false]]]);
+
+  const broken = page.waitForEvent("filechooser");
+  await page.click("#shot-pictures-1-0");
+  await (await broken).setFiles({ name: "글.png", mimeType: "image/png", buffer: Buffer.from("글") });
+  await told(page, "이미지를 읽지 못했어요");
+
+  // Now it holds a picture of one's own.
+  await page.click('.panel [data-id="street"]');
+  await button(page, "취소").click();
+  expect(await page.locator(".doc section").count()).toBe(1);
+});
+
+test("the saved page is light, whole on a phone without a network, and takes no letter", async () => {
+  await give("saved", { brand: "다솜/하우스", lead: "", blocks: pieces("saved", 3) });
+  const page = await openPaper("saved");
+  await page.evaluate(() => document.documentElement.setAttribute("data-theme", "dark"));
+  const [file] = await Promise.all([page.waitForEvent("download"), button(page, "HTML 저장").click()]);
+  expect(file.suggestedFilename()).toMatch(/^제안서_다솜.하우스_\d{8}\.html$/);
+  const context = await page
+    .context()
+    .browser()
+    ?.newContext({
+      viewport: { width: 390, height: 844 },
+      isMobile: true,
+      offline: true,
+      colorScheme: "dark",
+    });
+  const phone = await context?.newPage();
+  await phone?.setContent(await readFile(await file.path(), "utf8"));
+  const seen = await phone?.evaluate(() => ({
+    width: document.documentElement.scrollWidth,
+    ground: getComputedStyle(document.querySelector(".doc") as Element).backgroundColor,
+    tools: document.querySelectorAll("button, input, [contenteditable], [role=textbox]").length,
+    hint: document.querySelector(".doc-ph")?.textContent,
+  }));
+  await context?.close();
+  expect(seen).toEqual({
+    width: 390,
+    ground: "rgb(255, 255, 255)",
+    tools: 0,
+    hint: "캠페인 방향을 적어주세요",
+  });
+});
+
+const win = async (page: Page) => {
+  await button(page, "상태").click();
+  await button(page, "수주").click();
+};
+
+test("a won proposal becomes work once, also from two windows", async () => {
+  await give("won", { owner: null, blocks: pieces("won", 3) });
+  const [page, other] = [await openPaper("won"), await openPaper("won", HARIN)];
+  // Both have the question before them when the first one answers.
+  await win(page);
+  await button(page, "프로젝트 만들기").waitFor();
+  await office.control.requestAs(SEOYEON, "PATCH", "/records/proposals/won", { status: "review" });
+  await expect.poll(() => other.innerText(".docbar .tag")).toBe("검토 중");
+  await win(other);
+  await button(other, "프로젝트 만들기").waitFor();
+  await button(page, "프로젝트 만들기").click();
+  await told(page, "3개 프로젝트와 15개 업무를 만들었어요");
+  await button(other, "프로젝트 만들기").click();
+  await told(other, "이미 이 제안서로 프로젝트를 만들었어요");
+  const made = (await office.records("projects")).filter(({ fromProp }) => fromProp === "won");
+  expect(made.map(({ assignee, pm }) => [assignee, pm])).toEqual(Array(3).fill([DOYUN, DOYUN]));
+  const ids = made.map(({ id }) => id as string | null);
+  expect((await office.records("tasks")).filter(({ proj }) => ids.includes(proj))).toHaveLength(15);
+});
+
+test("nothing follows from projects that the server refuses, and the next win offers them again", async () => {
+  await give("refused", { blocks: pieces("refused", 1) });
+  const page = await openPaper("refused", HARIN);
+  const notices = async () => (await office.control.requestAs(SEOYEON, "GET", "/records/notes")).body.items;
+  const before = (await notices()).length;
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/projects", method: "POST", status: 403, body, times: 1 });
+  await win(page);
+  await button(page, "프로젝트 만들기").click();
+  await told(page, "서버가 받지 않아 만들지 못했어요");
+  expect((await office.records("projects")).filter(({ fromProp }) => fromProp === "refused")).toEqual([]);
+  expect([await notices(), (await stored("refused"))?.spawned]).toEqual([
+    expect.objectContaining({ length: before }),
+    false,
+  ]);
+  await button(page, "상태").click();
+  await button(page, "발송").click();
+  await told(page, "발송(으)로 바꿨어요");
+  await win(page);
+  await button(page, "프로젝트 만들기").click();
+  await told(page, "1개 프로젝트와 5개 업무를 만들었어요");
+});
+
+test("of ten chosen proposals nine go, and come back with all their pictures", async () => {
+  const shots = Array.from({ length: 8 }, (_, at) => `data:image/jpeg;base64,${"A".repeat(200_000)}${at}AAA`);
+  await office.control.seed("proposals", [
+    ...Array.from({ length: 9 }, (_, at) =>
+      newProposal({
+        id: `mine-${at}`,
+        brand: `지움${at}`,
+        owner: DOYUN,
+        at: "2030-01-01",
+        blocks: [{ ...ppBlock("pklook"), shots: at ? [null] : shots }],
+      }),
+    ),
+    newProposal({ id: "theirs", brand: "남의 것", owner: HARIN, at: "2030-01-01" }),
+  ]);
+  const page = await openPapers();
+  for (const id of [...Array.from({ length: 9 }, (_, at) => `mine-${at}`), "theirs"])
+    await page.click(`[data-id="${id}"] .ck-i`);
+  await button(page, "선택 삭제").click();
+  const question = await page.innerText(".ask-b");
+  for (const text of ["제안서 9건을 지울까요?", "외 1건", "못 지우는 것 1건", "30일간 보관"])
+    expect(question).toContain(text);
+  expect(question.match(/^· /gm)).toHaveLength(8);
+  await button(page, "지우기").click();
+  await told(page, "제안서 9건을 지웠어요 · 1건은 못 지웠어요");
+  expect(await stored("mine-0")).toBeUndefined();
+
+  const restored = await page.evaluate(() => {
+    const { __trashList, __trashRestore } = globalThis as unknown as Outside;
+    return __trashRestore(__trashList()[0]?.id ?? "");
+  });
+  expect(restored).toMatchObject({ ok: true });
+  expect((await stored("mine-0"))?.blocks[0]?.shots).toEqual(shots);
+});
