@@ -3,6 +3,8 @@ import type { Loss } from "../apps/desktop/backend/deliver";
 import type { BackendError } from "../apps/desktop/backend/errors";
 import { createFeed, type Feed } from "../apps/desktop/backend/feed";
 import { createSync, type Sync } from "../apps/desktop/backend/sync";
+import { createTrash, type Shelf, type TrashEntry } from "../apps/desktop/scripts/core/trash-shelf";
+import { createWritings } from "../apps/desktop/scripts/core/writings";
 import { createServer } from "../company-server/server";
 import type { PageRecord } from "../contracts/entity";
 import type { EnumOf } from "../contracts/enums";
@@ -29,6 +31,23 @@ export type Fields = PageRecord & Record<string, unknown>;
 interface PageOptions {
   person?: string;
   fate?: (request: Sent) => Fate | undefined;
+  drawer?: Drawer;
+}
+
+/** What a computer keeps for itself, reloads and further windows included. */
+export class Drawer {
+  private text = "[]";
+
+  constructor(private readonly room = Number.POSITIVE_INFINITY) {}
+
+  read = (): unknown => JSON.parse(this.text);
+
+  write = (entries: readonly TrashEntry[]): boolean => {
+    const text = JSON.stringify(entries);
+    if (text.length > this.room) return false;
+    this.text = text;
+    return true;
+  };
 }
 
 export interface Page {
@@ -41,12 +60,16 @@ export interface Page {
   /** What the person was told. */
   readonly cards: BackendError[];
   readonly lost: Loss[];
+  readonly trash: ReturnType<typeof createTrash>;
+  readonly writings: ReturnType<typeof createWritings<string>>;
   readonly options: Pick<PageOptions, "fate">;
   find(name: string, id: string): Fields | undefined;
   /** Reads everything, as at start. */
   load(): Promise<unknown>;
   /** Writes that were sent since the last look. */
   writes(): string[];
+  /** Whoever closes the page now is asked whether to lose something. */
+  hasUnsaved(): boolean;
   expire(): void;
   signIn(): void;
   /** Breaks the event stream, as a lost connection does. */
@@ -55,6 +78,7 @@ export interface Page {
   nap(ms: number): void;
   /** Closes the page for good. What it has sent may still arrive. */
   close(): void;
+  readonly isClosed: boolean;
 }
 
 /** A write that the server has taken. */
@@ -108,7 +132,7 @@ export class Office {
   }
 
   /** Opens a page for a person. `fate` decides over each request. */
-  open(collections: readonly string[], { person = PM, fate }: PageOptions = {}): Page {
+  open(collections: readonly string[], { person = PM, fate, drawer = new Drawer() }: PageOptions = {}): Page {
     const { server } = this;
     const clock = new LaptopClock(this.clock);
     const requests: Sent[] = [];
@@ -152,6 +176,8 @@ export class Office {
         return response;
       }) as typeof fetch,
     });
+    const shelf: Shelf = { read: drawer.read, write: drawer.write, me: () => person, seesAll: () => true };
+    const trash = createTrash(shelf);
     const sync = createSync({
       records,
       server: () => api.records,
@@ -159,11 +185,21 @@ export class Office {
       on: {
         changed() {},
         failed: (error) => cards.push(error),
-        lost: (loss) => lost.push(structuredClone(loss)),
+        lost(loss) {
+          lost.push(structuredClone(loss));
+          trash.keep(loss);
+        },
         progress() {},
       },
     });
     const feed = createFeed(api, sync.read);
+    const find = (name: string, id: string) => (records[name] as Fields[]).find((record) => record.id === id);
+    const writings = createWritings({
+      find,
+      send: sync.save,
+      edit: (name, id, edit) => sync.edit(name, id, edit as never),
+      after: clock.after,
+    });
     const page: Page = {
       person,
       api,
@@ -173,14 +209,17 @@ export class Office {
       requests,
       cards,
       lost,
+      trash,
+      writings,
       options,
-      find: (name: string, id: string) => (records[name] as Fields[]).find((record) => record.id === id),
+      find,
       load: () => Promise.all(collections.map((name) => sync.read(name))),
       writes: () =>
         requests
           .splice(0)
           .filter(({ method }) => method !== "GET")
           .map(({ method, path, status }) => `${method} ${path.replace("/records/", "")} ${status ?? "–"}`),
+      hasUnsaved: () => sync.isBusy() || writings.isTyped() || trash.unstored().length > 0,
       expire: () => void (token && server.controls.expireSession(token)),
       signIn: () => {
         token = server.controls.openSession(person).token;
@@ -192,7 +231,12 @@ export class Office {
         page.cutStream();
         clock.shut(ms);
       },
-      close: () => page.nap(Number.POSITIVE_INFINITY),
+      isClosed: false,
+      close() {
+        Object.assign(page, { isClosed: true });
+        writings.forget();
+        page.nap(Number.POSITIVE_INFINITY);
+      },
     };
     return page;
   }

@@ -1,6 +1,7 @@
-import { Office } from "../../tests/office";
+import { Drawer, Office } from "../../tests/office";
 import { Chance } from "./chance";
-import { KINDS, type Name, PM, Seat, type Story } from "./seat";
+import { KINDS, type Name, PM, type Story } from "./kinds";
+import { Seat } from "./seat";
 import { Witness } from "./witness";
 
 const PEOPLE = { [PM]: "pm", "100002": "lead", "100003": "member" } as const;
@@ -50,7 +51,14 @@ export async function tellStory(seed: number): Promise<Told> {
   const people = Object.keys(PEOPLE);
   // Now and then somebody has a second window.
   if (chance.happens(0.2)) people[2] = PM;
-  const seats = people.map((person, at) => new Seat(story, person, "ABC"[at] ?? "", chance.happens(0.7)));
+  // Some computers have next to no room left. Two windows of one person share theirs.
+  const drawers = new Map(
+    people.map((person) => [person, new Drawer(chance.happens(0.2) ? chance.upTo(2_000) : undefined)]),
+  );
+  const seats = people.map(
+    (person, at) =>
+      new Seat(story, person, "ABC"[at] ?? "", chance.happens(0.7), drawers.get(person) ?? new Drawer()),
+  );
   for (const seat of seats) void seat.start();
   await clock.pass(2_000);
 
@@ -71,15 +79,7 @@ export async function tellStory(seed: number): Promise<Told> {
   }
   // Nobody sleeps longer.
   await clock.pass(CALM_MS);
-  for (const seat of seats) {
-    seat.mend();
-    // What stands in a field without anybody having asked to save it goes out with the next save.
-    for (const name of names)
-      void seat.page.sync.save(
-        name,
-        (seat.page.records[name] ?? []).map(({ id }) => id),
-      );
-  }
+  for (const seat of seats) seat.work.finish();
   await clock.pass(CALM_MS);
   for (const { page, follows } of seats) {
     page.writes();

@@ -1,7 +1,7 @@
 import { same } from "../../apps/desktop/backend/merge";
-import type { CheckItem } from "../../contracts/kinds/tasks";
 import { entityByName } from "../../contracts/registry";
 import type { Commit, Fields, Office, Page } from "../../tests/office";
+import { LISTS, textOf } from "./kinds";
 
 /** A text that one person wrote into one field, unlike any other text. */
 interface Writing {
@@ -10,8 +10,6 @@ interface Writing {
   key: string;
   /** What stood there when it was written. */
   over: unknown;
-  /** Somebody asked to save it. */
-  isSaved: boolean;
   onServer?: boolean;
   /** The person took it back at once. */
   isUndone?: boolean;
@@ -19,11 +17,12 @@ interface Writing {
   isGivenUp?: boolean;
 }
 
-/** An item of a checklist, unlike any other. */
+/** An item of a list within a record, unlike any other. */
 interface Item {
   text: string;
   page: Page;
-  task: string;
+  /** The record that it belongs to. */
+  key: string;
   onServer?: boolean;
   struckBy?: Page;
   tickedBy?: Page;
@@ -59,6 +58,9 @@ export class Witness {
   private readonly removals = new Set<string>();
   private readonly removedBy = new Set<string>();
   private readonly restores = new Set<string>();
+  /** Records as they were when somebody threw them away. */
+  private readonly seenLast = new Map<string, Fields>();
+  private readonly held = new Set<string>();
   private readonly alive = new Set<string>();
   private readonly dead = new Set<string>();
   /** Deletes that the person was told are done, and restores. */
@@ -98,14 +100,29 @@ export class Witness {
     this.writings.set(writing.text, writing);
   }
 
+  /** Further letters took the place of these. */
+  wentOn(text: string): void {
+    const writing = this.writings.get(text);
+    if (writing) writing.isGivenUp = true;
+  }
+
   /** Somebody took back what they had just written. */
   undid(text: string): void {
     const writing = this.writings.get(text);
     if (writing) writing.isUndone = true;
   }
 
-  listed(page: Page, id: string, text: string): void {
-    this.items.set(text, { text, page, task: `tasks/${id}` });
+  listed(page: Page, key: string, text: string): void {
+    this.items.set(text, { text, page, key });
+  }
+
+  /** A new document waits for its button. */
+  holds(name: string, id: string): void {
+    this.held.add(`${name}/${id}`);
+  }
+
+  letsGo(name: string, id: string): void {
+    this.held.delete(`${name}/${id}`);
   }
 
   ticked(page: Page, text: string): void {
@@ -118,8 +135,11 @@ export class Witness {
     if (item) item.struckBy = page;
   }
 
-  removed(page: Page, name: string, id: string): void {
+  removed(page: Page, name: string, record: Fields): void {
+    const { id } = record;
     this.back.delete(`${name}/${id}`);
+    this.letsGo(name, id);
+    this.seenLast.set(`${this.seat(page)} ${name}/${id}`, record);
     this.removals.add(`${this.seat(page)} ${name}/${id}`);
     this.removedBy.add(`${this.seat(page)} ${name}/${id}`);
   }
@@ -151,7 +171,7 @@ export class Witness {
     this.left.add(page);
     for (const writing of this.writings.values()) {
       if (writing.page !== page || writing.onServer) continue;
-      if (!isBusy && writing.isSaved && !this.isSettled(writing))
+      if (!isBusy && !this.isSettled(writing))
         this.object(`${writing.key} = "${writing.text}" is lost with a page that had nothing to send`);
       writing.isGivenUp = true;
     }
@@ -169,7 +189,9 @@ export class Witness {
 
   private sawCommit({ page, method, name, id }: Commit): void {
     const key = `${name}/${id}`;
+    if (this.held.has(key)) this.object(`${key} left before anybody pressed its button`);
     if (method === "DELETE") {
+      this.sawDelete(page, name, key);
       // Without a version nobody can tell whether a delete that hangs has been undone by a colleague since.
       if (!this.removals.delete(`${this.seat(page)} ${key}`) && isVersioned(name))
         this.object(`${key} was deleted though nobody deleted it`);
@@ -186,7 +208,20 @@ export class Witness {
       this.object(`${key} is back though nobody restored it`);
     this.alive.add(key);
     for (const field of this.watched[name] ?? []) this.sawField(page, name, `${key}.${field}`, record[field]);
-    if (name === "tasks") this.sawList(key, record);
+    this.sawList(name, key, record);
+  }
+
+  /** Whoever deletes has seen what they delete. */
+  private sawDelete(page: Page, name: string, key: string): void {
+    const seen = this.seenLast.get(`${this.seat(page)} ${key}`);
+    for (const field of this.watched[name] ?? []) {
+      const writing = this.writings.get(String(this.fields.get(`${key}.${field}`)));
+      const isOthers = writing && this.seat(writing.page) !== this.seat(page);
+      if (!isOthers || !isVersioned(name) || seen?.[field] === writing.text) continue;
+      const own = this.writings.get(String(seen?.[field]));
+      if (!(own && this.knew(own, writing.text)) && !this.isKept(writing.text))
+        this.object(`${key} was deleted with "${writing.text}", which nobody there had seen`);
+    }
   }
 
   private sawField(page: Page, name: string, key: string, now: unknown): void {
@@ -221,13 +256,18 @@ export class Witness {
       this.object(`${key}: "${now}" replaced "${before}", which its writer had never seen`);
   }
 
-  private sawList(task: string, { subs }: Fields): void {
-    const there = new Set((subs as CheckItem[]).map(({ t }) => t));
+  private listOf(name: string, record: Fields | undefined): unknown[] {
+    const list = record?.[LISTS[name]?.field ?? ""];
+    return Array.isArray(list) ? list : [];
+  }
+
+  private sawList(name: string, key: string, record: Fields): void {
+    const there = new Set(this.listOf(name, record).map(textOf));
     for (const item of this.items.values()) {
-      if (item.task !== task) continue;
+      if (item.key !== key) continue;
       if (there.has(item.text)) item.onServer = true;
       else if (item.onServer && !item.struckBy && !this.isKept(item.text))
-        this.object(`${task}: "${item.text}" left the checklist though nobody struck it out`);
+        this.object(`${key}: "${item.text}" left its list though nobody struck it out`);
     }
   }
 
@@ -245,8 +285,13 @@ export class Witness {
 
   /** Whether somebody's trash holds the text. */
   private isKept(text: string): boolean {
-    for (const { lost } of this.seats.keys())
-      if (lost.some(({ record }) => JSON.stringify(record).includes(`"${text}"`))) return true;
+    for (const { lost, trash, isClosed } of this.seats.keys()) {
+      const loss = lost.find(({ record }) => JSON.stringify(record).includes(`"${text}"`));
+      if (!loss) continue;
+      // What the server never had must still be there. A colleague's words may have made room for that.
+      if (loss.why === "replaced" || isClosed || JSON.stringify(trash.list()).includes(`"${text}"`))
+        return true;
+    }
     return false;
   }
 
@@ -291,17 +336,18 @@ export class Witness {
       this.object(`${key} = "${text}" was taken back and still stands`);
   }
 
-  private judgeItem({ text, page, task, struckBy, tickedBy }: Item): void {
-    if (!this.alive.has(task) || this.restores.has(task) || this.isKept(text)) return;
-    if (this.removedBy.has(`${this.seat(page)} ${task}`)) return;
-    const subs = (this.office.record("tasks", task.slice(6))?.subs ?? []) as CheckItem[];
-    const item = subs.find(({ t }) => t === text);
-    if (!item && !struckBy) this.object(`${task}: "${text}" is missing in the checklist`);
+  private judgeItem({ text, page, key, struckBy, tickedBy }: Item): void {
+    if (!this.alive.has(key) || this.restores.has(key) || this.isKept(text)) return;
+    if (this.removedBy.has(`${this.seat(page)} ${key}`)) return;
+    const [name = "", id = ""] = key.split("/");
+    const item = this.listOf(name, this.office.record(name, id)).find((one) => textOf(one) === text);
+    if (!item && !struckBy) this.object(`${key}: "${text}" is missing in its list`);
     // Whoever has added it or ticked it, and got no answer, does so again: that wins over another's striking out.
-    if (item && struckBy === page && !tickedBy && !this.hasLost(page, task) && !this.isPrivate(task))
-      this.object(`${task}: "${text}" was struck out and still stands`);
-    const isTheirs = tickedBy && !this.removedBy.has(`${this.seat(tickedBy)} ${task}`);
-    if (item && isTheirs && !struckBy && !item.done) this.object(`${task}: "${text}" was ticked and is open`);
+    if (item && struckBy === page && !tickedBy && !this.hasLost(page, key) && !this.isPrivate(key))
+      this.object(`${key}: "${text}" was struck out and still stands`);
+    const isTheirs = tickedBy && !this.removedBy.has(`${this.seat(tickedBy)} ${key}`);
+    if (item && isTheirs && !struckBy && !Reflect.get(Object(item), "done"))
+      this.object(`${key}: "${text}" was ticked and is open`);
   }
 
   /** "A colleague wrote here too" has to be true. */

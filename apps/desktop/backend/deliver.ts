@@ -113,6 +113,8 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
       const asOf = tick();
       const wire = await server.fetchRecord(name, id);
       if (!wire) return vanished(delivery, id);
+      // Deleted here in the meantime, by somebody who has not seen this.
+      if (job.removed && isOthers(delivery, job, wire)) return comeBack(delivery, job, wire, asOf);
       learn(delivery, job, wire, asOf);
     }
     if (job.removed) return sendDelete(delivery, job);

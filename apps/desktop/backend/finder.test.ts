@@ -3,7 +3,7 @@ import { finder } from "./finder";
 
 test("finds by id whatever others do to the list", () => {
   let list = ["a", "b", "c", "d"].map((id) => ({ id }));
-  const find = finder(() => list);
+  const { find } = finder(() => list);
   const check = () => {
     for (const id of ["a", "b", "c", "d", "e", "f"]) expect(find(id)).toBe(list.find((one) => one.id === id));
   };

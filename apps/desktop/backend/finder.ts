@@ -2,9 +2,7 @@
  * Finds records by id without walking a list of thousands for each. Others push to the list, cut from it and replace
  * it, so a remembered place only counts when the record still stands there.
  */
-export function finder<T extends { readonly id: string }>(
-  list: () => readonly T[],
-): (id: string) => T | undefined {
+export function finder<T extends { readonly id: string }>(list: () => readonly T[]) {
   const places = new Map<string, number>();
   let known: readonly T[] | undefined;
   let upTo = 0;
@@ -19,15 +17,24 @@ export function finder<T extends { readonly id: string }>(
     upTo = all.length;
   }
 
-  return (id) => {
+  /** Only where it was last seen: for texts that are hardly ever an id. */
+  function glance(id: string): T | undefined {
     const all = list();
     if (all !== known || all.length < upTo) learn(all, 0);
     else if (all.length > upTo) learn(all, upTo);
     const there = all[places.get(id) ?? -1];
-    if (there?.id === id) return there;
+    return there?.id === id ? there : undefined;
+  }
+
+  function find(id: string): T | undefined {
+    const there = glance(id);
+    if (there) return there;
+    const all = list();
     const found = all.find((record) => record?.id === id);
     // Records have moved up since: the next one asked for will have, too.
     if (found) learn(all, 0);
     return found;
-  };
+  }
+
+  return { find, glance };
 }

@@ -151,8 +151,11 @@ export class Lanes {
     return this.all.filter((lane) => WRITE_DEPENDS[lane.ledger.name]?.includes(ledger.name));
   }
 
-  /** The unsettled record that this one has to wait for: a parent not yet created, or a child not yet deleted. */
-  awaited(lane: Lane, job: Job): { lane: Lane; job: Job } | undefined {
+  /**
+   * The unsettled record that this one has to wait for: a parent not yet created, or a child not yet deleted. A new
+   * document that waits for its button has no job.
+   */
+  awaited(lane: Lane, job: Job): { lane: Lane; job?: Job } | undefined {
     if (job.removed) {
       for (const child of this.childrenOf(lane))
         for (const other of child.ledger.jobs.values())
@@ -166,6 +169,7 @@ export class Lanes {
       for (const parent of parents) {
         const other = parent.ledger.jobs.get(id);
         if (other && !other.removed && !parent.ledger.shadows.has(id)) return { lane: parent, job: other };
+        if (!other && parent.ledger.isHeldBack(id)) return { lane: parent };
       }
     }
     return undefined;

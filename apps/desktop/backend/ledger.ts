@@ -83,7 +83,7 @@ export class Ledger {
   touched = false;
   /** The records that belong into the list, typing included, should a screen drop one. */
   private readonly objects = new Map<string, AnyRecord>();
-  /** Records that colleagues deleted, as they last stood here: somebody may still be writing in a dialog on one. */
+  /** Records that left without the person's doing, as they last stood here: a dialog may still be open on one. */
   readonly departed = new Map<string, AnyRecord>();
   /** No longer on the server, and since when: a list that was read before must not bring them back. */
   private readonly gone = new Map<string, number>();
@@ -107,7 +107,8 @@ export class Ledger {
     return (this.records[this.name] ?? []) as AnyRecord[];
   }
 
-  readonly find = finder(() => this.list);
+  private readonly finder = finder(() => this.list);
+  readonly find = this.finder.find;
 
   /** The record of the list. One that a screen has dropped from it comes back. */
   standing(id: string): AnyRecord | undefined {
@@ -151,6 +152,9 @@ export class Ledger {
 
   /** It is on the server, or somebody has asked to send it. */
   isSaved = (id: string): boolean => this.shadows.has(id) || this.objects.has(id);
+
+  /** A new document that waits for its button. */
+  isHeldBack = (id: string): boolean => !this.isSaved(id) && this.finder.glance(id) !== undefined;
 
   /** The record as the server has it, in an object of its own. */
   known(id: string): AnyRecord | undefined {
@@ -251,7 +255,7 @@ export class Ledger {
     const known = this.known(id);
     const mine = this.find(id);
     this.jobs.delete(id);
-    if (!known) this.drop(new Set([id]));
+    if (!known) this.depart(new Set([id]));
     else if (mine) become(mine, known);
     else this.put(known);
   }

@@ -104,14 +104,15 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
    */
   function edit(name: string, id: string, write: (record: AnyRecord) => void, seen?: AnyRecord): boolean {
     const { ledger } = lanes.of(name);
-    const present = ledger.find(id);
+    const present = ledger.standing(id);
     const record = present ?? ledger.departed.get(id);
     if (!record) return false;
     const before = structuredClone(record);
     if (seen) {
       const mine = structuredClone(seen);
       write(mine);
-      const joined = merge(seen, mine, before);
+      // An empty text may have become nothing on its way: nobody has written that.
+      const joined = merge(seen, mine, ledger.form.inWordsOf(seen, before));
       become(record, joined.record);
       const fields = realClashes(name, joined.clashes);
       if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });
@@ -235,7 +236,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       if (isHeld(job)) continue;
       const other = lanes.awaited(lane, job);
       if (!other) due = Math.min(due, job.due);
-      else if (isHeld(other.job) || Math.max(other.job.tries, other.lane.tries) > TRIES.length)
+      else if (!other.job || isHeld(other.job) || Math.max(other.job.tries, other.lane.tries) > TRIES.length)
         lane.settle(job.id, "waiting", time.tick);
     }
     if (!lane.isUnsent) lane.failedAt = 0;
@@ -301,10 +302,11 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   /**
-   * Brings a deleted record back into the list, as it was when it was deleted. One that a colleague has brought
-   * back already is shown as it is now; "missing" means that the server has nothing to bring back.
+   * Brings a deleted record back into the list, as the server had it, or as it stood here while the delete was not
+   * settled: then it is "kept". One that a colleague has brought back already is shown as it is now; "missing" means
+   * that the server has nothing to bring back.
    */
-  async function restore(name: string, id: string): Promise<"restored" | "alive" | "missing"> {
+  async function restore(name: string, id: string): Promise<"kept" | "restored" | "alive" | "missing"> {
     const lane = lanes.of(name);
     const { ledger } = lane;
     const job = ledger.jobs.get(id);
@@ -314,7 +316,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       if (isSent) Object.assign(job, { revive: ledger.shadows.has(id), due: 0, tries: 0 });
       redraw(lane);
       // It may have been edited before it was deleted.
-      if ((await save(name, [id])) === "taken") return "restored";
+      if ((await save(name, [id])) === "taken") return "kept";
       throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
     }
     let asOf = 0;

@@ -56,8 +56,8 @@ export const emptyRecords = (): Records =>
 export const DB: Records & { meta?: CompanyMeta } = emptyRecords();
 
 const finders = Object.fromEntries(
-  COLLECTIONS.map((name) => [name, finder<{ id: string }>(() => DB[name])]),
-) as Record<Collection, ReturnType<typeof finder>>;
+  COLLECTIONS.map((name) => [name, finder<{ id: string }>(() => DB[name]).find]),
+) as Record<Collection, (id: string) => { id: string } | undefined>;
 
 export const find = <C extends Collection>(
   collection: C,

@@ -51,6 +51,18 @@ const titleOf = (record: Record<string, unknown>): string =>
   NAMES.map((key) => record[key]).find((text): text is string => typeof text === "string" && text !== "") ??
   "(제목 없음)";
 
+/** The words there go on from those of the entry, so that nothing is lost when they take their place. */
+function goesOn(
+  entry: TrashEntry | undefined,
+  name: string,
+  record: Record<string, unknown>,
+  fields: readonly string[],
+): boolean {
+  const before = (entry?.payload[name] ?? {}) as Record<string, unknown>;
+  const isWithin = (field: string) => String(record[field] ?? "").includes(String(before[field] ?? ""));
+  return !!entry?.fields?.filter((field) => fields.includes(field)).every(isWithin);
+}
+
 /**
  * The trash of one device. Copies of what was deleted make room for each other; writing that the server never had
  * stands outside their number and takes their place where the device is full.
@@ -142,7 +154,7 @@ export function createTrash({ read, write, me, seesAll }: Shelf) {
           (by ?? "") === me() &&
           (payload[name] as { id?: string } | undefined)?.id === record.id,
       );
-      const earlier = isUnsent({ kind: why }) ? same : undefined;
+      const earlier = isUnsent({ kind: why }) && goesOn(same, name, record, fields) ? same : undefined;
       const before = (earlier?.payload[name] ?? {}) as Record<string, unknown>;
       const older = (earlier?.fields ?? []).filter((field) => !fields.includes(field));
       const joined = { ...record, ...Object.fromEntries(older.map((field) => [field, before[field]])) };

@@ -19,8 +19,8 @@ interface Writing<Name> {
 export interface Desk<Name> {
   find(collection: Name, id: string): object | undefined;
   send(collection: Name, ids: readonly string[]): Promise<Outcome>;
-  /** Keeps what is written into a record that a colleague has deleted. */
-  edit(collection: Name, id: string, edit: Edit): unknown;
+  /** Writes into a record that the list lacks. False when it is gone, and the words are kept elsewhere. */
+  edit(collection: Name, id: string, edit: Edit): boolean;
   after: Clock["after"];
 }
 
@@ -42,12 +42,11 @@ export function createWritings<Name extends string>({ find, send, edit, after }:
     const writing = writings.get(key);
     writing?.cancel?.();
     writings.delete(key);
-    if (find(collection, id)) return send(collection, [id]);
-    if (writing?.late.length)
-      edit(collection, id, (record) => {
-        for (const write of writing.late) write(record);
-      });
-    return Promise.resolve("gone");
+    const writeLate: Edit = (record) => {
+      for (const letter of writing?.late ?? []) letter(record);
+    };
+    const isThere = writing?.late.length ? edit(collection, id, writeLate) : !!find(collection, id);
+    return isThere ? send(collection, [id]) : Promise.resolve("gone");
   }
 
   return {
@@ -62,8 +61,9 @@ export function createWritings<Name extends string>({ find, send, edit, after }:
       const record = find(collection, id);
       const before = writings.get(keyOf(collection, id));
       const late = before?.late ?? [];
-      if (record) letter(record as never);
-      else late.push(letter);
+      late.push(letter);
+      // Back in its list, it first gets what was written meanwhile.
+      if (record) for (const one of late.splice(0)) one(record as never);
       before?.cancel?.();
       const cancel =
         before && !before.cancel ? undefined : after(PAUSE_MS, () => void finish(collection, id));
