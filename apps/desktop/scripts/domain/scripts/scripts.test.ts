@@ -3,10 +3,11 @@ import type { Inquiry, Script, ScriptBlock } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands";
-import { DRAFT_REST, type Piece, scFillFromRaw, scParseRaw } from "./draft";
+import { DRAFT_REST, type Piece, scFillFromRaw, scParseRaw, sortDraft } from "./draft";
 import { presetFromChannels, scriptablePresets } from "./programme";
 import { filledWord, scenesFilled, scFilledOf, scGet, scKey, scriptScenes, scSet } from "./scenes";
 import { newScript, scDocNote, scHead, scHeadSet, scriptFilled, scTitle } from "./script";
+import { switchProgramme } from "./switch";
 
 beforeEach(() => {
   S.me = "100001";
@@ -116,6 +117,63 @@ describe("a draft", () => {
     expect([0, 1, 2].map((index) => scGet(own, "a", index).line)).toEqual([undefined, "대사 2", "대사 3"]);
     expect(own.note).toBe(`급함\n\n${DRAFT_REST}\n\n의도\n\n[씬 4]\n대사 4\n\n[씬 5]\n대사 5`);
     expect([scFillFromRaw(own), own.raw]).toEqual([0, raw]);
+  });
+});
+
+describe("a script that is opened", () => {
+  const cream = inquiry({ script: POCKET, usp: "순함" });
+  const open = (own: Partial<Script>, ...others: Partial<Script>[]) => {
+    const made = script([block("a", {}, "pklook")], {}, { id: "s1", crm: "b1", ...own });
+    const scripts = [made, ...others.map((other) => newRecord("scripts", other))];
+    return { made, changed: sortDraft(made, { ...records, inquiries: [cream], scripts }) };
+  };
+
+  test("takes the draft of an inquiry without a script, as a script of that inquiry", () => {
+    const { made, changed } = open({});
+    expect(changed).toBe(true);
+    expect(made).toMatchObject({ inq: "q1", raw: POCKET, usp: "순함", scenes: { __head: { fmtOk: "1" } } });
+    expect(scenesFilled(made)).toEqual({ fil: 2, tot: 3 });
+    expect(sortDraft(made, { ...records, inquiries: [cream], scripts: [made] })).toBe(false);
+  });
+
+  test.each<[string, Partial<Script>, Partial<Script>[]]>([
+    ["when that inquiry has its script", { product: "앰플" }, [{ id: "s2", inq: "q1" }]],
+    ["when it is somebody's writing already", { script: "대사" }, []],
+    ["of another advertiser", { crm: "b2" }, []],
+    ["without an advertiser", { crm: null }, []],
+  ])("takes none %s", (_, own, others) => {
+    const { made, changed } = open(own, ...others);
+    expect([changed, made.raw, scenesFilled(made).fil]).toEqual([false, "", 0]);
+  });
+});
+
+describe("another programme", () => {
+  test("takes the written scenes along in their order, and the rest into the note", () => {
+    const scenes = Object.fromEntries(
+      ["가", "\n", "나", "다", "라", "마"].map((line, at) => [
+        `a:${at}`,
+        { line, act: at === 5 ? "밤" : "" },
+      ]),
+    );
+    const second = { "b:0": { line: "둘째 편" }, __head: { cast: "한소리" } };
+    const own = script(
+      [block("a", {}, "magazine"), block("b", {})],
+      { ...scenes, ...second },
+      { note: "급함 " },
+    );
+    expect(switchProgramme(own, "pklook")).toEqual({ moved: 5, noted: 2 });
+    expect(own.blocks).toMatchObject([{ id: "a", preset: "pklook" }, { id: "b" }]);
+    expect([0, 1, 2, 3].map((index) => scGet(own, "a", index).line)).toEqual(["가", "나", "다", undefined]);
+    expect(own.scenes).toMatchObject(second);
+    // The sixth scene has no place in this programme any more.
+    expect(own.note).toMatch(/^급함\n── 포맷을 바꾸며 옮긴 대사 ──\n\[.+\] 라\n\[씬 6\] \(밤\) 마$/);
+  });
+
+  test("finds the scenes of an old script without pieces", () => {
+    const own = script([], { "_:2": { line: "끝" } });
+    expect(switchProgramme(own, "pr")).toEqual({ moved: 1, noted: 0 });
+    const [first] = own.blocks;
+    expect(own.scenes).toEqual({ [scKey(first?.id ?? "", 0)]: { line: "끝" } });
   });
 });
 

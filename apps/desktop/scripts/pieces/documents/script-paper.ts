@@ -48,8 +48,9 @@ export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
   const sceneRow = (block: string, name: string, index: number): Markup => {
     const scene = scGet(script, block, index);
     const part = (key: keyof Scene, draw: (text: Markup) => Markup): Markup => {
-      const text = scene[key] ?? "";
-      if (!tools && !text.trim()) return nothing;
+      // An emptied place may hold a line break.
+      const text = scene[key]?.trim() ? scene[key] : "";
+      if (!tools && !text) return nothing;
       const { label, hint } = SCENE[key];
       const field = `scenes.${block}:${index}.${key}`;
       return draw(words({ field, text, hint, lines: true, name: `씬 ${index + 1} ${label}` }));

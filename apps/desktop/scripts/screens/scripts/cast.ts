@@ -13,9 +13,9 @@ import { withButton } from "../../ui/with-button";
 import { changeScript } from "./saving";
 
 const newcomer = (): Markup => html`<div class="part"><h3 class="part-t">목록에 없나요</h3>
-  <div class="row keep"><input class="field" name="name" placeholder="이름" aria-label="이름" maxlength="100" autocomplete="off">
-    <input class="field" name="account" placeholder="@계정 · 선택" aria-label="@계정 · 선택" maxlength="100" autocomplete="off">
-    <button type="button" class="btn" data-new>새로 만들기</button></div>
+  <div class="two"><input class="field" name="name" placeholder="이름" aria-label="이름" maxlength="100" autocomplete="off">
+    <input class="field" name="account" placeholder="@계정 · 선택" aria-label="@계정 · 선택" maxlength="100" autocomplete="off"></div>
+  <div class="row below"><button type="button" class="btn" data-new>새로 만들기</button></div>
   <p class="hint">만들면 인플루언서 목록에도 들어갑니다</p></div>`;
 
 /** Enters somebody into the registry. Nobody comes back where that did not work. */

@@ -1,4 +1,5 @@
 import type { Script } from "../../../../../contracts";
+import { newerFirst } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { mayWrite } from "../../core/access";
 import { staffOf } from "../../core/people";
@@ -26,10 +27,8 @@ interface Named {
 function results(): { all: Named[]; found: Named[]; words: string } {
   const titleOf = scTitles();
   const all = DB.scripts
-    .map((script) => ({ id: script.id, script, title: titleOf(script) }))
-    .sort((a, b) =>
-      changedOn(b.script) > changedOn(a.script) ? 1 : changedOn(b.script) < changedOn(a.script) ? -1 : 0,
-    );
+    .map((script) => ({ id: script.id, script, title: titleOf(script), at: changedOn(script) }))
+    .sort(newerFirst);
   const words = all.length > FEW ? (S.scQ ?? "").trim() : "";
   const wanted = words.toLowerCase();
   const isMeant = ({ script, title }: Named): boolean => {

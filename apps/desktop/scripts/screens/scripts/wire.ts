@@ -66,9 +66,13 @@ function wireDocument(view: HTMLElement, id: string, signal: AbortSignal): void 
   );
 }
 
+/** How far the list was scrolled when a script was opened from it. */
+let listTop = 0;
+
 const onList: Actions = {
   add: () => scAddModal(),
   open(id) {
+    listTop = $("#view")?.scrollTop ?? 0;
     forgetDocJustMade();
     S.script = id;
     render();
@@ -83,6 +87,8 @@ export function wireScripts(view: HTMLElement, signal: AbortSignal): void {
   }
   wireActions(view, onList, signal);
   wireLongLists(view);
+  if (listTop) view.scrollTop = listTop;
+  listTop = 0;
   const search = (words: string) => {
     S.scQ = words;
   };

@@ -18,8 +18,10 @@ type Texts = Record<string, Record<string, string> | undefined>;
 function read(script: Script, field: string): string {
   if (field === TITLE) return scTitle(script);
   const [, key = "", part = ""] = IN_SCENES.exec(field) ?? [];
-  const text = part ? (script.scenes as Texts | undefined)?.[key]?.[part] : Reflect.get(script, field);
-  return String(text ?? "");
+  const text = String(
+    (part ? (script.scenes as Texts | undefined)?.[key]?.[part] : Reflect.get(script, field)) ?? "",
+  );
+  return part && !text.trim() ? "" : text;
 }
 
 /** Empty, or as the script would be called anyway: then its name goes on following brand, rounds and day. */
