@@ -42,12 +42,13 @@ const settings = () =>
   shellSettings({ profile, pageFolder, apiUrl: company.url, signInPages: [`${company.url}/accounts`] });
 
 /** The application in its window, with the system browser replaced by a list of what it was asked to open. */
-async function openWindow(options: Partial<ShellOptions> = {}) {
+async function openWindow(options: Partial<ShellOptions> = {}, patience?: number) {
   const opened: string[] = [];
   const pages: Page[] = [];
   let address = "";
   const window = await chromiumWindow(profile, {
     headless: true,
+    patience,
     onPage: (own) => void pages.push(own),
   });
   const tab = browserTab((told) => {
@@ -62,6 +63,17 @@ async function openWindow(options: Partial<ShellOptions> = {}) {
   const [page] = pages;
   if (!page) throw new Error("no window");
   return { shell, page, pages, opened, address };
+}
+
+/** A page of somebody else, as long as the test runs. */
+async function serve(html: string): Promise<string> {
+  const server = createServer((_, response) => {
+    response.setHeader("Content-Type", "text/html");
+    response.end(html);
+  }).listen(0, "127.0.0.1");
+  await once(server, "listening");
+  onTestFinished(() => void server.close().closeAllConnections());
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
 }
 
 const filesBelow = (folder: string): string[] =>
@@ -196,21 +208,111 @@ it("lets nothing but the application into its window", async () => {
   expect(page.url()).toBe(`${shell.origin}/`);
 
   // A frame of a stranger's document reaches neither the bridge nor what lies behind it.
+  const elsewhere = await serve(
+    `<script>
+      const shell = globalThis.kvosShell ?? (() => Promise.reject(new Error("absent")));
+      shell("kvosSession.get", []).then(() => "answered", (error) => error.message)
+        .then((answer) => parent.postMessage([typeof kvosSession, answer], "*"));
+    </script>`,
+  );
   const frame = await page.evaluate(
-    () =>
+    (address) =>
       new Promise((answer) => {
         addEventListener("message", ({ data }) => answer(data), { once: true });
         const stranger = document.createElement("iframe");
-        stranger.sandbox.add("allow-scripts");
-        stranger.srcdoc = `<script>
-          const shell = globalThis.kvosShell ?? (() => Promise.reject(new Error("absent")));
-          shell("kvosSession.get", []).then(() => "answered", (error) => error.message)
-            .then((answer) => parent.postMessage([typeof kvosSession, answer], "*"));
-        </script>`;
+        stranger.src = address;
         document.body.append(stranger);
       }),
+    elsewhere,
   );
   expect(frame).toEqual(["undefined", expect.stringMatching(/허용되지 않은 화면의 요청입니다\.|absent/)]);
+  await shell.quit();
+});
+
+it("runs no script that came with a text, and shows what texts and files bring along", async () => {
+  const { shell, page } = await openWindow();
+  await page.waitForSelector("#login:not([hidden])");
+  await page.evaluate(() => {
+    const stopped = new Set<string>();
+    Object.assign(globalThis, { stopped });
+    addEventListener("securitypolicyviolation", ({ effectiveDirective, blockedURI }) =>
+      stopped.add(`${effectiveDirective} ${blockedURI.split(":")[0]}`),
+    );
+    const place = document.createElement("div");
+    document.body.append(place);
+    place.innerHTML = `<img src="x" onerror="document.title = 'ran'"><base href="https://elsewhere.example/">
+      <object data="data:text/html,x"></object>`;
+    const script = (fields: Partial<HTMLScriptElement>) =>
+      place.append(Object.assign(document.createElement("script"), fields));
+    const text = "document.title = 'ran'";
+    script({ textContent: text });
+    script({ src: URL.createObjectURL(new Blob([text], { type: "text/javascript" })) });
+  });
+  await expect
+    .poll(() => page.evaluate(() => [...Reflect.get(globalThis, "stopped")].sort()))
+    .toEqual([
+      "base-uri https",
+      "object-src data",
+      "script-src-attr inline",
+      "script-src-elem blob",
+      "script-src-elem inline",
+    ]);
+  const shown = await page.evaluate(async () => {
+    const mail = `<p style="color: rgb(1, 2, 3)">메일</p>`;
+    const frame = document.createElement("iframe");
+    frame.src = URL.createObjectURL(new Blob([mail], { type: "text/html" }));
+    await new Promise((done) => {
+      frame.onload = done;
+      document.body.append(frame);
+    });
+    const words = frame.contentDocument?.querySelector("p");
+    return words && getComputedStyle(words).color;
+  });
+  expect(shown).toBe("rgb(1, 2, 3)");
+  expect(await page.title()).not.toBe("ran");
+  await shell.quit();
+});
+
+it("finds a company server that only the browser can reach", async () => {
+  // Browsers know such names by themselves, most systems do not.
+  const apiUrl = company.url.replace("127.0.0.1", "company.localhost");
+  const { shell, page } = await openWindow({ settings: { ...settings(), apiUrl } });
+  await page.waitForSelector("#login:not([hidden])");
+  expect(await page.evaluate(() => globalThis.kvosDesktop?.networkProbe())).toMatchObject({
+    apiReachable: true,
+    endpoints: [{ id: "api", reachable: true, status: 200 }],
+    lastNetworkFailure: null,
+  });
+  await shell.quit();
+});
+
+it("offers to open a page anew that hangs", async () => {
+  const { shell, page, pages } = await openWindow({}, 500);
+  await page.waitForSelector("#login:not([hidden])");
+  const beside = page.context().waitForEvent("page");
+  page.evaluate("for (;;);").catch(() => {});
+  await (await beside).getByRole("button", { name: "다시 열기" }).click();
+  await expect.poll(() => pages.length).toBe(2);
+  await pages[1]?.waitForSelector("#login:not([hidden])");
+  // Asked to end, it does not wait for one that hangs either.
+  pages[1]?.evaluate("for (;;);").catch(() => {});
+  await shell.window.leave();
+  await shell.window.closed;
+  await shell.quit();
+});
+
+it("sends what is on its way before it ends", async () => {
+  const { shell, page } = await openWindow();
+  await page.waitForSelector("#login:not([hidden])");
+  await page.evaluate(() => {
+    const unsent = (event: Event) => event.preventDefault();
+    addEventListener("beforeunload", unsent);
+    setTimeout(() => removeEventListener("beforeunload", unsent), 1000);
+  });
+  const began = Date.now();
+  await shell.window.leave();
+  await shell.window.closed;
+  expect(Date.now() - began).toBeGreaterThan(900);
   await shell.quit();
 });
 
@@ -339,11 +441,19 @@ it("prints a document as its markup lays it out, with text that can be selected"
     response.end();
   }).listen(0, "127.0.0.1");
   await once(office, "listening");
+  // A logo that never comes, and a document that would lead elsewhere by itself.
+  const silent = createServer(() => {}).listen(0, "127.0.0.1");
+  await once(silent, "listening");
+  onTestFinished(() => void silent.close().closeAllConnections());
+  const nowhere = `http://127.0.0.1:${(silent.address() as AddressInfo).port}/`;
+  const leads = await serve("<p>뷁</p>");
   const seal = `<img src="http://127.0.0.1:${(office.address() as AddressInfo).port}/seal.png">`;
   const script = "<script>document.body.textContent = '뷁'</script>";
-  const [plain, own] = await Promise.all([
+  const [plain, own, patient, stays] = await Promise.all([
     makePdf(`<p>계약서</p>${seal}${script}`, ""),
     makePdf("<style>@page { size: A5 }</style><p>대본</p>", ""),
+    makePdf(`<img src="${nowhere}"><p>약정서</p>`, ""),
+    makePdf(`<meta http-equiv="refresh" content="0;url=${leads}"><p>각서</p>`, ""),
   ]);
   office.close();
   expect(pictures).toEqual(["/seal.png"]);
@@ -351,4 +461,6 @@ it("prints a document as its markup lays it out, with text that can be selected"
   expect(contract.size).toEqual([595, 842]);
   expect([contract.selects("계약서"), contract.selects("뷁")]).toEqual([true, false]);
   expect(readPdf(own).size).toEqual([420, 595]);
+  expect(readPdf(patient).selects("약정서")).toBe(true);
+  expect([readPdf(stays).selects("각서"), readPdf(stays).selects("뷁")]).toEqual([true, false]);
 });

@@ -55,7 +55,11 @@ const atExample =
 async function openHost(profile: string): Promise<WindowHost> {
   const window = hasDisplay ? await ownWindow(profile) : undefined;
   const tab = browserTab((address) => {
-    console.log(`KOVARIN OS: ${address}`);
+    console.log(
+      window
+        ? `KOVARIN OS is open in its own window. To see it in a browser of this computer as well: ${address}`
+        : `KOVARIN OS: open this address in a browser of this computer: ${address}`,
+    );
     if (hasDisplay && !window) openOutside(address).catch(() => {});
   });
   return atExample(window ? withTab(window, tab) : tab);
@@ -91,11 +95,19 @@ async function start(): Promise<void> {
   });
   started(shell);
 
-  const asked = new Promise<void>((resolve) => {
-    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => resolve());
+  const hurried = new Promise<void>((resolve) => {
+    let asked = 0;
+    // Asked once, it ends as by the X of its window; asked again right then, at once.
+    const end = () => {
+      if (Date.now() - asked < 10_000) return resolve();
+      asked = Date.now();
+      shell.window.leave().catch(() => resolve());
+    };
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, end);
   });
-  await Promise.race([shell.window.closed, asked]);
-  await Promise.allSettled([shell.quit(), company.close()]);
+  await Promise.race([shell.window.closed, hurried]);
+  await shell.quit();
+  await company.close().catch(() => {});
   instance.release();
   process.exit(0);
 }

@@ -82,6 +82,10 @@ export const browserTab =
     const load = async () => {
       if (plan.address) tell(new URL(`/?key=${key}`, plan.address).href);
     };
+    const close = async () => {
+      events?.end();
+      end();
+    };
     const isOpen = () => events !== undefined && !events.destroyed;
 
     plan.serve({ "/bridge/request": onRequest, "/bridge/events": onEvents }, pageScript("tab"));
@@ -100,10 +104,9 @@ export const browserTab =
       },
       ask: async ({ buttons }) => buttons.length - 1,
       openSignIn: () => Promise.reject(new Error("the tab opens the sign-in itself")),
-      async close() {
-        events?.end();
-        end();
-      },
+      // The tab stays, and goes on sending what it has.
+      leave: () => close(),
+      close,
     };
   };
 

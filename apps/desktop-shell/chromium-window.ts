@@ -1,16 +1,33 @@
 import { join } from "node:path";
 import type { BrowserContext, CDPSession, Page } from "playwright-core";
 import { blank, startChromium } from "./chromium-start";
+import { answerOf, watchForHanging } from "./hanging";
 import { pageScript } from "./page-scripts";
 import { askInPage } from "./question";
-import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
+import { windowFetch } from "./window-fetch";
+import type { Question, ShellWindow, WindowHost, WindowPlan } from "./window-host";
 
 const SIGN_IN_SIZE = { width: 520, height: 680 };
 const QUESTION_SIZE = { width: 460, height: 300 };
 
+const HANGING: Question = {
+  kind: "warning",
+  title: "화면이 멈췄어요",
+  message: "화면이 응답하지 않아요.",
+  detail: "다시 열면 로그인은 그대로예요. 아직 서버에 못 올라간 내용은 사라질 수 있어요.",
+  buttons: ["다시 열기", "기다리기"],
+};
+
+/** For what is still on its way when the application is asked to end. */
+const FAREWELL = 5000;
+/** The page's own answer to a window that wants to close: false while something is unsent. */
+const MAY_CLOSE = `dispatchEvent(new Event("beforeunload", { cancelable: true }))`;
+
 interface ChromiumOptions {
   /** For tests, which drive the page themselves. */
   headless?: boolean;
+  /** Milliseconds of silence after which a page counts as hanging. */
+  patience?: number;
   onPage?(page: Page): void;
 }
 
@@ -61,7 +78,7 @@ type Run = Omit<ShellWindow, "closed"> & { ended: Promise<boolean> };
 async function openRun(
   context: BrowserContext,
   plan: WindowPlan,
-  { headless = false, onPage }: ChromiumOptions,
+  { headless = false, patience, onPage }: ChromiumOptions,
 ): Promise<Run> {
   const page = context.pages()[0] ?? (await context.waitForEvent("page"));
   await noticeAbsence(page);
@@ -99,10 +116,24 @@ async function openRun(
     return way;
   };
 
+  const close = () => context.close().catch(() => {});
+  let crashed = false;
+  const reopen = () => {
+    crashed = true;
+    void close();
+  };
+  const offerReopening = async (recovered: Promise<unknown>): Promise<void> => {
+    const beside = await openBeside(blank(), QUESTION_SIZE);
+    void recovered.then(() => beside.close()).catch(() => {});
+    if ((await askInPage(beside, HANGING)) === 0) reopen();
+  };
+  const tellPrinting = await watchForHanging(page, session, offerReopening, patience);
+
   await page.exposeBinding("kvosShell", ({ frame }, name: string, values: unknown[]) => {
     // Documents inside the page may come from strangers.
     const sender = frame === page.mainFrame() ? frame.url() : "";
     if (!sender || !name.startsWith("window.")) return plan.answer(name, values, sender);
+    if (name === "window.printing") return tellPrinting(values[0] === true);
     const address = String(values[0]);
     const way = leave(address, name === "window.open" ? "new window" : "navigation");
     if (way === "stay") page.goto(address).catch(() => {});
@@ -125,12 +156,7 @@ async function openRun(
     await other.close().catch(() => {});
   });
 
-  const close = () => context.close().catch(() => {});
-  let crashed = false;
-  page.once("crash", () => {
-    crashed = true;
-    close();
-  });
+  page.once("crash", reopen);
   page.once("close", close);
   const ended = new Promise<boolean>((resolve) => context.once("close", () => resolve(crashed)));
   onPage?.(page);
@@ -167,6 +193,15 @@ async function openRun(
     },
     ask: async (question) => askInPage(await openBeside(blank(), QUESTION_SIZE), question),
     openSignIn,
+    fetch: windowFetch(page),
+    async leave() {
+      for (const end = Date.now() + FAREWELL; Date.now() < end; ) {
+        // One that hangs will not send anything any more.
+        if ((await answerOf(page, MAY_CLOSE, FAREWELL)) !== false) return close();
+        await new Promise((next) => setTimeout(next, 200));
+      }
+      await page.close({ runBeforeUnload: true });
+    },
     close,
   };
 }
@@ -218,6 +253,8 @@ export async function chromiumWindow(profile: string, options: ChromiumOptions =
       show: () => run.show(),
       ask: (question) => run.ask(question),
       openSignIn: (address) => run.openSignIn(address),
+      fetch: (address, init) => (run.fetch ?? fetch)(address, init),
+      leave: () => run.leave(),
       close: () => run.close(),
     };
   };

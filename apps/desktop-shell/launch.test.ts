@@ -24,7 +24,8 @@ it("keeps the latest link until the page can open it, and delivers it once", () 
   vi.advanceTimersByTime(LINK_DELAY);
   links.pageLoaded();
   vi.advanceTimersByTime(LINK_DELAY);
-  links.handle("kvos://task=t2");
+  // As Windows hands it over.
+  links.handle("kvos://task=t2/");
   expect(opened).toEqual(["inq=abc", "task=t2"]);
 
   window = false;

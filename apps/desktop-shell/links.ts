@@ -6,9 +6,9 @@ export const LINK_DELAY = 1200;
 export const linkAmong = (args: readonly string[]): string | undefined =>
   args.find((text) => text.startsWith(`${PROTOCOL}://`));
 
-/** The part of a link that names a record; empty for anything else. */
+/** The part of a link that names a record; empty for anything else. Windows puts a slash behind it. */
 export const fragmentOf = (link: string): string =>
-  link.startsWith(`${PROTOCOL}://`) ? link.slice(PROTOCOL.length + 3).replace(/^\/+/, "") : "";
+  link.startsWith(`${PROTOCOL}://`) ? link.slice(PROTOCOL.length + 3).replace(/^\/+|\/+$/g, "") : "";
 
 /** Holds a link until a page can take it. Of several that wait, the latest counts. */
 export class DeepLinks {

@@ -115,6 +115,8 @@ async function answer(
   response.writeHead(200, {
     "Content-Type": MIME[extension] ?? "application/octet-stream",
     "Cache-Control": "no-cache",
+    // The page says itself what may run in it, but only a header keeps it out of other sites' frames.
+    ...(file === join(root, "index.html") && { "Content-Security-Policy": "frame-ancestors 'none'" }),
   });
   response.end(bytes);
 }

@@ -49,9 +49,10 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   let firstScript = runtimeConfig(settings.apiUrl);
 
   const { apiUrl, version, logs } = settings;
-  const diagnostics = new SaveDiagnostics({ fetch, apiUrl, version, logs });
+  const throughWindow: typeof fetch = (address, init) => (window?.fetch ?? fetch)(address, init);
+  const diagnostics = new SaveDiagnostics({ fetch: throughWindow, apiUrl, version, logs });
   const updates = updateControl({
-    place: installationOf(settings),
+    place: { ...installationOf(settings), fetch: throughWindow },
     pageFolder: settings.pageFolder,
     openOutside,
     quit: () => void quit(),
@@ -122,7 +123,9 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       firstScript += script;
     },
     requestFailed(failure) {
-      if (isInternalUrl(failure.url, [settings.apiUrl])) diagnostics.recordRequestFailure(failure);
+      // Only the shell's own look at the server asks for a head, and its answer tells already.
+      if (failure.method !== "HEAD" && isInternalUrl(failure.url, [settings.apiUrl]))
+        diagnostics.recordRequestFailure(failure);
     },
   };
   try {

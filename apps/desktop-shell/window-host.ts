@@ -29,6 +29,10 @@ export interface ShellWindow {
   ask(question: Question): Promise<number>;
   /** A small window for the identity provider's pages, without the bridge. */
   openSignIn(address: string): Promise<void>;
+  /** Asks other servers as the page would. A window without it leaves that to this process. */
+  readonly fetch?: typeof fetch;
+  /** Closes as the person would: what is on its way is sent, and they are asked about the rest. */
+  leave(): Promise<void>;
   /** Closes without asking about unsent work. */
   close(): Promise<void>;
 }

@@ -47,7 +47,7 @@ addEventListener("DOMContentLoaded", () => {
     true,
   );
   const closeEmpty = () => {
-    if (error?.textContent) signInTab?.close();
+    if (error?.textContent && !error.classList.contains("calm")) signInTab?.close();
   };
   if (error) new MutationObserver(closeEmpty).observe(error, { childList: true, subtree: true });
 });

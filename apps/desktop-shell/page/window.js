@@ -2,7 +2,7 @@
 // The application's own window: its marks, its bridge, and what may open beside or instead of the page.
 
 const LEAST = { width: 1080, height: 700 };
-/** With Ctrl or Cmd these open windows of the browser: new, private, source, downloads, history. */
+/** With Ctrl or Cmd these open windows of the browser: new, private, source, downloads, history. F1 opens its help. */
 const BROWSER_KEYS = ["KeyN", "KeyT", "KeyU", "KeyJ", "KeyH"];
 
 /** @type {(name: string, values: unknown[]) => Promise<any>} */
@@ -50,6 +50,10 @@ if (window === window.top && shell) {
     shell("window.leave", [url]).catch(() => {});
   });
 
+  // While it prints, the page stands still as if it hung.
+  addEventListener("beforeprint", () => void shell("window.printing", [true]).catch(() => {}));
+  addEventListener("afterprint", () => void shell("window.printing", [false]).catch(() => {}));
+
   /** A file dropped beside a drop zone would replace the application. */
   const refuseFiles = (/** @type {DragEvent} */ event) => {
     if (event.defaultPrevented || !event.dataTransfer?.types.includes("Files")) return;
@@ -61,7 +65,8 @@ if (window === window.top && shell) {
   addEventListener("drop", refuseFiles);
 
   addEventListener("keydown", (event) => {
-    if ((event.ctrlKey || event.metaKey) && BROWSER_KEYS.includes(event.code)) event.preventDefault();
+    const opens = (event.ctrlKey || event.metaKey) && BROWSER_KEYS.includes(event.code);
+    if (opens || event.code === "F1") event.preventDefault();
   });
 
   addEventListener("resize", () => {

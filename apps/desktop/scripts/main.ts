@@ -1,3 +1,4 @@
+import "./base/schemas";
 import "./ui/error-strip";
 import "./ui/desktop-mode";
 import "./ui/double-click";
@@ -18,15 +19,19 @@ import "./pieces/documents/proposal-page";
 import "./tools";
 import "./onboarding";
 import "./screens/attendance";
+import "./screens/capacity";
+import "./screens/channels";
 import "./screens/crm";
 import "./screens/dash";
 import "./screens/files";
+import "./screens/guides";
 import "./screens/influencers";
 import "./screens/projects";
 import "./screens/proposals";
 import "./screens/scripts";
 import "./screens/tasks";
 import "./screens/team";
+import "./screens/uploads";
 
 fillIcons(document);
 installFrame();

@@ -118,9 +118,10 @@ async function pressGoogle(): Promise<void> {
     loginError("Google 로그인을 지금은 쓸 수 없어요");
     return;
   }
-  loginError("");
+  loginError("브라우저에서 기다리고 있어요 · 거기서 계정을 고르면 여기로 이어집니다", true);
   try {
     const identity = await signIn(auth, admit);
+    if (attempt === attempts) loginError("");
     if (identity) busy.on("로그인 중", "자료를 불러오고 있어요");
     await handleGoogleIdentity(identity);
   } catch (error) {
