@@ -25,7 +25,11 @@ function linksNote(brands: readonly Brand[]): string {
 type Done = (links: number) => string;
 
 async function remove(brands: readonly Brand[], label: string, done: Done): Promise<void> {
-  trashPush("crm", label, { crm: brands });
+  // Lines without a word would push what somebody may want back out of the trash.
+  const copies = brands.filter(({ brand, contact, email, phone, instagram, memo }) =>
+    [brand, contact, email, phone, instagram, memo].some(Boolean),
+  );
+  if (copies.length) trashPush("crm", label, { crm: copies });
   const deleted = await delCrm(brands);
   if (!deleted) return;
   const { why, fail, proj, prop, file } = deleted;
