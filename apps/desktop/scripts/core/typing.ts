@@ -35,6 +35,9 @@ const EARLIEST = "1900";
 /** Chosen, not written: it counts at once. */
 const isChosen = (field: Element): boolean => field.matches("select, [type=checkbox], [type=radio]");
 
+/** Fields written in since they were last left. A field in use stays through draws, each of which binds it anew. */
+const changed = new WeakSet<Element>();
+
 /**
  * Binds every `data-field` within an element to its record. Each letter goes into the record at once, counts as
  * unsaved and is sent after a pause, or when the field is left. What a colleague writes into the same field shows
@@ -47,8 +50,6 @@ export function wireTyping<C extends Collection>(
 ): void {
   const { collection, read = plainRead, write = plainWrite, leave, redraws, saved } = typing;
   const idFor = (field: HTMLElement): string => typing.id ?? idOf(field);
-  /** Fields written in since they were last left. */
-  const changed = new WeakSet<Element>();
 
   function type(field: HTMLElement): void {
     const id = idFor(field);
