@@ -35,24 +35,35 @@ export const paperScreen = (
 const AUTOSAVES = "칸에서 손을 떼면 저장됩니다";
 const BRIEFLY_MS = 2000;
 
-/** Says above a document how its saving goes. `day` is the day of its last change. */
-export const saveMark = (day: string, { isNew = false } = {}): Markup =>
-  isNew
-    ? html`<span class="note left" data-save-mark role="status" title="저장을 눌러야 남습니다">아직 저장 안 함</span>`
-    : html`<span class="note left" data-save-mark="${day}" role="status" title="${AUTOSAVES}">저장됨 · ${day}</span>`;
-
+/** What became of the last save: the screen may be drawn while it says so. */
+let last: { paper: string; isTaken: boolean } | undefined;
 let fading: number | undefined;
 
-/** Shows what became of a save. Looks the mark up again: the screen may have been drawn since. */
-export function showSaved(isTaken: boolean, day: string): void {
-  const mark = () => $("[data-save-mark]");
+const savedText = (day: string, isTaken: boolean | undefined): string =>
+  isTaken === undefined ? `저장됨 · ${day}` : isTaken ? "방금 저장했습니다" : "저장 못 함 · 연결 확인";
+
+/** Says above a document how its saving goes. `day` is the day of its last change, `paper` the document's id. */
+export function saveMark(day: string, { isNew = false, paper = "" } = {}): Markup {
+  if (isNew)
+    return html`<span class="note left" data-save-mark role="status" title="저장을 눌러야 남습니다">아직 저장 안 함</span>`;
+  const isTaken = last?.paper === paper ? last.isTaken : undefined;
+  return html`<span class="note left ${isTaken && "t-ok"}" data-save-mark role="status" title="${AUTOSAVES}">${savedText(day, isTaken)}</span>`;
+}
+
+/** Shows what became of a save. A failure stands there until the next one. */
+export function showSaved(isTaken: boolean, day: string, paper = ""): void {
+  const show = (now: boolean | undefined): void => {
+    const mark = $("[data-save-mark]");
+    mark?.classList.toggle("t-ok", !!now);
+    write(mark, savedText(day, now));
+  };
   clearTimeout(fading);
-  mark()?.classList.toggle("t-ok", isTaken);
-  write(mark(), isTaken ? "방금 저장했습니다" : "저장 못 함 · 연결 확인");
+  last = { paper, isTaken };
+  show(isTaken);
   if (!isTaken) return;
   fading = window.setTimeout(() => {
-    mark()?.classList.remove("t-ok");
-    write(mark(), `저장됨 · ${day}`);
+    last = undefined;
+    show(undefined);
   }, BRIEFLY_MS);
 }
 

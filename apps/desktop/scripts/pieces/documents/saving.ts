@@ -8,10 +8,10 @@ type Paper = "scripts" | "proposals" | "contracts";
 
 /** How the saving of a document goes, above its paper. */
 export const savingOf = (collection: Paper, id: string) =>
-  saveMark(changedOn(find(collection, id) ?? {}), { isNew: waitsForButton(collection, id) });
+  saveMark(changedOn(find(collection, id) ?? {}), { isNew: waitsForButton(collection, id), paper: id });
 
 /** Tells there what became of a change. A new document says all along that nothing of it is saved. */
 export function tellSaved(collection: Paper, id: string, outcome: Outcome): void {
   const paper = find(collection, id);
-  if (paper && !waitsForButton(collection, id)) showSaved(outcome === "taken", changedOn(paper));
+  if (paper && !waitsForButton(collection, id)) showSaved(outcome === "taken", changedOn(paper), id);
 }

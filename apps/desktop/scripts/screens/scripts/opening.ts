@@ -1,4 +1,3 @@
-import { $ } from "../../base/dom";
 import { SETTLE_MS } from "../../core/navigation";
 import { find, S } from "../../core/store";
 import { waitsForButton } from "../../core/writing";
@@ -24,7 +23,6 @@ function leave(id: string): void {
 /** Runs `opened` once the script has come on show, and sees to it when it leaves. */
 export function wireOpening(id: string, signal: AbortSignal, opened: (id: string) => void): void {
   const isFirst = shown !== id;
-  if (isFirst) $("#view")?.scrollTo(0, 0);
   shown = id;
   signal.addEventListener("abort", () => {
     if (!isOnShow(id) || !find("scripts", id)) leave(id);

@@ -9,6 +9,7 @@ import { type Actions, wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { wireFilters } from "../../ui/filter-bar";
 import { wireLongLists } from "../../ui/long-list";
+import { keepPlace } from "../../ui/paper";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { pickCast } from "./cast";
@@ -66,13 +67,9 @@ function wireDocument(view: HTMLElement, id: string, signal: AbortSignal): void 
   );
 }
 
-/** How far the list was scrolled when a script was opened from it. */
-let listTop = 0;
-
 const onList: Actions = {
   add: () => scAddModal(),
   open(id) {
-    listTop = $("#view")?.scrollTop ?? 0;
     forgetDocJustMade();
     S.script = id;
     render();
@@ -81,14 +78,13 @@ const onList: Actions = {
 
 export function wireScripts(view: HTMLElement, signal: AbortSignal): void {
   const script = openScript();
+  keepPlace("script", view, script?.id, signal);
   if (script) {
     wireDocument(view, script.id, signal);
     return;
   }
   wireActions(view, onList, signal);
   wireLongLists(view);
-  if (listTop) view.scrollTop = listTop;
-  listTop = 0;
   const search = (words: string) => {
     S.scQ = words;
   };
