@@ -1,5 +1,5 @@
 import type { Contract, Proposal, Script } from "../../../../../../contracts";
-import { dayOf } from "../../../base/dates";
+import { dayOf, newerFirst } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { nf } from "../../../base/numbers";
 import { canSee } from "../../../core/access";
@@ -120,14 +120,14 @@ export const kindsShown = (): PaperKind[] =>
 
 export const shownKind = (): PaperKind => kindsShown().find((key) => key === S.docTab) ?? "prop";
 
-const madeOn = ({ at }: Paper): string => dayOf(at ?? "");
-
 /** All papers of a kind, the newest first. */
-export const papersOf = (key: PaperKind): Paper[] =>
-  (DB[DOC_TABS[key].collection] as Paper[]).toSorted((a, b) => {
-    const [first, second] = [a, b].map((paper) => `${madeOn(paper)} ${paper.id}`) as [string, string];
-    return first < second ? 1 : first > second ? -1 : 0;
-  });
+export function papersOf(key: PaperKind): Paper[] {
+  const papers = DB[DOC_TABS[key].collection] as Paper[];
+  return papers
+    .map((paper) => ({ paper, at: `${dayOf(paper.at ?? "")} ${paper.id}` }))
+    .sort(newerFirst)
+    .map(({ paper }) => paper);
+}
 
 const ownerOf = (paper: Paper): string | null | undefined =>
   ("owner" in paper && paper.owner) || ("by" in paper ? paper.by : undefined);
