@@ -156,13 +156,15 @@ export const UploadSchema = z.strictObject({
 
 export const uploadsEntity: Entity = { ...usual, name: "uploads", model: "Upload", schema: UploadSchema };
 
-/** What the queue shows of a magazine post. */
+/** What the queue shows beside the title: of a magazine post its make, of a video the hour. */
 export interface UploadMeta {
+  /** "18:30", on the day of `when`. */
+  time: string;
   cat: string;
   ratio: string;
   pages: number;
   /** Only when the issue was published. */
-  issueId?: string;
+  issueId: string;
   /** One label a page. */
   layout: string[];
   /** One line an item. */
@@ -181,7 +183,7 @@ export interface Upload {
   body: string | null;
   when: string | null;
   state: EnumOf<"uploadState">;
-  meta: UploadMeta | null;
+  meta: Partial<UploadMeta> | null;
   at: string | null;
   /** The maker's name in a record made here, the maker's id in one read from the server. */
   by: string | null;
@@ -199,7 +201,7 @@ export const uploadsCodec = codec<z.infer<typeof UploadSchema>, Upload>({
     body: orNull(wire.body),
     when: orNull(wire.whenOn),
     state: wire.state,
-    meta: orNull(wire.meta) as UploadMeta | null,
+    meta: orNull(wire.meta) as Upload["meta"],
     at: dayOf(wire.createdAt),
     by: orNull(wire.createdById),
   }),

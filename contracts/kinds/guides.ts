@@ -7,7 +7,8 @@ import { managed, managedOnly } from "../wire";
 /** White space and control characters, which address parsers drop without a word. */
 const UNSAFE_IN_ADDRESS = /[^!-~\u0080-\uffff]|\s/;
 
-function parseAddress(text: string, base?: string): URL | undefined {
+/** The address that a text names; nothing when it is none, or not written cleanly. */
+export function parseAddress(text: string, base?: string): URL | undefined {
   if (UNSAFE_IN_ADDRESS.test(text)) return undefined;
   try {
     return new URL(text, base);

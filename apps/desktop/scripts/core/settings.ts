@@ -9,6 +9,9 @@ export const CALENDAR_BRIDGE = "http://127.0.0.1:4174";
 /** Channel of the company chat that hears of task requests. While it is empty none goes out. */
 export const REQUEST_CHANNEL: string = "";
 
+/** The company's wiki, from which its guides come. While it is empty no button leads there. */
+export const GUIDE_SOURCE: string = "";
+
 /**
  * Who the company is, in mails and documents. The server's own record `branding` holds over it, field by field. What is
  * empty here shows as missing there: a made-up account or number would go out unnoticed.

@@ -27,6 +27,8 @@ export const RECORD_NAME = {
   org: "부서",
   leaves: "연차",
   schedules: "근무 일정",
+  publicLinks: "주소",
+  guides: "문서",
 } as const satisfies Partial<Record<Collection, string>>;
 
 /** Class of a small tag: neutral grey, accent, orange, green, red, purple. */

@@ -1,12 +1,17 @@
 import { type Feature, featureHidden } from "../core/access";
 import type { Route } from "../core/routes";
+import { capacity } from "./slides/capacity";
+import { channels } from "./slides/channels";
 import { crm } from "./slides/crm";
+import { files } from "./slides/files";
+import { guide } from "./slides/guide";
 import { inf } from "./slides/inf";
 import { prop } from "./slides/prop";
 import { roster } from "./slides/roster";
 import { sched } from "./slides/sched";
 import { staff } from "./slides/staff";
 import { tasks } from "./slides/tasks";
+import { upload } from "./slides/upload";
 
 /** One thing that a person can do on a screen, with a short scene played on a copy of the part it speaks of. */
 export interface Slide {
@@ -25,13 +30,18 @@ export type Step =
   | { do: "wait"; ms?: number };
 
 export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
+  capacity,
+  channels,
   crm,
+  files,
+  guide,
   inf,
   prop,
   roster,
   sched,
   staff,
   tasks,
+  upload,
 };
 
 /** Ways into features that may be hidden. No slide may point at one that is not there. */

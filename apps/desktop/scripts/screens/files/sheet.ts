@@ -8,16 +8,16 @@ import { go } from "../../core/navigation";
 import { staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
 import type { Route } from "../../core/routes";
-import { change, remove, saveText } from "../../core/save";
+import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { trashPush } from "../../core/trash-list";
 import { kindName } from "../../pieces/file-rows";
+import { removeShown } from "../../pieces/record-form";
 import { recordSheet } from "../../pieces/record-sheet";
 import { addressOf, openStored } from "../../pieces/stored-files";
 import { openBrand, openProject } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
 import { icon } from "../../ui/icons";
-import { closeModal, modalOpen } from "../../ui/sheet";
+import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { relinkModal } from "./relink-dialog";
 import { hueOf } from "./view";
@@ -85,12 +85,8 @@ async function removeFile(id: string): Promise<void> {
   const file = findOrTell("files", id);
   if (!file) return;
   if (!canDelete(file, "by", "owner")) return toast("올린 사람이나 PM 만 지울 수 있어요");
-  trashPush("file", file.name, { file });
-  // A sheet whose record goes would tell of it as if a colleague had deleted it.
-  closeModal();
-  const outcome = await remove("files", id);
-  if (outcome === "refused" && !modalOpen()) fileSheet(id);
-  toast(saveText(outcome, "삭제했습니다", "서버가 받지 않아 삭제하지 못했어요"));
+  const words = ["삭제했습니다", "서버가 받지 않아 삭제하지 못했어요"] as const;
+  await removeShown("files", file, file.name, () => fileSheet(id), words);
 }
 
 /** A file with all that it belongs to, over any screen. */

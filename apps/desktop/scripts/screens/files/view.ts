@@ -125,8 +125,7 @@ function drop(): Markup {
     ? ["드라이브에 저장됩니다", `드라이브 · ${DRIVE.folderName}`]
     : ["드라이브로 올라갑니다", "서버 연결 전이라 지금은 임시 보관 · 연결되면 자동으로 드라이브 저장"];
   return html`<div class="row drive-drop no-print">${dropZone(`파일을 끌어다 놓으면 ${title}`, note)}
-    <span class="tag" title="저장 위치">${DRIVE.connected ? "드라이브 연결됨" : "드라이브 대기 (임시 보관 중)"}</span>
-    <button type="button" class="btn" id="new-folder" data-a="new-folder">${icon("folder-plus", "s")}새 폴더</button></div>`;
+    <span class="tag" title="저장 위치">${DRIVE.connected ? "드라이브 연결됨" : "드라이브 대기 (임시 보관 중)"}</span></div>`;
 }
 
 function filters(): Markup {
@@ -141,7 +140,8 @@ function filters(): Markup {
   return html`<div class="sortbar kindbar"><div class="chips" role="group" aria-label="분류">${chip("all", "전체")}${Object.entries(
     FILE_KINDS,
   ).map(([key, { n }]) => chip(key, n, count(key)))}</div>
-    <button type="button" class="field pick finds fit right file-p" id="f-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="프로젝트">${project?.title ?? "프로젝트 전체"}</button></div>`;
+    <button type="button" class="field pick finds fit right file-p" id="f-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="프로젝트">${project?.title ?? "프로젝트 전체"}</button>
+    <button type="button" class="btn" id="new-folder" data-a="new-folder">${icon("folder-plus", "s")}새 폴더</button></div>`;
 }
 
 /** The open folder, with the place where files are let in above it. */

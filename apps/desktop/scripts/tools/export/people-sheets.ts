@@ -1,11 +1,8 @@
-import type { Task } from "../../../../../contracts";
-import { dDiff, timeOf, today } from "../../base/dates";
-import { countBy } from "../../base/numbers";
+import { timeOf } from "../../base/dates";
 import { MENU_LABEL, PERMS } from "../../core/access";
 import { attendOf, PRES } from "../../core/presence";
 import { DB, find } from "../../core/store";
-import { meanProgress, type TaskQuality, taskQuality } from "../../core/tasks";
-import { tEnd } from "../../domain/work";
+import { capacityOf } from "../../domain/capacity";
 import { sheet } from "./sheet";
 
 const attend = sheet(
@@ -24,55 +21,16 @@ const attend = sheet(
   }),
 );
 
-interface Load {
-  name: string;
-  dept: string;
-  open: Task[];
-  late: number;
-  recent: number;
-  kept: TaskQuality;
-  projects: number;
-  brands: number;
-}
-
-const RECENT_DAYS = 7;
-
-function loads(): Load[] {
-  const now = today();
-  const projects = countBy(
-    DB.projects.filter(({ status }) => status !== "done"),
-    ({ assignee }) => assignee,
-  );
-  const brands = countBy(
-    DB.crm.filter(({ stage }) => stage !== "lost"),
-    ({ owner }) => owner,
-  );
-  return DB.staff.map(({ id, name, dept }) => {
-    const own = DB.tasks.filter(({ owner }) => owner === id);
-    const open = own.filter(({ done }) => !done);
-    const isLate = (task: Task) => (tEnd(task) ?? now) < now;
-    const isRecent = ({ done }: Task) => !!done && dDiff(done, now) <= RECENT_DAYS;
-    return {
-      name,
-      dept,
-      open,
-      kept: taskQuality(id),
-      projects: projects(id),
-      brands: brands(id),
-      late: open.filter(isLate).length,
-      recent: own.filter(isRecent).length,
-    };
-  });
-}
+const loads = () => DB.staff.map(({ id, name, dept }) => ({ name, dept, ...capacityOf(id) }));
 
 const capacity = {
   ...sheet("팀원 업무 현황", "업무량 · 달성률 · 지연 성향", loads, () => ({
     이름: ({ name }) => name,
     부서: ({ dept }) => dept,
     "진행 중": ({ open }) => open.length,
-    "기한 초과": ({ late }) => late,
-    "최근 7일 완료": ({ recent }) => recent,
-    "평균 진행률": ({ open }) => (open.length ? `${meanProgress(open)}%` : ""),
+    "기한 초과": ({ overdue }) => overdue.length,
+    "최근 7일 완료": ({ recent }) => recent.length,
+    "평균 진행률": ({ progress }) => (progress === null ? "" : `${progress}%`),
     "조기 완료": ({ kept }) => kept.early.length,
     "정시 완료": ({ kept }) => kept.onTime.length,
     "지연 완료": ({ kept }) => kept.late.length,
@@ -80,8 +38,8 @@ const capacity = {
     "지연 완료율": ({ kept }) => `${kept.lateRate}%`,
     "기한 연기 횟수": ({ kept }) => kept.pushTotal,
     "연기 총일수": ({ kept }) => kept.pushDays,
-    "담당 프로젝트": ({ projects }) => projects,
-    "담당 광고주": ({ brands }) => brands,
+    "담당 프로젝트": ({ projects }) => projects.length,
+    "담당 광고주": ({ brands }) => brands.length,
   })),
   count: () => DB.staff.length,
 };

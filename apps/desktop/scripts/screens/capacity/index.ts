@@ -1,0 +1,8 @@
+import "./capacity.css";
+import { VIEWS, WIRE } from "../../core/render";
+import { wireActions } from "../../ui/actions";
+import { capSheet } from "./sheet";
+import { capacityView } from "./view";
+
+VIEWS.capacity = capacityView;
+WIRE.capacity = (view, signal) => wireActions(view, { open: capSheet }, signal);

@@ -1,0 +1,90 @@
+import type { Channel } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { $ } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { canDelete } from "../../core/access";
+import { findOrTell } from "../../core/missing";
+import { PLATS } from "../../core/words";
+import { pickLink, recordField } from "../../pieces/pickers";
+import { removeShown, saveForm } from "../../pieces/record-form";
+import { wireActions } from "../../ui/actions";
+import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { onSubmit } from "../../ui/form";
+import { groupField, groupIn, wireGroups } from "../../ui/group-field";
+import { openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { channelGroups } from "./view";
+
+const FIRST_GROUP = "벤타 코리아";
+const CLIENT_GROUP = "고객 채널";
+const OTHER_GROUP = "기타";
+
+const newChannel = (): Channel =>
+  newRecord("channels", { name: "", url: "", group: channelGroups()[0] ?? FIRST_GROUP });
+
+const platforms = Object.entries(PLATS).map(([value, { n }]) => ({ value, label: n }));
+const KINDS = [
+  { value: "own", label: "자사" },
+  { value: "client", label: "고객" },
+];
+
+function view({ name, plat, url, kind, group, crm }: Channel, isNew: boolean): Markup {
+  const groups = [...new Set([...channelGroups(), ...(isNew ? [group] : [])])];
+  return html`<form><h2 class="mdl-t">${isNew ? "채널 추가" : "채널 수정"}</h2><p class="mdl-s">그룹으로 묶으면 화면에서 함께 표시됩니다</p>
+    <label><span class="lbl">채널 이름</span><input class="field" name="name" value="${name}" placeholder="예: 벤타 뷰티" maxlength="120" autocomplete="off" data-focus></label>
+    <span class="lbl">플랫폼</span>${chips("plat", platforms, plat)}
+    <label><span class="lbl">링크</span><input class="field" name="url" value="${url}" placeholder="https://" inputmode="url" autocomplete="off" spellcheck="false"></label>
+    <span class="lbl">구분</span>${chips("kind", KINDS, kind === "client" ? "client" : "own")}
+    <span class="lbl">그룹</span>${groupField(groups, group, "그룹")}
+    <div id="ch-brand"${kind !== "client" && html` hidden`}><span class="lbl">연결 광고주</span>${recordField("crm", crm)}</div>
+    <div class="mdl-f">${!isNew && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
+      <button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+}
+
+/** Whatever has no scheme is a page of the web. */
+const withScheme = (url: string): string => (!url || /^https?:\/\//i.test(url) ? url : `https://${url}`);
+
+async function removeChannel(id: string): Promise<void> {
+  const channel = findOrTell("channels", id);
+  if (!channel) return;
+  if (!canDelete(channel, "by", "owner")) return toast("만든 사람이나 PM 만 지울 수 있어요");
+  const words = ["삭제했습니다", "서버가 받지 않아 삭제하지 못했어요"] as const;
+  await removeShown("channels", channel, channel.name, () => chModal(id), words);
+}
+
+/** Without an id: a new channel. */
+export function chModal(id?: string): void {
+  const found = id ? findOrTell("channels", id) : newChannel();
+  if (!found) return;
+  const [seen, isNew] = [structuredClone(found), !id];
+  const sheet = openModal(view(seen, isNew));
+  wireOneChip(sheet, "plat");
+  wireGroups(sheet);
+  wireOneChip(sheet, "kind", (kind) => {
+    $("#ch-brand", sheet)?.toggleAttribute("hidden", kind !== "client");
+    if (kind === "client") $(`[data-chips=group] [data-v="${CLIENT_GROUP}"]`, sheet)?.click();
+  });
+  wireActions(sheet, { link: pickLink, delete: () => id && removeChannel(id) });
+
+  onSubmit(sheet, (field) => {
+    const [plat] = chosenChips(sheet, "plat") as Channel["plat"][];
+    const [kind] = chosenChips(sheet, "kind") as Channel["kind"][];
+    const fields = {
+      name: field("name") || "무제 채널",
+      plat,
+      url: withScheme(field("url")),
+      kind,
+      group: groupIn(sheet) || OTHER_GROUP,
+      crm: kind === "client" ? field("crm") || null : null,
+    };
+    void saveForm(
+      sheet,
+      "channels",
+      { seen, isNew },
+      (channel) => void Object.assign(channel, fields),
+      isNew
+        ? ["채널을 추가했어요", "서버가 받지 않아 만들지 못했어요"]
+        : ["저장했습니다", "서버가 받지 않아 저장하지 못했어요"],
+    );
+  });
+}

@@ -1,0 +1,182 @@
+import type { Guide } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { $, write } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { isPM } from "../../core/access";
+import { findOrTell } from "../../core/missing";
+import { DB, find } from "../../core/store";
+import { BRAND } from "../../domain/company";
+import {
+  type Checked,
+  gdNormalizeUrl,
+  type PublicLink,
+  plNormalizePath,
+  plRows,
+} from "../../domain/public-links";
+import { removeShown, saveForm } from "../../pieces/record-form";
+import { wireActions } from "../../ui/actions";
+import { askOk } from "../../ui/ask";
+import { chips, chosenChips, wireOneChip } from "../../ui/chips";
+import { onSubmit } from "../../ui/form";
+import { groupField, groupIn, wireGroups } from "../../ui/group-field";
+import { openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { ALL, guideGroups, seenGuides } from "./state";
+
+interface Named {
+  title: string;
+  desc: string;
+  group: string;
+}
+
+/** What both dialogs ask. The server takes so many letters, and no more. */
+const common = (
+  { title, desc, group }: Named,
+  {
+    heading,
+    about,
+    address,
+    groups,
+    more,
+    canDrop,
+  }: Record<"heading" | "about" | "address", string> & {
+    groups: readonly string[];
+    more: Markup;
+    canDrop: boolean;
+  },
+): Markup => html`<form><h2 class="mdl-t">${heading}</h2><p class="mdl-s">${about}</p>
+  <label><span class="lbl">이름</span><input class="field" name="title" value="${title}" maxlength="120" autocomplete="off" data-focus></label>
+  <label><span class="lbl">주소</span><input class="field" name="address" value="${address}" inputmode="url" autocomplete="off" spellcheck="false"></label>
+  <p class="hint" id="gd-seen" role="status"></p>
+  <label><span class="lbl">설명</span><input class="field" name="desc" value="${desc}" maxlength="300" autocomplete="off"></label>
+  <span class="lbl">묶음</span>${groupField(groups, group, "묶음")}${more}
+  <div class="mdl-f">${canDrop && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
+    <button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+
+/** Tells beside the address what would be stored, while it is being typed. */
+function showAddress(
+  sheet: HTMLElement,
+  check: (typed: string) => Checked,
+  whole: (value: string) => string,
+) {
+  const field = $<HTMLInputElement>("[name=address]", sheet);
+  const seen = $("#gd-seen", sheet);
+  const show = (): void => {
+    const { value, fault } = check(field?.value ?? "");
+    write(seen, fault ?? whole(value ?? ""));
+    seen?.classList.toggle("bad", !!fault && !!field?.value);
+  };
+  field?.addEventListener("input", show);
+  show();
+}
+
+const NO_NAME = "이름을 적어 주세요";
+const NO_GROUP = "묶음 이름을 적어 주세요";
+
+/** An address of the company's own site. Without an id: a new one. */
+export function plModal(id?: string): void {
+  const last = Math.max(0, ...DB.publicLinks.map(({ ord }) => ord));
+  const groups = [...new Set(plRows().map(({ group }) => group))];
+  const found = id
+    ? findOrTell("publicLinks", id)
+    : newRecord("publicLinks", { group: groups[0] ?? "", ord: last + 10 });
+  if (!found) return;
+  const [seen, isNew] = [structuredClone(found), !id];
+  const sheet = openModal(
+    common(seen, {
+      heading: isNew ? "자사 주소 추가" : "주소 고치기",
+      about: `${BRAND.site}/pricing`,
+      address: seen.path,
+      groups,
+      canDrop: !isNew,
+      more: html`<div class="two"><label><span class="lbl">순서</span><input type="number" class="field" name="ord" min="0" step="1" required value="${seen.ord}"></label>
+        <div><span class="lbl">보여 주는 방법</span>${chips(
+          "show",
+          [
+            { value: "link", label: "링크" },
+            { value: "note", label: "안내만" },
+          ],
+          seen.noLink ? "note" : "link",
+        )}</div></div>`,
+    }),
+  );
+  wireGroups(sheet);
+  wireOneChip(sheet, "show");
+  showAddress(sheet, plNormalizePath, (path) => BRAND.site + path);
+  wireActions(sheet, { delete: () => id && dropLink(id) });
+  onSubmit(sheet, (field) => {
+    const { value: path, fault } = plNormalizePath(field("address"));
+    const [title, group] = [field("title"), groupIn(sheet)];
+    const wrong = !title ? NO_NAME : !group ? NO_GROUP : fault;
+    if (wrong) return toast(wrong);
+    const fields = {
+      title,
+      group,
+      path,
+      desc: field("desc"),
+      ord: Number(field("ord")),
+      noLink: chosenChips(sheet, "show")[0] === "note",
+    };
+    const edit = (link: PublicLink): void => void Object.assign(link, fields);
+    void saveForm(sheet, "publicLinks", { seen, isNew }, edit, [
+      isNew ? "주소를 추가했어요" : "주소를 고쳤어요",
+      "",
+    ]);
+  });
+}
+
+async function dropLink(id: string): Promise<void> {
+  const title = find("publicLinks", id)?.title;
+  if (!(await askOk(`「${title}」 주소를 지울까요?`, { ok: "삭제", danger: true }))) return;
+  const link = findOrTell("publicLinks", id);
+  if (link) await removeShown("publicLinks", link, link.title, () => plModal(id), ["주소를 지웠어요", ""]);
+}
+
+const LEVELS = [
+  { value: "", label: "전원" },
+  { value: "lead", label: "팀장 이상" },
+  { value: "pm", label: "PM만" },
+];
+
+/** A document of another site. Without an id: a new one. */
+export function gdModal(id?: string): void {
+  const found = id
+    ? findOrTell("guides", id)
+    : newRecord("guides", { url: "https://", group: "업무 가이드" });
+  if (!found) return;
+  const [seen, isNew] = [structuredClone(found), !id];
+  const sheet = openModal(
+    common(seen, {
+      heading: isNew ? "바깥 문서 추가" : "바깥 문서 고치기",
+      about: "구글 문서·노션처럼 우리 사이트 밖에 있는 자료",
+      address: seen.url,
+      groups: guideGroups(seenGuides()).filter((group) => group !== ALL),
+      canDrop: !isNew && isPM(),
+      more: html`<span class="lbl">열람 범위</span>${chips("lock", LEVELS, seen.lock)}`,
+    }),
+  );
+  wireGroups(sheet);
+  wireOneChip(sheet, "lock");
+  showAddress(sheet, gdNormalizeUrl, (url) => url);
+  wireActions(sheet, { delete: () => id && dropGuide(id) });
+  onSubmit(sheet, (field) => {
+    const { value: url, fault } = gdNormalizeUrl(field("address"));
+    const [title, group] = [field("title"), groupIn(sheet)];
+    const wrong = !title ? NO_NAME : !group ? NO_GROUP : fault;
+    if (wrong) return toast(wrong);
+    const [lock = ""] = chosenChips(sheet, "lock") as Guide["lock"][];
+    const fields = { title, group, url, desc: field("desc"), lock };
+    const edit = (guide: Guide): void => void Object.assign(guide, fields);
+    void saveForm(sheet, "guides", { seen, isNew }, edit, [
+      isNew ? "바깥 문서를 추가했어요" : "바깥 문서를 고쳤어요",
+      "",
+    ]);
+  });
+}
+
+async function dropGuide(id: string): Promise<void> {
+  const title = find("guides", id)?.title;
+  if (!(await askOk(`「${title}」 문서를 지울까요?`, { ok: "삭제", danger: true }))) return;
+  const guide = findOrTell("guides", id);
+  if (guide) await removeShown("guides", guide, guide.title, () => gdModal(id), ["바깥 문서를 지웠어요", ""]);
+}

@@ -1,0 +1,49 @@
+import type { Guide } from "../../../../../contracts";
+import { html, type Markup, safeHref } from "../../base/html";
+import { countBy } from "../../base/numbers";
+import { GUIDE_SOURCE } from "../../core/settings";
+import { S } from "../../core/store";
+import { searchField } from "../../ui/filter-bar";
+import { icon } from "../../ui/icons";
+import { searchTexts } from "../../ui/search-key";
+import { linksPart } from "./links";
+import { ALL, groupShown, guideGroups, menuOf, seenGuides } from "./state";
+
+const heading = (count: number): Markup => html`<div class="row head"><div class="grow">
+    <div class="row"><h1 class="h1">가이드 센터</h1><span class="tag">${count}개 연결</span><span class="tag">앱 기능 우선</span></div>
+    <div class="sub">아직 기능에 흡수되지 않은 원본 문서와 바로 쓰는 양식을 확인하세요</div></div>
+  ${!!GUIDE_SOURCE && html`<a class="btn quiet" href="${safeHref(GUIDE_SOURCE)}" target="_blank" rel="noopener noreferrer">원본 Notion ↗</a>`}</div>`;
+
+function search(guides: readonly Guide[]): Markup {
+  const now = groupShown();
+  const count = countBy(guides, ({ group }) => group);
+  return html`<div class="card pad gd-s">${searchField("guide-q", S.guideQ, "가이드·양식·기능 검색")}
+    <div class="chips" role="group" aria-label="묶음">${guideGroups(guides).map(
+      (group) =>
+        html`<button type="button" class="chip ${group === now && "on"}" data-a="group" data-id="${group}" aria-pressed="${String(group === now)}">${group} ${group === ALL ? guides.length : count(group)}</button>`,
+    )}</div></div>`;
+}
+
+const LOCKS = { "": "", lead: "🔒 팀장", pm: "🔒 PM" } as const;
+
+const guideCard = ({ id, title, desc, group, lock, guide, url }: Guide): Markup => html`
+  <li class="card pad gd-c" data-id="${id}"><div class="row keep"><span class="tag">${group}</span>${!!lock && html`<span class="tag">${LOCKS[lock]}</span>`}${guide && html`<span class="tag">기본 가이드</span>`}
+      <button type="button" class="ib sm right" data-a="edit-guide" title="고치기" aria-label="${title} 고치기">${icon("pencil")}</button></div>
+    <b class="it-t">${title}</b><span class="note">${desc}</span>
+    <a class="link" href="${safeHref(url)}" target="_blank" rel="noopener noreferrer">문서 열기 ↗</a></li>`;
+
+/** What colleagues send out, and what they read themselves. */
+export function guidesView(): Markup {
+  const guides = seenGuides();
+  const fits = searchTexts(S.guideQ ?? "");
+  const now = groupShown();
+  const shown = guides.filter(
+    (guide) =>
+      (now === ALL || guide.group === now) &&
+      fits(`${guide.title} ${guide.desc} ${guide.group} ${menuOf(guide)}`),
+  );
+  return html`${heading(guides.length)}${search(guides)}${linksPart(fits)}
+    <div class="sec"><h2 class="sec-t">바깥 문서 <span class="sec-n">${shown.length}</span></h2><span class="note">구글 문서·노션처럼 우리 사이트 밖에 있는 자료</span>
+      <span class="sec-r"><button type="button" class="btn" id="gd-add" data-a="add-guide">바깥 문서 추가</button></span></div>
+    ${shown.length ? html`<ul class="cards" style="--min:260px">${shown.map(guideCard)}</ul>` : html`<div class="card empty">검색 결과가 없습니다</div>`}`;
+}

@@ -1,0 +1,111 @@
+import { newRecord } from "../../../../../contracts/new-record";
+import { today } from "../../base/dates";
+import { pushNote } from "../../core/notes";
+import { staffOf } from "../../core/people";
+import { render } from "../../core/render";
+import { changeEach, type Outcomes, saveText } from "../../core/save";
+import { worse } from "../../core/send";
+import { DB, find, S } from "../../core/store";
+import { completeTask } from "../../core/tasks";
+import { newAct } from "../../domain/acts";
+import { confetti } from "../../ui/confetti";
+import { toast } from "../../ui/toast";
+import { titleOf, uploadForm } from "./state";
+
+const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "taken");
+
+/** One entry a channel, to be looked over before anything goes out. */
+export async function requestPublishing(button: HTMLElement): Promise<void> {
+  const form = uploadForm();
+  const { chans, proj, body, when, video } = form;
+  const title = titleOf(form).trim();
+  if (!title) return toast("제목을 입력해 주세요");
+  if (!chans.length) return toast("발행 채널을 선택해 주세요");
+  if (!video) return toast("영상 파일을 먼저 올려 주세요");
+
+  const spot = button.getBoundingClientRect();
+  const project = find("projects", proj);
+  const [day = "", time] = when.split("T");
+  const uploads = chans.map((chan) =>
+    newRecord("uploads", {
+      title,
+      chan,
+      body,
+      when: day || null,
+      meta: time ? { time } : null,
+      by: S.me,
+      at: today(),
+      state: "review",
+      proj: project?.id ?? null,
+    }),
+  );
+  // The entries stand in the queue now. A second press would ask for them again.
+  S.uploadForm = undefined;
+  const outcomes = await changeEach((step) => {
+    step.add("uploads", uploads);
+    if (project && project.status !== "edit")
+      step.change("projects", project.id, (one) => {
+        one.status = "edit";
+      });
+    const desc = `${title} · ${chans.length}개 채널`;
+    step.add("acts", newAct("upload", { crm: project?.crm, proj: project?.id, title: "발행 요청", desc }));
+  });
+  if (outcomes.uploads === "refused") {
+    const begun = S.uploadForm as typeof form | undefined;
+    if (!begun?.title && !begun?.body && !begun?.video) S.uploadForm = form;
+    render();
+    return;
+  }
+  const outcome = worstOf(outcomes);
+  if (outcome === "taken") confetti(spot, 20, 105);
+  toast(saveText(outcome, `${chans.length}개 채널 발행 요청 — 검수 대기`));
+}
+
+/** Everything under review counts as published, and what it belongs to as finished. */
+export async function finishReview(button: HTMLElement): Promise<void> {
+  const spot = button.getBoundingClientRect();
+  const uploads = DB.uploads.filter(({ state }) => state === "review");
+  const finished = new Map<string, () => void>();
+  let tasks = 0;
+  const outcomes = await changeEach((step) => {
+    step.change(
+      "uploads",
+      uploads.map(({ id }) => id),
+      (upload) => {
+        upload.state = "published";
+      },
+    );
+    for (const { title, proj } of uploads) {
+      const project = find("projects", proj);
+      if (!project || project.status === "done" || finished.has(project.id)) continue;
+      const { id, crm, pm } = project;
+      const open = DB.tasks.filter((task) => task.proj === id && !task.done).map((task) => task.id);
+      tasks += open.length;
+      const also = tasks ? ` · 연결 업무 ${tasks}건 자동 완료` : "";
+      const name = project.title;
+      finished.set(id, () => {
+        if (pm !== S.me)
+          pushNote(pm, {
+            title: `업무 완료 · ${name}`,
+            desc: `${staffOf(S.me).name}님이 발행을 완료했어요${also}`,
+            go: "sched",
+          });
+      });
+      step.change("projects", id, (one) => {
+        one.status = "done";
+      });
+      if (open.length) step.change("tasks", open, completeTask);
+      step.add("acts", [
+        newAct("upload", { crm, proj: id, title: "발행 완료", desc: title }),
+        newAct("deal", { crm, proj: id, title: "프로젝트 완료", desc: name }),
+      ]);
+    }
+  });
+  if (outcomes.projects !== "refused") for (const tell of finished.values()) tell();
+  const outcome = worstOf(outcomes);
+  if (outcome === "taken") confetti(spot, 24, 120);
+  const done = tasks
+    ? `발행 완료 — 연결 업무 ${tasks}건 자동 완료, PM에게 알림 전송`
+    : "검수 완료 — 발행 처리했습니다";
+  toast(saveText(outcome, done));
+}

@@ -1,0 +1,90 @@
+import type { Upload } from "../../../../../contracts";
+import { shortDay } from "../../base/dates";
+import { html, type Markup } from "../../base/html";
+import { withParticle } from "../../base/korean";
+import { canAssign, canDelete } from "../../core/access";
+import { findOrTell } from "../../core/missing";
+import { remove, saveText } from "../../core/save";
+import { DB, find, S } from "../../core/store";
+import { trashPush } from "../../core/trash-list";
+import { chanOf, type Word } from "../../core/words";
+import { MG_TARGETS } from "../../domain/magazine";
+import { askOk } from "../../ui/ask";
+import { icon } from "../../ui/icons";
+import { toast } from "../../ui/toast";
+
+const SHOWN = 8;
+
+const STATES: Readonly<Record<string, Word>> = { review: ["검수 대기", "warn"], published: ["발행됨", "ok"] };
+const WAITS: Word = ["대기", ""];
+
+const isMagazine = ({ kind }: Upload): boolean => kind === "magazine";
+const isPublished = ({ state }: Upload): boolean => state === "published";
+const mayDelete = (upload: Upload): boolean => canDelete(upload, "by");
+/** What the present person may clear away. Colleagues' entries are theirs to delete. */
+const clearable = (): Upload[] => DB.uploads.filter((upload) => isPublished(upload) && mayDelete(upload));
+
+function about(upload: Upload): string {
+  const { target, meta, chan, proj, by, at, when } = upload;
+  const place = isMagazine(upload)
+    ? ["매거진", MG_TARGETS[target as keyof typeof MG_TARGETS], `${meta?.pages ?? 0}장`]
+    : [chanOf(chan)?.name, find("projects", proj)?.title];
+  const planned = when && `${[shortDay(when), meta?.time].filter(Boolean).join(" ")} 예약`;
+  return [...place, planned, find("staff", by)?.name ?? by, at].filter(Boolean).join(" · ");
+}
+
+function row(upload: Upload): Markup {
+  const { id, title, chan, state } = upload;
+  const mark = isMagazine(upload)
+    ? html`<span class="it-i" style="--k:var(--purple)" aria-hidden="true">M</span>`
+    : html`<span class="it-i" aria-hidden="true">${chanOf(chan)?.plat.slice(0, 1) ?? "U"}</span>`;
+  const [word, look] = STATES[state] ?? WAITS;
+  return html`<li class="it slim" data-id="${id}">${mark}<span class="grow"><span class="it-t">${title || "(제목 없음)"}</span><span class="it-s">${about(upload)}</span></span>
+    <span class="tag ${look}">${word}</span>${mayDelete(upload) && html`<button type="button" class="ib sm danger" data-a="drop" title="${title} 목록에서 지우기" aria-label="${title} 목록에서 지우기">${icon("x")}</button>`}</li>`;
+}
+
+/** Everything that was asked to be published, newest first. */
+export function queuePart(): Markup {
+  const { uploads } = DB;
+  const shown = (S.upAll ? uploads : uploads.slice(-SHOWN)).toReversed();
+  const [own, inReview] = [clearable().length, uploads.some(({ state }) => state === "review")];
+  return html`<section class="card pad up-q" aria-label="발행 큐"><h2 class="part-t">발행 큐 <span class="sec-n">${uploads.length}</span></h2>
+    ${shown.length ? html`<ul>${shown.map(row)}</ul>` : html`<p class="nil">아직 발행 요청이 없습니다</p>`}
+    <div class="row below">${uploads.length > SHOWN && html`<button type="button" class="btn sm quiet" id="up-all" data-a="all">${S.upAll ? "최근 8건만 보기" : `전체 ${uploads.length}건 보기`}</button>`}
+      ${own > 0 && html`<button type="button" class="btn sm quiet" data-a="clear">발행 완료된 ${own}건 목록에서 지우기</button>`}
+      ${inReview && canAssign() && html`<button type="button" class="btn sm" id="up-done" data-a="reviewed">검수 완료 처리 (발행 시뮬레이션)</button>`}</div></section>`;
+}
+
+const STAYS = "이미 발행된 내용은 그대로 남고 큐 목록에서만 사라집니다.";
+const REFUSED = "서버가 받지 않아 지우지 못했어요";
+
+export async function dropUpload(id: string): Promise<void> {
+  const shown = findOrTell("uploads", id);
+  if (!shown) return;
+  const yes = await askOk(`${withParticle(`'${shown.title || "이 항목"}'`, "을")} 목록에서 지울까요?`, {
+    desc: isPublished(shown) ? STAYS : "아직 발행되지 않은 요청입니다 — 지우면 이 요청은 없던 일이 됩니다.",
+    ok: "지우기",
+    danger: true,
+  });
+  const upload = yes && findOrTell("uploads", id);
+  if (!upload) return;
+  trashPush("upload", upload.title || "(제목 없음)", { upload });
+  toast(saveText(await remove("uploads", id), "목록에서 지웠어요", REFUSED));
+}
+
+export async function clearPublished(): Promise<void> {
+  const asked = clearable().map(({ id }) => id);
+  const yes = await askOk(`발행 완료된 ${asked.length}건을 목록에서 지울까요?`, {
+    desc: STAYS,
+    ok: "지우기",
+    danger: true,
+  });
+  const uploads = clearable().filter(({ id }) => asked.includes(id));
+  if (!yes || !uploads.length) return;
+  trashPush("upload", `발행 완료 ${uploads.length}건`, { uploads });
+  const outcome = await remove(
+    "uploads",
+    uploads.map(({ id }) => id),
+  );
+  toast(saveText(outcome, `${uploads.length}건을 목록에서 지웠어요`, REFUSED));
+}

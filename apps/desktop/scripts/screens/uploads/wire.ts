@@ -1,0 +1,71 @@
+import { $ } from "../../base/dom";
+import { render } from "../../core/render";
+import { S } from "../../core/store";
+import { wireDrop } from "../../pieces/file-drop";
+import { type Actions, firstClick, wireActions } from "../../ui/actions";
+import { wireManyChips, wireOneChip } from "../../ui/chips";
+import { searchPick } from "../../ui/search-pick";
+import { askForDraft, takeBody, takeTitle } from "./draft";
+import { finishReview, requestPublishing } from "./publish";
+import { clearPublished, dropUpload } from "./queue";
+import { linkProject, openProjects, type UploadForm, uploadForm } from "./state";
+
+async function pickProject(): Promise<void> {
+  const entries = openProjects().map(({ id, title, brand, due }) => ({
+    value: id,
+    label: [title, brand, due && `${due} 마감`].filter(Boolean).join(" · "),
+  }));
+  const none = { value: "", label: "— 프로젝트 미연결 (단발 업로드) —" };
+  const id = await searchPick("어떤 업무의 업로드인가요?", [none, ...entries]);
+  if (id === null) return;
+  linkProject(uploadForm(), id || null);
+  render();
+}
+
+const actions: Actions = {
+  project: pickProject,
+  draft: askForDraft,
+  "take-title": (_, { dataset }) => takeTitle(Number(dataset.at)),
+  "take-body": takeBody,
+  all() {
+    S.upAll = !S.upAll;
+    render();
+  },
+};
+const once: Actions = {
+  publish: (_, button) => requestPublishing(button),
+  reviewed: (_, button) => finishReview(button),
+  drop: dropUpload,
+  clear: clearPublished,
+};
+
+export function wireUploads(view: HTMLElement, signal: AbortSignal): void {
+  wireActions(view, { ...actions, ...firstClick(once) }, signal);
+  wireOneChip(view, "up-brand", (bm) => {
+    Object.assign(uploadForm(), { bm, chans: [], proj: null });
+    render();
+  });
+  wireManyChips(view, "up-chans", (chans) => {
+    uploadForm().chans = chans;
+  });
+  wireDrop(
+    $("#u-drop > .drop", view),
+    ([video]) => {
+      if (!video) return;
+      uploadForm().video = video;
+      render();
+    },
+    { accept: "video/*", one: true, signal },
+  );
+  const typed = (id: string, field: "title" | "body" | "when"): void =>
+    $(id, view)?.addEventListener(
+      "input",
+      ({ target }) => {
+        (uploadForm() as UploadForm)[field] = (target as HTMLInputElement).value;
+      },
+      { signal },
+    );
+  typed("#u-title", "title");
+  typed("#u-body", "body");
+  typed("#u-when", "when");
+}
