@@ -58,7 +58,7 @@ const place = (page: Page, name: string) =>
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 async function write(page: Page, name: string, text: string): Promise<void> {
   await place(page, name).click();
-  await page.keyboard.type(text, { delay: 40 });
+  await page.keyboard.type(text, { delay: 20 });
 }
 
 const DRAFT = "S#1. 오프닝\n(가방 클로즈업)\nMC : 가방 좀 봐도 돼요?\nS#3. 마무리\n또 만나요!";

@@ -46,14 +46,14 @@ export const outgoingSamples: Sample[] = [
   },
   {
     names:
-      "standalone · paperOf · savePage · toPDF · fileDocument   (pieces/documents/print)   on a page of its own: sent   desk · doc-b · doc-k (strong) · doc-tag · doc-a · doc-note · doc-shots · doc-shot · doc-x   doc-e slot · open · unsure   contracts: ct-h1 · ct-a · ct-b · ct-s · ct-ol · ct-us · ct-hole · ct-date · ct-sig",
+      "standalone · paperOf · savePage · toPDF · fileDocument   (pieces/documents/print)   on a page of its own: sent   desk   to be read through: doc reading · doc-b · doc-k (strong) · doc-tag · doc-a · doc-note (warn) · doc-more · doc-shots · doc-shot · doc-x   doc-e slot · open · unsure   contracts: ct-h1 · ct-a · ct-b · ct-s · ct-ol · ct-us · ct-hole · ct-date · ct-sig",
     broad: true,
     look: html`<div class="row" style="margin-bottom:12px"><button class="btn" id="sample-save">HTML 저장</button><button class="btn" id="sample-pdf">PDF 만들기</button></div>
       <div class="desk"><article class="doc" id="sample-paper"><header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span><span class="num">제안일 2026-08-05<br>담당 강하린</span></header>
       <h2 class="doc-t">보람상점 콘텐츠 캠페인 제안서</h2><h3 class="doc-s">① 화장 전후 콘텐츠 <span class="doc-tag">선택 제안</span></h3>
       <div class="doc-shots"><span class="doc-shot"></span><span class="doc-shot"></span><span class="doc-shot"></span></div>
       <table class="doc-tbl"><tbody><tr><th class="doc-td doc-k"><b class="strong">INTRO</b>제품이 나오는 장면</th><td class="doc-td">여름 파우치</td></tr><tr><th class="doc-td doc-k">비용</th><td class="doc-td"><b>500만 원</b> (VAT 별도)</td></tr></tbody></table>
-      <p class="doc-p">콘텐츠 길이는 <span class="doc-e slot" contenteditable="plaintext-only">30초 내외</span>, 대표자는 <span class="doc-e slot unsure" contenteditable="plaintext-only">정보람</span>입니다.</p><p class="doc-n"><a class="doc-a" href="https://brand.example">https://brand.example</a></p><p class="doc-note">금액은 이번 달까지 유효합니다</p></article></div>`,
+      <p class="doc-p">콘텐츠 길이는 <span class="doc-e slot" contenteditable="plaintext-only">30초 내외</span>, 대표자는 <span class="doc-e slot unsure" contenteditable="plaintext-only">정보람</span>입니다.</p><p class="doc-n"><a class="doc-a" href="https://brand.example">https://brand.example</a></p><p class="doc-note">금액은 이번 달까지 유효합니다</p><p class="doc-note warn">촬영 전 검토가 필요한 문서입니다.</p><h3 class="doc-s doc-more">메모</h3></article></div>`,
   },
 ];
 

@@ -1,14 +1,15 @@
 import { html } from "./base/html";
 import type { Sample } from "./controls-layers";
 import { cell, choiceCell, inlineField } from "./ui/cells";
-import { saveMark, spot } from "./ui/paper";
+import { docTool, saveMark, spot } from "./ui/paper";
 
 /** What people write in: on paper, in tables, in facts. */
 export const writingSamples: Sample[] = [
   {
-    names: "docbar   saveMark · spot   (ui/paper, bound by core/typing)",
+    names:
+      "docbar   docTool · saveMark · spot   (ui/paper, bound by core/typing)   with paper and side panel: paperScreen, papers",
     broad: true,
-    look: html`<div class="docbar">${saveMark("2026-08-06")}<button type="button" class="btn sm quiet">인쇄 · PDF</button></div>
+    look: html`<div class="docbar">${saveMark("2026-08-06")}${docTool("print", "인쇄 · PDF")}</div>
       <article class="doc"><h2 class="doc-t">벤타 × ${spot({ field: "brand", text: "보람상점", hint: "OOO" })} 브랜드</h2>
         <p class="doc-p">${spot({ field: "lead", text: "", hint: "캠페인 방향을 적어주세요", lines: true })}</p></article>`,
   },
