@@ -37,7 +37,7 @@ export function businessPart(brand: Brand, unfolded: boolean): Markup {
 }
 
 const input = (label: string, name: string, value: string, hint: string, look = ""): Markup =>
-  html`<label><span class="lbl">${label}</span><input class="field ${look}" name="${name}" value="${value}" placeholder="${hint}" autocomplete="off" spellcheck="false"></label>`;
+  html`<label><span class="lbl">${label}</span><input class="field ${look}" name="${name}" value="${value}" placeholder="${hint}" autocomplete="off" spellcheck="false"${name === "bizName" && html` data-focus`}></label>`;
 
 /** Takes the business details from a person: they need no comparison with the licence. */
 export function crmBizSheet(id: string): void {

@@ -23,9 +23,9 @@ export const wonText = (won: number): string => (canMoney() ? `${nf(won)}원` : 
 
 /** The chat's name of each kind, and the attribute by which its row is known there. */
 const ROWS = {
-  script: { card: "script", attribute: "data-scgo" },
-  proposal: { card: "prop", attribute: "data-ppgo" },
-  contract: { card: "contract", attribute: "data-ctgo" },
+  script: { card: "script", attribute: "data-scgo", open: "열기" },
+  proposal: { card: "prop", attribute: "data-ppgo", open: "제안서 열기" },
+  contract: { card: "contract", attribute: "data-ctgo", open: "열기" },
 } as const;
 
 interface Line {
@@ -37,7 +37,7 @@ interface Line {
 
 function row(kind: DocKind, { id, state, title, about }: Line): Markup {
   const [label, look] = state;
-  const opener = html` data-a="open-${kind}" ${ROWS[kind].attribute}="${id}" title="열기" aria-label="${title} 열기"`;
+  const opener = html` data-a="open-${kind}" ${ROWS[kind].attribute}="${id}" title="${ROWS[kind].open}" aria-label="${title} 열기"`;
   return html`<li class="it slim" data-id="${id}"><span class="state"><span class="tag ${look}">${label}</span></span>
     <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
     ${isOpen(PAPERS[kind].route) && html`<button type="button" class="ib sm"${opener}>${icon("arrow-right")}</button>`}</li>`;

@@ -1,11 +1,11 @@
 import type { Activity, Brand, Mail } from "../../../../../../../contracts";
-import { dayOf, today } from "../../../../base/dates";
+import { dayOf, dDiff, today } from "../../../../base/dates";
 import { html, type Markup } from "../../../../base/html";
 import { countBy, money, nf } from "../../../../base/numbers";
 import { staffOf } from "../../../../core/people";
 import { DB, S } from "../../../../core/store";
 import { CRM_TAGS, PROP_STATUS, STAGES, STATUS, TIERS } from "../../../../core/words";
-import { actsOf, daysSince } from "../../../../domain/acts";
+import { actsOf } from "../../../../domain/acts";
 import { docsOf, gradeOf } from "../../../../domain/brands";
 import { CAMP_STATUS, campOf } from "../../../../domain/campaigns/round";
 import { changedOn } from "../../../../domain/papers";
@@ -62,9 +62,10 @@ interface Known {
 }
 
 function overview({ brand, acts, mails, amounts }: Known): Markup {
-  const { id, stage, kind, contact, email, phone, owner, budget, site, instagram } = brand;
+  const { stage, kind, contact, email, phone, owner, budget, site, instagram } = brand;
   const [latest] = inTime([...acts.slice(0, 1), ...mails.slice(0, 1)]);
-  const days = daysSince(id);
+  const day = latest && dayOf(latest.at);
+  const days = day ? dDiff(day, today()) : 0;
   const secret: Row[] = [
     ["중요도", TIERS[gradeOf(brand)].n],
     ["집행 규모", budget > 0 && `${money(budget)}원`],
@@ -75,7 +76,7 @@ function overview({ brand, acts, mails, amounts }: Known): Markup {
     ["우리 담당", staffOf(owner).name],
     ...(amounts ? secret : []),
     ["채널", joined(site, instagram)],
-    ["최근 접촉", latest && joined(dayOf(latest.at), days !== undefined && `${days}일 전`)],
+    ["최근 접촉", day && joined(day, days > 0 ? `${days}일 전` : "오늘")],
     ["접촉 기록", contactSummary(acts)],
   ]);
 }
