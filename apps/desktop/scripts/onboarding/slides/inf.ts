@@ -8,7 +8,7 @@ export const inf: readonly Slide[] = [
     d: "팔로워를 적으면 메가부터 나노까지 티어가 저절로 매겨집니다. 담당자별로 모아 보거나 이름과 팔로워로 찾아보세요. 한 명은 「＋ 추가」로, 여러 명은 「대량 올리기」로 넣어요.",
     shot: TOP,
     play: [
-      { do: "type", at: "#inf-q", text: "뷰티 12만" },
+      { do: "type", at: "#inf-q", text: "12만" },
       { do: "say", at: "#inf-q", text: "목록 전체에서 찾아 줘요" },
       { do: "say", at: "#inf-mgr", text: "담당자 한 사람 것만 봐요" },
     ],

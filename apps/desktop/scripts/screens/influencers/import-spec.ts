@@ -1,6 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { normalizePhone } from "../../../../../contracts/phone";
 import { putIf } from "../../base/table";
+import { isPM } from "../../core/access";
 import type { Cells, ImportSpec } from "../../core/hooks";
 import { DB } from "../../core/store";
 import { infBaseRate } from "../../domain/influencers/followers";
@@ -29,6 +30,18 @@ function unknownProgress(lines: readonly Cells[]): string {
   return `진행 상태 ${named.join(" · ")}${more > 0 ? ` 외 ${more}개` : ""} 는 못 알아들어서 <b>미컨택</b>으로 들어가요`;
 }
 
+const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;
+
+/** Says what a line about somebody already here will not change, for whoever may not see it. */
+function keptBack(lines: readonly Cells[]): string {
+  if (isPM()) return "";
+  const present = new Set(DB.influencers.map(keyOf));
+  const tries = lines.some(
+    (line) => PM_ALONE.some((field) => line[field]?.trim()) && present.has(keyOf(line)),
+  );
+  return tries ? "이미 있는 사람의 단가 · 연락처 · 주소 · 진행 · 비고는 PM만 고칠 수 있어 그대로 둬요" : "";
+}
+
 /** Lists of influencers as other companies write them. What the registry itself decides is not read. */
 export const peopleImport: ImportSpec<"influencers"> = {
   key: "influencers",
@@ -50,7 +63,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     note: ["비고", "메모", "노트"],
   },
   keyOf,
-  warn: unknownProgress,
+  warn: (lines) => [unknownProgress(lines), keptBack(lines)].filter(Boolean).join(" · "),
   apply(person, cells) {
     const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;
     putIf(person, "name", name);

@@ -97,37 +97,36 @@ async function stopProposals(id: string): Promise<void> {
 const ONLY_DRIVE =
   "구글 드라이브·문서 링크만 넣을 수 있어요 (https://docs.google.com/… 또는 https://drive.google.com/…)";
 
+const contractInput = () => $<HTMLInputElement>("#modal-in [data-field=contractUrl]");
+
 /**
  * An address that is no contract's never reaches the record. One that is goes there while it is typed, like everything
  * else; only when the field is left does it show whether the rest belonged to it, or the link was taken out.
  */
-function contractField(root: HTMLElement, id: string, signal: AbortSignal) {
-  const input = () => $<HTMLInputElement>("[data-field=contractUrl]", root);
-  let before = find("influencers", id)?.contractUrl ?? "";
-  root.addEventListener(
-    "focusin",
-    ({ target }) => {
-      if (target === input()) before = find("influencers", id)?.contractUrl ?? "";
-    },
-    { signal },
-  );
+function contractField(id: string) {
+  let before = "";
   return {
+    enter(): void {
+      before = find("influencers", id)?.contractUrl ?? "";
+    },
     write(person: Influencer, text: string): void {
       const link = text.trim();
       if (link && CONTRACT_URL_RE.test(link)) person.contractUrl = link;
     },
     leave(person: Influencer): void {
-      const now = input();
-      const link = now?.value.trim() ?? "";
+      const input = contractInput();
+      const link = input?.value.trim() ?? "";
       const fits = CONTRACT_URL_RE.test(link);
       person.contractUrl = fits ? link : before;
-      if (now) now.value = person.contractUrl;
+      if (input) input.value = person.contractUrl;
       if (!fits) toast(ONLY_DRIVE);
     },
   };
 }
 
-function wire(root: HTMLElement, id: string, signal: AbortSignal): void {
+type ContractField = ReturnType<typeof contractField>;
+
+function wire(root: HTMLElement, id: string, contract: ContractField, signal: AbortSignal): void {
   const actions: Actions = {
     copy: (_, { dataset }) => void copy(id, dataset.k as Copy),
     done: () => void markPayoutDone(id, true),
@@ -135,7 +134,10 @@ function wire(root: HTMLElement, id: string, signal: AbortSignal): void {
     stop: () => void stopProposals(id),
   };
   wireActions(root, actions, signal);
-  const contract = contractField(root, id, signal);
+  const entered = ({ target }: Event): void => {
+    if (target === contractInput()) contract.enter();
+  };
+  root.addEventListener("focusin", entered, { signal });
   wireTyping(
     root,
     {
@@ -151,4 +153,12 @@ function wire(root: HTMLElement, id: string, signal: AbortSignal): void {
 }
 
 /** One person in detail: what the table shows of them, how they are paid, and whether they want to hear from us. */
-export const infSheet = (id: string): boolean => recordSheet("influencers", id, { view, wire, wide: false });
+export function infSheet(id: string): boolean {
+  // It remembers through the sheet's draws what stood there when the field was entered.
+  const contract = contractField(id);
+  return recordSheet("influencers", id, {
+    view,
+    wire: (root, _, signal) => wire(root, id, contract, signal),
+    wide: false,
+  });
+}

@@ -82,7 +82,14 @@ function columns(): Column[] {
   const all = isPM();
   const shown: (Column | false | undefined)[] = [
     { name: "성별", width: 56, look: "mid", of: gender },
-    { name: "이름", width: all ? 174 : 260, sort: "name", look: "hold", field: true, of: named },
+    {
+      name: "이름",
+      width: all || S.infPayoutOnly ? 174 : 260,
+      sort: "name",
+      look: "hold",
+      field: true,
+      of: named,
+    },
     S.infPayoutOnly && { name: "정산 제출", width: 356, sort: "payoutAt", of: payoutCell },
     { name: "팔로워", width: 88, sort: "followers", look: "num", field: true, of: followers },
     { name: "티어", width: 84, of: (person) => infBadge(person.followers) },

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test } from "vitest";
+import { newStaff } from "../../core/people";
+import { DB, S } from "../../core/store";
+import { newInfluencer } from "../../domain/influencers/influencer";
+import { peopleImport } from "./import-spec";
+
+const { keyOf, apply, make, warn } = peopleImport;
+
+beforeEach(() => {
+  DB.staff = [newStaff({ id: "pm", name: "윤하린", perm: "pm" }), newStaff({ id: "member", name: "서도윤" })];
+  DB.influencers = [newInfluencer({ id: "hong", instagram: "hong.daily" })];
+  S.me = "pm";
+});
+
+test("a line is about whoever has its account, or else its name", () => {
+  const keys = [{ instagram: " @Hong.Daily", name: "홍" }, { instagram: "", name: " Hong " }, {}].map(keyOf);
+  expect(keys).toEqual(["hong.daily", "hong", ""]);
+});
+
+test("a line changes what it says, and nothing that it leaves open or that nobody understands", () => {
+  const before = { name: "홍", phone: "01011112222", manager: "pm", progress: "보류", price: "500000" };
+  const person = newInfluencer({ ...before, mailing: true });
+  apply(person, {
+    name: " ",
+    phone: "없음",
+    manager: "아무개",
+    progress: "미정",
+    followers: "28만",
+    price: "",
+  });
+  expect(person).toMatchObject({ ...before, mailing: true, followers: "28만" });
+  apply(person, { phone: "+82 10-2345-6789", manager: "서도윤", progress: "출연 완료", __ownerId: "pm" });
+  expect(person).toMatchObject({ phone: "01023456789", manager: "member", progress: "완료" });
+});
+
+test.each([
+  [{ followers: "12.3만" }, { price: "2000000", progress: "미컨택", manager: "" }],
+  [
+    { followers: "45만", manager: "아무개", __ownerId: "pm" },
+    { price: "", manager: "pm" },
+  ],
+  [
+    { followers: "12.3만", price: " 50만 ", progress: "미정" },
+    { price: "50만", progress: "미컨택" },
+  ],
+])("%j becomes %j", (cells, person) => expect(make(cells)).toMatchObject(person));
+
+test("who may not see a fee does not write over it, and is told", () => {
+  const lines = [{ instagram: "@hong.daily", price: "1", followers: "3만" }];
+  expect(warn?.(lines)).toBe("");
+  S.me = "member";
+  expect(warn?.(lines)).toContain("PM만 고칠 수 있어");
+  const person = newInfluencer({ progress: undefined });
+  apply(person, lines[0] ?? {});
+  expect(person).toMatchObject({ price: "", followers: "3만" });
+});
+
+test("names four of the words that it does not understand", () => {
+  const lines = ["미정", "완료", "가", "나", "미정", "다", "라", ""].map((progress) => ({ progress }));
+  expect(warn?.(lines)).toBe(
+    "진행 상태 「미정」 · 「가」 · 「나」 · 「다」 외 1개 는 못 알아들어서 <b>미컨택</b>으로 들어가요",
+  );
+});
