@@ -1,3 +1,4 @@
+import { $$ } from "../base/dom";
 import { imeEnter } from "../base/korean";
 import { idOf } from "../ui/actions";
 import { lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
@@ -37,6 +38,9 @@ const isChosen = (field: Element): boolean => field.matches("select, [type=check
 
 /** Fields written in since they were last left. A field in use stays through draws, each of which binds it anew. */
 const changed = new WeakSet<Element>();
+
+/** The field that Enter has ended last, until another one gets the focus. */
+let ended: { id: string; name: string } | undefined;
 
 /**
  * Binds every `data-field` within an element to its record. Each letter goes into the record at once, counts as
@@ -106,6 +110,7 @@ export function wireTyping<C extends Collection>(
     );
 
   on("focusin", (field) => {
+    ended = undefined;
     if (lastSeen(field) === undefined) rememberSeen(field, textIn(field));
   });
   on("input", (field) => {
@@ -124,8 +129,18 @@ export function wireTyping<C extends Collection>(
     if (!imeEnter(event) || field.ariaMultiLine === "true" || field instanceof HTMLTextAreaElement) return;
     if (!field.isContentEditable && !isDated(field)) return;
     event.preventDefault();
+    const { field: name = "" } = field.dataset;
     field.blur();
+    ended = { id: idFor(field), name };
   });
+
+  // What was drawn since has another field in its place: Tab goes on from there, not from the top of the window.
+  const last = ended;
+  if (!last || document.activeElement !== document.body) return;
+  const twin = $$(`[data-field="${CSS.escape(last.name)}"]`, root).find((one) => idFor(one) === last.id);
+  twin?.focus({ preventScroll: true });
+  twin?.blur();
+  ended = last;
 }
 
 /** Looking elsewhere is a pause too, and may be the last moment there is. */

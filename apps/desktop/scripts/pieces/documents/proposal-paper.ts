@@ -75,7 +75,7 @@ function links(block: ProposalBlock, { tools }: PaperLook): Markup {
   const list = block.links.flatMap((address, at) => {
     const href = safeHref(address);
     const shown = href
-      ? html`<a class="doc-a" href="${href}" target="_blank" rel="noopener noreferrer">${address}</a>`
+      ? html`<a class="doc-a"${tools && html` id="link-${block.id}-${at}"`} href="${href}" target="_blank" rel="noopener noreferrer">${address}</a>`
       : address;
     return address ? html`<p class="doc-n">${shown}${tools?.link(block, at)}</p>` : [];
   });

@@ -4,8 +4,8 @@ import { type PaperTools, proposalPaper } from "../../../pieces/documents/propos
 import { icon } from "../../../ui/icons";
 
 /** Takes something off the paper. By keyboard it is there as well. */
-const remover = (act: string, title: string, at?: number): Markup =>
-  html`<button type="button" class="ib sm doc-x no-print" data-a="${act}"${at !== undefined && html` data-at="${at}" id="${act}-${at}"`} title="${title}" aria-label="${title}">${icon("x", "s")}</button>`;
+const remover = (act: string, { id }: ProposalBlock, title: string, at = 0): Markup =>
+  html`<button type="button" class="ib sm doc-x no-print" id="${act}-${id}-${at}" data-a="${act}" data-at="${at}" title="${title}" aria-label="${title}">${icon("x", "s")}</button>`;
 
 /** Places for pictures: each is pressed to fill it. */
 function shots({ id, title, shots: pictures }: ProposalBlock): Markup {
@@ -19,8 +19,8 @@ function shots({ id, title, shots: pictures }: ProposalBlock): Markup {
 
 const tools: PaperTools = {
   shots,
-  piece: () => remover("drop-piece", "이 콘텐츠 빼기"),
-  link: (_, at) => html` ${remover("drop-link", "이 링크 빼기", at)}`,
+  piece: (block) => remover("drop-piece", block, "이 콘텐츠 빼기"),
+  link: (block, at) => html` ${remover("drop-link", block, "이 링크 빼기", at)}`,
 };
 
 export const editedPaper = (proposal: Proposal): Markup => proposalPaper(proposal, { tools });
