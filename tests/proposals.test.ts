@@ -237,3 +237,31 @@ test("of ten chosen proposals nine go, and come back with all their pictures", a
   expect(restored).toMatchObject({ ok: true });
   expect((await stored("mine-0"))?.blocks[0]?.shots).toEqual(shots);
 });
+
+test("words stay in their piece while a colleague takes another off, and a refused delete brings the paper back", async () => {
+  await give("shared", { blocks: pieces("shared", 2) });
+  const [page, other] = [await openPaper("shared"), await openPaper("shared", HARIN)];
+  const title = place(page, "blocks.shared-1.title");
+  await title.click();
+  await page.keyboard.press("End");
+  await page.keyboard.type("가을 ");
+  await other.locator('[data-id="shared-0"] .doc-x').first().click();
+  await expect.poll(() => page.locator(".doc section").count()).toBe(1);
+  await page.keyboard.type("편");
+  await page.keyboard.press("Enter");
+  await expect
+    .poll(async () => (await stored("shared"))?.blocks.map((block) => block.title))
+    .toEqual(["길거리 인터뷰 콘텐츠가을 편"]);
+
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/proposals/shared", method: "DELETE", status: 403, body });
+  for (const [said, sections] of [
+    ["서버가 받지 않아 지우지 못했어요", 1],
+    ["제안서를 삭제했어요", 0],
+  ] as const) {
+    await page.locator(".docbar").getByRole("button", { name: "삭제" }).click();
+    await page.locator(".ask-b").getByRole("button", { name: "삭제" }).click();
+    await told(page, said);
+    await expect.poll(() => page.locator(".doc section").count()).toBe(sections);
+  }
+});
