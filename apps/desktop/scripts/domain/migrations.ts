@@ -1,9 +1,10 @@
-import type { FileRecord, Proposal, Script } from "../../../../contracts";
-import { today } from "../base/dates";
+import type { Proposal, Script } from "../../../../contracts";
+import { dayOf, today } from "../base/dates";
 import { device } from "../base/device";
 import { hooks } from "../core/hooks";
 import { add, changeAll, type Outcome, type Step } from "../core/save";
 import { DB, find, S } from "../core/store";
+import { derivedId, licenceAdds, papersOf, takeLicence } from "./inquiries";
 
 /** The shape of data that this build expects. */
 const SCHEMA_VERSION = 4;
@@ -14,74 +15,26 @@ function settled(outcome: Outcome): void {
   if (outcome !== "taken") throw new Error(`저장되지 않았습니다 (${outcome})`);
 }
 
-const BIZ_FIELDS = [
-  ["name", "bizName"],
-  ["representative", "bizCeo"],
-  ["bizNum", "bizNum"],
-  ["address", "bizAddr"],
-] as const;
-
-const DOC_KINDS = [
-  { word: "사업자", glyph: "📋", doc: "license" },
-  { word: "통장", glyph: "🏦", doc: "bank" },
-  { word: "", glyph: "📎", doc: "etc" },
-] as const;
-
-/** The same id at every computer, so that two of them at once make one record. */
-const derivedId = (source: string, part: string): string => `${source.slice(0, 60 - part.length)}-${part}`;
-
 /** Business details and documents that came with inquiries belong to the advertiser. */
 async function businessDetails(): Promise<void> {
   let brands = 0;
-  const files: FileRecord[] = [];
-  const known = new Set(DB.files.map(({ path }) => path));
+  let papers = 0;
   const fill = (step: Step): void => {
     for (const inquiry of DB.inquiries) {
       const brand = find("crm", inquiry.crmId);
       if (!brand) continue;
-      const missing = BIZ_FIELDS.filter(([from, to]) => inquiry.bizInfo?.[from] && !brand[to]);
-      if (missing.length) {
+      if (licenceAdds(brand, inquiry).length) {
         brands++;
-        step.change("crm", brand.id, (record) => {
-          for (const [from, to] of missing) record[to] = inquiry.bizInfo?.[from] ?? "";
-          if (!record.bizOk) record.bizFrom = "ocr";
-        });
+        step.change("crm", brand.id, (record) => takeLicence(record, inquiry));
       }
-      for (const [at, { path, name, kind }] of (inquiry.files ?? []).entries()) {
-        if (!path || known.has(path)) continue;
-        known.add(path);
-        const { glyph, doc } = DOC_KINDS.find(({ word }) => kind?.includes(word)) ?? DOC_KINDS[2];
-        files.push({
-          id: derivedId(inquiry.id, `f${at}`),
-          type: "file",
-          name: name || "첨부",
-          parent: null,
-          glyph,
-          hue: null,
-          size: "",
-          at: inquiry.at?.slice(0, 10) || today(),
-          by: brand.owner || S.me || null,
-          kind: "doc",
-          doc,
-          crm: brand.id,
-          proj: null,
-          task: null,
-          contract: null,
-          script: null,
-          tags: [kind || "문의 첨부"],
-          path,
-          url: null,
-          driveId: null,
-          driveLink: null,
-          driveStub: false,
-          pmOnly: false,
-        });
-      }
+      const at = dayOf(inquiry.at ?? "") || today();
+      const files = papersOf(inquiry, { crm: brand.id, by: brand.owner || S.me || null, at });
+      if (files.length) step.add("files", files);
+      papers += files.length;
     }
-    if (files.length) step.add("files", files);
   };
   settled(await changeAll(fill));
-  if (brands || files.length) console.info(`[마이그레이션] 사업자 정보 ${brands}곳 · 서류 ${files.length}건`);
+  if (brands || papers) console.info(`[마이그레이션] 사업자 정보 ${brands}곳 · 서류 ${papers}건`);
 }
 
 /** Proposals once held the script as well. */

@@ -13,17 +13,32 @@ export const addressOf = ({ url }: Pick<FileRecord, "url">): string =>
 
 const MOST_WORDS = 50;
 
-/** Opens what the company server has of a file: in the viewer, or under its name where only other programs read it. */
-export async function openStored(id: string, button: HTMLElement): Promise<void> {
+interface Words {
+  /** An older server client cannot open files. */
+  never: string;
+  failed: string;
+}
+const WORDS: Words = {
+  never: "이 버전에서는 열 수 없어요 · 앱을 업데이트해 주세요",
+  failed: "열지 못했어요",
+};
+
+/**
+ * Opens what the company server keeps: in the viewer, or under its name where only other programs read it. Its address
+ * is asked for at the press, so that no link to somebody's licence lies about.
+ */
+export async function openKept(
+  button: HTMLElement,
+  lookUp: () => Promise<{ path: string | null; name: string } | undefined>,
+  { never, failed }: Words = WORDS,
+): Promise<void> {
   const { client } = server;
-  if (!client?.fileURL) return toast("이 버전에서는 열 수 없어요 · 앱을 업데이트해 주세요");
+  if (!client?.fileURL) return toast(never);
   try {
     await withButton(
       button as HTMLButtonElement,
       async () => {
-        // It may have been locked a moment ago, and what was opened once is still at hand in this window.
-        await readOneAnew("files", id);
-        const file = findOrTell("files", id);
+        const file = await lookUp();
         const address = file && (await client.fileURL?.(file.path));
         if (address) await openStoredFile(address, file.name);
       },
@@ -31,6 +46,14 @@ export async function openStored(id: string, button: HTMLElement): Promise<void>
     );
   } catch (error) {
     const why = error instanceof Error ? error.message : String(error ?? "");
-    toast(`열지 못했어요 — ${why.slice(0, MOST_WORDS)}`);
+    toast(`${failed} — ${why.slice(0, MOST_WORDS)}`);
   }
 }
+
+/** The same for an entry of the file box. */
+export const openStored = (id: string, button: HTMLElement): Promise<void> =>
+  openKept(button, async () => {
+    // It may have been locked a moment ago, and what was opened once is still at hand in this window.
+    await readOneAnew("files", id);
+    return findOrTell("files", id);
+  });

@@ -1,5 +1,6 @@
 import { VIEWS, WIRE } from "../../core/render";
 import "./card";
+import "./inquiries";
 import { brandsView } from "./list/view";
 import { wireBrands } from "./list/wire";
 

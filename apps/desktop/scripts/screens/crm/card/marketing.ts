@@ -7,11 +7,10 @@ import { caption, facts, part } from "./parts";
 const says = ({ marketing }: Inquiry): boolean =>
   !!marketing && !!(marketing.target || marketing.insight || marketing.recommend?.length);
 
-/** What the assistant made of the advertiser's newest inquiry, for staff alone. */
-export function marketingPart(crm: string): Markup {
-  const { marketing } = inquiryOf(crm, DB.inquiries.filter(says)) ?? {};
-  if (!marketing) return nothing;
-  const { target, insight, recommend, hook, caution } = marketing;
+/** What the assistant made of an inquiry, for staff alone. */
+export function noteOf(inquiry: Inquiry, about: string): Markup {
+  if (!inquiry.marketing || !says(inquiry)) return nothing;
+  const { target, insight, recommend, hook, caution } = inquiry.marketing;
   const offers = recommend?.map(({ name, why }) => html`<b>${name}</b> ${why}`);
   return part(
     "AI 마케팅 제안",
@@ -22,6 +21,12 @@ export function marketingPart(crm: string): Markup {
       ["후킹", hook],
       ["주의", caution && html`<span class="t-warn">${caution}</span>`],
     ]),
-    caption("우리끼리 보는 메모"),
+    caption(about),
   );
+}
+
+/** The same on the advertiser's card: of their newest inquiry that has any. */
+export function marketingPart(crm: string): Markup {
+  const inquiry = inquiryOf(crm, DB.inquiries.filter(says));
+  return inquiry ? noteOf(inquiry, "우리끼리 보는 메모") : nothing;
 }

@@ -1,0 +1,149 @@
+import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
+import { newRecord } from "../../../../contracts/new-record";
+import { nf } from "../base/numbers";
+import { DB } from "../core/store";
+import { AUTO_DOCS, isBridgeInq, type LeadDoc, SOURCE_DOCS, sourceKeyOf, type Word } from "../core/words";
+import { crmBrandKey } from "./brand-names";
+
+/** What came in through the public forms, and what an advertiser's records take from it. */
+const INQ_ST: Readonly<Record<EnumOf<"inquiryStatus">, Word>> = {
+  new: ["확인 전", "warn"],
+  done: ["등록함", "ok"],
+  drop: ["보류", "bad"],
+};
+
+export const inquiryStatus = ({ status }: Pick<Inquiry, "status">): Word => INQ_ST[status] ?? INQ_ST.new;
+
+/** What a machine reads from a business licence, and the advertiser's field for it. */
+export const LICENCE = [
+  { from: "name", to: "bizName", label: "상호" },
+  { from: "representative", to: "bizCeo", label: "대표자" },
+  { from: "bizNum", to: "bizNum", label: "사업자번호" },
+  { from: "address", to: "bizAddr", label: "주소" },
+] as const;
+
+type Read = Pick<Inquiry, "bizInfo">;
+export const hasReading = ({ bizInfo }: Read): boolean => LICENCE.some(({ from }) => !!bizInfo?.[from]);
+export const hasLicence = ({ files }: Pick<Inquiry, "files">): boolean =>
+  (files ?? []).some(({ kind }) => kind?.includes("사업자"));
+
+const READING_MS = 180_000;
+const UNDER_WAY: readonly string[] = ["", "wait", "pending"];
+
+/**
+ * For how long the licence still holds up the registration, in milliseconds: its values would be missing in the
+ * contract. A machine that never answers holds up nothing.
+ */
+export function readingLeft(inquiry: Inquiry, now = Date.now()): number {
+  const { source, bizInfoError, bizState, at } = inquiry;
+  const isAwaited =
+    source === "form" &&
+    !bizInfoError &&
+    UNDER_WAY.includes(bizState ?? "") &&
+    hasLicence(inquiry) &&
+    !hasReading(inquiry);
+  const left = Date.parse(at) + READING_MS - now;
+  return isAwaited && left > 0 ? left : 0;
+}
+
+/**
+ * The advertiser to whom an inquiry belongs. Agencies write for several brands from one address, so the brand goes
+ * before the address.
+ */
+export function advertiserOf(
+  { crmId, brand, email }: Pick<Inquiry, "crmId" | "brand" | "email">,
+  brands: readonly Brand[] = DB.crm,
+): Brand | undefined {
+  const key = crmBrandKey(brand);
+  const address = email.trim().toLowerCase();
+  return (
+    (crmId ? brands.find(({ id }) => id === crmId) : undefined) ??
+    (key ? brands.find((one) => crmBrandKey(one.brand) === key) : undefined) ??
+    (address ? brands.find((one) => one.email?.trim().toLowerCase() === address) : undefined)
+  );
+}
+
+/** The documents that suit a first order, and those of them that are made right away. */
+export function plannedDocs(inquiry: Inquiry): { planned: readonly LeadDoc[]; made: readonly LeadDoc[] } {
+  const planned = SOURCE_DOCS[sourceKeyOf(inquiry)] ?? [];
+  return { planned, made: planned.filter((kind) => AUTO_DOCS.has(kind)) };
+}
+
+/** What the licence knows and nobody has entered yet. */
+export const licenceAdds = (brand: Brand, { bizInfo }: Read) =>
+  LICENCE.filter(({ from, to }) => bizInfo?.[from] && !brand[to]);
+
+/** Fills the gaps. A value that only a machine has read has been compared by nobody. */
+export function takeLicence(brand: Brand, inquiry: Read): void {
+  const gaps = licenceAdds(brand, inquiry);
+  for (const { from, to } of gaps) brand[to] = inquiry.bizInfo?.[from] ?? "";
+  if (gaps.length) brand.bizOk = false;
+  if (hasReading(inquiry) && !brand.bizOk) brand.bizFrom = "ocr";
+}
+
+const PAPERS = [
+  { word: "사업자", glyph: "📋", doc: "license" },
+  { word: "통장", glyph: "🏦", doc: "bank" },
+  { word: "", glyph: "📎", doc: "etc" },
+] as const;
+
+/** The same id at every computer, so that two of them at once make one record. */
+export const derivedId = (source: string, part: string): string =>
+  `${source.slice(0, 60 - part.length)}-${part}`;
+
+/** The files that came with an inquiry as papers of its advertiser, as far as they are not filed yet. */
+export const papersOf = (
+  { id, files }: Pick<Inquiry, "id" | "files">,
+  fields: Pick<FileRecord, "crm" | "by" | "at">,
+): FileRecord[] =>
+  (files ?? []).flatMap(({ path, name, kind }, at) => {
+    if (!path || DB.files.some((file) => file.path === path)) return [];
+    const { glyph, doc } = PAPERS.find(({ word }) => kind?.includes(word)) ?? PAPERS[2];
+    return newRecord("files", {
+      id: derivedId(id, `f${at}`),
+      type: "file",
+      name: name || "첨부",
+      glyph,
+      size: "",
+      kind: "doc",
+      doc,
+      tags: [kind || "문의 첨부"],
+      path,
+      ...fields,
+    });
+  });
+
+/** Where else the advertiser wants to use the video, which costs extra. */
+export const reuseScopeText = ({ reuseScope }: Pick<Inquiry, "reuseScope">): string =>
+  reuseScope.join(", ") || "범위 미기재";
+
+const MOST_SIGNS = 1500;
+
+/** What the form said, for the advertiser's log. */
+export function formText(inquiry: Inquiry): string {
+  const { channels, dealType, product, price, wantDate, reuse, link, usp, note } = inquiry;
+  const said = [
+    channels.length > 0 && `채널: ${channels.join(" / ")}`,
+    dealType && `형태: ${dealType}`,
+    product && `제품: ${product}`,
+    price > 0 && `가격: ${nf(price)}원`,
+    wantDate && `업로드: ${wantDate}`,
+    reuse === "예" && `2차 활용: ${reuseScopeText(inquiry)} (금액 추가)`,
+    link && `링크: ${link}`,
+    usp && `\n${usp}`,
+  ]
+    .filter(Boolean)
+    .join(" · ");
+  const text = isBridgeInq(inquiry) && note ? `${said}\n\n${note}` : said;
+  // Half of a sign that takes two places is none.
+  return text
+    .trim()
+    .slice(0, MOST_SIGNS)
+    .replace(/[\uD800-\uDBFF]$/, "");
+}
+
+/** What the licence said, for the same log. */
+export const licenceText = ({ bizInfo }: Read): string => {
+  const lines = LICENCE.flatMap(({ from, label }) => (bizInfo?.[from] ? `${label}: ${bizInfo[from]}` : []));
+  return `${lines.join("\n")}\n\n※ AI 가 읽은 값 — 계약 전 원본과 대조하세요`;
+};

@@ -1,0 +1,46 @@
+import type { Inquiry } from "../../../../../../contracts";
+import { dayOf, newerFirst } from "../../../base/dates";
+import { html, type Markup } from "../../../base/html";
+import { DB } from "../../../core/store";
+import { isBridgeInq } from "../../../core/words";
+import { BRAND } from "../../../domain/company";
+import { inquiryStatus } from "../../../domain/inquiries";
+import { wireActions } from "../../../ui/actions";
+import { longList, wireLongLists } from "../../../ui/long-list";
+import { inqSheet } from "./sheet";
+
+const joined = (...parts: (string | false)[]): string => parts.filter(Boolean).join(" · ");
+
+function about(inquiry: Inquiry): string {
+  const { contact, email, phone, product, channels } = inquiry;
+  return isBridgeInq(inquiry)
+    ? joined(email || phone || "연락처 미기재", channels.length > 0 && `채널 ${channels.length}개`)
+    : joined(contact || "담당자 미기재", email, product);
+}
+
+function row(inquiry: Inquiry): Markup {
+  const { id, brand, files, at } = inquiry;
+  const isBridge = isBridgeInq(inquiry);
+  const [label, look] = inquiryStatus(inquiry);
+  return html`<li data-id="${id}"><button type="button" class="it tap inq-l" data-a="inquiry">
+    <span class="state"><span class="tag ${look}">${label}</span></span><span class="note inq-day">${dayOf(at ?? "")}</span>
+    <span class="grow"><span class="row keep"><span class="it-t one">${brand || (isBridge ? "(이름 없음)" : "(브랜드 없음)")}</span>${isBridge && html`<span class="tag">브릿지 지원</span>`}</span>
+      <span class="it-s one">${about(inquiry)}</span></span>
+    ${files?.length > 0 && html`<span class="note">📎 ${files.length}</span>`}</button></li>`;
+}
+
+const nothingYet =
+  (): Markup => html`<div class="card empty"><span class="empty-i" aria-hidden="true">◦</span>
+  <span class="empty-t">아직 들어온 문의가 없어요</span>
+  <span>광고주가 <b>${BRAND.homepage}/form</b> 에서 남기면 여기에 쌓입니다</span></div>`;
+
+/** Everything that has come in, the newest on top. */
+export const inboxView = (): Markup =>
+  DB.inquiries.length
+    ? html`<ul class="card list" id="inq-list">${longList("inq-list", DB.inquiries.toSorted(newerFirst), row)}</ul>`
+    : nothingYet();
+
+export function wireInbox(view: HTMLElement, signal: AbortSignal): void {
+  wireLongLists(view);
+  wireActions(view, { inquiry: inqSheet }, signal);
+}

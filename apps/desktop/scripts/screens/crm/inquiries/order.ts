@@ -1,0 +1,127 @@
+import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
+import { isDay, today } from "../../../base/dates";
+import { canSee, mayWrite } from "../../../core/access";
+import type { Step } from "../../../core/save";
+import { DB, S } from "../../../core/store";
+import {
+  CRM_SOURCE,
+  isBridgeInq,
+  type LeadDoc,
+  RECORD_NAME,
+  STAGES,
+  sourceKeyOf,
+  stageForSource,
+} from "../../../core/words";
+import { newAct } from "../../../domain/acts";
+import { newBrand } from "../../../domain/brands";
+import { newRound } from "../../../domain/campaigns/round";
+import { newContract } from "../../../domain/contracts/contract";
+import { formText, hasReading, licenceText, papersOf, takeLicence } from "../../../domain/inquiries";
+import { madeActs } from "../../../domain/made";
+import { newProject } from "../../../domain/projects";
+import { newScript } from "../../../domain/scripts/script";
+
+const CONTACT = ["contact", "email", "phone"] as const;
+
+/** What an inquiry adds to its advertiser: only where nothing is entered yet. */
+export function fillBrand(brand: Brand, inquiry: Inquiry): void {
+  for (const field of CONTACT) brand[field] ||= inquiry[field];
+  takeLicence(brand, inquiry);
+}
+
+/** The advertiser that an inquiry becomes. The budget of a form is no money spent yet. */
+export function brandFrom(inquiry: Inquiry): Brand {
+  const source = sourceKeyOf(inquiry);
+  const stage = stageForSource(source);
+  const brand = newBrand({ brand: inquiry.brand || "(이름 없음)", stage, stageAuto: true, source });
+  fillBrand(brand, inquiry);
+  return brand;
+}
+
+function logOf(inquiry: Inquiry, { id: crm, stage }: Brand, isNew: boolean): Activity[] {
+  const title = isBridgeInq(inquiry) ? "브릿지 지원 접수" : "광고 문의 폼 접수";
+  const acts = [newAct("memo", { crm, title, desc: formText(inquiry) })];
+  if (isNew) {
+    const door = CRM_SOURCE[sourceKeyOf(inquiry)]?.n ?? "알 수 없는 경로";
+    const desc = `${door} 으로 들어와 자동으로 정했어요 — 다르면 단계를 눌러 바꾸세요`;
+    acts.push(newAct("deal", { crm, title: `${STAGES[stage][0]} 단계로 시작`, desc }));
+  }
+  if (hasReading(inquiry))
+    acts.push(newAct("memo", { crm, title: "사업자등록증 (확인 필요)", desc: licenceText(inquiry) }));
+  return acts;
+}
+
+/** A document that cannot be made holds up nothing else. */
+function attempt<Made>(name: string, make: () => Made): Made | undefined {
+  try {
+    return make();
+  } catch (error) {
+    console.warn(`[문의] ${name}`, error);
+    return undefined;
+  }
+}
+
+export interface Order {
+  /** As people call them, in the order in which they are named. */
+  made: string[];
+  script?: Script;
+}
+
+/** A project for this order, with the documents asked for, all filled from this very inquiry. */
+function orderFrom(
+  step: Step,
+  inquiry: Inquiry,
+  { id: crm, brand }: Brand,
+  wanted: readonly LeadDoc[],
+): Order {
+  const number = DB.projects.filter((project) => project.crm === crm).length + 1;
+  const project = newProject({
+    crm,
+    title: [brand || inquiry.brand || "광고주 미정", `${number}차`, inquiry.product]
+      .filter(Boolean)
+      .join(" "),
+    due: isDay(inquiry.wantDate) ? inquiry.wantDate : "",
+  });
+  step.add("projects", project);
+  const made: string[] = [RECORD_NAME.projects];
+  const add = <C extends "scripts" | "contracts" | "campaigns">(
+    collection: C,
+    make: () => Parameters<typeof madeActs<C>>[1],
+  ) => {
+    const name = RECORD_NAME[collection];
+    const record = attempt(name, make);
+    if (!record) return undefined;
+    step.add(collection, record);
+    step.add("acts", madeActs(collection, record));
+    made.push(name);
+    return record;
+  };
+
+  const order = { crm, proj: project.id };
+  const source = { inquiry };
+  const script = wanted.includes("script") ? add("scripts", () => newScript(order, source)) : undefined;
+  if (wanted.includes("contract") && canSee("contract")) add("contracts", () => newContract(order, source));
+  if (wanted.includes("campaign"))
+    add("campaigns", () => newRound({ ...order, ...(script && { script: script.id }) }, source));
+  return { made, ...(script && { script }) };
+}
+
+/** Everything but the advertiser themselves, who are on the server already. */
+export function registerFor(
+  step: Step,
+  inquiry: Inquiry,
+  brand: Brand,
+  { wanted, isNew }: { wanted: readonly LeadDoc[]; isNew: boolean },
+): Order {
+  const crm = brand.id;
+  step.add("acts", logOf(inquiry, brand, isNew));
+  // Filed once; whoever has thrown one away since does not want it again.
+  if (!inquiry.crmId && mayWrite("files"))
+    step.add("files", papersOf(inquiry, { crm, by: S.me, at: today() }));
+  const order = wanted.length ? orderFrom(step, inquiry, brand, wanted) : { made: [] };
+  step.change("inquiries", inquiry.id, (one) => {
+    Object.assign(one, { crmId: crm, status: "done" } satisfies Partial<Inquiry>);
+    if (order.script) one.scriptId = order.script.id;
+  });
+  return order;
+}

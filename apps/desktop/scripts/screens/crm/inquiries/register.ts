@@ -1,0 +1,122 @@
+import type { Brand, Inquiry } from "../../../../../../contracts";
+import { 조사 } from "../../../base/korean";
+import { hooks } from "../../../core/hooks";
+import { findOrTell } from "../../../core/missing";
+import { add, change, changeAll, type Outcome, readAnew, saveMsg } from "../../../core/save";
+import { find } from "../../../core/store";
+import { type LeadDoc, RECORD_NAME } from "../../../core/words";
+import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquiries";
+import { isRunning, once } from "../../../domain/sending/once";
+import { saveScriptDoc } from "../../../pieces/documents/script";
+import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
+import { askOk, askPick } from "../../../ui/ask";
+import { escapeTaken } from "../../../ui/escape";
+import { closeModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { brandFrom, fillBrand, type Order, registerFor } from "./order";
+
+const DOC_NAMES: Readonly<Partial<Record<LeadDoc, string>>> = {
+  script: RECORD_NAME.scripts,
+  contract: RECORD_NAME.contracts,
+  campaign: RECORD_NAME.campaigns,
+};
+
+/** Whether the project and its documents are wanted. Nothing when the person would rather not. */
+async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<boolean | null> {
+  if (known) {
+    const desc = "비어 있는 칸만 채웁니다 · 이미 적힌 값은 그대로";
+    return (await askOk(`${known.brand} 에 이 내용을 더할까요?`, { desc, ok: "등록" })) || null;
+  }
+  const title = `${조사(inquiry.brand || "이 문의", "을")} 고객관리에 등록할까요?`;
+  const { planned, made } = plannedDocs(inquiry);
+  if (made.length) {
+    const names = made.map((kind) => DOC_NAMES[kind]).join(" · ");
+    return askPick(title, [
+      { value: true, label: "등록하고 서류도 만들기", desc: `${names} · 폼 내용으로 채워서` },
+      { value: false, label: "등록만 하기", desc: "서류는 나중에 광고주 카드에서" },
+    ]);
+  }
+  const desc = planned.includes("proposal")
+    ? "제안서는 광고주 카드에서 만드세요"
+    : "리드로 들어갑니다 · 계약까지 가면 단계를 올려 주세요";
+  return (await askOk(title, { desc, ok: "등록" })) || null;
+}
+
+/** The inquiry as the company has it now, with the advertiser it belongs to. Says what stands in the way. */
+async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | undefined } | undefined> {
+  try {
+    await Promise.all([readAnew("inquiries"), readAnew("crm")]);
+  } catch {
+    toast("서버에서 최신 내용을 읽지 못해 등록하지 않았어요 — 잠시 뒤 다시 해 주세요");
+    return undefined;
+  }
+  const inquiry = findOrTell("inquiries", id);
+  if (!inquiry) return undefined;
+  if (inquiry.status === "done") {
+    toast("이미 고객관리에 등록한 건이에요");
+    return undefined;
+  }
+  return { inquiry, known: advertiserOf(inquiry) };
+}
+
+const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
+  refused: "서버가 받지 않아 등록하지 못했어요",
+  gone: "서버가 받지 않아 등록하지 못했어요",
+  waiting: "광고주를 서버가 아직 못 받았어요 — 잠시 뒤 다시 눌러 주세요",
+};
+
+/** The copy that lies among the advertiser's papers. Nobody waits for it. */
+function fileDraft({ script }: Order, inquiry: Inquiry, brand: Brand): void {
+  if (!script || !inquiry.script || !find("scripts", script.id)) return;
+  saveScriptDoc(script, brand).catch((error) => console.warn("[문의] 대본 문서", error));
+}
+
+async function work(id: string): Promise<void> {
+  const shown = await lookAnew(id);
+  if (!shown) return;
+  const documents = await ask(shown.inquiry, shown.known);
+  if (documents === null) return;
+  // The question may have stood there for a while, and colleagues see the same inquiry.
+  const now = await lookAnew(id);
+  if (!now) return;
+  const { inquiry, known } = now;
+  // The answer was about another advertiser.
+  if (known?.id !== shown.known?.id) return work(id);
+  if (readingLeft(inquiry)) return toast("사업자등록증을 아직 읽는 중이에요 — 잠시 뒤에 등록해 주세요");
+
+  const brand = known ?? brandFrom(inquiry);
+  const arrived = known
+    ? await change("crm", known.id, (one) => fillBrand(one, inquiry))
+    : await add("crm", brand);
+  // Without the advertiser on the server, all the rest would hang on nothing.
+  if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");
+
+  let order: Order = { made: [] };
+  const wanted = documents ? plannedDocs(inquiry).planned : [];
+  const outcome = await changeAll((step) => {
+    order = registerFor(step, find("inquiries", id) ?? inquiry, brand, { wanted, isNew: !known });
+  });
+  fileDraft(order, inquiry, brand);
+  const made = order.made.length ? `등록하고 ${조사(order.made.join("·"), "을")} 만들었어요` : "등록했어요";
+  const done = known ? "기존 광고주에 내용을 더했어요" : `고객관리에 ${made}`;
+  // Whoever has gone on to something else stays there.
+  if (isSheetOpen("inquiries", id) && !escapeTaken()) {
+    closeModal();
+    hooks.crmSheet?.(brand.id);
+  }
+  toast(saveMsg(outcome === "taken", done));
+}
+
+const workOn = (id: string): string => `inquiry ${id}`;
+export const isRegistering = (id: string): boolean => isRunning(workOn(id));
+
+/** Turns an inquiry into an advertiser, or adds it to one, with what the first order needs. */
+export async function register(id: string): Promise<void> {
+  const redrawButton = (): void => {
+    if (isSheetOpen("inquiries", id)) redrawSheet();
+  };
+  const running = once(workOn(id), () => work(id));
+  redrawButton();
+  await running;
+  redrawButton();
+}
