@@ -3,7 +3,7 @@ import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { readOneAnew } from "../../core/read-one";
-import { add, changeAll, type Outcome, untilDone } from "../../core/save";
+import { add, changeAll, type Outcome, remove, untilDone } from "../../core/save";
 import { worse } from "../../core/send";
 import { DB, find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
@@ -73,14 +73,16 @@ async function begin(id: string): Promise<Begun> {
   if (proposal.spawned) return { ...nothing, outcome: "gone", why: "이미 이 제안서로 프로젝트를 만들었어요" };
 
   const work = workOf(proposal);
-  // Tasks of a project that was refused would be left pointing at nothing.
-  const added = await add(
-    "projects",
-    work.map(({ project }) => project),
-  );
-  const made = work.filter(({ project }) => find("projects", project.id));
-  if (work.length && !made.length) return { ...nothing, outcome: "refused" };
-  const tasks = made.flatMap((one) => one.tasks);
+  const projects = work.map(({ project }) => project);
+  // First and alone: tasks of a project that was refused would be left pointing at nothing.
+  const added = await add("projects", projects);
+  if (added === "refused") {
+    // All or none: the next try makes every one again.
+    const left = projects.map((project) => project.id).filter((one) => find("projects", one));
+    if (left.length) void remove("projects", left);
+    return { ...nothing, outcome: "refused" };
+  }
+  const tasks = work.flatMap((one) => one.tasks);
   const outcome = await changeAll((step) => {
     if (tasks.length) step.add("tasks", tasks);
     step.change("proposals", id, (one) => {
@@ -92,12 +94,12 @@ async function begin(id: string): Promise<Begun> {
         newAct("memo", {
           crm: proposal.crm,
           title: "제작 착수",
-          desc: `${made.length}개 프로젝트 생성`,
+          desc: `${projects.length}개 프로젝트 생성`,
         }),
       );
   });
-  tell(proposal, made.length);
-  return { outcome: worse(added, outcome), projects: made.length, tasks: tasks.length };
+  tell(proposal, projects.length);
+  return { outcome: worse(added, outcome), projects: projects.length, tasks: tasks.length };
 }
 
 /** Makes the work of a won proposal, once. Nothing follows from projects that the server has refused. */
