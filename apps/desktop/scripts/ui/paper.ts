@@ -67,6 +67,13 @@ export function showSaved(isTaken: boolean, day: string, paper = ""): void {
   }, BRIEFLY_MS);
 }
 
+/** In a narrow window the tools take a second line: what keeps its place beside the paper stays below them. */
+function keepBelow(tools: HTMLElement | null, papers: HTMLElement | null): void {
+  if (!tools || !papers) return;
+  const measure = () => papers.style.setProperty("--under", `${tools.offsetHeight}px`);
+  new ResizeObserver(measure).observe(tools);
+}
+
 /** The paper that each screen last showed, and where its list was left. */
 const places = new Map<string, { paper: string; top: number }>();
 
@@ -75,7 +82,10 @@ export function keepPlace(screen: string, view: HTMLElement, paper = "", signal?
   const place = places.get(screen) ?? { paper, top: 0 };
   if (place.paper !== paper) view.scrollTop = paper ? 0 : place.top;
   places.set(screen, { ...place, paper });
-  if (paper) return;
+  if (paper) {
+    keepBelow($(".docbar", view), $(".papers", view));
+    return;
+  }
   const remember = () => places.set(screen, { paper, top: view.scrollTop });
   view.addEventListener("scroll", remember, { signal, passive: true });
 }
