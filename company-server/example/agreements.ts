@@ -59,6 +59,9 @@ const clientContract = (order: Order, { day, workday, time }: Days): Seed<"contr
   };
 };
 
+const withHyphens = (number: unknown): string =>
+  String(number).replace(/^(\d{3})(\d{2})(\d{5})$/, "$1-$2-$3");
+
 /** A contract with whom we film. It holds no number that the registry does not show. */
 function castContract(company: Company, order: Order, { workday, time }: Days): Seed<"contracts">[] {
   const performer = company.collections.of("influencers").get(order.performer ?? "")?.record;
@@ -73,7 +76,9 @@ function castContract(company: Company, order: Order, { workday, time }: Days): 
       tpl: isBusiness ? "ct-cast-biz" : "ct-cast",
       company: String(performer.name),
       address: "스튜디오 A",
-      bizNum: isBusiness ? `해당 없음 (사업자 · ${performer.bizNum})` : String(performer.rrnMask),
+      bizNum: isBusiness
+        ? `해당 없음 (사업자 · ${withHyphens(performer.bizNum)})`
+        : String(performer.rrnMask),
       ceo: formatPhone(String(performer.phone)),
       program: PP_PRESETS[order.keys[0] ?? "pklook"].n,
       amount: Number(performer.price) || 500_000,

@@ -1,7 +1,7 @@
 import { articles, heading, party, small, text, title } from "./clauses";
 
-/** The contract with an advertiser (갑), for whom the company (을) makes and shows content. */
-export const CT_SEED = [
+/** What a contract with an advertiser (갑) says, for whom the company (을) makes and shows content. */
+export const CT_CLAUSES = [
   title("[{{company}}] PPL 광고 계약서"),
   text(
     "{{company}}(이하 '갑'이라 한다)와 {{usCompany}}(이하 '을'이라 한다)는 '을'이 제작하는 콘텐츠 '{{program}}'의 광고 대행에 관하여 다음과 같이 계약을 체결한다.",
@@ -87,6 +87,11 @@ export const CT_SEED = [
       ),
     ],
   ),
+].join("");
+
+/** The whole contract: its clauses, and the signatures below them. */
+export const CT_SEED = [
+  CT_CLAUSES,
   '<p class="ct-date">{{signDate}}</p>',
   '<div class="ct-sig">',
   party(

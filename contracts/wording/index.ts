@@ -1,2 +1,2 @@
-export { CT_SEED } from "./advertiser";
+export { CT_CLAUSES, CT_SEED } from "./advertiser";
 export * from "./performer";

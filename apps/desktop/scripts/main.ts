@@ -21,6 +21,7 @@ import "./onboarding";
 import "./screens/attendance";
 import "./screens/capacity";
 import "./screens/channels";
+import "./screens/contracts";
 import "./screens/crm";
 import "./screens/dash";
 import "./screens/files";

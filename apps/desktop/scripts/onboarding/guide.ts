@@ -2,6 +2,7 @@ import { type Feature, featureHidden } from "../core/access";
 import type { Route } from "../core/routes";
 import { capacity } from "./slides/capacity";
 import { channels } from "./slides/channels";
+import { contract } from "./slides/contract";
 import { crm } from "./slides/crm";
 import { files } from "./slides/files";
 import { guide } from "./slides/guide";
@@ -32,6 +33,7 @@ export type Step =
 export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
   capacity,
   channels,
+  contract,
   crm,
   files,
   guide,

@@ -14,10 +14,12 @@ export interface Spot {
   look?: string;
   /** What assistive software calls it, where the hint is only an example. */
   name?: string;
+  /** Further attributes. */
+  more?: Markup;
 }
 
-export const spot = ({ field, text, hint, lines = false, look = "doc-e", name = hint }: Spot): Markup =>
-  html`<span class="${look}" contenteditable="plaintext-only" spellcheck="false" role="textbox" aria-multiline="${String(lines)}" aria-label="${name}" data-field="${field}" data-ph="${hint}">${text}</span>`;
+export const spot = ({ field, text, hint, lines = false, look = "doc-e", name = hint, more }: Spot): Markup =>
+  html`<span class="${look}" contenteditable="plaintext-only" spellcheck="false" role="textbox" aria-multiline="${String(lines)}" aria-label="${name}" data-field="${field}" data-ph="${hint}"${more && html` ${more}`}>${text}</span>`;
 
 /** A quiet word above the paper, for what can be done with the document. */
 export const docTool = (act: string, label: string, { look = "quiet", title = "" } = {}): Markup =>

@@ -28,6 +28,15 @@ export const ctStatus = ({ status }: Pick<Contract, "status">): Word =>
 export const ctOf = (crmId: string, contracts: readonly Contract[] = DB.contracts): Contract[] =>
   contracts.filter(({ crm }) => crm === crmId);
 
+/**
+ * The newest contract with the advertiser themselves, by the moment it was made: a day alone, on a record that the
+ * server has not answered yet, is later than all of its moments.
+ */
+export function ctNewest(own: readonly Contract[]): Contract | undefined {
+  const madeAt = ({ at }: Contract): string => (at?.includes("T") ? at : `${at ?? ""}~`);
+  return newestOf(own, madeAt);
+}
+
 export const ctTpls = (): ContractTemplate[] => DB.ctTemplates;
 export const ctTplOf = (id: string | null | undefined): ContractTemplate | undefined =>
   find("ctTemplates", id);
@@ -47,11 +56,21 @@ const programsOf = (proposal: Proposal | undefined): string =>
     .filter(Boolean)
     .join(" · ");
 
+const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!upload;
+const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
+  rounds.toSorted((a, b) => (a.upload < b.upload ? -1 : a.upload > b.upload ? 1 : 0))[0];
+
+/** When the next filming for an advertiser is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
+export function ctFilming(crmId: string): string {
+  const round = earliest(campOf(crmId).filter(isPlanned));
+  return round ? campDates(round).shoot : "";
+}
+
 /** A contract names one day: the first of the filming that comes next. */
 function shootDay(rounds: readonly Campaign[]): string {
-  const planned = rounds.filter(({ planSent, upload }) => planSent && upload);
-  const ahead = planned.filter(({ status }) => status !== "live" && status !== "hold");
-  const [round = planned[0]] = ahead.sort((a, b) => (a.upload < b.upload ? -1 : a.upload > b.upload ? 1 : 0));
+  const planned = rounds.filter(isPlanned);
+  const round =
+    earliest(planned.filter(({ status }) => status !== "live" && status !== "hold")) ?? planned[0];
   if (!round) return "";
   const { shootFrom, shootTo } = campDates(round);
   return shootFrom || shootTo;

@@ -100,13 +100,13 @@ export const ctKeys = (body: string | null | undefined): string[] => [
   ...new Set(Array.from((body ?? "").matchAll(CT_HOLE), ([, key = ""]) => key)),
 ];
 
-/**
- * The wording with its values. What is missing stays visible as a marked hole, so that no paper leaves without it. The
- * wording itself is as staff wrote it: clean the result before it is shown.
- */
+/** What stands where nothing is known. It stays visible, so that no paper leaves without anybody noticing. */
+export const ctHole = (key: string): string =>
+  `<span class="ct-hole" data-hole="${key}">${esc(CT_VAR_NAME.get(key) ?? key)}</span>`;
+
+/** The wording with its values, which enter as text. The wording itself is as staff wrote it: clean it first. */
 export const ctFill = (body: string | null | undefined, values: CtValues): string =>
   (body ?? "").replace(CT_HOLE, (_, key: string) => {
     const value = Object.hasOwn(values, key) ? (values[key] ?? "") : "";
-    if (value !== "") return esc(value);
-    return `<span class="ct-hole" data-hole="${key}">${esc(CT_VAR_NAME.get(key) ?? key)}</span>`;
+    return value === "" ? ctHole(key) : esc(value).replaceAll("\n", "<br>");
   });

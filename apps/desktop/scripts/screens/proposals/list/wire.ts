@@ -18,7 +18,7 @@ const DESKS = { prop: "proposal", script: "script", ct: "contract" } as const;
 async function newContract(): Promise<void> {
   if (!(await leaveDocFirst())) return;
   // Without one, the screen asks for the advertiser first.
-  S.contract = undefined;
+  S.contract = S.ctPickQ = undefined;
   void goAfter("contract", render);
 }
 

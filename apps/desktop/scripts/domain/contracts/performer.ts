@@ -1,0 +1,41 @@
+import type { Contract, Influencer } from "../../../../../contracts";
+import type { PayoutReveal } from "../../../backend/commands-sending";
+import { DB } from "../../core/store";
+import { payeeIsBiz } from "../payouts";
+
+/** The contract with a performer shows masks on screen. Only the paper that leaves has the real numbers. */
+
+const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");
+const digits = (text: string | null | undefined): string => (text ?? "").replace(/\D/g, "");
+
+const isNumberOf = (text: string, person: Influencer): boolean =>
+  !text ||
+  text === person.rrnMask ||
+  (payeeIsBiz(person) && isBusinessText(text) && digits(text) === digits(person.bizNum));
+
+/** The answer of the server, and the phone on record. */
+export type Revealed = Pick<PayoutReveal, "rrn" | "bank" | "bankName"> & { phone: string };
+
+/** With whom it is. Nobody where two people fit: one would get the other's number. */
+export function ctCastInf(
+  { company, bizNum }: Pick<Contract, "company" | "bizNum">,
+  people: readonly Influencer[] = DB.influencers,
+): Influencer | undefined {
+  const [found, ...more] = people.filter((person) => person.name === company && isNumberOf(bizNum, person));
+  return more.length ? undefined : found;
+}
+
+/**
+ * The contract with the real numbers in place of the masks, to be drawn once and never kept. Bank and account come from
+ * one answer: the performer may have changed banks since the contract was drafted.
+ */
+export function ctSwapMasks(contract: Contract, { rrn, bank, bankName, phone }: Revealed): Contract {
+  const { bizNum, ceo, guide } = contract;
+  return {
+    ...contract,
+    // Whoever sends invoices is named by their business, also when an older number of theirs is on record.
+    bizNum: isBusinessText(bizNum) ? bizNum : rrn || bizNum,
+    ceo: phone || ceo,
+    guide: bank ? [bankName, bank].filter(Boolean).join(" ") : guide,
+  };
+}

@@ -1,0 +1,96 @@
+import { PP_PRESETS, PROGRAM_KEYS } from "../../../../../contracts";
+import { recordsIn } from "../../../../../contracts/values";
+import { server } from "../../core/server";
+import { DB } from "../../core/store";
+import { updateTenant } from "../company";
+import { ppAutoDis, ppBlocksSum } from "../proposals/pricing";
+
+/** What a contract can sell: the company's programmes at today's prices, and those that staff have kept from earlier contracts. */
+export interface ContractProgramme {
+  k: string;
+  n: string;
+  ch: string;
+  /** Won; 0 when it is agreed separately. */
+  price: number;
+  saved: boolean;
+}
+
+interface SavedProgramme {
+  n: string;
+  ch: string;
+  price: number;
+}
+
+const OWN = "우리가 저장한 것";
+
+/** Settings come in whatever form somebody has once stored them. */
+const savedIn = (list: unknown): SavedProgramme[] =>
+  recordsIn<Partial<SavedProgramme>>(Array.isArray(list) ? list : []).flatMap(({ n, ch, price }) =>
+    typeof n === "string" && n.trim() ? { n, ch: String(ch ?? ""), price: Number(price) || 0 } : [],
+  );
+
+export function ctPrograms(saved: unknown = DB.meta?.ctPrograms): ContractProgramme[] {
+  const master = PROGRAM_KEYS.map((k) => {
+    const { n, ch, price } = PP_PRESETS[k];
+    return { k, n, ch, price, saved: false };
+  });
+  const own = savedIn(saved).map((one) => ({ ...one, k: `my:${one.n}`, saved: true }));
+  const byName = new Map<string, ContractProgramme>();
+  for (const one of [...master, ...own]) {
+    const before = byName.get(one.n);
+    byName.set(one.n, { ...one, ch: one.ch || before?.ch || "", price: one.price || before?.price || 0 });
+  }
+  return [...byName.values()].map((one) => (one.saved && !one.ch ? { ...one, ch: OWN } : one));
+}
+
+const BETWEEN = " · ";
+
+/**
+ * The names in a contract's line, or in what somebody typed. Some hold the sign that parts them ("PR · 퍼스널 브랜딩"):
+ * the known ones are recognised whole.
+ */
+export function programmeNames(text: string, known: readonly string[], between = BETWEEN): string[] {
+  const partsOf = (line: string): string[] =>
+    line
+      .split(between)
+      .map((part) => part.trim())
+      .filter(Boolean);
+  const parts = partsOf(text);
+  const long = known.map((name) => ({ name, own: partsOf(name) })).filter(({ own }) => own.length > 1);
+  const names: string[] = [];
+  while (parts.length) {
+    const whole = long.find(({ own }) => own.every((part, at) => part === parts[at]));
+    const [first = ""] = parts.splice(0, whole?.own.length ?? 1);
+    names.push(whole?.name ?? first);
+  }
+  return [...new Set(names)];
+}
+export const joinProgrammes = (names: readonly string[]): string => names.join(BETWEEN);
+
+/** What several programmes cost together. The discount is the one that proposals give. */
+export function bundleOf(chosen: readonly Pick<ContractProgramme, "price">[]) {
+  const blocks = ppBlocksSum(chosen);
+  const dis = ppAutoDis(chosen.length, blocks);
+  return {
+    n: chosen.length,
+    blocks,
+    dis,
+    sup: blocks - dis,
+    percent: dis && Math.round((dis / blocks) * 100),
+  };
+}
+
+/** Changes the kept programmes as they are on the server now: a colleague may have kept some since this page started. */
+async function changeSaved(edit: (list: SavedProgramme[]) => SavedProgramme[]): Promise<void> {
+  const tenant = (await server.client?.getMeta("tenant")) as { ctPrograms?: unknown } | null | undefined;
+  await updateTenant({ ctPrograms: edit(savedIn(tenant ? tenant.ctPrograms : DB.meta?.ctPrograms)) });
+}
+
+export const keepProgrammes = (names: readonly string[]): Promise<void> =>
+  changeSaved((list) => [
+    ...list,
+    ...names.filter((name) => !list.some(({ n }) => n === name)).map((n) => ({ n, ch: "", price: 0 })),
+  ]);
+
+export const dropProgramme = (name: string): Promise<void> =>
+  changeSaved((list) => list.filter(({ n }) => n !== name));

@@ -1,0 +1,41 @@
+import { hooks } from "../../../core/hooks";
+import { findOrTell } from "../../../core/missing";
+import { goAfter, SETTLE_MS } from "../../../core/navigation";
+import { delMsg, remove } from "../../../core/save";
+import { find, S } from "../../../core/store";
+import { trashPush } from "../../../core/trash-list";
+import { logAct } from "../../../domain/acts";
+import { ctCanDel } from "../../../domain/contracts/contract";
+import { forgetDocJustMade } from "../../../tools/doc-guard";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+
+/** To the card of its advertiser. An empty contract that was just made is asked about on the way. */
+export function backToBrand(id: string): void {
+  const crm = find("contracts", id)?.crm;
+  void goAfter("crm", (shown) => {
+    if (shown !== "crm") return;
+    S.contract = undefined;
+    if (crm) setTimeout(() => hooks.crmSheet?.(crm), SETTLE_MS);
+  });
+}
+
+export async function deleteContract(id: string): Promise<void> {
+  const contract = findOrTell("contracts", id);
+  if (!contract || !ctCanDel(contract)) return;
+  const name = `${contract.company || find("crm", contract.crm)?.brand || "상호 미정"} PPL 광고 계약서`;
+  const isSure = await askOk(`'${name}'를 지울까요?`, {
+    desc: "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.",
+    ok: "지우기",
+    danger: true,
+  });
+  const now = isSure && findOrTell("contracts", id);
+  if (!now || !ctCanDel(now)) return;
+  const { crm } = now;
+  trashPush("contract", name, { contract: now });
+  forgetDocJustMade();
+  S.contract = undefined;
+  const outcome = await remove("contracts", id);
+  if (crm && outcome !== "refused") void logAct("memo", { crm, title: "계약서 문서 삭제", desc: name });
+  toast(delMsg(outcome === "taken" ? [] : ["contracts"], "계약서를 지웠어요"));
+}

@@ -1,0 +1,61 @@
+import type { Contract } from "../../../../../../contracts";
+import { today } from "../../../base/dates";
+import { findOrTell } from "../../../core/missing";
+import { changeAll, saveText } from "../../../core/save";
+import { DB, find, S } from "../../../core/store";
+import { newAct } from "../../../domain/acts";
+import { openKept } from "../../../pieces/stored-files";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+import { renewContract } from "./change";
+
+/** What a machine has read from a business licence waits until somebody has held it against the original. */
+
+const isLicence = ({ kind, name }: { kind?: string; name?: string }): boolean =>
+  /사업자|license/i.test(kind || name || "");
+
+export const openLicence = (id: string, button: HTMLElement): Promise<void> =>
+  openKept(button, async () => {
+    const crm = find("contracts", id)?.crm;
+    const files = DB.inquiries.flatMap(({ crmId, files: own }) => (crm && crmId === crm ? (own ?? []) : []));
+    const licence = files.find((file) => isLicence(file) && file.path);
+    if (!licence?.path) {
+      toast("사업자등록증 파일을 찾을 수 없어요");
+      return undefined;
+    }
+    return { path: licence.path, name: licence.name || "사업자등록증" };
+  });
+
+const compared = ({ company, address, bizNum, ceo }: Contract) => ({
+  상호: company,
+  주소: address,
+  사업자번호: bizNum,
+  대표: ceo,
+});
+
+export async function confirmLicence(id: string): Promise<void> {
+  const contract = findOrTell("contracts", id);
+  if (!contract) return;
+  const shown = JSON.stringify(compared(contract));
+  const lines = Object.entries(compared(contract)).map(
+    ([name, value]) => `${name} : ${value || "(비어 있음)"}`,
+  );
+  const isSure = await askOk("네 칸을 원본과 대조하셨나요?", {
+    desc: [...lines, "", "확인하면 PDF 를 만들 수 있게 됩니다."].join("\n"),
+    ok: "대조했습니다",
+  });
+  const now = isSure && findOrTell("contracts", id);
+  if (!now) return;
+  // A colleague has written there meanwhile: nobody has compared that.
+  if (JSON.stringify(compared(now)) !== shown) return confirmLicence(id);
+  const { crm, company, bizNum, ceo } = now;
+  const outcome = await changeAll((step) => {
+    step.change("contracts", id, (one) => {
+      Object.assign(one, { status: "confirmed", confirmedBy: S.me, confirmedAt: today() });
+      renewContract(one);
+    });
+    const desc = `${company} · ${bizNum} · ${ceo} — 사업자등록증 원본과 대조 완료`;
+    if (crm) step.add("acts", newAct("memo", { crm, title: "계약서 정보 확인", desc }));
+  });
+  toast(saveText(outcome, "확인했어요 — 이제 PDF 를 만들 수 있어요"));
+}

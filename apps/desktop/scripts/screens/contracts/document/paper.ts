@@ -1,0 +1,115 @@
+import { type Contract, CT_CLAUSES } from "../../../../../../contracts";
+import { today } from "../../../base/dates";
+import { html, type Markup, raw } from "../../../base/html";
+import { CT_PICK } from "../../../domain/contracts/choices";
+import { ctFilming, ctTplOf } from "../../../domain/contracts/contract";
+import { ctKeyOf, ctShown } from "../../../domain/contracts/fields";
+import { CT_HOLE, ctFill, ctHole, ctVals } from "../../../domain/contracts/holes";
+import { spot } from "../../../ui/paper";
+import { cleanWording } from "../wording";
+
+/** The paper of a contract: its own wording, that of its template, or the usual one with places to write in. */
+
+/** What is said of an empty place. */
+const HINTS: Readonly<Record<string, string>> = {
+  company: "상호",
+  product: "광고 대상",
+  program: "프로그램",
+  usp: "폼에서 받은 내용",
+  channels: "채널",
+  len: "30초 내외",
+  fmt: "숏폼 세로형",
+  keepMonths: "6",
+  shootDate: "캠페인 일정에서 자동",
+  guide: "폼에서 받은 가이드라인",
+  revisions: "2",
+  termMonths: "6",
+  amount: "0",
+  address: "사업자등록증 주소",
+  bizNum: "000-00-00000",
+  ceo: "대표자",
+};
+const LINES: readonly string[] = ["usp", "guide"];
+const NAMES: Readonly<Record<string, string>> = {
+  company: "상호",
+  address: "주소",
+  bizNum: "사업자등록번호",
+  ceo: "대표",
+  amount: "금액",
+  shootDate: "촬영일자",
+  usp: "소구 포인트 및 키워드",
+  guide: "브랜드 가이드라인",
+};
+
+/** Read by a machine, and nobody has held it against the licence yet. */
+export const isUnsure = ({ bizFrom, status }: Contract): boolean => bizFrom === "ocr" && status === "draft";
+
+export interface PaperLook {
+  /** Nobody writes on it: it is signed, or about to leave. */
+  fixed?: boolean;
+}
+
+const PROGRAMME_TITLE = "프로그램 — 눌러서 고르세요 (금액도 같이 채워집니다)";
+
+/** A word of the contract in its sentence. */
+function place(contract: Contract, field: string, { fixed }: PaperLook, look = ""): Markup {
+  const key = ctKeyOf(field);
+  const text = ctShown(contract, key);
+  if (fixed) return html`<span class="slot">${text}</span>`;
+  const hint = HINTS[key] ?? "";
+  if (key === "program")
+    return html`<span class="doc-e slot" role="button" tabindex="0" data-a="programmes" id="ct-${field}" data-ph="${hint}" title="${PROGRAMME_TITLE}">${text}</span>`;
+  const list = CT_PICK[key as keyof typeof CT_PICK];
+  return spot({
+    field,
+    text,
+    hint,
+    name: list?.n ?? NAMES[key] ?? hint,
+    lines: LINES.includes(key),
+    look: `doc-e slot${look}`,
+    more:
+      list && html`data-ck="${key}" aria-haspopup="dialog" title="${list.n} — 눌러서 고르거나 그냥 치세요"`,
+  });
+}
+
+/** The company's own data come from the settings and cannot be changed here. */
+const ours = (key: string, values: ReturnType<typeof ctVals>): string =>
+  values[key] ? html`<span class="ct-us">${values[key]}</span>`.text : ctHole(key);
+
+function clauses(contract: Contract, look: PaperLook): Markup {
+  const values = ctVals(contract);
+  const filming = !look.fixed && contract.crm ? ctFilming(contract.crm) : "";
+  const hint = filming && html` <span class="ct-s no-print">진행표 계산 ${filming}</span>`.text;
+  let count = 0;
+  const filled = CT_CLAUSES.replace(CT_HOLE, (_, key: string) => {
+    if (!HINTS[key]) return ours(key, values);
+    // A word may stand in several places, each of which has a name of its own.
+    const word = place(contract, `${key}.${count++}`, look).text;
+    return key === "shootDate" ? word + hint : word;
+  });
+  // Our own wording, filled with markup that escapes.
+  return raw(filled);
+}
+
+function signatures(contract: Contract, look: PaperLook): Markup {
+  const values = ctVals(contract);
+  const unsure = isUnsure(contract) ? " unsure" : "";
+  const theirs = (key: string): Markup => place(contract, `${key}.party`, look, unsure);
+  // Markup that escapes.
+  const own = (key: string): Markup => raw(ours(key, values));
+  return html`<p class="ct-date">${(contract.signDate || today()).replaceAll("-", ". ")}</p>
+    <div class="ct-sig"><div class="ct-party"><b>(갑)</b> ${theirs("company")}<br>주소: ${theirs("address")}<br>사업자등록번호: ${theirs("bizNum")}<br>대표: ${theirs("ceo")}\u3000(인)</div>
+    <div class="ct-party ct-us"><b>(을)</b> ${own("bankHolder")}<br>주소 : ${own("usAddress")}<br>사업자등록번호 : ${own("usBizNum")}<br>대표 : ${own("usCeo")}\u3000(인)</div></div>`;
+}
+
+export function contractPaper(contract: Contract, look: PaperLook = {}): Markup {
+  const wording = contract.body || ctTplOf(contract.tpl)?.body;
+  const content = wording
+    ? // Cleaned just before; values enter as text.
+      raw(ctFill(cleanWording(wording).text, ctVals(contract)))
+    : html`${clauses(contract, look)}${signatures(contract, look)}`;
+  return html`<article id="ct-doc" class="doc">${content}</article>`;
+}
+
+/** Whether it has places to write in. Other wording is completed elsewhere. */
+export const hasPlaces = ({ body, tpl }: Contract): boolean => !body && !ctTplOf(tpl)?.body;

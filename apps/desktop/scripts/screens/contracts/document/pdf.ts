@@ -1,0 +1,107 @@
+import type { Contract } from "../../../../../../contracts";
+import { today } from "../../../base/dates";
+import { mayWrite } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { render } from "../../../core/render";
+import { type Outcome, saveText } from "../../../core/save";
+import { server } from "../../../core/server";
+import { find, S } from "../../../core/store";
+import { newAct } from "../../../domain/acts";
+import { ctIsCast } from "../../../domain/contracts/contract";
+import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
+import { fileDocument, pdfFailed, standalone, toPDF } from "../../../pieces/documents/print";
+import { toast } from "../../../ui/toast";
+import { contractPaper, isUnsure } from "./paper";
+
+const MARGINS = "18mm 16mm";
+const MOST_SIGNS = 60;
+
+/** The contract as a page of its own, exactly as the screen shows it, with nothing to write in. */
+export const ctPrintHTML = (contract: Contract): string =>
+  standalone(`${contract.company} PPL 광고 계약서`, contractPaper(contract, { fixed: true }), MARGINS);
+
+/**
+ * The real numbers of a contract's performer. The server gives them to PMs alone and notes each time; here they go into
+ * the one document that leaves and nowhere else. Nothing comes back once the person was told why.
+ */
+export async function ctCastReveal(contract: Contract): Promise<Revealed | undefined> {
+  const performer = ctCastInf(contract);
+  if (!performer) {
+    toast("이 계약서의 출연자를 특정하지 못했어요 — 이름이 겹치는지 확인해 주세요");
+    return undefined;
+  }
+  const { client } = server;
+  if (!client?.payoutReveal) {
+    toast("서버에 연결된 뒤에 만들 수 있어요");
+    return undefined;
+  }
+  try {
+    const numbers = await client.payoutReveal(performer.id);
+    if (!numbers.rrn && !numbers.bank) throw new Error("빈 값");
+    return { ...numbers, phone: performer.phone };
+  } catch (error) {
+    const why = error instanceof Error ? error.message : String(error);
+    toast(`주민번호·계좌 원본을 받지 못했어요 — ${why.slice(0, MOST_SIGNS)}`);
+    return undefined;
+  }
+}
+
+const dayInName = (): string => today().replaceAll("-", "");
+
+/** Puts it where only PMs see it. Others can add to the box, but not see what lies there. */
+const file = (
+  { id, crm }: Contract,
+  brand: string,
+  name: string,
+  content: Blob,
+): Promise<Outcome | undefined> =>
+  fileDocument(
+    {
+      folder: "contracts",
+      storedAs: `${brand}_계약서_${dayInName()}`,
+      content,
+      entry: { name, glyph: "📄", doc: "contract", crm, contract: id, pmOnly: true, tags: ["계약서"] },
+      isLast: (one) => one.doc === "contract" && one.contract === id && one.pmOnly,
+    },
+    (step) => {
+      // The server takes no change to a signed contract.
+      if (find("contracts", id)?.status !== "signed")
+        step.change("contracts", id, (one) => {
+          one.pdfAt = today();
+        });
+      const desc = `${name} · PM 전용`;
+      if (crm) step.add("acts", newAct("upload", { crm, title: "계약서 PDF 발행", desc }));
+    },
+  );
+
+async function make(contract: Contract): Promise<void> {
+  const isCast = ctIsCast(contract);
+  const numbers = isCast ? await ctCastReveal(contract) : undefined;
+  if (isCast && !numbers) return;
+  const brand = find("crm", contract.crm)?.brand || contract.company || "미지정";
+  const name = `${brand}_${isCast ? "출연계약서" : "PPL광고계약서"}_${dayInName()}.pdf`;
+  try {
+    const content = await toPDF(ctPrintHTML(numbers ? ctSwapMasks(contract, numbers) : contract), name);
+    if (!content) return;
+    const outcome = await file(contract, brand, name, content);
+    const isOld = !server.client?.internalUpload && mayWrite("files");
+    if (outcome) toast(saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요"));
+    else toast(`PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`);
+  } catch (error) {
+    pdfFailed(error);
+  }
+}
+
+export async function ctMakePDF(id: string): Promise<void> {
+  const contract = findOrTell("contracts", id);
+  if (!contract || S.ctMaking) return;
+  if (isUnsure(contract)) return toast("사업자등록증에서 읽은 값을 먼저 확인해 주세요");
+  S.ctMaking = id;
+  render();
+  try {
+    await make(structuredClone(contract));
+  } finally {
+    S.ctMaking = undefined;
+    render();
+  }
+}

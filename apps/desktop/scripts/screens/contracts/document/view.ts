@@ -1,0 +1,72 @@
+import type { Contract } from "../../../../../../contracts";
+import { dayOf } from "../../../base/dates";
+import { html, type Markup } from "../../../base/html";
+import { nf } from "../../../base/numbers";
+import { staffOf } from "../../../core/people";
+import { find, S } from "../../../core/store";
+import { ctCanDel, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
+import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
+import { changedOn } from "../../../domain/papers";
+import { docTool, paperScreen } from "../../../ui/paper";
+import { contractPaper, hasPlaces, isUnsure } from "./paper";
+
+export const BASIC = "기본 틀";
+
+function pdfButton(contract: Contract): Markup {
+  const [isMaking, unsure] = [S.ctMaking === contract.id, isUnsure(contract)];
+  return html`<button type="button" class="btn sm ${!unsure && "pri"}" id="ct-pdf" data-a="pdf"${(isMaking || unsure) && html` disabled`}${isMaking && html` aria-busy="true"`}>${isMaking ? "만드는 중…" : "PDF 만들기"}</button>`;
+}
+
+function tools(contract: Contract): Markup {
+  const [label, look] = ctStatus(contract);
+  const isSigned = contract.status === "signed";
+  return html`${docTool("back", "← 광고주")} <span class="tag ${look}">${label}</span>
+    <span class="note left">${ctTplOf(contract.tpl)?.name ?? BASIC} · ${dayOf(changedOn(contract))} 수정</span>
+    ${pdfButton(contract)}
+    ${
+      isSigned
+        ? html`<span class="note">서명된 계약서는 지울 수 없어요 — PM에게 무효화를 요청하세요</span>`
+        : ctCanDel(contract) &&
+          docTool("delete", "지우기", { look: "quiet danger", title: "이 계약서 지우기" })
+    }`;
+}
+
+const warning = html`<div class="sortbar tip warn no-print">
+  <div class="grow"><b>사업자등록증에서 읽은 값이 들어 있어요</b><br>AI 가 읽은 것이라 틀릴 수 있습니다. 아래 주황색 네 칸을 원본과 대조한 뒤 확인해 주세요. 확인 전에는 PDF 를 만들 수 없습니다.</div>
+  <button type="button" class="btn sm" data-a="licence">사업자등록증 열기</button> <button type="button" class="btn sm pri" data-a="confirm">네 칸을 원본과 대조했습니다</button></div>`;
+
+const facts = ({
+  crm,
+  amount,
+  by,
+}: Contract): Markup => html`<section class="part"><h2 class="part-t">이 계약서</h2>
+  <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || "—"}</span>
+    <span class="kv-k">금액</span> <span><b>${nf(amount)}원</b> <span class="cap">+ 부가세</span></span>
+    <span class="kv-k">작성</span> <span>${staffOf(by).name}</span></div></section>`;
+
+/** Where it runs, and what it costs. */
+export const aboutProgramme = ({ ch, price }: ContractProgramme): string =>
+  [ch, price > 0 && `${nf(price)}원`].filter(Boolean).join(" · ");
+
+function programmes({ program }: Contract): Markup {
+  const all = ctPrograms();
+  const row = (one: ContractProgramme): Markup =>
+    html`<li><button type="button" class="it tap slim ${program.includes(one.n) && "chosen"}" data-a="programmes" id="ct-${one.k}">
+      <span class="grow"><span class="it-t one">${one.n}</span><span class="it-s one">${aboutProgramme(one)}</span></span></button></li>`;
+  return html`<section class="part"><h2 class="part-t">추천 프로그램 <span class="sec-n">${all.length}</span></h2>
+    <ul>${all.map(row)}</ul>
+    <button type="button" class="btn sm full below" data-a="programmes" id="ct-programmes">프로그램 고치기</button>
+    <p class="hint">누르면 계약서 프로그램 칸과 금액이 함께 바뀝니다.</p></section>`;
+}
+
+export const documentView = (contract: Contract): Markup => {
+  const isSigned = contract.status === "signed";
+  return paperScreen(contract.id, {
+    tools: tools(contract),
+    ...(isUnsure(contract) && { notice: warning }),
+    paper: contractPaper(contract, { fixed: isSigned }),
+    side: html`${facts(contract)}${!isSigned && programmes(contract)}
+      <p class="hint">계약서는 PM 과 권한을 받은 사람에게만 보입니다</p>
+      ${!isSigned && hasPlaces(contract) && html`<p class="hint">문서 위에서 바로 고치면 그대로 저장됩니다. 회색 칸(을 · 계좌)은 마스터 데이터에서 바꿉니다.</p>`}`,
+  });
+};

@@ -1,0 +1,166 @@
+import type { Contract } from "../../../../../../contracts";
+import { $, $$, fill } from "../../../base/dom";
+import { html, type Markup, nothing } from "../../../base/html";
+import { nf } from "../../../base/numbers";
+import { canAssign } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { render } from "../../../core/render";
+import { changeAll, saveText } from "../../../core/save";
+import { markScrollables } from "../../../core/scrolling";
+import { ctIsCast } from "../../../domain/contracts/contract";
+import { ctPut, wonOf } from "../../../domain/contracts/fields";
+import {
+  bundleOf,
+  type ContractProgramme,
+  ctPrograms,
+  dropProgramme,
+  joinProgrammes,
+  keepProgrammes,
+  programmeNames,
+} from "../../../domain/contracts/programmes";
+import { wireActions } from "../../../ui/actions";
+import { askOk } from "../../../ui/ask";
+import { onSubmit } from "../../../ui/form";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { withButton } from "../../../ui/with-button";
+import { renewContract } from "../document/change";
+import { aboutProgramme } from "../document/view";
+
+/** What a contract sells, and its price: both are set together. */
+
+function row(one: ContractProgramme, isOn: boolean): Markup {
+  const { k, n, saved } = one;
+  // The server takes company settings from leads and PMs alone.
+  const drop = saved && canAssign();
+  return html`<li class="row" data-id="${k}"><label class="it slim tap grow"><input type="checkbox" class="ck-i" name="programme" value="${k}"${isOn && html` checked`}>
+    <span class="grow"><span class="it-t one">${n}</span><span class="it-s one">${aboutProgramme(one)}</span></span></label>${
+      drop &&
+      html`<button type="button" class="btn sm quiet danger" data-a="drop" aria-label="${n} 지우기">지우기</button>`
+    }</li>`;
+}
+
+function reckoning(chosen: readonly ContractProgramme[]): Markup {
+  const { n, blocks, dis, sup, percent } = bundleOf(chosen);
+  if (n < 2 || !dis) return nothing;
+  const line = (name: string, won: number, sign = ""): Markup =>
+    html`<span>${name}</span><span class="num">${sign}${nf(won)}원</span>`;
+  return html`<div class="tip ct-sum">${line(`상품 ${n}개 합계`, blocks)}${line(`묶음 할인 ${percent}%`, dis, "-")}
+    <b class="ct-total">${line("계약 금액", sup)}</b></div>`;
+}
+
+/**
+ * Whether the amount is what the programmes cost: one that was agreed otherwise must outlast the sheet. What a performer
+ * gets never follows from what advertisers pay.
+ */
+const isReckoned = (contract: Contract, chosen: readonly ContractProgramme[]): boolean =>
+  !ctIsCast(contract) && (!contract.amount || contract.amount === bundleOf(chosen).sup);
+
+async function drop(id: string, { n }: ContractProgramme): Promise<void> {
+  const isSure = await askOk(`「${n}」 을 목록에서 지울까요?`, {
+    desc: "이미 만들어 둔 계약서는 그대로입니다.\n앞으로 목록에만 안 나옵니다.",
+    ok: "지우기",
+  });
+  if (!isSure) return;
+  await settled(dropProgramme(n));
+  render();
+  ctProgSheet(id);
+}
+
+/** Whether the company's list was changed. */
+async function settled(work: Promise<void>): Promise<boolean> {
+  try {
+    await work;
+    return true;
+  } catch (error) {
+    console.warn("[계약 프로그램]", error instanceof Error ? error.message : error);
+    toast("저장하지 못했어요");
+    return false;
+  }
+}
+
+async function offerToKeep(names: readonly string[]): Promise<void> {
+  const isWanted = await askOk("다음에도 쓸 수 있게 저장할까요?", {
+    desc: [
+      "새로 적은 프로그램",
+      ...names.map((name) => `· ${name}`),
+      "",
+      "저장하면 다음 계약서에서도 목록에 나옵니다.",
+      "「이번 것만」 을 고르면 이 계약서에만 남습니다.",
+    ].join("\n"),
+    ok: "목록에 저장",
+    no: "이번 것만",
+  });
+  if (!isWanted || !(await settled(keepProgrammes(names)))) return;
+  render();
+  toast("목록에 저장했어요 — 단가는 목록에서 채워 주세요");
+}
+
+export function ctProgSheet(id: string): void {
+  const contract = findOrTell("contracts", id);
+  if (!contract || contract.status === "signed") return;
+  const seen = structuredClone(contract);
+  const all = ctPrograms();
+  const known = all.map(({ n }) => n);
+  const names = programmeNames(contract.program, known);
+  const before = all.filter(({ n }) => names.includes(n));
+  const isNew = (name: string): boolean => !known.includes(name);
+  const other = names.filter(isNew);
+
+  const sheet = openModal(
+    html`<form><h2 class="mdl-t">프로그램 고르기</h2>
+    <p class="mdl-s">고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요</p>
+    <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll long">${all.map((one) => row(one, before.includes(one)))}</ul></div>
+    <label><span class="lbl">직접 적기</span><input class="field" name="other" value="${joinProgrammes(other)}" placeholder="목록에 없는 프로그램 · 여러 개면 · 로 구분" autocomplete="off"></label>
+    <p class="hint">여기 적은 것은 금액에 안 더해집니다 — 금액은 아래에서 정해 주세요</p>
+    <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
+    <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(contract.amount)}" autocomplete="off">
+    <label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isReckoned(contract, before) && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>
+    <div class="mdl-f stay"><button type="button" class="btn" data-close>취소</button><button class="btn pri">계약서에 넣기</button></div></form>`,
+    true,
+  );
+  const auto = $<HTMLInputElement>("[name=auto]", sheet);
+  const amount = $<HTMLInputElement>("[name=amount]", sheet);
+  const chosen = (): ContractProgramme[] => {
+    const keys = $$<HTMLInputElement>("[name=programme]:checked", sheet).map(({ value }) => value);
+    return all.filter(({ k }) => keys.includes(k));
+  };
+  const refresh = (): void => {
+    fill($("#ct-sum", sheet), reckoning(chosen()));
+    if (amount && auto?.checked) amount.value = nf(bundleOf(chosen()).sup);
+  };
+  refresh();
+  markScrollables(sheet);
+  sheet.addEventListener("change", ({ target }) => {
+    if ((target as Element).matches("[type=checkbox]")) refresh();
+  });
+  amount?.addEventListener("input", () => {
+    if (auto) auto.checked = false;
+  });
+  wireActions(sheet, {
+    drop(key) {
+      const one = all.find(({ k }) => k === key);
+      if (one) void drop(id, one);
+    },
+  });
+
+  onSubmit(sheet, async (field) => {
+    const typed = field("other");
+    const own = typed === joinProgrammes(other) ? other : programmeNames(typed, known, "·");
+    const program = joinProgrammes([...new Set([...chosen().map(({ n }) => n), ...own])]);
+    if (!program) return toast("프로그램을 하나는 골라 주세요");
+    const edit = (one: Contract): void => {
+      one.program = program;
+      ctPut(one, "amount", String(wonOf(field("amount"))));
+      renewContract(one);
+    };
+    const save = () => changeAll((step) => step.change("contracts", id, edit, seen));
+    const outcome = await withButton($<HTMLButtonElement>(".pri", sheet), save);
+    if (!outcome) return;
+    if (sheet.isConnected) closeModal();
+    const fresh = own.filter(isNew);
+    const asks = fresh.length > 0 && canAssign() && (outcome === "taken" || outcome === "waiting");
+    toast(saveText(outcome, asks ? "" : "프로그램을 넣었어요"));
+    if (asks) await offerToKeep(fresh);
+  });
+}

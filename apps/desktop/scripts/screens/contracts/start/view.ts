@@ -1,0 +1,76 @@
+import type { Brand, Contract } from "../../../../../../contracts";
+import { dayOf } from "../../../base/dates";
+import { html, type Markup } from "../../../base/html";
+import { DB, S } from "../../../core/store";
+import { ctIsCast, ctTpls } from "../../../domain/contracts/contract";
+import { changedOn } from "../../../domain/papers";
+import { searchField } from "../../../ui/filter-bar";
+import { docTool } from "../../../ui/paper";
+
+/** Where a contract begins: whom it is with, and on which template. */
+const SHOWN = 40;
+
+export const brandName = ({ brand, bizName }: Pick<Brand, "brand" | "bizName">): string =>
+  brand || bizName || "";
+
+/** Those with the advertiser: a performer's contract is filed under them as well. */
+export const isOwn = (contract: Contract): boolean => !!contract.crm && !ctIsCast(contract);
+
+function found(): { shown: Brand[]; more: number } {
+  const words = (S.ctPickQ ?? "").trim().toLowerCase();
+  const isMeant = ({ brand, bizName, contact }: Brand): boolean =>
+    [brand, bizName, contact].some((text) => text?.toLowerCase().includes(words));
+  const all = words ? DB.crm.filter(isMeant) : DB.crm;
+  const newest = all
+    .map((brand) => ({ brand, day: changedOn(brand) }))
+    .sort((a, b) => (a.day < b.day ? 1 : a.day > b.day ? -1 : 0));
+  return { shown: newest.slice(0, SHOWN).map(({ brand }) => brand), more: Math.max(0, all.length - SHOWN) };
+}
+
+function advertisers(): Markup {
+  const { shown, more } = found();
+  const counts = new Map<string | null, number>();
+  for (const contract of DB.contracts)
+    if (isOwn(contract)) counts.set(contract.crm, (counts.get(contract.crm) ?? 0) + 1);
+  const row = (brand: Brand): Markup => {
+    const { id, contact, bizNum } = brand;
+    const count = counts.get(id);
+    const about = [contact, bizNum, count && `계약서 ${count}건`].filter(Boolean).join(" · ");
+    return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="brand"><span class="grow">
+      <span class="it-t one">${brandName(brand) || "이름 없음"}</span><span class="it-s one">${about || "정보 없음"}</span></span></button></li>`;
+  };
+  if (!shown.length)
+    return html`<p class="nil">${
+      S.ctPickQ?.trim()
+        ? "찾는 광고주가 없어요"
+        : "아직 등록된 광고주가 없어요 · 고객관리에서 먼저 등록해 주세요"
+    }</p>`;
+  return html`<ul>${shown.map(row)}</ul>${more > 0 && html`<p class="hint">그리고 ${more}곳 더 · 이름으로 찾아 주세요</p>`}`;
+}
+
+const isReady = ({ status }: { status: string }): boolean => status === "ready";
+
+/** The template of the next contract, unless it was taken back meanwhile. */
+export const chosenTemplate = (): string =>
+  ctTpls().find((one) => isReady(one) && one.id === S.ctPickTpl)?.id ?? "";
+
+function templates(): Markup {
+  const ready = ctTpls().filter(isReady);
+  const chosen = chosenTemplate();
+  const option = (id: string, name: string, about: string): Markup =>
+    html`<li><button type="button" class="it tap slim ${id === chosen && "chosen"}" data-a="template" data-id="${id}" aria-pressed="${String(id === chosen)}">
+      <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${about}</span></span></button></li>`;
+  return html`<section class="part"><h2 class="part-t">어느 틀로 만들까요</h2>
+    <ul id="cp-tpl">${option("", "기본 틀", "PPL 광고 계약서")}${ready.map((one) => option(one.id, one.name, `${dayOf(changedOn(one))} 수정`))}</ul>
+    ${
+      !ready.length &&
+      html`<p class="hint">만들어 둔 틀이 없습니다. 「틀 관리」 에서 복사하거나 「PDF로 틀 만들기」 로 만든 뒤, 「완성으로 표시」 를 누르면 여기 나옵니다.</p>`
+    }</section><p class="hint">계약서는 PM 과 권한을 받은 사람에게만 보입니다</p>`;
+}
+
+export const startView = (): Markup => html`
+  <div class="docbar">${docTool("back", "← 고객관리")}<span class="note left">계약서를 만들 광고주를 골라 주세요</span></div>
+  <div class="pp-wrap split end papers">
+    <section class="card pad"><h1 class="part-t">어느 광고주인가요 <span class="sec-n">${DB.crm.length}</span></h1>
+      ${searchField("cp-q", S.ctPickQ, "상호 · 담당자로 찾기")}<div class="below">${advertisers()}</div></section>
+    <aside class="card pad panel">${templates()}</aside></div>`;

@@ -1,0 +1,58 @@
+import { findOrTell } from "../../../core/missing";
+import { go } from "../../../core/navigation";
+import { render } from "../../../core/render";
+import { type Outcome, saveText } from "../../../core/save";
+import { S } from "../../../core/store";
+import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract";
+import { addMade } from "../../../domain/made";
+import { makeDoc } from "../../../tools/make-doc";
+import { openDoc } from "../../../tools/open-record";
+import { type Actions, firstClick, wireActions } from "../../../ui/actions";
+import { askOk } from "../../../ui/ask";
+import { wireFilters } from "../../../ui/filter-bar";
+import { toast } from "../../../ui/toast";
+import { brandName, chosenTemplate, isOwn } from "./view";
+
+/** Opens the advertiser's contract, or makes their first one. */
+async function choose(crm: string): Promise<void> {
+  const brand = findOrTell("crm", crm);
+  if (!brand) return;
+  const newest = ctNewest(ctOf(crm).filter(isOwn));
+  if (newest) {
+    S.ctPickQ = "";
+    openDoc("contract", newest.id);
+    return;
+  }
+  const name = brandName(brand);
+  const isSure = await askOk(`${name} 계약서를 만들까요?`, {
+    desc: "새 계약서 초안을 만들고 바로 엽니다.",
+    ok: "만들기",
+  });
+  if (!isSure || !findOrTell("crm", crm)) return;
+  let saved: Promise<Outcome> | undefined;
+  await makeDoc("contract", () => {
+    const contract = newContract({ crm, tpl: chosenTemplate() || null });
+    saved = addMade("contracts", contract);
+    S.ctPickQ = "";
+    return contract;
+  });
+  if (saved)
+    toast(saveText(await saved, `${name} 계약서를 만들었어요`, "서버가 받지 않아 계약서를 만들지 못했어요"));
+}
+
+const actions: Actions = {
+  back: () => void go("crm"),
+  brand: (id) => void choose(id),
+  template(id) {
+    S.ctPickTpl = id;
+    render();
+  },
+};
+
+export function wireStart(view: HTMLElement, signal: AbortSignal): void {
+  wireActions(view, firstClick(actions), signal);
+  const search = (words: string): void => {
+    S.ctPickQ = words;
+  };
+  wireFilters(view, { "cp-q": search }, render, signal);
+}
