@@ -9,7 +9,7 @@ import { server } from "./server";
 import { COLLECTIONS, S } from "./store";
 import { onlookers } from "./sync";
 import { setSyncState, syncStateBySent } from "./sync-state";
-import { inquiriesChanged, watchPayout } from "./watchers";
+import { inquiriesChanged, watchInquiries, watchPayout } from "./watchers";
 
 /** Off unless this device asks for it: every change then costs each open page a reading of its collection. */
 export const REALTIME_ON = device.text("kvos_realtime") === "on";
@@ -61,6 +61,7 @@ function follow(): void {
       name,
       () => {
         if (name === "influencers") watchPayout();
+        if (name === "inquiries") watchInquiries();
         syncStateBySent();
       },
       (error, { retryIn }) => {

@@ -19,11 +19,12 @@ let stopInquiries: (() => void) | undefined;
 /** Unread inquiries that need no announcing; nothing before the first list. */
 let seenInquiries: Set<string> | undefined;
 
-function announceInquiries(): void {
+/** Announces what is new in the list. The first list is what was there before. */
+export function watchInquiries(): void {
   const unread = DB.inquiries.filter(({ status }) => status === "new");
   const fresh = seenInquiries ? unread.filter(({ id }) => !seenInquiries?.has(id)) : [];
   seenInquiries = new Set([...(seenInquiries ?? []), ...unread.map(({ id }) => id)]);
-  if (fresh.length && appShown()) {
+  if (fresh.length && appShown() && canSee("crm")) {
     const bridge = fresh.filter(isBridgeInq).length;
     const kind = bridge === fresh.length ? "브릿지 지원" : bridge ? "문의" : "광고 문의";
     const brand = fresh[0]?.brand || "브랜드 미기재";
@@ -40,13 +41,13 @@ function announceInquiries(): void {
 
 /** Another read may have brought one in: the watch then finds nothing new. */
 export function inquiriesChanged(): void {
-  if (seenInquiries) announceInquiries();
+  if (seenInquiries) watchInquiries();
 }
 
 /** Follows the inquiry box alone: it is small and changes only when a form arrives. */
 export function startInquiryWatch(followedAnyway: boolean): void {
   if (stopInquiries || followedAnyway || !canSee("crm") || !server.client?.connected) return;
-  stopInquiries = server.client.subscribeCollection?.("inquiries", announceInquiries, (error) =>
+  stopInquiries = server.client.subscribeCollection?.("inquiries", watchInquiries, (error) =>
     console.warn("[문의 지킴이]", error.message),
   );
 }
