@@ -1,11 +1,8 @@
 import type { Measurement } from "../bench";
 import { importInPage, openPage } from "../page";
-import { workOf } from "../page-work";
+import { FRAME_MS, workOf, workPerLetter } from "../page-work";
 
 const BRANDS = 2000;
-const LETTERS = 40;
-/** A sixtieth of a second. */
-const FRAME_MS = 16;
 
 /** The list of advertisers: what a letter costs in its search and its cells, and a redraw beside the browser's part. */
 export async function measure(): Promise<Measurement[]> {
@@ -26,13 +23,7 @@ export async function measure(): Promise<Measurement[]> {
     for (const where of ["search", "cell"] as const) {
       await screen.show(BRANDS, "table");
       await screen.write(where);
-      await page.waitForTimeout(500);
-      const before = await worked();
-      for (let letter = 0; letter < LETTERS; letter++) {
-        await page.keyboard.press("a");
-        await page.waitForTimeout(FRAME_MS);
-      }
-      const value = ((await worked()) - before) / LETTERS;
+      const value = await workPerLetter(page, worked);
       results.push({
         name: `letter typed into the ${where} of ${BRANDS} advertisers`,
         value,

@@ -1,11 +1,8 @@
 import type { Measurement } from "../bench";
 import { importInPage, openPage } from "../page";
-import { workOf } from "../page-work";
+import { FRAME_MS, workOf, workPerLetter } from "../page-work";
 
 const PEOPLE = 4000;
-const LETTERS = 40;
-/** A sixtieth of a second. */
-const FRAME_MS = 16;
 
 /** The registry of influencers: what a letter costs in its search and its cells, and a draw beside the browser's part. */
 export async function measure(): Promise<Measurement[]> {
@@ -23,13 +20,7 @@ export async function measure(): Promise<Measurement[]> {
     for (const where of ["search", "cell"] as const) {
       await screen.show(PEOPLE);
       await screen.write(where);
-      await page.waitForTimeout(500);
-      const before = await worked();
-      for (let letter = 0; letter < LETTERS; letter++) {
-        await page.keyboard.press("a");
-        await page.waitForTimeout(FRAME_MS);
-      }
-      const value = ((await worked()) - before) / LETTERS;
+      const value = await workPerLetter(page, worked);
       const what = `letter typed into the ${where} of ${PEOPLE} influencers`;
       results.push({ name: what, value, limit: FRAME_MS, unit: " ms" });
     }

@@ -1,12 +1,9 @@
 import type { Measurement } from "../bench";
 import { importInPage, openPage } from "../page";
-import { workOf } from "../page-work";
+import { FRAME_MS, workOf, workPerLetter } from "../page-work";
 
 const FEW = 20;
 const MANY = 2000;
-const LETTERS = 40;
-/** A sixtieth of a second. */
-const FRAME_MS = 16;
 
 /** What a letter typed into quick entry costs the page, and whether that grows with the number of tasks. */
 export async function measure(): Promise<Measurement[]> {
@@ -19,13 +16,7 @@ export async function measure(): Promise<Measurement[]> {
     const worked = await workOf(page);
     const perLetter = async (tasks: number): Promise<number> => {
       await showTasks(tasks);
-      await page.waitForTimeout(500);
-      const before = await worked();
-      for (let letter = 0; letter < LETTERS; letter++) {
-        await page.keyboard.press("a");
-        await page.waitForTimeout(FRAME_MS);
-      }
-      return ((await worked()) - before) / LETTERS;
+      return workPerLetter(page, worked);
     };
     const few = await perLetter(FEW);
     const many = await perLetter(MANY);

@@ -86,8 +86,8 @@ const controls: Sample[] = [
     )}`,
   },
   {
-    names: "tag · a · ok · warn · bad · pu · hued (--h) · tinted (--k)   plat (--k)",
-    look: html`<div class="row"><span class="tag">다솜하우스</span><span class="tag a">팀 공유</span><span class="tag ok">진행</span><span class="tag warn">협의</span><span class="tag bad">긴급</span><span class="tag pu">촬영</span><span class="tag hued" style="--h:140">영상</span>
+    names: "tag · a · ok · warn · bad · pu · hued (--h) · tinted (--k) · rim   plat (--k)",
+    look: html`<div class="row"><span class="tag">다솜하우스</span><span class="tag a">팀 공유</span><span class="tag ok">진행</span><span class="tag warn">협의</span><span class="tag bad">긴급</span><span class="tag pu">촬영</span><span class="tag hued" style="--h:140">영상</span><span class="tag rim">사업자</span>
       ${["#b9821f", "#805ad5", "#2f7cf6", "#17a363", "#8a8a8a"].map((k, at) => html`<span class="tag tinted" style="--k:${k}">${["메가", "매크로", "미드", "마이크로", "나노"][at]}</span>`)}
       ${["#ff0033", "#d6409f", "#111114", "#3d3d44", "#0071e3"].map((k) => html`<span class="plat" style="--k:${k}">채널</span>`)}</div>`,
   },

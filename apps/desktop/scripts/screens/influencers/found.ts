@@ -9,10 +9,16 @@ import { NOBODY, type Sort, type SortKey } from "./state";
 
 export const managerOf = ({ manager }: Influencer): string => (manager ?? "").trim();
 
-/** The words are looked for as one piece: a search would take each by itself. */
+/** The words are looked for as one piece: the search would take each by itself. */
 const asOne = (text: string): string => text.trim().replace(/\s+/g, "_");
 
-function searched(person: Influencer): string {
+function searchTest(words: string): (person: Influencer) => boolean {
+  const fits = searchTexts(asOne(words));
+  // A single word needs no such care, and thousands of people are gone through.
+  return /\s/.test(words) ? (person) => fits(asOne(textOf(person))) : (person) => fits(textOf(person));
+}
+
+function textOf(person: Influencer): string {
   const { name, manager, followers, instagram, progress, note, phone, address, bizName, bizNum } = person;
   const about = [
     name,
@@ -21,7 +27,7 @@ function searched(person: Influencer): string {
     followers,
     infFollowerText(followers),
   ];
-  return asOne([...about, instagram, progress, note, phone, address, bizName, bizNum].join(" "));
+  return [...about, instagram, progress, note, phone, address, bizName, bizNum].join(" ");
 }
 
 /** Whoever writes in a line goes on there, even when the person no longer fits what is listed. */
@@ -71,13 +77,13 @@ function sorted(people: readonly Influencer[]): Influencer[] {
 /** Whom the screen lists, before it is cut to what is shown. */
 export function found(): Influencer[] {
   const { infTierF: tier = "all", infMgr: manager = "all", infQ, infMailOnly, infPayoutOnly } = S;
-  const fits = infQ ? searchTexts(asOne(infQ)) : undefined;
+  const fits = infQ ? searchTest(infQ) : undefined;
   const written = writtenIn();
   const isListed = (person: Influencer): boolean =>
     (tier === "all" || infTier(person.followers).key === tier) &&
     (manager === "all" || managerOf(person) === (manager === NOBODY ? "" : manager)) &&
     (!infMailOnly || !!person.mailing) &&
     (!infPayoutOnly || payoutHas(person)) &&
-    (!fits || fits(searched(person)));
+    (!fits || fits(person));
   return sorted(DB.influencers.filter((person) => person.id === written || isListed(person)));
 }

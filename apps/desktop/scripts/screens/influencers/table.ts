@@ -132,7 +132,7 @@ export function peopleTable(people: readonly Influencer[]): Markup {
   const row = (person: Influencer): Markup =>
     html`<tr class="tr" data-id="${person.id}">${all.map(
       ({ look, field, of }) =>
-        html`<td class="td one ${look} ${field && edit && "in"}">${of(person, edit)}</td>`,
+        html`<td class="td ${look} ${field && (edit ? "in" : "one")}">${of(person, edit)}</td>`,
     )}</tr>`;
   const width = all.reduce((sum, column) => sum + (column.width ?? LEAST_WIDTH), 0);
   return html`<div class="across" data-keep="inf-across"><table class="tbl-g cells inf-t" id="inf-table" style="min-width:${width}px">
