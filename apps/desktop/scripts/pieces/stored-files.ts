@@ -35,15 +35,16 @@ export async function openKept(
   const { client } = server;
   if (!client?.fileURL) return toast(never);
   try {
-    await withButton(
+    const opened = await withButton(
       button as HTMLButtonElement,
       async () => {
         const file = await lookUp();
         const address = file && (await client.fileURL?.(file.path));
-        if (address) await openStoredFile(address, file.name);
+        return address ? { address, name: file.name } : undefined;
       },
       button.matches(".btn") ? "여는 중…" : undefined,
     );
+    if (opened) await openStoredFile(opened.address, opened.name);
   } catch (error) {
     const why = error instanceof Error ? error.message : String(error ?? "");
     toast(`${failed} — ${why.slice(0, MOST_WORDS)}`);
