@@ -54,7 +54,9 @@ test("a button that is pressed twice signs in once, without a word of failure", 
   desk.account = "member@kovarin.example";
   await page.dblclick("#google-login-btn");
   await inside(page, "이서연");
-  expect(said.join("")).toBe("");
+  // Only that the browser is waiting, and nothing once the person is in.
+  expect(new Set(said)).toEqual(new Set(["열린 브라우저에서 로그인을 기다리고 있어요", ""]));
+  expect(said.at(-1)).toBe("");
 });
 
 test("a sign-in that the server has ended is asked for anew", async () => {

@@ -118,7 +118,7 @@ async function pressGoogle(): Promise<void> {
     loginError("Google 로그인을 지금은 쓸 수 없어요");
     return;
   }
-  loginError("브라우저에서 기다리고 있어요 · 거기서 계정을 고르면 여기로 이어집니다", true);
+  loginError("열린 브라우저에서 로그인을 기다리고 있어요", true);
   try {
     const identity = await signIn(auth, admit);
     if (attempt === attempts) loginError("");

@@ -119,12 +119,14 @@ export function guideModal(route: Route): void {
       <div class="mdl-f stay"><span class="gd-dots">${dots}</span>
         <button type="button" class="btn quiet" id="gd-skip">건너뛰기</button>
         <button type="button" class="btn" id="gd-prev">← 이전</button>
-        <button type="button" class="btn pri" id="gd-next" data-focus></button></div>`,
+        <button type="button" class="btn pri" id="gd-next"></button></div>`,
     true,
   );
   const sheet = mdl();
   sheet.classList.add("gd-wide");
   draw();
+  // The foot stays in view: going there must not push the heading out.
+  $("#gd-next", sheet)?.focus({ preventScroll: true });
   $("#gd-skip", sheet)?.addEventListener("click", finish);
   $("#gd-prev", sheet)?.addEventListener("click", () => turnTo(current - 1));
   $("#gd-next", sheet)?.addEventListener("click", () => turnTo(current + 1));

@@ -59,7 +59,7 @@ function sheet(found: Briefing): Markup {
     ${found.total ? briefingSections(found).map(section) : allClear}
     <div class="mdl-f stay">
       <label class="ck left"><input type="checkbox" class="ck-i" data-put-off>오늘 다시 보지 않기</label>
-      <button type="button" class="btn pri" data-a="done" data-focus>확인했습니다</button>
+      <button type="button" class="btn pri" data-a="done">확인했습니다</button>
     </div>`;
 }
 
@@ -91,11 +91,14 @@ function fold(id: string, button: HTMLElement): void {
 }
 
 function show(found: Briefing): void {
-  wireActions(openModal(sheet(found)), {
+  const root = openModal(sheet(found));
+  wireActions(root, {
     open: (id, button) => open(id, button.dataset.route as Route),
     fold,
     done: finish,
   });
+  // Enter closes it. A long one still begins at its top.
+  $("[data-a=done]", root)?.focus({ preventScroll: true });
 }
 
 let waiting: number | undefined;
