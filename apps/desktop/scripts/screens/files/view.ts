@@ -140,8 +140,8 @@ function filters(): Markup {
   return html`<div class="sortbar kindbar"><div class="chips" role="group" aria-label="분류">${chip("all", "전체")}${Object.entries(
     FILE_KINDS,
   ).map(([key, { n }]) => chip(key, n, count(key)))}</div>
-    <button type="button" class="field pick finds fit right file-p" id="f-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="프로젝트">${project?.title ?? "프로젝트 전체"}</button>
-    <button type="button" class="btn" id="new-folder" data-a="new-folder">${icon("folder-plus", "s")}새 폴더</button></div>`;
+    <span class="row right"><button type="button" class="field pick finds fit file-p" id="f-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="프로젝트">${project?.title ?? "프로젝트 전체"}</button>
+    <button type="button" class="btn" id="new-folder" data-a="new-folder">${icon("folder-plus", "s")}새 폴더</button></span></div>`;
 }
 
 /** The open folder, with the place where files are let in above it. */

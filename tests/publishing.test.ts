@@ -1,0 +1,217 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+  ]);
+  await office.control.seed("projects", [
+    { id: "summer", title: "여름 화보", assignee: HARIN, pm: HARIN, status: "plan", due: "2026-09-20" },
+    { id: "autumn", title: "가을 편", assignee: HARIN, pm: HARIN, status: "plan", due: "2026-10-20" },
+  ]);
+  await office.control.seed("tasks", [
+    { id: "cut", text: "컷 고르기", proj: "summer", owner: HARIN, created: "2026-09-01" },
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+/** Somebody at a screen, on Monday 7 September 2026. */
+async function sitDown(person: string, route: string): Promise<Page> {
+  const now = new Date("2026-09-07T10:00:00");
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, now });
+  await page.click(`[data-route="${route}"]`);
+  return page;
+}
+
+const dialog = (page: Page, name: string) => page.getByRole("dialog", { name });
+
+/** Chooses one of many by typing. */
+async function find(page: Page, question: string, words: string): Promise<void> {
+  const field = dialog(page, question).getByRole("combobox");
+  await field.fill(words);
+  await field.press("Enter");
+}
+
+/** Lets files go over a place, each of so many megabytes. */
+const drop = (page: Page, place: string, files: Record<string, [type: string, megabytes: number]>) =>
+  page.evaluate(
+    ([selector, chosen]) => {
+      const dataTransfer = new DataTransfer();
+      for (const [name, [type, size]] of Object.entries(chosen))
+        dataTransfer.items.add(new File(["%PDF-1.4", new Uint8Array(size * 1_048_576)], name, { type }));
+      const event = new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true });
+      document.querySelector(selector)?.dispatchEvent(event);
+    },
+    [place, files] as const,
+  );
+
+/** Breaks the connection of every upload of that name until it is mended. */
+const breakUploadsOf = (page: Page, name: string) =>
+  page.evaluate((broken) => {
+    const { send } = XMLHttpRequest.prototype;
+    XMLHttpRequest.prototype.send = function (body) {
+      const file = body instanceof FormData && body.get("file");
+      if (file instanceof File && file.name === broken && !Reflect.get(window, "mended"))
+        setTimeout(() => this.onabort?.(new ProgressEvent("abort")));
+      else send.call(this, body);
+    };
+  }, name);
+
+test("what cannot be stored says why and is not registered, and colleagues open the rest", async () => {
+  const harin = await sitDown(HARIN, "files");
+  await breakUploadsOf(harin, "사진.png");
+  await drop(harin, ".drive-drop > .drop", {
+    "견적.pdf": ["application/pdf", 0],
+    "로고.ai": ["", 0],
+    "원본.mov": ["video/quicktime", 120],
+    "사진.png": ["image/png", 0],
+  });
+  const tray = dialog(harin, "자료 올리기");
+  await tray.getByText("95MB를 넘는 파일은 올릴 수 없어요").waitFor();
+  await tray.getByText("올리지 못했어요").waitFor();
+  await tray.getByRole("button", { name: "2개 등록" }).waitFor();
+
+  await harin.evaluate(() => Object.assign(window, { mended: true }));
+  await tray.getByRole("button", { name: "다시 올리기" }).click();
+  await tray.getByLabel("파일 이름").first().fill("최종 견적");
+  await tray.getByLabel("공통 태그").fill("견적, , 2차");
+  await tray.getByRole("combobox", { name: "업무" }).first().click();
+  await find(harin, "업무 고르기", "컷");
+  await tray.getByRole("button", { name: "3개 등록" }).click();
+  await told(harin, "3개 등록 · 여름 화보에 연결");
+  expect((await office.records("files")).map(({ name, proj, tags }) => [name, proj, tags])).toEqual([
+    ["최종 견적.pdf", "summer", ["견적", "2차"]],
+    ["로고.ai", null, ["견적", "2차"]],
+    ["사진.png", null, ["견적", "2차"]],
+  ]);
+
+  const doyun = await sitDown(DOYUN, "files");
+  await doyun.getByRole("button", { name: "최종 견적.pdf" }).click();
+  await dialog(doyun, "최종 견적.pdf").getByRole("button", { name: "열기" }).click();
+  await doyun.waitForSelector("iframe.viewer-v");
+  await doyun.keyboard.press("Escape");
+  await doyun.keyboard.press("Escape");
+  await doyun.getByRole("button", { name: "로고.ai" }).click();
+  const [saved] = await Promise.all([
+    doyun.waitForEvent("download"),
+    dialog(doyun, "로고.ai").getByRole("button", { name: "열기" }).click(),
+  ]);
+  expect(saved.suggestedFilename()).toBe("로고.ai");
+});
+
+test("a file linked from another project's sheet stands there alone", async () => {
+  await office.control.seed("files", [
+    { id: "guide", name: "가이드.pdf", type: "file", task: "cut", proj: "summer" },
+  ]);
+  const page = await sitDown(HARIN, "sched");
+  const open = async (title: string) => {
+    await page.click("#sch-mode-board");
+    await page.locator(".kcard").getByRole("button", { name: title, exact: true }).click();
+  };
+  await open("가을 편");
+  await page.getByRole("button", { name: "기존 파일 연결" }).click();
+  const question = dialog(page, "기존 파일 연결");
+  await question.getByRole("option", { name: "가이드.pdf" }).click();
+  await question.getByRole("button", { name: "연결 1" }).click();
+  await told(page, "1개 자료를 연결했어요");
+  await dialog(page, "가을 편").getByRole("button", { name: "가이드.pdf" }).waitFor();
+
+  await page.reload();
+  await page.click('[data-route="sched"]');
+  await open("여름 화보");
+  await dialog(page, "여름 화보").waitFor();
+  expect(await dialog(page, "여름 화보").getByText("가이드.pdf").count()).toBe(0);
+});
+
+test("a file that was locked a moment ago opens no more, though it was open before", async () => {
+  const harin = await sitDown(HARIN, "files");
+  await drop(harin, ".drive-drop > .drop", { "연봉.pdf": ["application/pdf", 0] });
+  await harin.getByRole("button", { name: "1개 등록" }).click();
+  await told(harin, "1개 등록");
+
+  const doyun = await sitDown(DOYUN, "files");
+  await doyun.getByRole("button", { name: "연봉.pdf" }).click();
+  const show = dialog(doyun, "연봉.pdf").getByRole("button", { name: "열기" });
+  await show.click();
+  await doyun.waitForSelector("iframe.viewer-v");
+  await doyun.keyboard.press("Escape");
+  await doyun.waitForSelector(".viewer", { state: "detached" });
+
+  // This page does not hear of it.
+  await office.control.disturb({ path: "/events", method: "GET", status: 503, times: 99 });
+  await office.control.dropStreams();
+  await harin.getByRole("button", { name: "연봉.pdf" }).click();
+  await harin.getByLabel("PM만 열람 가능(잠금)").check();
+  await told(harin, "PM 전용으로 잠갔어요");
+  await show.click();
+  await told(doyun, "그 자료를 찾을 수 없어요");
+  expect(await doyun.locator(".viewer").count()).toBe(0);
+});
+
+test("a request to publish outlives what colleagues do, and names its day and hour", async () => {
+  const page = await sitDown(HARIN, "upload");
+  await drop(page, "#u-drop > .drop", { "본편.mp4": ["video/mp4", 1] });
+  await page.getByRole("button", { name: "벤타 메인" }).click();
+  await page.getByRole("button", { name: "벤타 인스타" }).click();
+  await page.locator("#u-body").pressSequentially("여름의 끝");
+  await office.control.seed("uploads", [{ id: "other", title: "동료의 영상", state: "review" }]);
+  await page.getByText("동료의 영상").waitFor();
+  await page.keyboard.type("에서");
+  await page.click("#u-proj");
+  await find(page, "어떤 업무의 업로드인가요?", "여름");
+  await page.getByText("일정 연결됨").waitFor();
+  expect(await page.inputValue("#u-body")).toBe("여름의 끝에서");
+  expect(await page.inputValue("#u-title")).toBe("여름 화보");
+  await page.getByText("1.0 MB · 준비 완료").waitFor();
+  await page.fill("#u-when", "2026-09-10T18:30");
+  await page.click("#pub-btn");
+  await told(page, "2개 채널 발행 요청 — 검수 대기");
+  const asked = (await office.records("uploads")).filter(({ proj }) => proj === "summer");
+  const entry = {
+    title: "여름 화보",
+    when: "2026-09-10",
+    meta: { time: "18:30" },
+    by: HARIN,
+    state: "review",
+  };
+  expect(asked).toMatchObject([
+    { ...entry, chan: "yt-main" },
+    { ...entry, chan: "ig-main" },
+  ]);
+  const project = async () => (await office.records("projects")).find(({ id }) => id === "summer")?.status;
+  expect(await project()).toBe("edit");
+
+  await page.getByRole("button", { name: "검수 완료 처리" }).click();
+  await told(page, "발행 완료 — 연결 업무 1건 자동 완료");
+  expect(await project()).toBe("done");
+  expect((await office.records("tasks")).find(({ id }) => id === "cut")).toMatchObject({
+    done: "2026-09-07",
+  });
+});
+
+test("a member clears away their own published entries alone", async () => {
+  const published = (id: string) => ({ id, title: id, state: "published" }) as const;
+  await office.control.seed("uploads", [published("mine-1"), published("mine-2")], DOYUN);
+  await office.control.seed("uploads", [published("hers")], HARIN);
+  const page = await sitDown(DOYUN, "upload");
+  await page.getByRole("button", { name: "발행 완료된 2건 목록에서 지우기" }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "지우기" }).click();
+  await told(page, "2건을 목록에서 지웠어요");
+  const left = (await office.records("uploads")).map(({ id }) => id);
+  expect([left.includes("hers"), left.includes("mine-1")]).toEqual([true, false]);
+});
+
+test("two people who store the first addresses at once leave each of them once", async () => {
+  const pages = await Promise.all([sitDown(HARIN, "guide"), sitDown(DOYUN, "guide")]);
+  await Promise.all(pages.map((page) => page.getByRole("button", { name: "서버에 담기" }).click()));
+  for (const page of pages) await told(page, "기본 목록 15개를 서버에 담았어요");
+  await expect.poll(async () => (await office.records("publicLinks")).length).toBe(15);
+  for (const page of pages) await expect.poll(() => page.locator(".pl-t").count()).toBe(15);
+});
