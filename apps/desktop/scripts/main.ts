@@ -19,6 +19,7 @@ import "./pieces/documents/proposal-page";
 import "./tools";
 import "./onboarding";
 import "./screens/attendance";
+import "./screens/campaigns";
 import "./screens/capacity";
 import "./screens/channels";
 import "./screens/contracts";

@@ -78,6 +78,8 @@ export interface Hooks {
   campEdit: (id: string) => void;
   /** Says on the brand card whether the advertiser can see the rounds. */
   boardCap: (crmId: string) => Markup;
+  /** Asks the server how that stands, and says it anew in its place. */
+  boardLook: (crmId: string) => Promise<void>;
   /** Makes the contract of a round's performer and opens it. */
   ctCastNew: (roundId: string) => Promise<void>;
   scAddModal: () => void;

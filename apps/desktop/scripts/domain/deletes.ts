@@ -7,6 +7,7 @@ import { type Collection, DB, find, type RecordOf, type Records, S } from "../co
 import { trash, trashPush, trashWarning } from "../core/trash-list";
 import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
+import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
 import { HELD, projEmpty } from "./projects";
 import { skItems } from "./sketches";
 
@@ -177,6 +178,7 @@ export async function delProject(
   const sketches = DB.sketches.filter(({ used }) => used !== null && taskIds.has(used));
   const payload = { project, tasks, sketches, scripts, contracts, campaigns };
   if (sure && !(await sure(payload, all.length - contracts.length))) return undefined;
+  if ((await closeBoards(lastOf(campaigns))).length) return { ...nothing, why: BOARD_STAYS };
   trashPush("project", project.title || "(제목 없음)", payload);
   const outcomes = await changeEach((step) => {
     removeAll(step, "scripts", scripts);
@@ -214,6 +216,11 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
   if (!shown) return undefined;
   const gone = new Set((Array.isArray(shown) ? shown : [shown]).map(({ id }: Pick<Brand, "id">) => id));
   const ofBrand = ({ crm }: { crm?: string | null }) => !!crm && gone.has(crm);
+  const nothing = { proj: 0, prop: 0, file: 0, chan: 0, act: 0, stay: 0, fail: [] };
+  if (DB.crm.some((brand) => gone.has(brand.id) && !canDelete(brand, "owner", "by")))
+    return { ...nothing, why: NOT_ALLOWED };
+  // Without its advertiser no screen would find a board again.
+  if ((await closeBoards([...gone].filter(mayHaveBoard))).length) return { ...nothing, why: BOARD_STAYS };
   const projects = DB.projects.filter(ofBrand);
   const proposals = DB.proposals.filter(ofBrand);
   const files = DB.files.filter(ofBrand);
@@ -228,8 +235,6 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
     act: own.length,
     stay: acts.length - own.length,
   };
-  if (DB.crm.some((brand) => gone.has(brand.id) && !canDelete(brand, "owner", "by")))
-    return { proj: 0, prop: 0, file: 0, chan: 0, act: 0, stay: 0, fail: [], why: NOT_ALLOWED };
   const outcomes = await changeEach((step) => {
     unlink(step, "projects", projects, "crm");
     unlink(step, "proposals", proposals, "crm");

@@ -1,5 +1,6 @@
 import { type Feature, featureHidden } from "../core/access";
 import type { Route } from "../core/routes";
+import { campaign } from "./slides/campaign";
 import { capacity } from "./slides/capacity";
 import { channels } from "./slides/channels";
 import { contract } from "./slides/contract";
@@ -31,6 +32,7 @@ export type Step =
   | { do: "wait"; ms?: number };
 
 export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
+  campaign,
   capacity,
   channels,
   contract,

@@ -1,4 +1,4 @@
-import { $, fill, reduceMo } from "../base/dom";
+import { $, $$, fill, reduceMo } from "../base/dom";
 import type { Markup } from "../base/html";
 import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
@@ -123,6 +123,8 @@ export function redrawModal(root: HTMLElement, markup: Markup, again: () => void
   const top = sheet?.scrollTop ?? 0;
   const isDrawn = redraw(root, markup, again);
   if (sheet) sheet.scrollTop = top;
+  // What was typed stands in new fields now, and closing asks about it as before.
+  if (isDrawn) for (const field of $$("[data-keep]", root)) written.add(field);
   return isDrawn;
 }
 

@@ -102,6 +102,7 @@ export function crmSheet(id: string): void {
       wireDocDrag(root, id);
       markScrollables(root);
       if (isNew) showOwner(root);
+      if (isNew) void hooks.boardLook?.(id);
       isNew = false;
     },
   });

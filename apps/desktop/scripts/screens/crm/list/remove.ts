@@ -4,6 +4,7 @@ import { findOrTell } from "../../../core/missing";
 import { delMsg } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { trashPush, trashWarning } from "../../../core/trash-list";
+import { boardWarning } from "../../../domain/campaigns/closing";
 import { askDelete, delCrm } from "../../../domain/deletes";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
@@ -14,11 +15,15 @@ const NONE_OF_THEM = "고른 광고주를 지울 수 없어요 · 담당자나 P
 
 const mayDelete = (brand: Brand): boolean => canDelete(brand, "owner", "by");
 
-/** What goes on without the advertiser. */
+/** What goes on without the advertiser, and what ends with them. */
 function linksNote(brands: readonly Brand[]): string {
   const ids = new Set(brands.map(({ id }) => id));
   const links = [...DB.projects, ...DB.proposals].filter(({ crm }) => crm && ids.has(crm)).length;
-  return links ? `연결된 프로젝트·제안서 ${links}건은 지우지 않고 광고주 연결만 풉니다.` : "";
+  const notes = [
+    links && `연결된 프로젝트·제안서 ${links}건은 지우지 않고 광고주 연결만 풉니다.`,
+    boardWarning([...ids]),
+  ];
+  return notes.filter(Boolean).join("\n");
 }
 
 /** `done` is told how many projects, proposals and files go on without the advertiser. */

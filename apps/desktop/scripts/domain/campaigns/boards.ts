@@ -1,0 +1,116 @@
+import type { BoardParcel, CampaignBoard } from "../../../backend/commands-public";
+import { onPersonChange } from "../../core/person";
+import { server } from "../../core/server";
+import { find } from "../../core/store";
+
+/**
+ * What this window knows of the boards on which advertisers follow their rounds. The server alone issues and closes
+ * them. Whatever it has not told is unknown, and never taken for a board that is not there.
+ */
+const cache = {
+  /** When the list of all boards was read; 0 before. */
+  at: 0,
+  /** Advertisers of whom the server has told since. */
+  told: new Set<string>(),
+  open: new Map<string, CampaignBoard>(),
+};
+
+/** The advertiser of whom the campaign screen has asked last. */
+let pulled: string | undefined;
+
+/** So long, what the list says counts as true. */
+const LASTING_MS = 60_000;
+const isFresh = (): boolean => Date.now() - cache.at < LASTING_MS;
+
+export type BoardState = "unknown" | "on" | "off";
+
+export function boardState(crmId: string): BoardState {
+  if (!cache.at && !cache.told.has(crmId)) return "unknown";
+  return cache.open.has(crmId) ? "on" : "off";
+}
+
+export const boardOf = (crmId: string): CampaignBoard | undefined => cache.open.get(crmId);
+
+/** For what the server has answered, and nothing else. */
+export function boardPut(crmId: string, board: CampaignBoard | null | undefined): void {
+  cache.told.add(crmId);
+  if (board?.token) cache.open.set(crmId, board);
+  else cache.open.delete(crmId);
+}
+
+/** Nobody has to ask again before a board is left alone. */
+export const isSurelyClosed = (crmId: string): boolean => isFresh() && boardState(crmId) === "off";
+
+// An address is a right of its own: it does not outlast the person's time at this window.
+onPersonChange(() => {
+  cache.at = 0;
+  cache.told.clear();
+  cache.open.clear();
+  pulled = undefined;
+});
+
+export const warn = (about: string, error: unknown): void =>
+  console.warn(`[진행표]${about}`, error instanceof Error ? error.message : error);
+
+let reading: Promise<boolean> | undefined;
+
+async function readAll(): Promise<boolean> {
+  const { client } = server;
+  if (!client?.connected || !client.boardSummaries) return false;
+  try {
+    const rows = await client.boardSummaries();
+    if (client !== server.client) return false;
+    const open = rows.filter(({ crmId, token }) => crmId && token);
+    cache.open = new Map(open.map((board) => [board.crmId, board]));
+    cache.told.clear();
+    cache.at = Date.now();
+    return true;
+  } catch (error) {
+    // A list that failed says nothing: the open boards stay open.
+    warn(" 상태 목록을 못 받아왔어요 —", error);
+    return false;
+  }
+}
+
+/** Learns which advertisers have a board. True when there was something to learn. */
+export function campBoardsSync(): Promise<boolean> {
+  if (reading) return reading;
+  if (isFresh()) return Promise.resolve(false);
+  reading = readAll().finally(() => {
+    reading = undefined;
+  });
+  return reading;
+}
+
+/**
+ * Takes over what advertisers have entered of their parcels. It is never saved from here: by then they may have
+ * corrected it. True when anything is new.
+ */
+export function campTakeShips(parcels: readonly BoardParcel[] | null | undefined): boolean {
+  let isNew = false;
+  for (const { campaignId, ship } of parcels ?? []) {
+    const round = find("campaigns", campaignId);
+    const [now, before] = [ship, round?.ship].map((one) => (one?.no ? `${one.co}|${one.no}|${one.at}` : ""));
+    if (!round || now === before) continue;
+    round.ship = ship?.no ? { co: ship.co || "", no: ship.no, at: ship.at || "" } : null;
+    isNew = true;
+  }
+  return isNew;
+}
+
+/** Asks once about the advertiser on show. True when a parcel is new. */
+export async function campBoardPull(crmId: string): Promise<boolean> {
+  const { client } = server;
+  if (!crmId || crmId === pulled || !client?.connected || !client.crmBoard) return false;
+  pulled = crmId;
+  try {
+    const { board, shipments } = await client.crmBoard(crmId);
+    if (client !== server.client) return false;
+    boardPut(crmId, board);
+    return campTakeShips(shipments);
+  } catch (error) {
+    if (pulled === crmId) pulled = undefined;
+    warn("", error);
+    return false;
+  }
+}

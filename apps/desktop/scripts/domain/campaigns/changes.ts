@@ -1,0 +1,20 @@
+import type { Campaign } from "../../../../../contracts";
+import { today } from "../../base/dates";
+
+/** The days of a round that people enter; the empty text takes one away again. */
+export type DayField = "planSent" | "upload" | "shootFrom" | "shootTo" | "cutSentFix" | "cutOkFix" | "gotAt";
+
+/** Filming waits for the product. A round that has come further is never moved back. */
+export function setGotProduct(round: Campaign, got: boolean, now = today()): void {
+  round.gotProduct = got;
+  if (!got) return;
+  round.gotAt ||= now;
+  if (round.status === "ready") round.status = "product";
+}
+
+export function setRoundDay(round: Campaign, field: DayField, day: string): void {
+  round[field] = day;
+  if (field === "gotAt" && day) setGotProduct(round, true);
+  const { shootFrom, shootTo } = round;
+  if (shootFrom && shootTo && shootFrom > shootTo) [round.shootFrom, round.shootTo] = [shootTo, shootFrom];
+}

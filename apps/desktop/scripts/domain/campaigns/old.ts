@@ -1,0 +1,16 @@
+import type { Campaign } from "../../../../../contracts";
+import { dDiff, isDay, today } from "../../base/dates";
+import { canDelete } from "../../core/access";
+import { DB } from "../../core/store";
+
+const CAMP_KEEP_DAYS = 30;
+
+/** Rounds long over, which the person may delete and nobody has chosen to keep. */
+export const campStale = (rounds: readonly Campaign[] = DB.campaigns, now = today()): Campaign[] =>
+  rounds.filter(
+    (round) =>
+      isDay(round.upload) &&
+      dDiff(round.upload, now) > CAMP_KEEP_DAYS &&
+      !round.keep &&
+      canDelete(round, "by"),
+  );

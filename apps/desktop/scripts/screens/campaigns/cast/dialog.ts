@@ -1,0 +1,168 @@
+import type { Campaign, Influencer } from "../../../../../../contracts";
+import { $, write } from "../../../base/dom";
+import { html, type Markup, nothing } from "../../../base/html";
+import { imeEnter } from "../../../base/korean";
+import { feeNum } from "../../../base/numbers";
+import { isPM } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { DB, find } from "../../../core/store";
+import { feeOf } from "../../../domain/campaigns/round";
+import { infFollowerText } from "../../../domain/influencers/followers";
+import { feeMan } from "../../../domain/payouts";
+import { repaint, wireActions } from "../../../ui/actions";
+import { fieldText, onSubmit } from "../../../ui/form";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { withButton } from "../../../ui/with-button";
+import { candidates, FIRST_DIR, found, type Sort, type SortKey } from "./people";
+import { cast, keepFirstFee, register, uncast } from "./save";
+import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
+
+function choice({ id, name, instagram, followers, price }: Influencer, chosen: string): Markup {
+  const fee = isPM() ? feeNum(price) : 0;
+  const label = [name, instagram, followers, fee > 0 && `${feeMan(fee)}원`].filter(Boolean).join(" · ");
+  return html`<option value="${id}"${id === chosen && html` selected`}>${label}</option>`;
+}
+
+const dialog = (
+  { brand, round, cast: now }: Campaign,
+  chosen: string,
+  fee: string,
+): Markup => html`<form novalidate>
+  <h2 class="mdl-t">출연자 정하기</h2><p class="mdl-s">${brand} ${round}</p>
+  <label class="lbl" for="cp-find">인플루언서</label>
+  <div class="row keep"><span class="grow" id="cp-by-words"><input type="search" class="field" id="cp-find" placeholder="이름 · 계정 · 메가/마이크로 · 단가로 찾기" autocomplete="off" spellcheck="false" data-focus></span>
+    <span class="grow" id="cp-by-list" hidden><select class="field pick" name="person" id="cp-list-of" aria-label="인플루언서"><option value="">— 고르세요 —</option><option value="${NEWCOMER}">${NEWCOMER_TEXT}</option>${DB.influencers.map((one) => choice(one, chosen))}</select></span>
+    <button type="button" class="btn" data-a="switch" id="cp-switch">목록에서</button></div>
+  <div class="cp-people below" id="cp-people"></div><p class="hint" id="cp-chosen" role="status"></p>
+  <div class="two" id="cp-new" hidden><label><span class="lbl">이름</span><input class="field" name="name" maxlength="100" placeholder="새 출연자 이름" autocomplete="off"></label>
+    <label><span class="lbl">인스타 계정</span><input class="field" name="account" maxlength="100" placeholder="@계정 · 선택" autocomplete="off"></label></div>
+  ${isPM() ? html`<label class="lbl" for="cp-fee">출연료</label><div class="row keep"><input class="field grow" name="fee" id="cp-fee" inputmode="numeric" placeholder="비우면 미정" autocomplete="off" value="${fee}"> 원</div><p class="hint" id="cp-fee-about"></p>` : nothing}
+  <div class="mdl-f stay">${!!now && html`<button type="button" class="btn quiet danger left" data-a="remove">빼기</button>`}<button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+
+/** What the typed fee will mean. */
+function feeText(chosen: string, typed: number): string {
+  if (chosen === NEWCOMER) return "여기 적은 금액이 이 분의 단가로 저장됩니다";
+  const person = find("influencers", chosen);
+  if (!person) return "";
+  const usual = feeNum(person.price);
+  if (!usual) return "단가가 아직 없어요 — 여기 적으면 이 분의 단가로 저장됩니다";
+  return typed && typed !== usual
+    ? `단가 ${feeMan(usual)}원 · 이번 건만 ${feeMan(typed)}원으로 나갑니다 (단가는 그대로)`
+    : `단가 ${feeMan(usual)}원 — 고치면 이번 건에만 반영됩니다`;
+}
+
+function chosenText(chosen: string): string {
+  if (chosen === NEWCOMER) return "신규 — 아래에 이름을 적어 주세요";
+  const person = find("influencers", chosen);
+  if (!person) return "아직 안 골랐어요";
+  return [`고름: ${person.name}`, infFollowerText(person.followers)].filter(Boolean).join(" · ");
+}
+
+/** Decides who performs in a round, and for how much. */
+export function campCastPick(roundId: string): void {
+  const round = findOrTell("campaigns", roundId);
+  if (!round) return;
+  const all = candidates(DB.influencers);
+  const now = find("influencers", round.cast);
+  const feeNow = (id: string): number =>
+    id === now?.id ? feeOf(round, now) : feeNum(find("influencers", id)?.price);
+  let sort: Sort = { key: "name", dir: 1 };
+  let isTouched = false;
+  const sheet = openModal(dialog(round, now?.id ?? "", feeMan(feeNow(now?.id ?? ""))));
+  const list = $<HTMLSelectElement>("#cp-list-of", sheet);
+  const search = $<HTMLInputElement>("#cp-find", sheet);
+  const fee = $<HTMLInputElement>("#cp-fee", sheet);
+  if (!list || !search) return;
+
+  const people = () => found(all, search.value, sort);
+  const draw = (): void =>
+    repaint($("#cp-people", sheet), castTable(people(), { query: search.value, sort, chosen: list.value }));
+  const tell = (): void => {
+    write($("#cp-chosen", sheet), chosenText(list.value));
+    write($("#cp-fee-about", sheet), feeText(list.value, feeNum(fee?.value)));
+  };
+  const follow = (): void => {
+    const isNew = list.value === NEWCOMER;
+    $("#cp-new", sheet)?.toggleAttribute("hidden", !isNew);
+    if (fee && !isTouched) fee.value = isNew ? "" : feeMan(feeNow(list.value));
+    if (isNew) $<HTMLInputElement>("[name=name]", sheet)?.focus();
+    tell();
+    draw();
+  };
+  const pick = (id: string): void => {
+    list.value = id;
+    follow();
+  };
+
+  async function save(): Promise<void> {
+    const typed = feeNum(fee?.value);
+    const name = fieldText(sheet, "name");
+    if (!list?.value) return toast("출연자를 고르거나 「신규」를 골라 주세요");
+    if (list.value === NEWCOMER && !name) return toast("이름을 적어 주세요");
+    let person = find("influencers", list.value);
+    if (list.value === NEWCOMER) {
+      person = await register(name, fieldText(sheet, "account"), typed);
+      if (!person) return;
+      // Should the round be refused, the next press goes on with them instead of making them again.
+      list.append(new Option(person.name, person.id));
+      all.push(...candidates([person]));
+      if (sheet.isConnected) pick(person.id);
+    } else if (!person || !(await keepFirstFee(person.id, typed))) return;
+    const usual = feeNum(find("influencers", person.id)?.price);
+    if ((await cast(roundId, person, typed)) === "refused") return;
+    if (sheet.isConnected) closeModal();
+    if (fee && typed && usual && typed !== usual)
+      toast(`이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`);
+  }
+
+  async function remove(): Promise<void> {
+    if ((await uncast(roundId)) !== "refused" && sheet.isConnected) closeModal();
+  }
+
+  function switchWay(button: HTMLElement): void {
+    const byList = $("#cp-by-list", sheet);
+    const isList = !!byList?.hidden;
+    byList?.toggleAttribute("hidden", !isList);
+    for (const id of ["#cp-by-words", "#cp-people"]) $(id, sheet)?.toggleAttribute("hidden", isList);
+    button.textContent = isList ? "검색으로" : "목록에서";
+    (isList ? list : search)?.focus();
+  }
+
+  wireActions(sheet, {
+    pick,
+    sort(_, { dataset }) {
+      const key = dataset.k as SortKey;
+      sort = { key, dir: sort.key === key ? (sort.dir > 0 ? -1 : 1) : FIRST_DIR[key] };
+      draw();
+    },
+    switch: (_, button) => switchWay(button),
+    remove: (_, button) => void withButton(button as HTMLButtonElement, remove),
+  });
+  search.addEventListener("input", draw);
+  search.addEventListener("keydown", (event) => {
+    if (!imeEnter(event)) return;
+    // It chooses the first one found, and saves nothing yet.
+    event.preventDefault();
+    const [first] = people();
+    if (first) pick(first.person.id);
+  });
+  $("#cp-people", sheet)?.addEventListener("keydown", (event) => {
+    const row = event.target as HTMLElement;
+    if (!row.matches("tr") || (event.key !== "Enter" && event.key !== " ")) return;
+    event.preventDefault();
+    row.click();
+  });
+  list.addEventListener("change", follow);
+  fee?.addEventListener("input", () => {
+    isTouched = true;
+    tell();
+  });
+  fee?.addEventListener("blur", () => {
+    if (feeNum(fee.value)) fee.value = feeMan(feeNum(fee.value));
+    tell();
+  });
+  onSubmit(sheet, () => void withButton($<HTMLButtonElement>(".btn.pri", sheet), save));
+  tell();
+  draw();
+}

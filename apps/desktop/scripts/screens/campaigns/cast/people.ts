@@ -1,0 +1,50 @@
+import type { Influencer } from "../../../../../../contracts";
+import { feeNum, nf } from "../../../base/numbers";
+import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influencers/followers";
+import { searchFor, searchKey } from "../../../ui/search-key";
+
+/** Performers to choose from, as they are found and compared. */
+export interface Candidate {
+  person: Influencer;
+  /** What a search goes through. */
+  key: string;
+  /** Followers in 만; -1 where nothing is written. */
+  size: number;
+  fee: number;
+}
+
+export type SortKey = "name" | "fol" | "fee";
+export interface Sort {
+  key: SortKey;
+  /** 1 is ascending. */
+  dir: 1 | -1;
+}
+/** Names from the beginning, followers and fees from the top. */
+export const FIRST_DIR: Readonly<Record<SortKey, Sort["dir"]>> = { name: 1, fol: -1, fee: -1 };
+
+function wordsOf({ name, instagram, followers, gender }: Influencer, fee: number): string {
+  const { key, label } = infTier(followers);
+  const amounts = fee > 0 ? [nf(fee), fee, `${Math.round(fee / 10_000)}만`] : [];
+  return [name, instagram, followers, infFollowerText(followers), label, key, ...amounts, gender]
+    .filter(Boolean)
+    .join(" ");
+}
+
+export const candidates = (people: readonly Influencer[]): Candidate[] =>
+  people.map((person) => {
+    const fee = feeNum(person.price);
+    return { person, key: searchKey(wordsOf(person, fee)), size: infFollowerVal(person.followers), fee };
+  });
+
+const { compare } = new Intl.Collator("ko");
+const ORDER: Readonly<Record<SortKey, (a: Candidate, b: Candidate) => number>> = {
+  name: (a, b) => compare(a.person.name, b.person.name),
+  fol: (a, b) => a.size - b.size,
+  fee: (a, b) => a.fee - b.fee,
+};
+
+/** Every word has to fit, so that each narrows the others: "마이크로 50만". */
+export function found(all: readonly Candidate[], query: string, { key, dir }: Sort): Candidate[] {
+  const fits = searchFor(query);
+  return all.filter((one) => fits(one.key)).sort((a, b) => ORDER[key](a, b) * dir);
+}

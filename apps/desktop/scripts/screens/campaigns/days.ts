@@ -1,0 +1,70 @@
+import { render } from "../../core/render";
+import { change, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { type DayField, setGotProduct, setRoundDay } from "../../domain/campaigns/changes";
+import { idOf } from "../../ui/actions";
+import { dayIn, wireDates } from "../../ui/dates";
+import { rememberSeen, textIn } from "../../ui/field-text";
+import { toast } from "../../ui/toast";
+import { fixName } from "./state";
+
+const refusedText = (field: DayField): string => {
+  const fixed = {
+    shootFrom: "촬영일",
+    shootTo: "촬영일",
+    cutSentFix: "수정본 전달일",
+    cutOkFix: "최종 검수일",
+  };
+  const name = field in fixed ? fixed[field as keyof typeof fixed] : "날짜";
+  return `서버가 받지 않아 ${name}${name === "날짜" ? "를" : "을"} 바꾸지 못했어요 — 다시 적어 주세요`;
+};
+
+async function take(input: HTMLInputElement): Promise<void> {
+  const id = idOf(input);
+  const field = input.dataset.field as DayField;
+  const round = find("campaigns", id);
+  if (!round) return;
+  const before = round[field] ?? "";
+  const day = dayIn(input);
+  // Half a date is none: what stood there comes back.
+  if (day === undefined || day === before) {
+    input.value = before;
+    return;
+  }
+  toast(
+    saveText(await change("campaigns", id, (one) => setRoundDay(one, field, day)), "", refusedText(field)),
+  );
+}
+
+export const takeReceipt = (id: string, button: HTMLElement): void =>
+  void change("campaigns", id, (one) => setGotProduct(one, (button as HTMLInputElement).checked));
+
+/** Opens the fields in which a step is fixed by hand. */
+export function openFix(id: string, { dataset }: HTMLElement): void {
+  S.campFix = fixName(id, dataset.step ?? "");
+  render();
+  document
+    .querySelector<HTMLElement>(`#view [data-id="${CSS.escape(id)}"] [data-fixing] [data-field]`)
+    ?.focus();
+}
+
+/** Fields that were left empty make room for the worked-out day again. */
+function closeFix(view: HTMLElement): void {
+  if (!S.campFix || view.querySelector("[data-fixing]")?.contains(document.activeElement)) return;
+  S.campFix = undefined;
+  render();
+}
+
+export function wireDays(view: HTMLElement, signal: AbortSignal): void {
+  // A colleague's day shows in a field in use, but never over one that is half written.
+  view.addEventListener(
+    "focusin",
+    ({ target }) => {
+      const field = target as HTMLElement;
+      if (field.matches("[data-field]")) rememberSeen(field, textIn(field));
+    },
+    { signal },
+  );
+  wireDates(view, (field) => void take(field), signal);
+  view.addEventListener("focusout", () => S.campFix && setTimeout(() => closeFix(view)), { signal });
+}

@@ -1,0 +1,88 @@
+import type { Campaign } from "../../../../../../contracts";
+import { $, $$, fill, write } from "../../../base/dom";
+import { html, type Markup } from "../../../base/html";
+import { 조사 } from "../../../base/korean";
+import { DB, find } from "../../../core/store";
+import { docLabel } from "../../../domain/campaigns/round";
+import { campShareScriptText } from "../../../domain/campaigns/sharing";
+import { icon } from "../../../ui/icons";
+
+/** What can hang on a round, and whether the advertiser sees it. */
+export const PAPERS = {
+  script: {
+    name: "대본",
+    share: "shareScript",
+    collection: "scripts",
+    none: "이 광고주의 대본이 아직 없어요 — 만들면 여기에서 고를 수 있어요",
+  },
+  prop: {
+    name: "제안서",
+    share: "shareProp",
+    collection: "proposals",
+    none: "제안서 없이 진행하는 건이에요 — 나중에 만들면 여기에서 걸 수 있어요",
+  },
+} as const;
+export type PaperKind = keyof typeof PAPERS;
+export const PAPER_KINDS = Object.keys(PAPERS) as PaperKind[];
+
+/** Which eyes are open. A paper that is not linked shows to nobody, whatever its eye says. */
+export type Eyes = Record<PaperKind, boolean>;
+
+/** The advertiser's own papers, and the one that is linked wherever it comes from. */
+function choices(kind: PaperKind, { crm, [kind]: linked }: Campaign): Markup[] {
+  const { collection, name } = PAPERS[kind];
+  const own = (DB[collection] as { id: string; crm: string | null }[]).filter(
+    (paper) => !!crm && paper.crm === crm,
+  );
+  const ids = own.map(({ id }) => id);
+  if (linked && !ids.includes(linked)) ids.push(linked);
+  return ids.map(
+    (id) =>
+      html`<option value="${id}"${id === linked && html` selected`}>${docLabel(find(collection, id), name)}</option>`,
+  );
+}
+
+export function paperRow(kind: PaperKind, round: Campaign): Markup {
+  const { name, none } = PAPERS[kind];
+  const list = choices(kind, round);
+  return html`<div><span class="lbl" id="cp-${kind}-name">${name}</span><div class="row keep">
+    <select class="field pick grow" name="${kind}" data-keep="cp-${kind}-${round.id}" aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}><option value="">연결 안 함</option>${list}</select>
+    <button type="button" class="btn cp-eye" data-a="eye" data-k="${kind}" id="cp-eye-${kind}"></button>
+    <button type="button" class="btn" data-a="edit" data-k="${kind}" id="cp-edit-${kind}" aria-label="${name} 수정하기">수정하기</button></div>
+    ${!list.length && html`<p class="hint">${none}</p>`}<p class="hint" id="cp-${kind}-about"></p></div>`;
+}
+
+export const linkedIn = (sheet: HTMLElement, kind: PaperKind): string =>
+  $<HTMLSelectElement>(`[name=${kind}]`, sheet)?.value ?? "";
+
+function about(kind: PaperKind, round: Campaign): string {
+  if (kind === "prop") return "보낸 그대로 보입니다";
+  return campShareScriptText(round)
+    ? "초안 상태로 보이면 곤란하니 다듬은 뒤 켜주세요"
+    : "지금은 대사가 비어 있어 켜도 안 보입니다 — 대본 문서에서 씬을 채워 주세요";
+}
+
+/** Draws the eyes as the choices stand now. */
+export function followPapers(sheet: HTMLElement, round: Campaign, eyes: Eyes): void {
+  for (const kind of PAPER_KINDS) {
+    const { name } = PAPERS[kind];
+    const linked = linkedIn(sheet, kind);
+    const isOpen = !!linked && eyes[kind];
+    const eye = $<HTMLButtonElement>(`#cp-eye-${kind}`, sheet);
+    if (eye) {
+      eye.disabled = !linked;
+      eye.setAttribute("aria-pressed", String(isOpen));
+      eye.title = !linked
+        ? `${조사(name, "을")} 먼저 걸어 주세요`
+        : isOpen
+          ? `눌러서 감춥니다 — 지금은 광고주 대시보드에 ${조사(name, "이")} 열려 있어요`
+          : `눌러서 보여 줍니다 — 지금은 광고주에게 ${조사(name, "이")} 안 보여요`;
+      fill(
+        eye,
+        html`${icon(isOpen ? "eye" : "eye-off", "s")}${isOpen ? "브랜드에게 보이기" : "브랜드에게 감추기"}`,
+      );
+    }
+    for (const edit of $$<HTMLButtonElement>(`#cp-edit-${kind}`, sheet)) edit.disabled = !linked;
+    write($(`#cp-${kind}-about`, sheet), isOpen ? about(kind, { ...round, [kind]: linked }) : "");
+  }
+}

@@ -1,0 +1,35 @@
+import { findOrTell } from "../../../core/missing";
+import { remove, saveText, sGet } from "../../../core/save";
+import { find } from "../../../core/store";
+import { BOARD_STAYS, boardWarning, closeBoards, lastOf } from "../../../domain/campaigns/closing";
+import { askOk } from "../../../ui/ask";
+import { closeModal, modalOpen } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+
+/** Closes the advertiser's board with their last round. False when it stays open. */
+async function closeBoardOf(id: string): Promise<boolean> {
+  const round = find("campaigns", id);
+  if (!round || !lastOf([round]).length) return true;
+  // A colleague may have added the next round since.
+  const isRead = !!(await sGet("campaigns"));
+  const now = find("campaigns", id);
+  return isRead && (!now || !(await closeBoards(lastOf([now]))).length);
+}
+
+/** `open` leads back to where the person was, should the server refuse. */
+export async function deleteRound(id: string, open: () => void): Promise<void> {
+  const round = findOrTell("campaigns", id);
+  if (!round) return;
+  const sure = await askOk(`${round.round} 진행표를 지울까요?`, {
+    desc: ["되돌릴 수 없어요.", boardWarning(lastOf([round]))].filter(Boolean).join("\n"),
+    ok: "지우기",
+    danger: true,
+  });
+  if (!sure) return;
+  if (!(await closeBoardOf(id))) return toast(BOARD_STAYS);
+  // A sheet whose record goes would tell of it as if a colleague had deleted it.
+  closeModal();
+  const outcome = await remove("campaigns", id);
+  if (outcome === "refused" && !modalOpen()) open();
+  toast(saveText(outcome, "지웠어요", "서버가 받지 않아 지우지 못했어요"));
+}

@@ -1,0 +1,139 @@
+import type { Campaign } from "../../../../../../contracts";
+import { $ } from "../../../base/dom";
+import { html, type Markup, nothing } from "../../../base/html";
+import { canDelete } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { change, saveText } from "../../../core/save";
+import { find, S } from "../../../core/store";
+import type { Word } from "../../../core/words";
+import { CAMP_STATUS } from "../../../domain/campaigns/round";
+import { saveForm } from "../../../pieces/record-form";
+import { recordSheet } from "../../../pieces/record-sheet";
+import { openDoc } from "../../../tools/open-record";
+import { wireActions } from "../../../ui/actions";
+import { fieldText } from "../../../ui/form";
+import { closeModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { channelFields, followChannel } from "./channel";
+import { type Eyes, followPapers, linkedIn, PAPER_KINDS, PAPERS, type PaperKind, paperRow } from "./papers";
+import { deleteRound } from "./remove";
+
+const REFUSED = "서버가 받지 않아 저장하지 못했어요";
+const TEXTS = ["round", "brand", "product", "note", "video"] as const;
+type Text = (typeof TEXTS)[number];
+
+function text(round: Campaign, field: Text, label: string, hint: string, more: Markup = nothing): Markup {
+  return html`<label><span class="lbl">${label}</span><input class="field" name="${field}" data-keep="cp-${field}-${round.id}" maxlength="${field === "video" || field === "note" ? 2000 : 200}" placeholder="${hint}" autocomplete="off" value="${round[field]}"${more}></label>`;
+}
+
+const statusOf = (key: string): Word => {
+  const [label, look] = CAMP_STATUS[key as Campaign["status"]] ?? CAMP_STATUS.ready;
+  return [label, look];
+};
+
+function statusField({ id, status }: Campaign): Markup {
+  const options = Object.entries(CAMP_STATUS).map(
+    ([key, [label]]) => html`<option value="${key}"${key === status && html` selected`}>${label}</option>`,
+  );
+  return html`<label><span class="lbl">상태</span><span class="row keep"><select class="field pick grow" name="status" data-keep="cp-status-${id}">${options}</select><span class="tag" id="cp-status-tag"></span></span></label>`;
+}
+
+const part = (title: string, content: Markup): Markup =>
+  html`<section class="part"><h3 class="part-t">${title}</h3>${content}</section>`;
+
+function view(round: Campaign): Markup {
+  const { id, crm, brand, round: name, channel } = round;
+  const advertiser = find("crm", crm)?.brand ?? "";
+  return html`<form novalidate><h2 class="mdl-t">캠페인 설정</h2><p class="mdl-s">${brand || advertiser} ${name}</p>
+    ${part(
+      "무엇을 · 어디에",
+      html`<div class="two">${text(round, "round", "회차", "1차", html` data-focus`)}${statusField(round)}</div>${channelFields(id, channel)}
+      <div class="two"><div>${text(round, "brand", "브랜드", advertiser || "브랜드명")}<p class="hint">광고주 대시보드에 이 이름으로 보입니다</p></div>${text(round, "product", "제품", "예: 여름 파우치")}</div>`,
+    )}
+    ${part("이 회차에 걸어 둘 것", html`${PAPER_KINDS.map((kind) => paperRow(kind, round))}`)}
+    ${part(
+      "기타",
+      html`${text(round, "note", "비고", "7/20 출시 예정")}${text(round, "video", "완성 영상 주소", "https://youtube.com/shorts/… 또는 인스타·틱톡 주소")}
+      <p class="hint">유튜브는 대시보드에서 바로 재생됩니다. 인스타·틱톡은 눌러서 원본으로 갑니다.</p>`,
+    )}
+    <div class="mdl-f stay">${canDelete(round, "by") && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
+      <button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+}
+
+/** Writes what was changed in the sheet, and nothing else: an untouched field keeps whatever it holds. */
+function edit(sheet: HTMLElement, seen: Campaign, eyes: Eyes): (round: Campaign) => void {
+  const field = (name: string) => fieldText(sheet, name);
+  return (round) => {
+    for (const name of TEXTS) {
+      const typed = field(name);
+      if (typed !== (seen[name] ?? "").trim() && (typed || name !== "round")) round[name] = typed;
+    }
+    const channel = field("channel");
+    if (channel !== seen.channel.trim()) round.channel = channel;
+    const status = field("status") as Campaign["status"];
+    if (statusOf(status)[0] !== statusOf(seen.status)[0]) round.status = status;
+    for (const kind of PAPER_KINDS) {
+      const { share } = PAPERS[kind];
+      const linked = linkedIn(sheet, kind) || null;
+      const isShown = !!linked && eyes[kind];
+      if (linked !== (seen[kind] || null)) round[kind] = linked;
+      if (isShown !== (seen[share] && !!seen[kind])) round[share] = isShown;
+    }
+  };
+}
+
+/** Goes to a linked document. Its link is kept, and the way back leads to these settings again. */
+async function openPaper(sheet: HTMLElement, id: string, kind: PaperKind): Promise<void> {
+  const paper = linkedIn(sheet, kind);
+  if (!paper) return;
+  const links = { script: linkedIn(sheet, "script") || null, prop: linkedIn(sheet, "prop") || null };
+  const outcome = await change("campaigns", id, (round) => void Object.assign(round, links));
+  toast(saveText(outcome, "", REFUSED));
+  if (outcome === "refused" || outcome === "gone" || !sheet.isConnected) return;
+  S.backTo = { kind: "campEdit", id };
+  closeModal();
+  openDoc(kind === "prop" ? "proposal" : "script", paper);
+}
+
+/** What a round cannot work out by itself. Its days are entered on the card alone. */
+export function campEdit(id: string): void {
+  const found = findOrTell("campaigns", id);
+  if (!found) return;
+  const seen = structuredClone(found);
+  const eyes: Eyes = { script: seen.shareScript, prop: seen.shareProp };
+  recordSheet("campaigns", id, {
+    view: () => view(seen),
+    wire(sheet, _, signal) {
+      const follow = (): void => {
+        followChannel(sheet);
+        followPapers(sheet, seen, eyes);
+        const tag = $("#cp-status-tag", sheet);
+        const [label, look] = statusOf(fieldText(sheet, "status"));
+        if (tag) Object.assign(tag, { textContent: label, className: `tag ${look}` });
+      };
+      sheet.addEventListener("change", follow, { signal });
+      wireActions(
+        sheet,
+        {
+          eye(_id, { dataset }) {
+            const kind = dataset.k as PaperKind;
+            eyes[kind] = !eyes[kind];
+            follow();
+          },
+          edit: (_id, { dataset }) => void openPaper(sheet, id, dataset.k as PaperKind),
+          delete: () => void deleteRound(id, () => campEdit(id)),
+        },
+        signal,
+      );
+      const submit = (event: Event): void => {
+        event.preventDefault();
+        void saveForm(sheet, "campaigns", { seen, isNew: false }, edit(sheet, seen, eyes), [
+          "저장했어요",
+          REFUSED,
+        ]);
+      };
+      sheet.addEventListener("submit", submit, { signal });
+      follow();
+    },
+  });
+}

@@ -1,0 +1,77 @@
+import type { Brand, Campaign } from "../../../../../../contracts";
+import type { CampaignBoard } from "../../../../backend/commands-public";
+import { html, type Markup, nothing } from "../../../base/html";
+import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
+import { campShareScriptText } from "../../../domain/campaigns/sharing";
+
+/** What the share window knows. It asks the server itself: what the cache says may be old. */
+export interface Share {
+  state: BoardState;
+  board: CampaignBoard | undefined;
+  /** The server has answered, or could not. */
+  asked: boolean;
+  sending: boolean;
+  chosen: Set<string>;
+}
+
+function goesAlong(round: Campaign): string {
+  const text = round.shareScript && !!campShareScriptText(round);
+  const papers = [round.shareProp && "제안서", text && "대본"].filter(Boolean).join(" · ");
+  const empty = round.shareScript && !text ? " · 대본은 씬이 비어 있어 안 보입니다" : "";
+  return (papers ? `${papers} 함께 보임` : "일정만 보임") + empty;
+}
+
+const choice = (round: Campaign, chosen: ReadonlySet<string>): Markup =>
+  html`<label class="it ck"><input type="checkbox" class="ck-i" name="round" value="${round.id}" id="cp-share-${round.id}"${chosen.has(round.id) && html` checked`}>
+    <span class="grow"><span class="it-t">${round.round} · ${round.product || "제품 미기재"}</span><span class="it-s">${goesAlong(round)}</span></span></label>`;
+
+const copyButton = html`<button type="button" class="btn" data-a="copy" id="cp-copy">주소 복사</button>`;
+
+const addressField = (label: string, url: string, about: string): Markup =>
+  html`<span class="lbl">${label}</span><div class="row keep"><span class="field cp-url grow">${url}</span>${copyButton}</div><p class="hint">${about}</p>`;
+
+function address({ state, board, asked }: Share, brand: Brand): Markup {
+  if (state === "off") return nothing;
+  if (state === "on" && board) {
+    const issued = board.issuedAt ? `${board.issuedAt} 발급 · ` : "";
+    return addressField("지금 열려 있는 주소", board.url, `${issued}링크가 있는 분은 누구나 볼 수 있어요`);
+  }
+  const last = boardOf(brand.id)?.url;
+  if (last)
+    return addressField(
+      "지난번 확인한 주소",
+      last,
+      asked
+        ? "지금 서버에 닿지 않아 아직 열려 있는지는 확인 못 했어요 · 복사는 됩니다"
+        : "열려 있는지 확인 중이에요 · 복사는 됩니다",
+    );
+  const why = asked
+    ? "상태를 확인하지 못했어요 — 서버에 닿지 않습니다. 확인되기 전에는 만들거나 끊지 않습니다(이미 보낸 주소가 갈라질 수 있어요)."
+    : "확인 중…";
+  return html`<span class="lbl">지금 열려 있는 주소</span><p class="nil" role="status">${why}</p>`;
+}
+
+/** Before the server has told how things stand, an address might be made beside one that is open. */
+export const maySend = ({ state, chosen, sending }: Share): boolean =>
+  state !== "unknown" && chosen.size > 0 && !sending;
+
+export function shareView(brand: Brand, rounds: readonly Campaign[], share: Share): Markup {
+  const { state, asked, sending, chosen } = share;
+  const list = rounds.length ? rounds.map((round) => choice(round, chosen)) : html`<p class="nil">없음</p>`;
+  const send = sending ? "만드는 중…" : state === "on" ? "내용 갱신" : "주소 만들기";
+  return html`<h2 class="mdl-t">${brand.brand} 진행표 공유</h2><p class="mdl-s">광고주가 우리와 같은 화면을 봅니다 · ${rounds.length}편</p>
+    ${!rounds.length && html`<div class="tip warn">아직 진행표가 없어요 — 캠페인을 먼저 추가해 주세요</div>`}
+    <span class="lbl">보낼 내용</span><div class="vscroll" style="--max:300px" data-keep="cp-share-list">${list}</div>
+    <p class="hint">체크를 끄면 그 회차는 광고주에게 안 보입니다 · 제안서·대본 공개 여부는 각 캠페인 설정에서 켭니다</p>
+    ${address(share, brand)}
+    <div class="mdl-f stay">${state === "on" && html`<button type="button" class="btn quiet danger left" data-a="revoke" id="cp-revoke"${sending && html` disabled`}>공유 끊기</button>`}
+      <button type="button" class="btn" data-close>닫기</button>${state === "unknown" && asked && html`<button type="button" class="btn" data-a="again" id="cp-again">다시 확인</button>`}
+      <button type="button" class="btn pri" data-a="send" id="cp-send"${!maySend(share) && html` disabled`}${sending && html` aria-busy="true"`}>${send}</button></div>`;
+}
+
+/** Whoever has just opened a board sends its address on. */
+export const linkView = (brand: Brand, url: string): Markup =>
+  html`<h2 class="mdl-t">${brand.brand} 에 보낼 주소</h2><p class="mdl-s">이 주소를 열면 바로 진행표가 보입니다</p>
+    <span class="lbl">주소</span><div class="field cp-url">${url}</div>
+    <div class="tip warn below">링크가 있는 분은 누구나 볼 수 있습니다. 필요 없어지면 이 화면에서 "공유 끊기"로 닫아주세요.</div>
+    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button><button type="button" class="btn pri" data-a="copy" data-focus>주소 복사</button></div>`;

@@ -1,0 +1,77 @@
+import type { Brand } from "../../../../../contracts";
+import { fmtPhone, hasName } from "../../base/contact";
+import { html, joined, type Markup, nothing } from "../../base/html";
+import { mayWrite } from "../../core/access";
+import { isOpen } from "../../core/render";
+import { DB } from "../../core/store";
+import { campOf } from "../../domain/campaigns/round";
+import { icon } from "../../ui/icons";
+import { longList } from "../../ui/long-list";
+import { brandShown, campBrands, type Rounds } from "./brands";
+import { campCard } from "./card";
+import { daysTo, HOT_DAYS } from "./days-left";
+
+const { compare } = new Intl.Collator("ko");
+
+const head = (sub: string, button: Markup = nothing): Markup =>
+  html`<div class="head"><div class="grow"><h1 class="h1">캠페인</h1><div class="sub">${sub}</div></div>${button}</div>`;
+
+const addButton = (look: string, content: Markup | string): Markup =>
+  mayWrite("campaigns")
+    ? html`<button type="button" class="btn ${look}" data-a="add">${content}</button>`
+    : nothing;
+
+function nextUpload(day: string): Markup {
+  const days = daysTo(day);
+  if (days === undefined) return nothing;
+  return html`<span class="dd ${days <= HOT_DAYS && "soon"}">D-${days}</span>`;
+}
+
+const brandRow =
+  (shown: Brand) =>
+  ({ brand: { id, brand, kind }, count, live, next }: Rounds): Markup => {
+    const about = count ? `${count}편${live ? ` · ${live} 업로드됨` : ""}` : "캠페인 없음";
+    return html`<li data-id="${id}"><button type="button" class="it tap ${id === shown.id && "on"}" data-a="brand" aria-pressed="${String(id === shown.id)}">
+      <span class="av" style="--c:var(--${kind === "client" ? "green" : "accent"})" aria-hidden="true">${[...(brand.trim() || "?")][0]}</span>
+      <span class="grow"><span class="it-t one">${brand}</span><span class="it-s one">${about}</span></span>${nextUpload(next)}</button></li>`;
+  };
+
+const brandList = (list: readonly Rounds[], shown: Brand): Markup =>
+  html`<nav class="card pane cp-list" aria-label="광고주"><h2 class="pane-h"><span class="sec-t">광고주</span> <span class="sec-n">${list.length}</span></h2>
+    <ul class="pane-b" id="cp-brands">${longList(
+      "cp-brands",
+      list.map((one) => ({ ...one, id: one.brand.id })),
+      brandRow(shown),
+    )}</ul></nav>`;
+
+const brandHead = ({ brand, contact, phone, email }: Brand): Markup =>
+  html`<header class="row"><div class="grow"><h2 class="mdl-t">${brand}</h2>
+    <div class="note">${[hasName(contact) ? contact : "담당자 미기재", fmtPhone(phone), email].filter(Boolean).join(" · ")}</div></div>
+    ${isOpen("crm") && html`<button type="button" class="btn quiet" data-a="card">광고주 카드</button>`}
+    <button type="button" class="btn" id="cp-share" data-a="share">${icon("link", "s")}브랜드에 공유</button></header>`;
+
+const noRounds = ({ brand }: Brand): Markup =>
+  html`<div class="card empty"><div class="empty-i">📋</div><div class="empty-t">${brand} 진행표가 없어요</div>캠페인을 추가하면 일정이 자동으로 계산됩니다.${addButton("pri", "캠페인 추가")}</div>`;
+
+const TIPS = [
+  "· 파란 칸은 브랜드가 적는 자리입니다 (영상 업로드일 · 상태)",
+  "· 주황 칸은 날짜가 자동으로 계산되어 고칠 수 없습니다",
+  "· 진행표는 마감 30일 뒤 정리 여부를 여쭤봅니다",
+];
+const tips = html`<aside class="tip"><div><b>브랜드 확인 사항</b><br>${joined(TIPS, html`<br>`)}</div></aside>`;
+
+const noBrands = (): Markup => html`${head("광고주와 같은 화면으로 진행 상황을 봅니다")}
+  <div class="card empty"><div class="empty-i">🎬</div><div class="empty-t">아직 캠페인이 없어요</div>고객관리에서 계약 단계로 올리면 여기에 나타납니다.<br>광고주 카드에서 바로 만들 수도 있어요.${
+    isOpen("crm") && html`<button type="button" class="btn pri" data-a="crm">고객관리 열기</button>`
+  }</div>`;
+
+export function campaignView(): Markup {
+  const list = campBrands();
+  const shown = brandShown(list);
+  if (!shown) return noBrands();
+  const rounds = campOf(shown.id).sort((a, b) => compare(a.round, b.round));
+  const add = addButton(rounds.length ? "pri" : "", html`${icon("plus", "s")}캠페인 추가`);
+  return html`${head(`광고주와 같은 화면을 봅니다 · 진행표 ${DB.campaigns.length}건`, add)}
+    <div class="split cp-wrap">${brandList(list, shown)}
+      <section class="col" id="cp-rounds">${brandHead(shown)}${rounds.length ? rounds.map(campCard) : noRounds(shown)}${tips}</section></div>`;
+}

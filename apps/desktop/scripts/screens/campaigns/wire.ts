@@ -1,0 +1,116 @@
+import { copyText } from "../../base/clipboard";
+import { $ } from "../../base/dom";
+import { isPM } from "../../core/access";
+import { hooks } from "../../core/hooks";
+import { findOrTell } from "../../core/missing";
+import { go } from "../../core/navigation";
+import { render } from "../../core/render";
+import { saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { campBoardPull } from "../../domain/campaigns/boards";
+import { campWantDate, newRound } from "../../domain/campaigns/round";
+import { campScriptOf } from "../../domain/campaigns/sharing";
+import { addMade } from "../../domain/made";
+import { once } from "../../domain/sending/once";
+import { openBrand, openDoc } from "../../tools/open-record";
+import { type Actions, wireActions } from "../../ui/actions";
+import { wireLongLists } from "../../ui/long-list";
+import { toast } from "../../ui/toast";
+import { boardCapRefresh } from "./board-line";
+import { brandShown } from "./brands";
+import { campCastPick } from "./cast/dialog";
+import { openFix, takeReceipt, wireDays } from "./days";
+import { payoutLink } from "./payout-link";
+import { contractWork } from "./performer";
+import { campEdit } from "./settings/sheet";
+import { campShare } from "./share/window";
+import { campSweep } from "./sweep";
+
+const SETTLE_MS = 80;
+const SWEEP_AFTER_MS = 700;
+
+async function addRound(): Promise<void> {
+  const brand = brandShown();
+  if (!brand) return;
+  const round = newRound({ crm: brand.id, upload: campWantDate(brand.id) });
+  const saved = addMade("campaigns", round);
+  setTimeout(() => campEdit(round.id), SETTLE_MS);
+  toast(saveText(await saved, ""));
+}
+
+async function copy(id: string, what: "phone" | "address"): Promise<void> {
+  const text = find("influencers", find("campaigns", id)?.cast)?.[what];
+  if (!text) return;
+  toast((await copyText(text)) ? "복사했어요 — 화면에는 안 떴지만 원본이 들어갔어요" : "복사하지 못했어요");
+}
+
+async function makeContract(id: string): Promise<void> {
+  if (!isPM()) return toast("출연 계약서는 PM 만 만들 수 있어요");
+  const work = once(contractWork(id), async () => hooks.ctCastNew?.(id));
+  render();
+  try {
+    await work;
+  } catch (error) {
+    console.error("[진행표]", error instanceof Error ? error.message : error);
+    toast("계약서를 만들지 못했어요 — 담당자에게 알려 주세요");
+  } finally {
+    render();
+  }
+}
+
+function openPaper(id: string, kind: "prop" | "script"): void {
+  const round = findOrTell("campaigns", id);
+  if (!round) return;
+  const paper = kind === "prop" ? round.prop : campScriptOf(round)?.id;
+  if (paper) openDoc(kind === "prop" ? "proposal" : "script", paper);
+}
+
+/** Another advertiser begins with the first round, however far the last one was read. */
+function showBrand(id: string): void {
+  S.camp = id;
+  render();
+  const rounds = $("#cp-rounds");
+  if (rounds && rounds.getBoundingClientRect().top < 0) rounds.scrollIntoView({ block: "start" });
+}
+
+const actions: Actions = {
+  crm: () => void go("crm"),
+  add: () => void addRound(),
+  brand: showBrand,
+  card: () => openBrand(brandShown()?.id ?? ""),
+  share: () => campShare(brandShown()?.id ?? ""),
+  got: takeReceipt,
+  fix: openFix,
+  settings: (id) => campEdit(id),
+  prop: (id) => openPaper(id, "prop"),
+  script: (id) => openPaper(id, "script"),
+  cast: (id) => campCastPick(id),
+  "copy-phone": (id) => void copy(id, "phone"),
+  "copy-address": (id) => void copy(id, "address"),
+  "cast-contract": (id) => void makeContract(id),
+  "payout-link": (id) => void payoutLink(id),
+};
+
+/** Whoever left the settings for a document comes back to them. */
+function goOnWithSettings(): void {
+  const { backTo } = S;
+  if (backTo?.kind !== "campEdit") return;
+  S.backTo = undefined;
+  if (find("campaigns", backTo.id)) setTimeout(() => campEdit(backTo.id));
+}
+
+async function pull(crmId: string): Promise<void> {
+  if (await campBoardPull(crmId)) render();
+  else boardCapRefresh(crmId);
+}
+
+export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
+  wireLongLists(view);
+  wireActions(view, actions, signal);
+  wireDays(view, signal);
+  goOnWithSettings();
+  void pull(brandShown()?.id ?? "");
+  if (S.campSwept) return;
+  S.campSwept = true;
+  setTimeout(() => void campSweep(), SWEEP_AFTER_MS);
+}
