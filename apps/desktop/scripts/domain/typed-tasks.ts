@@ -2,6 +2,7 @@ import { add, type Outcome } from "../core/save";
 import { S } from "../core/store";
 import { newTask } from "../core/tasks";
 import type { ParsedLine } from "./parse-when";
+import { timeTxt } from "./work";
 
 interface More {
   /** Who shares the work. Without one the task is one's own, and a name in the line is a part of its text. */
@@ -26,3 +27,7 @@ export function addTyped(line: ParsedLine, { partner, proj }: More = {}): Promis
     }),
   );
 }
+
+/** What a colleague is asked for. A request has no time of day of its own, so the words keep it. */
+export const requestText = (line: ParsedLine): string =>
+  [timeTxt(line), line.textNoWho ?? line.text].filter(Boolean).join(" ");

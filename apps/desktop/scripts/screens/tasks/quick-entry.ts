@@ -4,8 +4,7 @@ import { staffOf } from "../../core/people";
 import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type ParsedLine, parseWhen } from "../../domain/parse-when";
-import { addTyped } from "../../domain/typed-tasks";
-import { timeTxt } from "../../domain/work";
+import { addTyped, requestText } from "../../domain/typed-tasks";
 import { askPick } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 import { taskReqModal } from "./request-dialog";
@@ -53,9 +52,7 @@ async function take(entry: HTMLInputElement): Promise<void> {
     return field;
   };
   if (mode === "ask" && line.who) {
-    // A request has no time of day of its own, so the words keep it.
-    const text = [timeTxt(line), line.textNoWho ?? line.text].filter(Boolean).join(" ");
-    taskReqModal({ to: line.who, text, due: line.due }, "", useUp);
+    taskReqModal({ to: line.who, text: requestText(line), due: line.due }, "", useUp);
   } else {
     useUp().focus();
     await insert(line, mode);

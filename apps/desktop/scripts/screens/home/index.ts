@@ -1,0 +1,7 @@
+import { VIEWS, WIRE } from "../../core/render";
+import "./home.css";
+import { homeView } from "./view";
+import { wireHome } from "./wire";
+
+VIEWS.dash = homeView;
+WIRE.dash = wireHome;

@@ -1,0 +1,18 @@
+import type { Activity } from "../../../../../../contracts";
+import { ago } from "../../../base/dates";
+import { html, type Markup } from "../../../base/html";
+import { staffOf } from "../../../core/people";
+import { find } from "../../../core/store";
+import { actMeta } from "../../../core/words";
+import { newestActs } from "../log";
+import { head, rows } from "./parts";
+
+function row({ type, title, crm, by, at }: Activity): Markup {
+  const [sign] = actMeta(type);
+  const text = [title, find("crm", crm)?.brand].filter(Boolean).join(" · ");
+  return html`<li class="it slim"><span class="it-i" aria-hidden="true">${sign}</span>
+    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${staffOf(by).name} · ${ago(at)}</span></span></li>`;
+}
+
+export const activity = (): Markup =>
+  html`${head("최근 활동", "")}${rows("act", newestActs().map(row), "기록이 없습니다")}`;

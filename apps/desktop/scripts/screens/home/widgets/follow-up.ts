@@ -1,0 +1,16 @@
+import { html, type Markup } from "../../../base/html";
+import { STAGES } from "../../../core/words";
+import { QUIET_DAYS } from "../../../domain/quiet-brands";
+import { type LeftAlone, leftAlone } from "../log";
+import { arrowTo, head, rows } from "./parts";
+
+function row({ brand: { brand, stage }, days }: LeftAlone): Markup {
+  const color = days === undefined || days >= QUIET_DAYS ? "red" : "orange";
+  const [label, look] = STAGES[stage];
+  return html`<li class="it slim"><span class="dot" style="--k:var(--${color})"></span>
+    <span class="grow"><span class="it-t one">${brand}</span><span class="it-s">${days === undefined ? "접촉 기록 없음" : `${days}일째 무접촉`}</span></span>
+    <span class="tag ${look}">${label}</span></li>`;
+}
+
+export const followUp = (): Markup =>
+  html`${head("팔로업 필요", "", arrowTo("crm", "고객관리"))}${rows("crmw", leftAlone().map(row), "모든 브랜드가 따끈해요")}`;

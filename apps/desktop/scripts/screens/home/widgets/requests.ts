@@ -1,0 +1,44 @@
+import type { TaskRequest } from "../../../../../../contracts";
+import { ago } from "../../../base/dates";
+import { html, type Markup } from "../../../base/html";
+import { hooks } from "../../../core/hooks";
+import { staffOf } from "../../../core/people";
+import type { Word } from "../../../core/words";
+import { isMyTurn, REQ_ALL } from "../../../domain/requests";
+import { av } from "../../../pieces/people";
+import { icon } from "../../../ui/icons";
+import { longList } from "../../../ui/long-list";
+import { head, scroller } from "./parts";
+
+const STATES: Readonly<Record<string, Word>> = {
+  wait: ["대기", "warn"],
+  ok: ["수락", "ok"],
+  no: ["거절", "bad"],
+};
+
+function row(request: TaskRequest): Markup {
+  const { id, by, to, text, at, status, reject } = request;
+  const [word, look] = isMyTurn(request) ? ["내 차례", "a"] : (STATES[status] ?? ["—", ""]);
+  const about = [`${staffOf(by).name} → ${staffOf(to).name}`, at && ago(at), status === "no" && reject];
+  return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="request">
+    ${av(by, "sm")}${icon("arrow-right", "s")}${av(to, "sm")}
+    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
+    <span class="tag ${look}">${word}</span></button></li>`;
+}
+
+/** What the team asks of each other, the unanswered on top. */
+export function requests(): Markup {
+  const all = REQ_ALL();
+  const waits = ({ status }: TaskRequest): boolean => status === "wait";
+  const waiting = all.filter(waits);
+  const list = [...waiting, ...all.filter((request) => !waits(request))];
+  const more =
+    hooks.taskReqAll &&
+    html`<button type="button" class="ib sm right out" id="home-requests" data-a="requests" title="요청 전체 보기" aria-label="요청 전체 보기">${icon("arrow-right")}</button>`;
+  return html`${head("요청 히스토리", waiting.length && `대기 ${waiting.length}`, more)}${scroller(
+    "reqlog",
+    list.length
+      ? html`<ul>${longList("home-requests", list, row)}</ul>`
+      : html`<p class="nil">아직 오간 요청이 없어요</p>`,
+  )}`;
+}

@@ -1,0 +1,17 @@
+import type { Staff } from "../../../../../../contracts";
+import { today } from "../../../base/dates";
+import { html, type Markup, safeColor } from "../../../base/html";
+import { DB } from "../../../core/store";
+import { dayPct } from "../../../domain/task-lists";
+import { av } from "../../../pieces/people";
+import { head, rows } from "./parts";
+
+function row({ id, name, color }: Staff): Markup {
+  const percent = dayPct(today(), id);
+  return html`<li class="it slim">${av(id, "sm")}<span class="state one">${name}</span>
+    <span class="meter"><span class="meter-f" style="width:${percent ?? 0}%;--k:${safeColor(color)}"></span></span>
+    <span class="note prog-n">${percent === null ? "—" : `${percent}%`}</span></li>`;
+}
+
+export const team = (): Markup =>
+  html`${head("팀 오늘 진행률", "")}${rows("teamprog", DB.staff.map(row), "등록된 직원이 없어요")}`;

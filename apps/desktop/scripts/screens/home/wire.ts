@@ -1,0 +1,104 @@
+import { addDays, today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { hooks } from "../../core/hooks";
+import { go, openOver } from "../../core/navigation";
+import { openPresPop } from "../../core/presence-pop";
+import { render } from "../../core/render";
+import type { Route } from "../../core/routes";
+import { change, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { completeTask } from "../../core/tasks";
+import { addMonths, mondayOf } from "../../domain/week";
+import { type Actions, firstClick, wireActions } from "../../ui/actions";
+import { wireLongLists } from "../../ui/long-list";
+import { wireSeg } from "../../ui/segment";
+import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
+import { arrangeActions } from "./arrange";
+import { wireArranging } from "./carry";
+import { dayModal } from "./day-view";
+import { addOwnTask, askColleague, chooseRecipient, wireQuickEntry } from "./quick-entry";
+import { monthShown } from "./widgets/calendar";
+import { weekShown } from "./widgets/roster";
+
+/** These lines move up when one of them is done. */
+const todaysActions: Actions = {
+  async tick(id) {
+    const outcome = await change("tasks", id, completeTask);
+    toast(saveText(outcome, ""));
+  },
+  accept: (id, button) => void withButton(button as HTMLButtonElement, async () => hooks.taskReqAccept?.(id)),
+};
+
+const quickActions: Actions = {
+  open: (id) => void openOver("tasks", () => hooks.taskModal?.(id)),
+  add: () => void addOwnTask(),
+  ask: () => void askColleague(),
+  whom: chooseRecipient,
+};
+
+function openRequest(id: string): void {
+  const task = find("taskreqs", id)?.taskId;
+  if (!task) hooks.taskReqSheet?.(id);
+  else if (find("tasks", task)) hooks.taskModal?.(task);
+  else {
+    void go("tasks");
+    toast("그 업무는 지워졌어요");
+  }
+}
+
+/** What lies under the hand while widgets are dragged about does nothing. */
+const restsWhileEditing = (actions: Actions): Actions =>
+  Object.fromEntries(
+    Object.entries(actions).map(([name, run]): [string, Actions[string]] => [
+      name,
+      (...press) => {
+        if (!S.dashEdit) run(...press);
+      },
+    ]),
+  );
+const lineActions = restsWhileEditing({
+  task: (id) => hooks.taskModal?.(id),
+  project: (id) => hooks.projSheet?.(id),
+  request: openRequest,
+  requests: () => hooks.taskReqAll?.(),
+  week(_, button) {
+    const monday = addDays(weekShown(), Number(button.dataset.by));
+    S.dashRosterWk = monday === mondayOf(today()) ? undefined : monday;
+    render();
+  },
+});
+
+function showMonth(day: string): void {
+  S.calCur = day;
+  render();
+}
+const calendarActions: Actions = {
+  // From its first day: the 31st of January lies in no February.
+  month: (_, button) => showMonth(`${addMonths(monthShown(), Number(button.dataset.by))}-01`),
+  "month-now": () => showMonth(today()),
+  day: (_, button) => dayModal(button.dataset.day ?? today()),
+};
+
+export function wireHome(view: HTMLElement, signal: AbortSignal): void {
+  $("#dash-me", view)?.addEventListener("click", openPresPop, { signal });
+  wireActions(
+    view,
+    {
+      ...arrangeActions,
+      ...firstClick(todaysActions),
+      ...quickActions,
+      ...lineActions,
+      ...calendarActions,
+      go: (_, button) => void go(button.dataset.to as Route),
+    },
+    signal,
+  );
+  wireQuickEntry(view, signal);
+  wireLongLists(view);
+  wireSeg("cal-scope", (scope) => {
+    S.calScope = scope === "me" ? "me" : "team";
+    render();
+  });
+  wireArranging($(".dash", view), signal);
+}
