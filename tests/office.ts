@@ -61,6 +61,7 @@ export interface Page {
   readonly cards: BackendError[];
   readonly lost: Loss[];
   readonly trash: ReturnType<typeof createTrash>;
+  readonly drawer: Drawer;
   readonly writings: ReturnType<typeof createWritings<string>>;
   readonly options: Pick<PageOptions, "fate">;
   find(name: string, id: string): Fields | undefined;
@@ -210,6 +211,7 @@ export class Office {
       cards,
       lost,
       trash,
+      drawer,
       writings,
       options,
       find,

@@ -51,7 +51,7 @@ export class Seat {
 
   /** Some seconds of work. */
   live(): void {
-    const turn = this.story.chance.weigh({ act: 40, weather: 2, lock: 0.8, nap: 0.4, reload: 0.4 });
+    const turn = this.story.chance.weigh({ act: 40, weather: 2, lock: 0.8, nap: 0.4, reload: 0.8 });
     if (turn === "weather") this.turnWeather();
     else if (this.away) return;
     else if (turn === "lock") this.lock();

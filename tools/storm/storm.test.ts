@@ -3,6 +3,7 @@ import { availableParallelism } from "node:os";
 import { fileURLToPath } from "node:url";
 import { promisify } from "node:util";
 import { expect, test } from "vitest";
+import { isThere, PROTECTIONS } from "./protections";
 
 const STORIES = 1000;
 const storm = fileURLToPath(new URL("../storm.ts", import.meta.url));
@@ -19,3 +20,7 @@ test("a thousand stories of people, cut connections and late answers lose nothin
   const told = await Promise.all(Array.from({ length: parts }, (_, part) => tell(part)));
   expect(told).toEqual(Array(parts).fill(`${each} stories, nothing lost\n`));
 }, 600_000);
+
+test("what the storm takes out to try itself is still there to be taken out", () => {
+  expect(PROTECTIONS.filter((one) => !isThere(one))).toEqual([]);
+});

@@ -53,7 +53,7 @@ export async function tellStory(seed: number): Promise<Told> {
   if (chance.happens(0.2)) people[2] = PM;
   // Some computers have next to no room left. Two windows of one person share theirs.
   const drawers = new Map(
-    people.map((person) => [person, new Drawer(chance.happens(0.2) ? chance.upTo(2_000) : undefined)]),
+    people.map((person) => [person, new Drawer(chance.happens(0.3) ? chance.upTo(700) : undefined)]),
   );
   const seats = people.map(
     (person, at) =>

@@ -285,12 +285,12 @@ export class Witness {
 
   /** Whether somebody's trash holds the text. */
   private isKept(text: string): boolean {
-    for (const { lost, trash, isClosed } of this.seats.keys()) {
-      const loss = lost.find(({ record }) => JSON.stringify(record).includes(`"${text}"`));
+    for (const page of this.seats.keys()) {
+      const loss = page.lost.find(({ record }) => JSON.stringify(record).includes(`"${text}"`));
       if (!loss) continue;
       // What the server never had must still be there. A colleague's words may have made room for that.
-      if (loss.why === "replaced" || isClosed || JSON.stringify(trash.list()).includes(`"${text}"`))
-        return true;
+      const kept = this.left.has(page) ? page.drawer.read() : page.trash.list();
+      if (loss.why === "replaced" || JSON.stringify(kept).includes(`"${text}"`)) return true;
     }
     return false;
   }

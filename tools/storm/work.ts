@@ -1,3 +1,4 @@
+import { WRITE_DEPENDS } from "../../apps/desktop/backend/lanes";
 import type { Fields, Page } from "../../tests/office";
 import { KINDS, LISTS, type Name, PM, type Story, textOf, WRONG } from "./kinds";
 
@@ -129,11 +130,10 @@ export class Work {
     });
   }
 
-  private make(name: Name): Fields {
+  private make(name: Name, isPair = this.story.chance.happens(0.3)): Fields {
     const { chance, number, office } = this.story;
     const { page } = this;
     // What is made together points at each other.
-    const isPair = chance.happens(0.3);
     const one = (of: Name) =>
       (isPair ? page.records[of]?.at(-1) : chance.pick(page.records[of] ?? []))?.id ?? null;
     const at = new Date(office.clock.now()).toISOString();
@@ -177,7 +177,14 @@ export class Work {
   /** A document that waits for its button while the person writes in it. */
   private draft(name: Name): void {
     const { chance, witness, office } = this.story;
-    const record = this.make(name);
+    const parent = WRITE_DEPENDS[name]?.find((one): one is Name => this.story.names.includes(one as Name));
+    // What it is about may turn out to be a mistake at once.
+    const mistake = parent && chance.happens(0.3) ? this.make(parent) : undefined;
+    const record = this.make(name, !!mistake);
+    if (parent && mistake) {
+      void this.save(parent, mistake.id);
+      this.later(chance.upTo(600), () => this.remove(parent, mistake));
+    }
     const draft = [name, record.id] as const;
     this.page.writings.hold(name, record.id);
     this.drafts.add(draft);

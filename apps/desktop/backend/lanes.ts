@@ -169,7 +169,7 @@ export class Lanes {
       for (const parent of parents) {
         const other = parent.ledger.jobs.get(id);
         if (other && !other.removed && !parent.ledger.shadows.has(id)) return { lane: parent, job: other };
-        if (!other && parent.ledger.isHeldBack(id)) return { lane: parent };
+        if (!other && parent.ledger.isNew(id)) return { lane: parent };
       }
     }
     return undefined;

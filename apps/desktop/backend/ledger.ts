@@ -153,8 +153,8 @@ export class Ledger {
   /** It is on the server, or somebody has asked to send it. */
   isSaved = (id: string): boolean => this.shadows.has(id) || this.objects.has(id);
 
-  /** A new document that waits for its button. */
-  isHeldBack = (id: string): boolean => !this.isSaved(id) && this.finder.glance(id) !== undefined;
+  /** It stands in the list and the server has never heard of it. */
+  isNew = (id: string): boolean => !this.shadows.has(id) && this.finder.glance(id) !== undefined;
 
   /** The record as the server has it, in an object of its own. */
   known(id: string): AnyRecord | undefined {
