@@ -67,13 +67,13 @@ function obstacle(roundId: string): string | undefined {
 }
 
 export async function ctCastNew(roundId: string): Promise<void> {
+  const why = obstacle(roundId);
+  if (why) return toast(why);
   let done = "";
   let outcome: Outcome | undefined;
   await makeDoc("contract", async () => {
-    const why = obstacle(roundId);
-    if (why) toast(why);
     const isBusiness = payeeIsBiz(find("influencers", find("campaigns", roundId)?.cast));
-    const base = why ? undefined : await baseTemplate();
+    const base = await baseTemplate();
     const template = base && isBusiness ? await businessTemplate(base) : base;
     // Both may have changed while the templates were stored.
     const round = find("campaigns", roundId);

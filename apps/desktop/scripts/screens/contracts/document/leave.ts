@@ -1,17 +1,26 @@
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { goAfter, SETTLE_MS } from "../../../core/navigation";
+import { isOpen, render } from "../../../core/render";
 import { delMsg, remove } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashPush } from "../../../core/trash-list";
 import { logAct } from "../../../domain/acts";
 import { ctCanDel } from "../../../domain/contracts/contract";
-import { forgetDocJustMade } from "../../../tools/doc-guard";
+import { askLeaveDoc, forgetDocJustMade } from "../../../tools/doc-guard";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
 
-/** To the card of its advertiser. An empty contract that was just made is asked about on the way. */
-export function backToBrand(id: string): void {
+/**
+ * To the card of its advertiser, or to the start where the person has no cards. An empty contract that was just made is
+ * asked about on the way.
+ */
+export async function backToBrand(id: string): Promise<void> {
+  if (!isOpen("crm")) {
+    if (!(await askLeaveDoc("contract", id))) return;
+    S.contract = undefined;
+    return render();
+  }
   const crm = find("contracts", id)?.crm;
   void goAfter("crm", (shown) => {
     if (shown !== "crm") return;

@@ -80,11 +80,13 @@ function clauses(contract: Contract, look: PaperLook): Markup {
   const values = ctVals(contract);
   const filming = !look.fixed && contract.crm ? ctFilming(contract.crm) : "";
   const hint = filming && html` <span class="ct-s no-print">진행표 계산 ${filming}</span>`.text;
-  let count = 0;
+  const counts = new Map<string, number>();
   const filled = CT_CLAUSES.replace(CT_HOLE, (_, key: string) => {
     if (!HINTS[key]) return ours(key, values);
     // A word may stand in several places, each of which has a name of its own.
-    const word = place(contract, `${key}.${count++}`, look).text;
+    const count = counts.get(key) ?? 0;
+    counts.set(key, count + 1);
+    const word = place(contract, `${key}.${count}`, look).text;
     return key === "shootDate" ? word + hint : word;
   });
   // Our own wording, filled with markup that escapes.

@@ -8,7 +8,7 @@ import { wireWriting } from "./writing";
 
 export function wireDocument(view: HTMLElement, id: string, signal: AbortSignal): void {
   const actions: Actions = {
-    back: () => backToBrand(id),
+    back: () => void backToBrand(id),
     pdf: () => void ctMakePDF(id),
     delete: () => void deleteContract(id),
     licence: (_, button) => void openLicence(id, button),

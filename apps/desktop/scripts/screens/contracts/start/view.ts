@@ -1,6 +1,7 @@
 import type { Brand, Contract } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { ctIsCast, ctTpls } from "../../../domain/contracts/contract";
 import { changedOn } from "../../../domain/papers";
@@ -69,7 +70,7 @@ function templates(): Markup {
 }
 
 export const startView = (): Markup => html`
-  <div class="docbar">${docTool("back", "← 고객관리")}<span class="note left">계약서를 만들 광고주를 골라 주세요</span></div>
+  <div class="docbar">${isOpen("crm") && docTool("back", "← 고객관리")}<span class="note left">계약서를 만들 광고주를 골라 주세요</span></div>
   <div class="pp-wrap split end papers">
     <section class="card pad"><h1 class="part-t">어느 광고주인가요 <span class="sec-n">${DB.crm.length}</span></h1>
       ${searchField("cp-q", S.ctPickQ, "상호 · 담당자로 찾기")}<div class="below">${advertisers()}</div></section>

@@ -1,0 +1,68 @@
+import { afterEach, expect, test } from "vitest";
+import { server } from "../../core/server";
+import { DB } from "../../core/store";
+import { bundleOf, ctPrograms, dropProgramme, keepProgrammes, programmeNames } from "./programmes";
+
+afterEach(() => {
+  server.client = undefined;
+  delete DB.meta;
+});
+
+test("a kept programme takes the place of the company's own, with what it does not say itself", () => {
+  const all = ctPrograms([
+    { n: "V·MAGAZINE 캐러셀", ch: "", price: 0 },
+    { n: "팝업 행사" },
+    { n: " " },
+    null,
+    { n: "팝업 행사", price: 700_000 },
+  ]);
+  expect(all.find(({ n }) => n.startsWith("V·"))).toMatchObject({
+    ch: "V·MAGAZINE",
+    price: 3_500_000,
+    saved: true,
+  });
+  expect(all.length).toBe(ctPrograms([]).length + 1);
+  expect(all.at(-1)).toEqual({
+    k: "my:팝업 행사",
+    n: "팝업 행사",
+    ch: "우리가 저장한 것",
+    price: 700_000,
+    saved: true,
+  });
+});
+
+test.each([
+  [[3_000_000, 2_000_000], { dis: 500_000, sup: 4_500_000, percent: 10 }],
+  [[3_000_000, 690_000, 0], { dis: 550_000, sup: 3_140_000, percent: 15 }],
+  [[0, 0], { dis: 0, sup: 0, percent: 0 }],
+])("%j cost together %j", (prices, sum) =>
+  expect(bundleOf(prices.map((price) => ({ price })))).toMatchObject(sum),
+);
+
+const KNOWN = ["PR · 퍼스널 브랜딩", "V·MAGAZINE 캐러셀", "인플루언서 지정"];
+test.each([
+  ["PR · 퍼스널 브랜딩 · 인플루언서 지정", " · ", ["PR · 퍼스널 브랜딩", "인플루언서 지정"]],
+  ["PR · 팝업 · 팝업", " · ", ["PR", "팝업"]],
+  ["팝업·전단 · V·MAGAZINE 캐러셀", "·", ["팝업", "전단", "V·MAGAZINE 캐러셀"]],
+  [" · ", "·", []],
+])("%j holds the programmes %j %j", (text, between, names) =>
+  expect(programmeNames(text, KNOWN, between)).toEqual(names),
+);
+
+test("what a colleague has kept meanwhile stays, and a server out of reach changes nothing", async () => {
+  let tenant: object = { modules: ["sales"], ctPrograms: [{ n: "전단", ch: "", price: 0 }] };
+  server.client = {
+    connected: true,
+    getMeta: async () => tenant,
+    setMeta: async () => {},
+    updateTenant: async (patch: object) => {
+      tenant = { ...tenant, ...patch };
+    },
+  };
+  await keepProgrammes(["팝업", "전단"]);
+  await dropProgramme("전단");
+  expect(tenant).toEqual({ modules: ["sales"], ctPrograms: [{ n: "팝업", ch: "", price: 0 }] });
+  server.client.getMeta = () => Promise.reject(new Error("503"));
+  await expect(dropProgramme("팝업")).rejects.toThrow("503");
+  expect(ctPrograms().at(-1)?.n).toBe("팝업");
+});

@@ -1,0 +1,243 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import { makePdf } from "../apps/desktop-shell/printing";
+import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, ctCastBizBody } from "../contracts";
+import { newRecord } from "../contracts/new-record";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    {
+      id: DOYUN,
+      name: "서도윤",
+      perm: "member",
+      workEmail: "doyun@kovarin.example",
+      menus: ["prop", "contract", "files"],
+    },
+  ]);
+  await office.control.seed("crm", [{ id: "rudam", brand: "루담", contact: "김루담", owner: HARIN }]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+const give = (id: string, more: Partial<Contract> = {}) =>
+  office.control.seed("contracts", [
+    newRecord("contracts", { id, crm: "rudam", company: "루담", by: HARIN, ...more }),
+  ]);
+const stored = async (id: string) => (await office.records("contracts")).find((one) => one.id === id);
+
+async function sitDown(person = HARIN): Promise<Page> {
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
+  await page.evaluate(() => {
+    location.hash = "#route=contract";
+  });
+  await page.waitForSelector("#cp-q");
+  return page;
+}
+/** Opened from the list of papers. */
+async function open(id: string, person = HARIN): Promise<Page> {
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
+  await page.click('[data-route="prop"]');
+  await page.click("#kind-ct");
+  await page.click(`.trow[data-id="${id}"] button`);
+  await page.waitForSelector("#ct-doc");
+  return page;
+}
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const place = (page: Page, field: string) => page.locator(`#ct-doc [data-field="${field}"]`);
+
+/** Stands in for the window's printing. What was printed last is in the answer. */
+async function withPrinter(page: Page): Promise<{ html: string }> {
+  const printed = { html: "" };
+  await page.exposeFunction("make", (html: string) => {
+    printed.html = html;
+    return makePdf(html, page.url());
+  });
+  await page.evaluate(() =>
+    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
+  );
+  return printed;
+}
+
+test("a new contract says what the newest proposal says, and one name stands everywhere", async () => {
+  const blocks = [ppBlock("pklook"), ppBlock("magazine")];
+  await office.control.seed("proposals", [
+    newProposal({ crm: "rudam", brand: "루담", blocks, pkgOn: true, pkgDis: 850_000 }),
+  ]);
+  const page = await sitDown();
+  await page.fill("#cp-q", "김루");
+  await page.getByRole("button", { name: /^루담/ }).click();
+  await button(page, "만들기").click();
+  await told(page, "루담 계약서를 만들었어요");
+  const paper = page.locator("#ct-doc");
+  for (const text of ["포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀", "금액 : 7,650,000원 (부가세 제외)"])
+    expect(await paper.innerText()).toContain(text);
+
+  await place(page, "company.party").click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("주식회사 루담");
+  expect(await paper.innerText()).toMatch(/^\[주식회사 루담\] PPL 광고 계약서\s+주식회사 루담\(이하/);
+  await place(page, "product.0").click();
+  await page.keyboard.type("여름 파우치");
+  // The caret stands there still.
+  await expect
+    .poll(async () => (await office.records("contracts")).find(({ crm }) => crm === "rudam"))
+    .toMatchObject({ product: "여름 파우치", company: "주식회사 루담" });
+
+  await page.reload();
+  await page.waitForSelector("#cp-q");
+  await page.getByRole("button", { name: /^루담.*계약서 1건/ }).click();
+  expect(await paper.innerText()).toContain("여름 파우치");
+});
+
+test("programmes bring their price, and an amount that was agreed outlasts them", async () => {
+  await give("price");
+  const page = await open("price");
+  const sheet = page.getByRole("dialog", { name: "프로그램 고르기" });
+  const choose = async () => {
+    await page.locator("#ct-doc").getByRole("button").first().press("Enter");
+    await sheet.waitFor();
+  };
+  await choose();
+  for (const name of [/^인플루언서 지정/, /^PR · 퍼스널 브랜딩/])
+    await sheet.getByRole("checkbox", { name }).check();
+  expect(await sheet.locator("#ct-sum").innerText()).toMatch(
+    /상품 2개 합계\s+3,000,000원\s+묶음 할인 10%\s+-300,000원\s+계약 금액\s+2,700,000원/,
+  );
+  await sheet.getByLabel("계약 금액").fill("2,500,000");
+  await button(page, "계약서에 넣기").click();
+  await told(page, "프로그램을 넣었어요");
+  await choose();
+  expect(await sheet.getByRole("checkbox", { name: /^PR · / }).isChecked()).toBe(true);
+  await sheet.getByLabel("직접 적기", { exact: true }).fill("팝업 행사·전단");
+  await button(page, "계약서에 넣기").click();
+  await button(page, "목록에 저장").click();
+  await told(page, "목록에 저장했어요");
+  expect(await stored("price")).toMatchObject({
+    amount: 2_500_000,
+    program: "PR · 퍼스널 브랜딩 · 인플루언서 지정 · 팝업 행사 · 전단",
+  });
+  expect(await page.locator(".panel").innerText()).toMatch(/전단\s+우리가 저장한 것/);
+});
+
+test("the list of a place opens where there is room, and keeps what was typed by hand", async () => {
+  await give("length", { len: "2분 30초", amount: 1 });
+  const page = await open("length");
+  const length = place(page, "len.0");
+  await length.evaluate((field) => field.scrollIntoView({ block: "end" }));
+  await length.click();
+  const list = page.locator("#ctf-pop");
+  const [above, below] = [await list.boundingBox(), await length.boundingBox()];
+  expect((above?.y ?? 0) + (above?.height ?? 0)).toBeLessThan(below?.y ?? 0);
+  expect(await list.getByRole("button").first().innerText()).toBe("2분 30초");
+  await list.getByRole("button").first().click();
+  await place(page, "revisions.0").focus();
+  await page.keyboard.press("ArrowDown");
+  await list.getByRole("button", { name: "5회" }).press("Enter");
+  await expect.poll(() => stored("length")).toMatchObject({ len: "2분 30초", revisions: 5 });
+  await list.waitFor({ state: "hidden" });
+  await place(page, "amount.0").fill("1,500,000원");
+  await page.keyboard.press("Enter");
+  await expect.poll(async () => (await stored("length"))?.amount).toBe(1_500_000);
+  expect(await page.locator(".panel").innerText()).toContain("1,500,000원");
+});
+
+const NUMBER = "해당 없음 (사업자 · 123-45-67890)";
+
+test("a performer's real numbers are in the printed paper alone, which only PMs can reach", async () => {
+  const { body } = ctCastBizBody(CT_CAST_SEED);
+  await office.control.seed("ctTemplates", [
+    {
+      id: "biz",
+      name: CT_CAST_BIZ_TPL_NAME,
+      body: `${body}<img src=x onerror="stolen=1">`,
+      status: "ready",
+      by: DOYUN,
+    },
+  ]);
+  const bank = { bankName: "새은행", bankMask: "110-***-****19" };
+  await office.control.seed("influencers", [
+    {
+      id: "sori",
+      name: "한소리",
+      payeeType: "business",
+      bizNum: "1234567890",
+      rrnMask: "900101-2******",
+      ...bank,
+    },
+  ]);
+  await give("cast", {
+    company: "한소리",
+    tpl: "biz",
+    bizNum: NUMBER,
+    guide: "옛은행 110-***-****19",
+    amount: 1,
+  });
+  const page = await open("cast");
+  const printed = await withPrinter(page);
+  const print = button(page, "PDF 만들기");
+
+  await office.control.disturb({ path: "/payout-reveal", status: 503, times: 9 });
+  await print.click();
+  await told(page, "주민번호·계좌 원본을 받지 못했어요 — ");
+  await office.control.calm();
+  expect([printed.html, await office.records("files")]).toEqual(["", []]);
+
+  for (const time of ["first", "second"]) {
+    const download = page.waitForEvent("download");
+    await print.click();
+    expect((await download).suggestedFilename(), time).toMatch(/^루담_출연계약서_\d{8}\.pdf$/);
+    await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요");
+    await print.waitFor();
+  }
+  const paper = await page.evaluate(
+    (html) => new DOMParser().parseFromString(html, "text/html").querySelector("#ct-doc")?.textContent,
+    printed.html,
+  );
+  expect(paper).toMatch(/새은행 110-\d{3}-\d{4}19/);
+  for (const text of [NUMBER, "1 (부가세 별도)"]) expect(paper).toContain(text);
+  expect(paper).not.toMatch(/900101|\*/);
+  expect(printed.html).not.toContain("onerror");
+  expect(await page.innerText("#ct-doc")).toContain("옛은행 110-***-****19");
+  expect(await page.evaluate(() => "stolen" in globalThis)).toBe(false);
+
+  const files = await office.records("files");
+  expect(files).toMatchObject([{ doc: "contract", contract: "cast", pmOnly: true }]);
+  expect(JSON.stringify(await office.records("contracts"))).not.toMatch(/110-\d{3}/);
+  const ask = (path: string) => office.control.requestAs(DOYUN, "GET", path);
+  expect((await ask("/records/files")).body.items).toEqual([]);
+  expect((await ask(`/objects/${files[0]?.path}/download`)).status).toBe(404);
+});
+
+test("a signed contract takes no letter, and can be printed", async () => {
+  await give("signed", { status: "signed", program: "포켓룩 메인 콘텐츠" });
+  const page = await open("signed", DOYUN);
+  await withPrinter(page);
+  expect(await page.locator("#ct-doc :is([contenteditable], [role=button])").count()).toBe(0);
+  expect(await page.innerText(".docbar")).toContain("서명된 계약서는 지울 수 없어요");
+  await button(page, "PDF 만들기").click();
+  await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요");
+  expect(await page.locator(".fail").isVisible()).toBe(false);
+  expect((await office.records("files")).filter(({ contract }) => contract === "signed")).toHaveLength(1);
+});
+
+test("what a machine has read holds up the PDF until somebody has compared it", async () => {
+  await give("read", { company: "주식회사 루담", ceo: "한여름", bizFrom: "ocr" });
+  const page = await open("read");
+  expect(await page.locator("#ct-doc .unsure").allInnerTexts()).toEqual(["주식회사 루담", "", "", "한여름"]);
+  expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
+  await button(page, "사업자등록증 열기").click();
+  await told(page, "사업자등록증 파일을 찾을 수 없어요");
+  await button(page, "네 칸을 원본과 대조했습니다").click();
+  expect(await page.innerText(".ask-b")).toContain("주소 : (비어 있음)");
+  await button(page, "대조했습니다").click();
+  await told(page, "확인했어요 — 이제 PDF 를 만들 수 있어요");
+  expect(await stored("read")).toMatchObject({ status: "confirmed", confirmedBy: HARIN });
+  expect(await page.locator("#ct-doc .unsure").count()).toBe(0);
+});
