@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 
 const HARIN = "100001";
@@ -194,6 +195,37 @@ test("a request to publish outlives what colleagues do, and names its day and ho
   expect((await office.records("tasks")).find(({ id }) => id === "cut")).toMatchObject({
     done: "2026-09-07",
   });
+});
+
+test("the assistant's words go below one's own, and a refused request can be sent again", async () => {
+  const draft = {
+    titles: ["가방 털기", "필수템"],
+    caption: "오늘의 가방.",
+    hashtags: ["#가방"],
+    thumbnail: "뭐가 나올까",
+  };
+  await office.control.answerAi([{ when: "가방 속", text: `\`\`\`json\n${JSON.stringify(draft)}\n\`\`\`` }]);
+  const page = await sitDown(DOYUN, "upload");
+  await page.fill("#u-title", "가방 속");
+  await page.fill("#u-body", "직접 쓴 말");
+  await page.click("#ai-btn");
+  await page.getByRole("button", { name: "가방 털기" }).click();
+  await page.getByRole("button", { name: "본문에 적용" }).click();
+  expect(await page.inputValue("#u-title")).toBe("가방 털기");
+  expect(await page.inputValue("#u-body")).toBe("직접 쓴 말\n\n오늘의 가방.\n\n#가방");
+
+  await page.getByRole("button", { name: "벤타 틱톡" }).click();
+  await page.click("#pub-btn");
+  await told(page, "영상 파일을 먼저 올려 주세요");
+  await drop(page, "#u-drop > .drop", { "가방.mp4": ["video/mp4", 1] });
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/uploads", method: "POST", status: 403, body });
+  await page.click("#pub-btn");
+  await page.getByText("1.0 MB · 준비 완료").waitFor();
+  await expect.poll(() => page.inputValue("#u-title")).toBe("가방 털기");
+  await page.click("#pub-btn");
+  await told(page, "1개 채널 발행 요청 — 검수 대기");
+  expect(await page.inputValue("#u-title")).toBe("");
 });
 
 test("a member clears away their own published entries alone", async () => {

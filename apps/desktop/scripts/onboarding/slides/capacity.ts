@@ -11,6 +11,6 @@ export const capacity: readonly Slide[] = [
     t: "맡은 일을 한 사람씩 봐요",
     d: "카드에는 지금 하는 업무와 프로젝트, 광고주가 함께 나옵니다. 기한을 넘긴 것은 빨간색이에요. 카드를 누르면 맡은 일이 모두 열리고, 같은 숫자를 「현황 CSV」로 내려받을 수 있습니다.",
     shot: ".cap-grid",
-    play: [{ do: "say", at: ".cap-grid", text: "눌러서 일을 나눠 줄 수 있어요" }],
+    play: [{ do: "say", at: ".cap-grid .it-t", text: "눌러서 일을 나눠 줄 수 있어요" }],
   },
 ];

@@ -130,10 +130,7 @@ function drop(): Markup {
 
 function filters(): Markup {
   const now = S.fKind ?? "all";
-  const count = countBy(
-    DB.files.filter((file) => !isFolder(file)),
-    kindOf,
-  );
+  const count = countBy(DB.files, (file) => (isFolder(file) ? null : kindOf(file)));
   const chip = (key: string, label: string, number = 0): Markup =>
     html`<button type="button" class="chip ${key === now && "on"}" id="f-kind-${key}" data-a="kind" data-k="${key}" aria-pressed="${String(key === now)}">${label}${number > 0 && ` ${number}`}</button>`;
   const project = find("projects", S.fProj);

@@ -10,7 +10,7 @@ import { completeTask } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
 import { confetti } from "../../ui/confetti";
 import { toast } from "../../ui/toast";
-import { titleOf, uploadForm } from "./state";
+import { newForm, titleOf, uploadForm } from "./state";
 
 const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "taken");
 
@@ -40,7 +40,7 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
     }),
   );
   // The entries stand in the queue now. A second press would ask for them again.
-  S.uploadForm = undefined;
+  S.uploadForm = newForm(form.bm);
   const outcomes = await changeEach((step) => {
     step.add("uploads", uploads);
     if (project && project.status !== "edit")
@@ -51,8 +51,8 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
     step.add("acts", newAct("upload", { crm: project?.crm, proj: project?.id, title: "발행 요청", desc }));
   });
   if (outcomes.uploads === "refused") {
-    const begun = S.uploadForm as typeof form | undefined;
-    if (!begun?.title && !begun?.body && !begun?.video) S.uploadForm = form;
+    const begun = uploadForm();
+    if (!begun.title && !begun.body && !begun.video) S.uploadForm = form;
     render();
     return;
   }

@@ -49,8 +49,10 @@ export function linkProject(form: UploadForm, id: string | null): void {
   Object.assign(form, { bm, chans: [...others, channel] });
 }
 
+export const newForm = (bm = MAIN_BRAND): UploadForm => ({ bm, chans: [], proj: null, body: "", when: "" });
+
 export function uploadForm(): UploadForm {
-  S.uploadForm ??= { bm: MAIN_BRAND, chans: [], proj: null, body: "", when: "" };
+  S.uploadForm ??= newForm();
   // What another screen sends the person here with.
   if (S.upProj) linkProject(S.uploadForm, S.upProj);
   for (const key of ["upProj", "upBM", "upChan"] as const) delete S[key];
