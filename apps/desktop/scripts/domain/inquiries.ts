@@ -1,7 +1,8 @@
 import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
+import { today } from "../base/dates";
 import { nf } from "../base/numbers";
-import { DB } from "../core/store";
+import { DB, S } from "../core/store";
 import { AUTO_DOCS, isBridgeInq, type LeadDoc, SOURCE_DOCS, sourceKeyOf, type Word } from "../core/words";
 import { crmBrandKey } from "./brand-names";
 
@@ -92,10 +93,7 @@ export const derivedId = (source: string, part: string): string =>
   `${source.slice(0, 60 - part.length)}-${part}`;
 
 /** The files that came with an inquiry as papers of its advertiser, as far as they are not filed yet. */
-export const papersOf = (
-  { id, files }: Pick<Inquiry, "id" | "files">,
-  fields: Pick<FileRecord, "crm" | "by" | "at">,
-): FileRecord[] =>
+export const papersOf = ({ id, files }: Pick<Inquiry, "id" | "files">, crm: string): FileRecord[] =>
   (files ?? []).flatMap(({ path, name, kind }, at) => {
     if (!path || DB.files.some((file) => file.path === path)) return [];
     const { glyph, doc } = PAPERS.find(({ word }) => kind?.includes(word)) ?? PAPERS[2];
@@ -109,7 +107,9 @@ export const papersOf = (
       doc,
       tags: [kind || "문의 첨부"],
       path,
-      ...fields,
+      crm,
+      by: S.me || null,
+      at: today(),
     });
   });
 

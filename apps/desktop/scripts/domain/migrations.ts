@@ -1,8 +1,9 @@
-import type { Proposal, Script } from "../../../../contracts";
-import { dayOf, today } from "../base/dates";
+import type { FileRecord, Proposal, Script } from "../../../../contracts";
+import { today } from "../base/dates";
 import { device } from "../base/device";
+import { addDerived } from "../core/derived";
 import { hooks } from "../core/hooks";
-import { add, changeAll, type Outcome, type Step } from "../core/save";
+import { changeAll, type Outcome, type Step } from "../core/save";
 import { DB, find, S } from "../core/store";
 import { derivedId, licenceAdds, papersOf, takeLicence } from "./inquiries";
 
@@ -18,7 +19,7 @@ function settled(outcome: Outcome): void {
 /** Business details and documents that came with inquiries belong to the advertiser. */
 async function businessDetails(): Promise<void> {
   let brands = 0;
-  let papers = 0;
+  const papers: FileRecord[] = [];
   const fill = (step: Step): void => {
     for (const inquiry of DB.inquiries) {
       const brand = find("crm", inquiry.crmId);
@@ -27,14 +28,13 @@ async function businessDetails(): Promise<void> {
         brands++;
         step.change("crm", brand.id, (record) => takeLicence(record, inquiry));
       }
-      const at = dayOf(inquiry.at ?? "") || today();
-      const files = papersOf(inquiry, { crm: brand.id, by: brand.owner || S.me || null, at });
-      if (files.length) step.add("files", files);
-      papers += files.length;
+      papers.push(...papersOf(inquiry, brand.id));
     }
   };
   settled(await changeAll(fill));
-  if (brands || papers) console.info(`[마이그레이션] 사업자 정보 ${brands}곳 · 서류 ${papers}건`);
+  await addDerived("files", papers);
+  if (brands || papers.length)
+    console.info(`[마이그레이션] 사업자 정보 ${brands}곳 · 서류 ${papers.length}건`);
 }
 
 /** Proposals once held the script as well. */
@@ -69,7 +69,7 @@ async function scriptsOfTheirOwn(): Promise<void> {
     done.has(proposal.id) ? [] : (scriptOf(proposal as OldProposal) ?? []),
   );
   if (!scripts.length) return;
-  settled(await add("scripts", scripts));
+  await addDerived("scripts", scripts);
   console.info(`[마이그레이션] 대본 ${scripts.length}건을 독립 문서로 옮겼습니다`);
 }
 

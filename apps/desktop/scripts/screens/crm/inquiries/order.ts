@@ -1,8 +1,8 @@
 import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
-import { isDay, today } from "../../../base/dates";
+import { isDay } from "../../../base/dates";
 import { canSee, mayWrite } from "../../../core/access";
 import type { Step } from "../../../core/save";
-import { DB, S } from "../../../core/store";
+import { DB } from "../../../core/store";
 import {
   CRM_SOURCE,
   isBridgeInq,
@@ -116,8 +116,7 @@ export function registerFor(
   const crm = brand.id;
   step.add("acts", logOf(inquiry, brand, isNew));
   // Filed once; whoever has thrown one away since does not want it again.
-  if (!inquiry.crmId && mayWrite("files"))
-    step.add("files", papersOf(inquiry, { crm, by: S.me, at: today() }));
+  if (!inquiry.crmId && mayWrite("files")) step.add("files", papersOf(inquiry, crm));
   const order = wanted.length ? orderFrom(step, inquiry, brand, wanted) : { made: [] };
   step.change("inquiries", inquiry.id, (one) => {
     Object.assign(one, { crmId: crm, status: "done" } satisfies Partial<Inquiry>);

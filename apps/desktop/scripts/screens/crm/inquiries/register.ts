@@ -1,4 +1,5 @@
 import type { Brand, Inquiry } from "../../../../../../contracts";
+import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
@@ -11,7 +12,7 @@ import { saveScriptDoc } from "../../../pieces/documents/script";
 import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
 import { askOk, askPick } from "../../../ui/ask";
 import { escapeTaken } from "../../../ui/escape";
-import { closeModal } from "../../../ui/sheet";
+import { closeModal, mdl } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { brandFrom, fillBrand, type Order, registerFor } from "./order";
 
@@ -112,11 +113,11 @@ export const isRegistering = (id: string): boolean => isRunning(workOn(id));
 
 /** Turns an inquiry into an advertiser, or adds it to one, with what the first order needs. */
 export async function register(id: string): Promise<void> {
-  const redrawButton = (): void => {
-    if (isSheetOpen("inquiries", id)) redrawSheet();
-  };
   const running = once(workOn(id), () => work(id));
-  redrawButton();
+  if (isSheetOpen("inquiries", id)) redrawSheet();
   await running;
-  redrawButton();
+  if (!isSheetOpen("inquiries", id)) return;
+  redrawSheet();
+  // Out of reach meanwhile, the button has lost the focus.
+  if (!escapeTaken() && !mdl().contains(document.activeElement)) $("#inq-ok, #inq-go")?.focus();
 }
