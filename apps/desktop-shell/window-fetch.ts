@@ -81,7 +81,8 @@ export const windowFetch =
       await session.send("Fetch.enable", { patterns: [{ urlPattern }] });
       const { frameTree } = await session.send("Page.getFrameTree");
       const world = await session.send("Page.createIsolatedWorld", { frameId: frameTree.frame.id });
-      const options = { method, mode: "no-cors", cache: "no-store", credentials: "omit" };
+      // The person may reload the page while a new version is still coming.
+      const options = { method, mode: "no-cors", cache: "no-store", credentials: "omit", keepalive: true };
       const sent = session.send("Runtime.evaluate", {
         expression: `fetch(${JSON.stringify(url.href + mark)}, ${JSON.stringify(options)}).then(() => {})`,
         contextId: world.executionContextId,
