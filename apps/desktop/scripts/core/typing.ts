@@ -1,7 +1,7 @@
 import { $$ } from "../base/dom";
 import { imeEnter } from "../base/korean";
 import { idOf } from "../ui/actions";
-import { lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
+import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
 import { toast } from "../ui/toast";
 import { render } from "./render";
 import type { Outcome } from "./save";
@@ -35,6 +35,13 @@ const isDated = (field: Element): boolean =>
 const EARLIEST = "1900";
 /** Chosen, not written: it counts at once. */
 const isChosen = (field: Element): boolean => field.matches("select, [type=checkbox], [type=radio]");
+
+/** Left, a field shows what its record says: an amount typed as "1.5억", a text without the blanks around it. */
+function showRead(field: HTMLElement, now: string): void {
+  if (!isInput(field) || isChosen(field) || field.value === now) return;
+  field.value = now;
+  rememberSeen(field, now);
+}
 
 /** Fields written in since they were last left. A field in use stays through draws, each of which binds it anew. */
 const changed = new WeakSet<Element>();
@@ -84,7 +91,10 @@ export function wireTyping<C extends Collection>(
     const id = idFor(field);
     const name = field.dataset.field ?? "";
     const record = find(collection, id);
-    if (record) leave?.(record, name);
+    if (record) {
+      leave?.(record, name);
+      showRead(field, read(record, name));
+    }
     // A new document goes with its button.
     if (!waitsForButton(collection, id))
       void sendWriting(collection, id).then((outcome) => saved?.(outcome, id));

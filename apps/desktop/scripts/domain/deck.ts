@@ -47,11 +47,12 @@ export const DECK_ON_DEVICE = "kovi8:deck";
 
 let sending: Promise<unknown> = Promise.resolve();
 
-/** Writes the deck whole. One write at a time, so that an older one never arrives last. */
+/** Writes the deck whole, as it is now. One write at a time, so that an older one never arrives last. */
 async function sendDeck(): Promise<boolean> {
   const { client } = server;
   if (!client) return true;
-  const sent = sending.then(() => client.setMeta(DECK_KEY, DECK));
+  const now = structuredClone(DECK);
+  const sent = sending.then(() => client.setMeta(DECK_KEY, now));
   sending = sent.catch(() => {});
   return sent.then(
     () => true,

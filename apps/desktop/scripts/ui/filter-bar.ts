@@ -13,8 +13,8 @@ const PAUSE_MS = 250;
 const keepName = (name: string, words: string): string => `${name} ${words.trim()}`;
 
 /** A field to search in. `words` is what the screen searches for now. */
-export const searchField = (name: string, words: string | undefined, hint: string): Markup =>
-  html`<label class="search grow">${icon("search")}<input class="field" id="${name}" data-search="${name}" data-keep="${keepName(name, words ?? "")}" value="${words}" placeholder="${hint}" aria-label="${hint}" autocomplete="off" spellcheck="false"></label>`;
+export const searchField = (name: string, words: string | undefined, hint: string, label = hint): Markup =>
+  html`<label class="search grow">${icon("search")}<input class="field" id="${name}" data-search="${name}" data-keep="${keepName(name, words ?? "")}" value="${words}" placeholder="${hint}" aria-label="${label}" autocomplete="off" spellcheck="false"></label>`;
 
 export interface Choice {
   value: string;

@@ -33,9 +33,16 @@ export const onCloseModal = (run: () => void): void => void closeHooks.push(run)
 /** Ends what belongs to the sheet on show alone, when it closes or another takes its place. */
 const enders = new Set<() => void>();
 export const onSheetEnd = (run: () => void): void => void enders.add(run);
+
+/** What a sheet would lose beside the words in its fields: lines taken away, a choice that was made. */
+let holdsMore: (() => boolean) | undefined;
+export const askBeforeLeaving = (holds: () => boolean): void => {
+  holdsMore = holds;
+};
 function endSheet(): void {
   const due = [...enders];
   enders.clear();
+  holdsMore = undefined;
   for (const run of due) run();
 }
 
@@ -63,7 +70,7 @@ function watchOverflow(sheet: HTMLElement): void {
 
 /**
  * Shows a dialog and gives its root, to wire what is in it: each has one of its own, so listeners go with it.
- * `[data-focus]` gets the focus, `[data-close]` closes.
+ * `[data-focus]` gets the focus, `[data-close]` closes, `[data-leave]` asks first where something would be lost.
  */
 export function openModal(markup: Markup, wide = false): HTMLElement {
   const sheet = mdl();
@@ -139,24 +146,27 @@ const wouldLose = (field: Element): boolean =>
 
 let asking = false;
 
-/** Closes unless that would take somebody's words away: then they are asked. */
+/** Whether the sheet may go. Where that would take somebody's work away, they are asked. */
+export async function mayLeave(): Promise<boolean> {
+  if (asking) return false;
+  if (!holdsMore?.() && ![...written].some(wouldLose)) return true;
+  asking = true;
+  const way = await askPick(
+    "쓰던 내용이 있어요",
+    [
+      // First, so that an Enter pressed in haste loses nothing.
+      { value: "stay", label: "계속 쓰기" },
+      { value: "leave", label: "저장하지 않고 닫기", danger: true },
+    ],
+    { desc: "닫으면 적은 내용이 사라집니다.", no: "취소" },
+  );
+  asking = false;
+  return way === "leave";
+}
+
 async function leaveModal(forced = false): Promise<void> {
   if (asking || (!modalOpen() && !forced)) return;
-  if (!forced && [...written].some(wouldLose)) {
-    asking = true;
-    const way = await askPick(
-      "쓰던 내용이 있어요",
-      [
-        // First, so that an Enter pressed in haste loses nothing.
-        { value: "stay", label: "계속 쓰기" },
-        { value: "leave", label: "저장하지 않고 닫기", danger: true },
-      ],
-      { desc: "닫으면 적은 내용이 사라집니다.", no: "취소" },
-    );
-    asking = false;
-    if (way !== "leave") return;
-  }
-  closeModal();
+  if (forced || (await mayLeave())) closeModal();
 }
 
 onEscape((forced) => void leaveModal(forced));
@@ -176,5 +186,7 @@ document.addEventListener("click", ({ target }) => {
   const outside = backdrop();
   const isOutside = !!outside && target === outside && pressed === outside;
   if (isOutside) void leaveModal();
-  else if (target instanceof Element && target.closest("#modal-in [data-close]")) closeModal();
+  if (!(target instanceof Element)) return;
+  if (target.closest("#modal-in [data-close]")) closeModal();
+  else if (target.closest("#modal-in [data-leave]")) void leaveModal();
 });

@@ -27,6 +27,12 @@ export const byPlace = (a: Placed, b: Placed): number =>
 export const nextOrd = (rates: readonly Rate[] = DB.rates): number =>
   rates.reduce((last, { ord }) => Math.max(last, ord || 0), 0) + 1;
 
+/** The price list in its order. */
+export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byPlace);
+
+/** Whole won, whatever stands around the digits: "1,500,000원". */
+export const wonIn = (text: string): number => Number(text.replace(/\D/g, ""));
+
 export type RateLine =
   | { head: string; hint: string }
   /** `under` names the main product that the rate is shown under. */

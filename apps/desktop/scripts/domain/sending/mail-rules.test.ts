@@ -35,7 +35,7 @@ test("negotiations and contracts tell of an answer, unless staff have marked oth
 
 test.each([
   ["nobody chosen", [], "t-warm t1 t-cold", "t-cold"],
-  ["nobody chosen, older texts", [], "t2 t1", "t2"],
+  ["nobody chosen, older texts: the first in their order", [], "t2 t1", "t1"],
   ["all have answered", ["nego", "live"], "t-cold t2 t-warm", "t-warm"],
   ["all have answered, older texts", ["nego"], "t1 t2", "t2"],
   ["all have answered, own texts alone", ["nego"], "t-a t-b", "t-a"],

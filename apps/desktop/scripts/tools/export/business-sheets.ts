@@ -5,6 +5,7 @@ import { canMoney, isPM } from "../../core/access";
 import { DB } from "../../core/store";
 import { ACT_META, PROP_STATUS, STAGES } from "../../core/words";
 import { daysFrom, lastContacts } from "../../domain/acts";
+import { ratesInOrder } from "../../domain/proposals/rates";
 import { sheet, stName } from "./sheet";
 
 const crm = sheet(
@@ -50,18 +51,13 @@ const acts = {
   count: () => DB.acts.length,
 };
 
-const rates = sheet(
-  "단가표",
-  "채널 그룹 · 상품 · 금액",
-  () => DB.rates,
-  () => ({
-    그룹: ({ group }) => group,
-    상품: ({ item }) => item,
-    사양: ({ spec }) => spec,
-    금액: ({ price }) => price,
-    비고: ({ note }) => note,
-  }),
-);
+const rates = sheet("단가표", "채널 그룹 · 상품 · 금액", ratesInOrder, () => ({
+  그룹: ({ group }) => group,
+  상품: ({ item }) => item,
+  사양: ({ spec }) => spec,
+  금액: ({ price }) => price,
+  비고: ({ note }) => note,
+}));
 
 const content = ({ blocks }: Proposal): number =>
   (blocks ?? []).reduce((sum, { price }) => sum + (price || 0), 0);

@@ -1,0 +1,37 @@
+import type { Rate } from "../../../../../contracts";
+import { today } from "../../base/dates";
+import { html, type Markup } from "../../base/html";
+import { manwon } from "../../base/numbers";
+import { BRAND } from "../../domain/company";
+import { ratesInOrder } from "../../domain/proposals/rates";
+import { toast } from "../../ui/toast";
+import { standalone, toPDF } from "./print";
+
+const TITLE = "코바리 광고 서비스 단가표";
+
+const row = ({ item, spec, note, price }: Rate): Markup =>
+  html`<tr><td class="doc-td"><b>${item}</b></td><td class="doc-td">${spec}${!!note && html`<div class="doc-n">${note}</div>`}</td><td class="doc-td num one">${manwon(price)}만원</td></tr>`;
+
+const group = (name: string, rates: readonly Rate[]): Markup => html`<h2 class="doc-s">${name}</h2>
+<table class="doc-tbl"><colgroup><col style="width:32%"><col><col style="width:18%"></colgroup><thead><tr><th class="doc-th">상품</th><th class="doc-th">구성</th><th class="doc-th num">단가</th></tr></thead><tbody>${rates.map(row)}</tbody></table>`;
+
+/** The price list on paper, by the groups that people gave their products. */
+export function rateCardHTML(rates: readonly Rate[] = ratesInOrder()): string {
+  const names = [...new Set(rates.map((rate) => rate.group))];
+  return standalone(
+    TITLE,
+    html`<article class="doc"><h1 class="doc-t">광고 서비스 단가표</h1><p class="doc-n">(주)코바리 · ${today()} 기준 · VAT 별도</p>
+${names.map((name) =>
+  group(
+    name,
+    rates.filter((rate) => rate.group === name),
+  ),
+)}
+<p class="doc-n doc-foot">표기 단가는 기준가이며 캠페인 규모·기간에 따라 조정될 수 있습니다. · 문의 ${BRAND.mailSender}</p></article>`,
+  );
+}
+
+export async function ratePDF(): Promise<void> {
+  const made = await toPDF(rateCardHTML(), `${TITLE}_${today().replaceAll("-", "")}.pdf`);
+  if (made) toast("PDF 를 내려받았어요");
+}

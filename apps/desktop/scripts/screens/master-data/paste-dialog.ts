@@ -1,0 +1,57 @@
+import type { Rate } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { $ } from "../../base/dom";
+import { html } from "../../base/html";
+import { parseCopied, parseCSV } from "../../base/table";
+import { saveText } from "../../core/save";
+import { wonIn } from "../../domain/proposals/rates";
+import { askOk } from "../../ui/ask";
+import { onSubmit } from "../../ui/form";
+import { openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
+import { replaceRates, replaceWarning } from "./replace";
+
+const OTHER_GROUP = "기타";
+const HEADING = /^(?:그룹|group)/i;
+
+/**
+ * Lines of group, product, content and amount as products of the price list, in their order. Copied cells have tabs
+ * between them, and commas of their own.
+ */
+export function ratesFrom(text: string): Rate[] {
+  const rows = text.includes("\t") ? parseCopied(text) : parseCSV(text);
+  const cells = rows.map((row) => row.map((cell) => cell.trim()));
+  return cells
+    .filter(([first = "", ...more]) => more.length > 0 && !HEADING.test(first))
+    .map(([group, item = "", spec = "", price = ""], at) =>
+      newRecord("rates", { group: group || OTHER_GROUP, item, spec, price: wonIn(price), ord: at + 1 }),
+    );
+}
+
+const EXAMPLE = ["벤타 뷰티", "포켓룩 메인 콘텐츠", "3채널 업로드 포함", "4000000"].join("\t");
+
+/** Takes the whole price list over from a spreadsheet, and goes on to `open` with it. */
+export function pasteRates(open: () => void): void {
+  const sheet = openModal(
+    html`<form><h2 class="mdl-t">엑셀에서 붙여넣기</h2><p class="mdl-s">엑셀에서 <b>그룹 · 상품 · 사양 · 금액</b> 네 열을 복사해 그대로 붙여넣으세요</p>
+    <textarea class="field area md-paste" name="lines" rows="10" aria-label="엑셀에서 붙여넣기" placeholder="${EXAMPLE}" spellcheck="false" data-focus></textarea>
+    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">불러오기</button></div></form>`,
+    true,
+  );
+  const read = async (text: string): Promise<void> => {
+    if (!text) return toast("붙여넣은 내용이 없어요");
+    const rates = ratesFrom(text);
+    if (!rates.length) return toast("읽을 수 있는 행이 없어요");
+    const warning = replaceWarning();
+    if (warning && !(await askOk("엑셀에서 붙여넣기", { desc: warning, ok: "불러오기", danger: true })))
+      return;
+    const outcome = await replaceRates(rates, "엑셀에서 붙여넣기");
+    if (outcome !== "refused" && sheet.isConnected) open();
+    toast(saveText(outcome, `${rates.length}개 상품을 불러왔어요`, "서버가 받지 않아 불러오지 못했어요"));
+  };
+  onSubmit(
+    sheet,
+    (field) => void withButton($<HTMLButtonElement>(".btn.pri", sheet), () => read(field("lines"))),
+  );
+}

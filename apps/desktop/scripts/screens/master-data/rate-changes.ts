@@ -1,0 +1,111 @@
+import { PROGRAM_KEYS, type Rate } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { $, write } from "../../base/dom";
+import { 조사 } from "../../base/korean";
+import { findOrTell } from "../../core/missing";
+import { add, remove, saveText } from "../../core/save";
+import { DB, S } from "../../core/store";
+import { wireTyping } from "../../core/typing";
+import { nextOrd, ratesFromPrograms, ratesInOrder, wonIn } from "../../domain/proposals/rates";
+import { pdfFailed } from "../../pieces/documents/print";
+import { ratePDF } from "../../pieces/documents/rate-card";
+import type { Actions } from "../../ui/actions";
+import { askOk } from "../../ui/ask";
+import { wireCells } from "../../ui/cells";
+import { whenHandFree } from "../../ui/hand";
+import { showRow } from "../../ui/long-list";
+import { toast } from "../../ui/toast";
+import { LIST, priceText } from "./rate-table";
+import { replaceRates, replaceWarning } from "./replace";
+import { savingBegins, savingEnds } from "./saving";
+
+const FIRST_GROUP = "광고 기본";
+
+/** A main product at the end of the list, with the caret in its name: a search that would hide it is let go. */
+async function addRate(): Promise<void> {
+  const group = ratesInOrder()[0]?.group ?? FIRST_GROUP;
+  const rate = newRecord("rates", { group, bm: "channel", kind: "program", ord: nextOrd() });
+  S.masterQ = "";
+  const added = add("rates", rate);
+  // The draw may be waiting for the same.
+  whenHandFree(() => showRow(LIST, rate.id, "[data-field=item]"));
+  toast(saveText(await added, "새 상품을 추가했어요", "서버가 받지 않아 만들지 못했어요"));
+}
+
+async function deleteRate(id: string): Promise<void> {
+  const rate = findOrTell("rates", id);
+  if (!rate) return;
+  const name = rate.item || "항목";
+  const sure = await askOk(`“${name}” 상품을 삭제할까요?`, {
+    desc: "연결된 제안 자료에서도 함께 사라집니다.",
+    ok: "삭제",
+    danger: true,
+  });
+  if (!sure) return;
+  const outcome = await remove("rates", id);
+  toast(saveText(outcome, `${조사(name, "을")} 삭제했어요`, "서버가 받지 않아 지우지 못했어요"));
+}
+
+/** Only when asked for: prices corrected by hand must outlast a new edition of the product master. */
+async function fillFromPrograms(): Promise<void> {
+  const count = PROGRAM_KEYS.length;
+  if (!count) return toast("마스터를 읽지 못했어요");
+  const now = DB.rates.length;
+  const sure = await askOk(`마스터의 상품 ${count}개로 이 표를 채울까요?`, {
+    desc: [
+      replaceWarning() || `지금 있는 ${now}개는 지워집니다 — 휴지통에서 되살릴 수 있어요.`,
+      "직접 적으신 단가나 비고가 있으면 사라지니, 먼저 「PDF로 내보내기」로 남겨 두세요.",
+    ].join("\n"),
+    ok: "채우기",
+    danger: true,
+  });
+  if (!sure) return;
+  const outcome = await replaceRates(ratesFromPrograms(), "마스터에서 채우기");
+  const refused = "서버가 받지 않아 채우지 못했어요 — 잠시 뒤 다시 눌러 주세요";
+  toast(saveText(outcome, `마스터의 상품 ${count}개로 채웠어요`, refused));
+}
+
+export const rateActions: Actions = {
+  "add-rate": () => void addRate(),
+  delete: (id) => void deleteRate(id),
+  pdf: () => void ratePDF().catch(pdfFailed),
+  fill: () => void fillFromPrograms(),
+};
+
+function writeRate(rate: Rate, field: string, text: string): void {
+  if (field === "price") rate.price = wonIn(text);
+  else if (field === "parent") rate.parent = text || null;
+  else Reflect.set(rate, field, text);
+}
+
+const TEXTS = ["item", "spec", "note"] as const;
+
+export function wireRates(view: HTMLElement, signal: AbortSignal): void {
+  const table = $("#md-rates", view);
+  if (!table) return;
+  wireCells(table, signal);
+  table.addEventListener("change", savingBegins, { signal });
+  table.addEventListener(
+    "input",
+    ({ target }) => {
+      const field = target as HTMLInputElement;
+      if (field.dataset.field !== "price") return;
+      write($("[data-won]", field.parentElement ?? table), priceText(wonIn(field.value)));
+    },
+    { signal },
+  );
+  wireTyping(
+    table,
+    {
+      collection: "rates",
+      write: writeRate,
+      leave(rate, field) {
+        for (const text of TEXTS) if (text === field) rate[text] = rate[text].trim();
+      },
+      // The line changes its place, or gets another choice.
+      redraws: (field) => ["bm", "kind", "parent"].includes(field),
+      saved: (outcome) => savingEnds(outcome === "taken"),
+    },
+    signal,
+  );
+}

@@ -1,0 +1,76 @@
+import type { Rate } from "../../../../../contracts";
+import { html, type Markup } from "../../base/html";
+import { nf } from "../../base/numbers";
+import { DB, find, S } from "../../core/store";
+import { RATE_BM, RATE_KIND, type RateLine, ratesInOrder, rateTree } from "../../domain/proposals/rates";
+import { type Choice, cell, choiceCell } from "../../ui/cells";
+import { icon } from "../../ui/icons";
+import { longList } from "../../ui/long-list";
+
+/** The rows by the name under which any of them is brought into sight. */
+export const LIST = "rates";
+const UNNAMED = "이름 없음";
+
+const textOf = (line: RateLine): string => {
+  if ("head" in line) return line.head;
+  const { group, item, spec, note } = line.rate;
+  return [group, item, spec, note].join(" ");
+};
+
+/** The lines in which the words searched for stand. */
+export function foundLines(): RateLine[] {
+  const words = (S.masterQ ?? "").toLowerCase();
+  return rateTree(DB.rates).filter((line) => textOf(line).toLowerCase().includes(words));
+}
+
+const MODELS: readonly Choice[] = [
+  ["", "— 갈래를 고르세요"],
+  ...Object.entries(RATE_BM).map(([key, { n }]): Choice => [key, n]),
+];
+const KINDS: readonly Choice[] = Object.entries(RATE_KIND);
+
+/** What an added product can be sold with: the main products of its own model, and the one it has. */
+function parents(rate: Rate, rates: readonly Rate[]): Choice[] {
+  const fits = ({ id, kind, bm }: Rate): boolean =>
+    id !== rate.id && (id === rate.parent || (kind === "program" && bm === rate.bm));
+  return [
+    ["", "어디에든 붙일 수 있음"],
+    ...rates.filter(fits).map(({ id, item }): Choice => [id, `${item || UNNAMED}에만`]),
+  ];
+}
+
+const isAdded = ({ kind }: Rate): boolean => kind === "addon" || kind === "option";
+
+export const priceText = (won: number): string => `${nf(won)}원`;
+
+function rateRow(rate: Rate, under: string | undefined, rates: readonly Rate[]): Markup {
+  const { id, item, spec, price, note, bm, kind, parent } = rate;
+  const remove = `${item || "상품"} 삭제`;
+  return html`<tr class="tr" data-id="${id}">
+    <td class="td in">${choiceCell({ field: "bm", value: bm, name: "갈래" }, MODELS)}${choiceCell({ field: "kind", value: kind || "program", name: "성격", look: "md-under" }, KINDS)}${
+      isAdded(rate) &&
+      choiceCell(
+        { field: "parent", value: parent, name: "붙일 상품", look: "md-under" },
+        parents(rate, rates),
+      )
+    }</td>
+    <td class="td in hold">${cell({ field: "item", value: item, name: "상품", look: "strong" })}${!!under && html`<span class="cap md-under">↳ ${under}에 붙음</span>`}</td>
+    <td class="td in">${cell({ field: "spec", value: spec, name: "구성" })}</td>
+    <td class="td in">${cell({ field: "price", value: price, name: "단가", look: "num", kind: "number" })}<span class="cap num md-under" data-won>${priceText(price)}</span></td>
+    <td class="td in">${cell({ field: "note", value: note, name: "비고", hint: "선택 사항" })}</td>
+    <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="${remove}" aria-label="${remove}">${icon("x")}</button></span></td></tr>`;
+}
+
+/** The price list, written in like a sheet. */
+export function rateTable(lines: readonly RateLine[]): Markup {
+  const rates = ratesInOrder();
+  const rows = lines.map((line) => ({ id: "head" in line ? line.head : line.rate.id, line }));
+  const row = ({ line }: (typeof rows)[number]): Markup =>
+    "head" in line
+      ? html`<tr class="md-group"><th class="td" colspan="6" scope="rowgroup"><b>${line.head}</b> <span class="note">${line.hint}</span></th></tr>`
+      : rateRow(find("rates", line.rate.id) ?? line.rate, line.under, rates);
+  return html`<div class="across" data-keep="rates-across"><table class="tbl-g cells md-cells md-rates" id="md-rates">
+    <colgroup><col style="width:172px"><col style="width:210px"><col><col style="width:116px"><col style="width:190px"><col style="width:40px"></colgroup>
+    <thead><tr><th class="th">갈래 · 성격</th><th class="th hold">상품</th><th class="th">구성</th><th class="th num">단가</th><th class="th">비고</th><th class="th"></th></tr></thead>
+    <tbody>${longList(LIST, rows, row)}</tbody></table></div>`;
+}

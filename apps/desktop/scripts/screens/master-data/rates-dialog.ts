@@ -1,0 +1,117 @@
+import type { Rate } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { $, $$, fill } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { nf } from "../../base/numbers";
+import { mayWrite } from "../../core/access";
+import { hooks } from "../../core/hooks";
+import { changeAll, saveText } from "../../core/save";
+import { find } from "../../core/store";
+import { nextOrd, ratesInOrder, wonIn } from "../../domain/proposals/rates";
+import { idOf, wireActions } from "../../ui/actions";
+import { cell, wireCells } from "../../ui/cells";
+import { icon } from "../../ui/icons";
+import { askBeforeLeaving, closeModal, mayLeave, openModal } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { withButton } from "../../ui/with-button";
+import { pasteRates } from "./paste-dialog";
+
+const OTHER_GROUP = "기타";
+
+type Line = Pick<Rate, "group" | "item" | "spec" | "price">;
+
+const columns = html`<colgroup><col style="width:132px"><col style="width:200px"><col><col style="width:116px"><col style="width:40px"></colgroup>
+  <thead><tr><th class="th stick">그룹</th><th class="th stick">상품</th><th class="th stick">사양</th><th class="th stick num">금액</th><th class="th stick"></th></tr></thead>`;
+
+const field = (name: keyof Line, label: string, value: string, look = ""): Markup =>
+  html`<td class="td in">${cell({ field: name, name: label, value, look, ...(name === "price" && { kind: "number" }) })}</td>`;
+
+const editRow = ({ id, group, item, spec, price }: Rate): Markup =>
+  html`<tr class="tr" data-id="${id}">${field("group", "그룹", group)}${field("item", "상품", item, "strong")}${field("spec", "사양", spec)}${field("price", "금액", nf(price), "num")}
+    <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="삭제" aria-label="${item} 삭제">${icon("x")}</button></span></td></tr>`;
+
+const readRow = ({ group, item, spec, price }: Rate): Markup =>
+  html`<tr class="tr"><td class="td">${group}</td><td class="td strong">${item}</td><td class="td">${spec}</td><td class="td num">${nf(price)}</td><td class="td"></td></tr>`;
+
+function view(rates: readonly Rate[], mayEdit: boolean): Markup {
+  return html`<h2 class="mdl-t">단가표</h2><p class="mdl-s">여기서 고친 금액이 소개서와 제안서 프리셋에 함께 반영됩니다</p>
+    <div class="vscroll md-grid"><table class="tbl-g cells md-cells">${columns}<tbody id="rate-lines">${rates.map(mayEdit ? editRow : readRow)}</tbody></table></div>
+    <div class="row below">${
+      mayEdit &&
+      html`<button type="button" class="btn sm" data-a="add">＋ 행 추가</button>
+      <button type="button" class="btn sm" data-a="paste">엑셀 · CSV 붙여넣기</button>`
+    }${hooks.exportSheet && html`<button type="button" class="btn sm" id="rate-exp" data-a="export">CSV 내려받기</button>`}</div>
+    <div class="mdl-f"><button type="button" class="btn quiet" data-leave>닫기</button>${mayEdit && html`<button type="button" class="btn pri" data-a="save">저장</button>`}</div>`;
+}
+
+/** What stands in a line at this moment. */
+function lineIn(row: HTMLElement): Line {
+  const text = (name: string): string => $<HTMLInputElement>(`[data-field=${name}]`, row)?.value.trim() ?? "";
+  return { group: text("group"), item: text("item"), spec: text("spec"), price: wonIn(text("price")) };
+}
+
+/** What the dialog would change: its lines against those that it opened with. */
+function changesIn(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>) {
+  const lines = new Map($$("#rate-lines > tr", sheet).map((row) => [idOf(row), lineIn(row)]));
+  const edited = [...lines].flatMap(([id, line]) => {
+    const before = seen.get(id);
+    const fields = Object.entries(line).filter(([name, now]) => now !== before?.[name as keyof Line]);
+    return before && fields.length ? [{ before, fields: Object.fromEntries(fields) }] : [];
+  });
+  return {
+    edited,
+    added: [...lines].filter(([id]) => !seen.has(id)),
+    removed: [...seen.keys()].filter((id) => !lines.has(id)),
+  };
+}
+
+async function save(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>): Promise<void> {
+  const { edited, added, removed } = changesIn(sheet, seen);
+  const ord = nextOrd();
+  const outcome = await changeAll((step) => {
+    step.remove(
+      "rates",
+      removed.filter((id) => find("rates", id)),
+    );
+    for (const { before, fields } of edited)
+      step.change("rates", before.id, (rate) => void Object.assign(rate, fields), before);
+    step.add(
+      "rates",
+      added.map(([id, line], at) => newRecord("rates", { id, ...line, ord: ord + at })),
+    );
+  });
+  if (outcome !== "refused" && sheet.isConnected) closeModal();
+  toast(saveText(outcome, "단가표를 저장했어요", "서버가 받지 않아 저장하지 못했어요"));
+}
+
+/** The whole price list at a glance. It is written in a copy: nothing changes before "저장". */
+export function ratesModal(): void {
+  const mayEdit = mayWrite("rates");
+  const rates = structuredClone(ratesInOrder());
+  const seen = new Map(rates.map((rate) => [rate.id, rate]));
+  const sheet = openModal(view(rates, mayEdit), true);
+  if (mayEdit) askBeforeLeaving(() => Object.values(changesIn(sheet, seen)).some(({ length }) => length > 0));
+
+  const lines = $("#rate-lines", sheet);
+  const addLine = (): void => {
+    const box = document.createElement("template");
+    fill(box, editRow(newRecord("rates", { group: OTHER_GROUP })));
+    lines?.append(box.content);
+    $("tr:last-child [data-field=item]", sheet)?.focus();
+  };
+  wireCells(lines, new AbortController().signal, addLine);
+  wireActions(sheet, {
+    add: addLine,
+    delete(_, button) {
+      const row = button.closest("tr");
+      const next = row?.nextElementSibling ?? row?.previousElementSibling;
+      row?.remove();
+      if (next) $("[data-a=delete]", next)?.focus({ preventScroll: true });
+    },
+    export: () => hooks.exportSheet?.("rates"),
+    async paste() {
+      if (await mayLeave()) pasteRates(ratesModal);
+    },
+    save: (_, button) => void withButton(button as HTMLButtonElement, () => save(sheet, seen)),
+  });
+}
