@@ -13,7 +13,7 @@ import { DB, emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands";
 import { newInfluencer } from "../influencers/influencer";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
-import { ctCanDel, ctIsCast, newCastContract, newContract } from "./contract";
+import { ctCanDel, ctIsCast, ctNewest, newCastContract, newContract } from "./contract";
 import { ctFill, ctKeys, ctVals } from "./holes";
 
 beforeEach(() => {
@@ -35,6 +35,7 @@ describe("the holes of a contract", () => {
       '<span class="ct-hole" data-hole="foo">foo</span><span class="ct-hole" data-hole="constructor">constructor</span>',
     ],
     ["{{usp}}", { usp: "<b>$& 촉촉" }, "&lt;b&gt;$&amp; 촉촉"],
+    ["{{guide}}", { guide: "효능 금지\n30대" }, "효능 금지<br>30대"],
     ["{{signDate}}", {}, "2026-08-12"],
     ["{{signDate}}", { signDate: "2026-08-01" }, "2026-08-01"],
     ["{company} {{상호}}", { company: "루담" }, "{company} {{상호}}"],
@@ -231,6 +232,12 @@ describe("the contract of a performer", () => {
     ];
     expect(["t1", "t2", "gone", null].map((tpl) => ctIsCast({ tpl }))).toEqual([true, false, false, false]);
   });
+});
+
+test("the newest contract is the one made last, whether or not the server has dated it yet", () => {
+  const made = (...days: string[]) => days.map((at) => contract({ id: at, at }));
+  expect(ctNewest(made("2026-08-12T09:00:00Z", "2026-08-12", "2026-08-11"))?.id).toBe("2026-08-12");
+  expect(ctNewest(made("2026-08-12T09:00:00Z", "2026-08-12T08:00:00Z"))?.id).toBe("2026-08-12T09:00:00Z");
 });
 
 test.each([

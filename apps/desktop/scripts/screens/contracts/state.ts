@@ -7,8 +7,8 @@ declare module "../../core/store" {
     /** The start: which advertisers are searched for, and the template of the next contract. */
     ctPickQ?: string;
     ctPickTpl?: string;
-    /** The contract whose PDF is being made. */
-    ctMaking?: string;
+    /** The contracts whose PDF is being made. */
+    ctMaking?: ReadonlySet<string>;
   }
 }
 

@@ -94,14 +94,14 @@ async function make(contract: Contract): Promise<void> {
 
 export async function ctMakePDF(id: string): Promise<void> {
   const contract = findOrTell("contracts", id);
-  if (!contract || S.ctMaking) return;
+  if (!contract || S.ctMaking?.has(id)) return;
   if (isUnsure(contract)) return toast("사업자등록증에서 읽은 값을 먼저 확인해 주세요");
-  S.ctMaking = id;
+  S.ctMaking = new Set(S.ctMaking).add(id);
   render();
   try {
     await make(structuredClone(contract));
   } finally {
-    S.ctMaking = undefined;
+    S.ctMaking = new Set([...(S.ctMaking ?? [])].filter((one) => one !== id));
     render();
   }
 }

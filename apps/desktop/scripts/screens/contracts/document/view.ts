@@ -13,7 +13,7 @@ import { contractPaper, hasPlaces, isUnsure } from "./paper";
 export const BASIC = "기본 틀";
 
 function pdfButton(contract: Contract): Markup {
-  const [isMaking, unsure] = [S.ctMaking === contract.id, isUnsure(contract)];
+  const [isMaking, unsure] = [!!S.ctMaking?.has(contract.id), isUnsure(contract)];
   return html`<button type="button" class="btn sm ${!unsure && "pri"}" id="ct-pdf" data-a="pdf"${(isMaking || unsure) && html` disabled`}${isMaking && html` aria-busy="true"`}>${isMaking ? "만드는 중…" : "PDF 만들기"}</button>`;
 }
 
