@@ -1,0 +1,307 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { ERROR_CODES, errorEnvelope } from "../contracts";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+const NOW = "2026-08-20T10:00:00";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+  ]);
+  const { control } = office;
+  await control.seed("crm", [
+    { id: "b-rudam", brand: "루담", stage: "live", kind: "client", contact: "김서아" },
+    { id: "b-seon", brand: "세온결", stage: "live", kind: "client" },
+  ]);
+  await control.seed("influencers", [
+    { id: "i-sodam", name: "소담", price: "500000", address: "서울시 예시구 1", phone: "01003014105" },
+    { id: "i-haneul", name: "하늘", price: "", followers: "12만" },
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+async function sitDown(person = HARIN): Promise<Page> {
+  const { page, context } = await office.open(person, {
+    storage: { kvos_realtime: "on" },
+    now: new Date(NOW),
+  });
+  await context.grantPermissions(["clipboard-read", "clipboard-write"]);
+  await page.click('[data-route="campaign"]');
+  return page;
+}
+
+const round = async (id: string) => (await office.records("campaigns")).find((one) => one.id === id);
+const card = (page: Page, id: string) => page.locator(`#view article[data-id="${id}"]`);
+const field = (page: Page, id: string, name: string) => card(page, id).locator(`[data-field="${name}"]`);
+const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true }).click();
+const brand = (page: Page, name: string) => page.locator(".cp-list button", { hasText: name }).click();
+
+/** The days of a card as they read. */
+const days = (page: Page, id: string) =>
+  card(page, id)
+    .locator(".track-i")
+    .evaluateAll((steps) =>
+      steps.map((step) =>
+        [...step.querySelectorAll<HTMLInputElement>("input, .step-v:not(input)")]
+          .map((cell) => cell.value || cell.textContent)
+          .join(" ~ "),
+      ),
+    );
+
+test("two days are typed, the others follow, and one change reaches the server", async () => {
+  await office.control.seed("campaigns", [{ id: "r-days", crm: "b-rudam", round: "1차", by: HARIN }]);
+  const page = await sitDown();
+  await brand(page, "루담");
+  const type = async (name: string, digits: string) => {
+    await field(page, "r-days", name).focus();
+    await page.keyboard.type(digits);
+    // The first one leads to the calendar in the field.
+    await page.keyboard.press("Tab");
+    await page.keyboard.press("Tab");
+  };
+  await type("planSent", "20260901");
+  await office.control.clearRequests();
+  await type("upload", "20261002");
+  await expect
+    .poll(() => days(page, "r-days"))
+    .toEqual(["2026-09-01", "2026-09-03", "2026-09-03 ~", "2026-09-25", "2026-09-27", "2026-10-02"]);
+  await expect.poll(async () => (await round("r-days"))?.upload).toBe("2026-10-02");
+  const writes = (await office.control.requests()).filter(
+    ({ method, path }) => method === "PATCH" && path.includes("campaigns"),
+  );
+  expect(writes).toHaveLength(1);
+
+  await card(page, "r-days")
+    .getByRole("button", { name: /^촬영 .*고치기$/ })
+    .click();
+  await page.keyboard.type("20260920");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("20260915");
+  await page.keyboard.press("Enter");
+  await expect.poll(async () => (await days(page, "r-days"))[2]).toBe("2026-09-15 ~ 2026-09-20");
+});
+
+const share = async (page: Page) => {
+  await press(page, "브랜드에 공유");
+  await page.locator("#cp-send:not([disabled])").waitFor();
+};
+const board = async (crmId: string): Promise<{ url: string } | null> =>
+  (await office.control.requestAs(HARIN, "GET", `/crm/${crmId}/board`)).body.board;
+const boardText = async (url: string) => (await fetch(url)).text();
+
+test("an advertiser enters a parcel on the board, and what is saved beside it leaves it alone", async () => {
+  await office.control.seed("campaigns", [
+    { id: "r-ship", crm: "b-ship", round: "1차", product: "크림", by: HARIN },
+  ]);
+  await office.control.seed("crm", [{ id: "b-ship", brand: "보람상점", stage: "live" }]);
+  const older = await sitDown();
+  await brand(older, "보람상점");
+  await share(older);
+  await press(older, "주소 만들기");
+  const url = (await older.locator(".cp-url").innerText()).trim();
+  const form = new URLSearchParams({
+    campaignId: "r-ship",
+    co: "예시택배",
+    no: "1234-5678",
+    at: "2026-08-19",
+  });
+  await fetch(url, { method: "POST", body: form });
+
+  const page = await sitDown();
+  await brand(page, "보람상점");
+  await card(page, "r-ship").getByText("예시택배 1234-5678 · 08-19 발송 — 브랜드가 알려줌").waitFor();
+  await press(older, "닫기");
+  await card(older, "r-ship").getByRole("button", { name: "설정" }).click();
+  await older.fill('[name="note"]', "야외 컷은 비 오면 미룸");
+  await press(older, "저장");
+  await told(older, "저장했어요");
+  expect(await round("r-ship")).toMatchObject({
+    note: "야외 컷은 비 오면 미룸",
+    ship: { co: "예시택배", no: "1234-5678", at: "2026-08-19" },
+  });
+});
+
+test("a member's update keeps the performer's address, until somebody else performs", async () => {
+  const { control } = office;
+  await control.seed("crm", [{ id: "b-cast", brand: "다솜하우스", stage: "live" }]);
+  await control.seed("campaigns", [
+    { id: "r-cast", crm: "b-cast", round: "1차", cast: "i-sodam", by: HARIN },
+  ]);
+  const pm = await sitDown();
+  await brand(pm, "다솜하우스");
+  await share(pm);
+  await press(pm, "주소 만들기");
+  const url = (await pm.locator(".cp-url").innerText()).trim();
+  expect(await boardText(url)).toContain("서울시 예시구 1");
+
+  const member = await sitDown(DOYUN);
+  await brand(member, "다솜하우스");
+  expect(await card(member, "r-cast").innerText()).not.toContain("서울시");
+  await share(member);
+  await press(member, "내용 갱신");
+  await told(member, "진행표를 갱신했어요");
+  expect(await boardText(url)).toContain("서울시 예시구 1");
+
+  await press(member, "출연자 바꾸기");
+  await member.fill("#cp-find", "하늘");
+  await member.keyboard.press("Enter");
+  expect(await member.locator("#cp-fee").count()).toBe(0);
+  await press(member, "저장");
+  await expect.poll(async () => (await round("r-cast"))?.cast).toBe("i-haneul");
+  await share(member);
+  await control.requestAs(HARIN, "DELETE", "/crm/b-cast/board");
+  await press(member, "내용 갱신");
+  await member.getByText("이 주소를 열면 바로 진행표가 보입니다").waitFor();
+  const next = (await member.locator(".cp-url").innerText()).trim();
+  expect(next).not.toBe(url);
+  expect(await boardText(url)).toContain("닫힌 진행표입니다");
+  expect(await boardText(next)).toMatch(/하늘(?!.*서울시)/s);
+});
+
+test("a late answer about one advertiser changes nothing in the window of another", async () => {
+  const page = await sitDown();
+  await brand(page, "루담");
+  await office.control.disturb({ path: "/crm/b-rudam/board", method: "GET", delay: 1500 });
+  await press(page, "브랜드에 공유");
+  await press(page, "닫기");
+  await brand(page, "세온결");
+  await press(page, "브랜드에 공유");
+  const dialog = page.getByRole("dialog");
+  await dialog.getByText("아직 진행표가 없어요").waitFor();
+  const before = await dialog.innerHTML();
+  await page.waitForTimeout(1800);
+  expect(await dialog.innerHTML()).toBe(before);
+});
+
+test("a newcomer whose casting is refused is not entered twice", async () => {
+  const { control } = office;
+  await control.seed("campaigns", [{ id: "r-new", crm: "b-rudam", round: "2차", by: HARIN }]);
+  const page = await sitDown();
+  await brand(page, "루담");
+  await card(page, "r-new").getByRole("button", { name: "출연자 정하기" }).click();
+  await page.click('tr[data-id="new"]');
+  await page.fill('[name="name"]', "한소리");
+  await page.fill('[name="fee"]', "14만");
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await control.disturb({ path: "/records/campaigns/r-new", method: "PATCH", status: 403, body });
+  await press(page, "저장");
+  await told(page, "서버가 받지 않아 저장하지 못했어요");
+  await press(page, "저장");
+  await expect.poll(async () => (await round("r-new"))?.cast).toBeTruthy();
+  const made = (await office.records("influencers")).filter(({ name }) => name === "한소리");
+  expect(made).toMatchObject([{ price: "140000", contacted: true, manager: HARIN }]);
+  expect((await round("r-new"))?.castFee ?? null).toBeNull();
+
+  await card(page, "r-new").getByRole("button", { name: "출연자 바꾸기" }).click();
+  await page.fill("#cp-find", "50만");
+  await page.keyboard.press("Enter");
+  await page.fill('[name="fee"]', "30만");
+  await press(page, "저장");
+  await told(page, "이번 건은 30만원 — 단가(50만원)는 그대로예요");
+  expect(await round("r-new")).toMatchObject({ cast: "i-sodam", castFee: 300_000 });
+});
+
+test("a script goes out for the round that shares it, and as its scenes say", async () => {
+  const { control } = office;
+  await control.seed("crm", [{ id: "b-two", brand: "별무리", stage: "live" }]);
+  await control.seed("scripts", [
+    {
+      id: "s-two",
+      crm: "b-two",
+      brand: "별무리",
+      script: "오래된 글",
+      raw: "기계의 초안",
+      scenes: { "_:0": { line: "요즘 이거 쓰는 사람 많던데" } },
+      note: "천천히\n── AI 초안에서 씬에 못 담은 글 ──\n남은 초안",
+    },
+  ]);
+  const both = { crm: "b-two", script: "s-two", by: HARIN };
+  await control.seed("campaigns", [
+    { id: "r-one", round: "1차", shareScript: true, ...both },
+    { id: "r-two", round: "2차", ...both },
+  ]);
+  const page = await sitDown();
+  await brand(page, "별무리");
+  await share(page);
+  await press(page, "주소 만들기");
+  const shown = await boardText((await page.locator(".cp-url").innerText()).trim());
+  const links = [...shown.matchAll(/href="([^"]*script-[^"]*)"/g)].map(([, link]) => link ?? "");
+  expect(links).toHaveLength(1);
+  const paper = await boardText(links[0] ?? "");
+  expect(paper).toContain("요즘 이거 쓰는 사람 많던데");
+  expect(paper).toContain("천천히");
+  expect(paper).not.toMatch(/오래된 글|초안/);
+});
+
+test("settings that nobody touched change nothing, and come back once after a look at the script", async () => {
+  const { control } = office;
+  await control.seed("scripts", [{ id: "s-other", crm: "b-seon", brand: "세온결", product: "비누" }]);
+  const old = { channel: "포켓룩 ", script: "s-other", shareScript: true, note: " 그대로 " };
+  await control.seed("campaigns", [{ id: "r-old", crm: "b-rudam", round: "3차", by: HARIN, ...old }]);
+  const page = await sitDown();
+  await brand(page, "루담");
+  const settings = page.getByRole("dialog", { name: "캠페인 설정" });
+  await card(page, "r-old").getByRole("button", { name: "설정" }).click();
+  await press(page, "저장");
+  await told(page, "저장했어요");
+  expect(await round("r-old")).toMatchObject(old);
+
+  await card(page, "r-old").getByRole("button", { name: "설정" }).click();
+  await press(page, "대본 수정하기");
+  await page.locator(".doc").first().waitFor();
+  await page.click("#nav-back");
+  await settings.waitFor();
+  await press(page, "취소");
+  await settings.waitFor({ state: "hidden" });
+  await page.click('[data-route="tasks"]');
+  await page.click('[data-route="campaign"]');
+  await page.waitForTimeout(300);
+  expect(await settings.isVisible()).toBe(false);
+});
+
+test("the last round takes the advertiser's page along, or stays with it", async () => {
+  const { control } = office;
+  await control.seed("crm", [{ id: "b-last", brand: "미리내", stage: "live" }]);
+  await control.seed("campaigns", [{ id: "r-last", crm: "b-last", round: "1차", by: HARIN }]);
+  const page = await sitDown();
+  await brand(page, "미리내");
+  await share(page);
+  await press(page, "주소 만들기");
+  const url = (await page.locator(".cp-url").innerText()).trim();
+  await press(page, "닫기");
+
+  const remove = async () => {
+    await card(page, "r-last").getByRole("button", { name: "설정" }).click();
+    await press(page, "삭제");
+    await page.getByText("지우면 광고주 화면도 함께 닫힙니다.").waitFor();
+    await press(page, "지우기");
+  };
+  await control.disturb({ path: "/crm/b-last/board", method: "DELETE", status: 503 });
+  await remove();
+  await told(page, "광고주 화면을 닫지 못해 지우지 않았어요");
+  expect(await round("r-last")).toBeTruthy();
+  await page.getByRole("dialog").getByRole("button", { name: "취소" }).click();
+  await remove();
+  await told(page, "지웠어요");
+  expect(await board("b-last")).toBeNull();
+  expect(await boardText(url)).toContain("닫힌 진행표입니다");
+});
+
+test("old rounds are offered once to whoever may delete them", async () => {
+  const { control } = office;
+  const old = { crm: "b-seon", upload: "2026-07-01" };
+  await control.seed("campaigns", [{ id: "r-mine", round: "1차", ...old }], DOYUN);
+  await control.seed("campaigns", [{ id: "r-theirs", round: "2차", ...old }], HARIN);
+  const page = await sitDown(DOYUN);
+  await page.getByText("오래된 진행표 1건을 정리할까요?").waitFor();
+  await press(page, "정리하기");
+  await told(page, "1건을 정리했어요");
+  expect([await round("r-mine"), (await round("r-theirs"))?.id]).toEqual([undefined, "r-theirs"]);
+});
