@@ -196,7 +196,7 @@ export class Office {
     const feed = createFeed(api, sync.read);
     const find = (name: string, id: string) => (records[name] as Fields[]).find((record) => record.id === id);
     const writings = createWritings({
-      find,
+      find: sync.find,
       send: sync.save,
       edit: (name, id, edit) => sync.edit(name, id, edit as never),
       after: clock.after,

@@ -91,6 +91,49 @@ test("two people write into one field: the colleague's words wait in the trash, 
   }
 });
 
+test("two people comment on one project and add a colleague each to one task, both on pages from this morning", async () => {
+  await office.control.seed("projects", [{ id: "pc", title: "가을 캠페인", assignee: PM, pm: PM }], PM);
+  await office.control.seed("tasks", [{ ...task("tc", "콘티"), owners: [PM] }], PM);
+  const [mine, theirs] = [await sitDown(PM), await sitDown(LEAD)];
+  const work = ({ OS }: Outside, [by, colleague]: readonly string[]) => {
+    const project = OS.DB.projects.find(({ id }) => id === "pc");
+    project?.comments.push({ by, at: OS.nowISO(), text: `${by} 확인` } as never);
+    const one = OS.DB.tasks.find(({ id }) => id === "tc");
+    one?.owners.push(colleague ?? "");
+    return Promise.all([OS.save("projects"), OS.save("tasks")]);
+  };
+  expect(await theirs.run(work, [LEAD, LEAD])).toEqual([true, true]);
+  expect(await mine.run(work, [PM, "100003"])).toEqual([true, true]);
+  const there = async () => [
+    (await office.records("projects")).find(({ id }) => id === "pc")?.comments.map(({ text }) => text),
+    (await office.records("tasks")).find(({ id }) => id === "tc")?.owners,
+  ];
+  expect(await there()).toEqual([
+    [`${LEAD} 확인`, `${PM} 확인`],
+    [PM, LEAD, "100003"],
+  ]);
+  expect(await mine.run(({ __trashList }, _) => __trashList().length, null)).toBe(0);
+  expect(await mine.page.locator(".fail.on").count()).toBe(0);
+});
+
+test("an edit survives a delete by mistake while the server is out of reach, and a reload after it", async () => {
+  await office.control.seed("tasks", [task("tb", "섭외"), task("tb2", "정산")], PM);
+  const { page, context, edit, run } = await sitDown();
+  await context.setOffline(true);
+  void edit("tasks", "tb", { memo: "내일 다시 전화" });
+  await page.waitForSelector("#sync-state.error");
+  await run(({ OS, __trashList, __trashRestore }, _) => {
+    void OS.delTask(OS.DB.tasks.find(({ id }) => id === "tb"));
+    void __trashRestore(__trashList()[0]?.id ?? "");
+  }, null);
+  await context.setOffline(false);
+  await expect.poll(() => page.locator("#sync-state.error").count()).toBe(0);
+  await page.reload();
+  await page.waitForSelector("#app.on .vwrap");
+  const memo = () => run(({ OS }, _) => OS.DB.tasks.find(({ id }) => id === "tb")?.memo, null);
+  expect(await memo()).toBe("내일 다시 전화");
+});
+
 test("one refused advertiser says why and holds up no other", async () => {
   await office.control.seed("crm", [
     { id: "closed", brand: "가", memo: "원래" },

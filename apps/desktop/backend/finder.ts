@@ -6,6 +6,7 @@ export function finder<T extends { readonly id: string }>(list: () => readonly T
   const places = new Map<string, number>();
   let known: readonly T[] | undefined;
   let upTo = 0;
+  let last: string | undefined;
 
   function learn(all: readonly T[], from: number): void {
     if (!from) places.clear();
@@ -15,12 +16,14 @@ export function finder<T extends { readonly id: string }>(list: () => readonly T
     }
     known = all;
     upTo = all.length;
+    last = all[upTo - 1]?.id;
   }
 
   /** Only where it was last seen: for texts that are hardly ever an id. */
   function glance(id: string): T | undefined {
     const all = list();
-    if (all !== known || all.length < upTo) learn(all, 0);
+    // Records that were cut out have moved the others up, whatever was added since.
+    if (all !== known || (upTo && all[upTo - 1]?.id !== last)) learn(all, 0);
     else if (all.length > upTo) learn(all, upTo);
     const there = all[places.get(id) ?? -1];
     return there?.id === id ? there : undefined;

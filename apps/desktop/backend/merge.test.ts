@@ -76,8 +76,8 @@ describe("joining two people's work", () => {
       {
         blocks: [
           { id: 2, n: "B" },
-          { id: 3, n: "c" },
           { id: 4, n: "d" },
+          { id: 3, n: "c" },
         ],
       },
       [],
@@ -105,8 +105,8 @@ describe("joining two people's work", () => {
       { comments: [{ by: "b", at: "9:00", text: "네" }] },
       {
         comments: [
-          { by: "a", at: "9:00", text: "네" },
           { by: "b", at: "9:00", text: "네" },
+          { by: "a", at: "9:00", text: "네" },
         ],
       },
       [],

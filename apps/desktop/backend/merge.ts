@@ -59,11 +59,18 @@ function itemsOf(...given: readonly unknown[]): [Items, Items, Items] | undefine
   return isEven ? keyed((_, at) => at) : undefined;
 }
 
-/** Takes the order of the first list; what only the second has stands behind the same neighbour as there. */
+/**
+ * Takes the order of the first list; what only the second has stands behind the same neighbour as there, and behind
+ * what the first has added in that place.
+ */
 function joinOrder(first: readonly unknown[], second: readonly unknown[]): unknown[] {
   const order = [...first];
+  const own = new Set(second);
   second.forEach((key, at) => {
-    if (!order.includes(key)) order.splice(at ? order.indexOf(second[at - 1]) + 1 : 0, 0, key);
+    if (order.includes(key)) return;
+    let place = at ? order.indexOf(second[at - 1]) + 1 : 0;
+    while (place < order.length && !own.has(order[place])) place++;
+    order.splice(place, 0, key);
   });
   return order;
 }

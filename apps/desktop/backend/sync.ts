@@ -369,6 +369,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     save,
     remove,
     edit,
+    /** The record of the list. One that a screen has dropped from it comes back. */
+    find: (name: string, id: string): AnyRecord | undefined => lanes.of(name).ledger.standing(id),
     read,
     restore,
     unsent,

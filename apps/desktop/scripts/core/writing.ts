@@ -1,11 +1,11 @@
 import { wallClock } from "../../backend/clock";
 import type { Outcome } from "./send";
-import { type Collection, DB, find, type RecordOf } from "./store";
+import { type Collection, DB, type RecordOf } from "./store";
 import { sync } from "./sync";
 import { createWritings } from "./writings";
 
 const writings = createWritings<Collection>({
-  find,
+  find: (collection, id) => sync().find(collection, id),
   send: (collection, ids) => sync().save(collection, ids),
   edit: (collection, id, edit) => sync().edit(collection, id, edit as never),
   after: wallClock.after,
