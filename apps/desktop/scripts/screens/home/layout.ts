@@ -144,21 +144,26 @@ export const dashKey = (): string => `kovi8-dash-${S.me}`;
 /** Everybody begins once with the standard layout, whatever an older version had kept. */
 const begunKey = (): string => `kovi8-dashv2-${S.me}`;
 
-export function saveDash(layout: readonly Placed[]): readonly Placed[] {
+function hold(layout: readonly Placed[]): readonly Placed[] {
   S.dashCache = layout.map((entry) => ({ ...entry }));
-  device.write(dashKey(), layout);
+  S.dashOf = S.me;
   return S.dashCache;
+}
+
+export function saveDash(layout: readonly Placed[]): readonly Placed[] {
+  device.write(dashKey(), layout);
+  return hold(layout);
 }
 
 /** The widgets of the person in their order. Who has taken all of them away gets the standard ones back. */
 export function dashLayout(): readonly Placed[] {
-  if (showsAny(S.dashCache)) return S.dashCache;
+  // The page draws before the server has said whose it is.
+  if (!S.me) return DASH_DEFAULT;
+  if (S.dashOf === S.me && showsAny(S.dashCache)) return S.dashCache;
   if (!device.text(begunKey())) {
     device.setText(begunKey(), "1");
     return saveDash(DASH_DEFAULT);
   }
   const own = normLayout(device.read(dashKey()));
-  if (!showsAny(own)) return DASH_DEFAULT;
-  S.dashCache = own;
-  return own;
+  return showsAny(own) ? hold(own) : DASH_DEFAULT;
 }

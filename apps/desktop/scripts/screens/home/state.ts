@@ -3,7 +3,9 @@ import type { Placed } from "./layout";
 /** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
+    /** The layout once it was read, and whose it is. */
     dashCache?: readonly Placed[];
+    dashOf?: string;
     dashEdit?: boolean;
     /** The layout from before it was edited. */
     dashSnap?: readonly Placed[] | undefined;
