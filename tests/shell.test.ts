@@ -276,14 +276,28 @@ it("runs no script that came with a text, and shows what texts and files bring a
 it("finds a company server that only the browser can reach", async () => {
   // Browsers know such names by themselves, most systems do not.
   const apiUrl = company.url.replace("127.0.0.1", "company.localhost");
+  const probe = () => globalThis.kvosDesktop?.networkProbe();
   const { shell, page } = await openWindow({ settings: { ...settings(), apiUrl } });
-  await page.waitForSelector("#login:not([hidden])");
-  expect(await page.evaluate(() => globalThis.kvosDesktop?.networkProbe())).toMatchObject({
+  await page.waitForLoadState();
+  expect(await page.evaluate(probe)).toMatchObject({
     apiReachable: true,
     endpoints: [{ id: "api", reachable: true, status: 200 }],
     lastNetworkFailure: null,
   });
   await shell.quit();
+
+  let address = "";
+  const host = browserTab((told) => {
+    address = told;
+  });
+  const beside = await startShell({ settings: { ...settings(), apiUrl }, host });
+  const browser = await launchBrowser();
+  const tab = await browser.newPage();
+  await tab.goto(address);
+  await expect.poll(() => beside.window.open).toBe(true);
+  expect(await tab.evaluate(probe)).toMatchObject({ apiReachable: true });
+  await browser.close();
+  await beside.quit();
 });
 
 it("offers to open a page anew that hangs", async () => {

@@ -1,4 +1,4 @@
-import { randomBytes } from "node:crypto";
+import { randomBytes, randomUUID } from "node:crypto";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { pageScript } from "./page-scripts";
 import type { Answer } from "./page-server";
@@ -38,6 +38,7 @@ export const browserTab =
     /** Each load of a page names itself by its time, so that a later one is known as newer. */
     let newest = 0;
     let events: ServerResponse | undefined;
+    const looks = new Map<string, (answered: boolean) => void>();
     let end = () => {};
     const closed = new Promise<void>((resolve) => {
       end = resolve;
@@ -64,6 +65,10 @@ export const browserTab =
         return reply(response, 403, { error: "허용되지 않은 화면의 요청입니다." });
       try {
         const { name, values } = JSON.parse(await readText(request));
+        if (name === "tab.looked") {
+          looks.get(values[0])?.(values[1] === true);
+          return reply(response, 200, {});
+        }
         reply(response, 200, { value: await plan.answer(String(name), values, origin ?? "") });
       } catch (error) {
         reply(response, 200, { error: error instanceof Error ? error.message : String(error) });
@@ -88,6 +93,20 @@ export const browserTab =
     };
     const isOpen = () => events !== undefined && !events.destroyed;
 
+    /** Whether a server answers the tab: the browser's way there may be another than this process has. */
+    const look: typeof fetch = async (address, { method, signal } = {}) => {
+      if (method !== "HEAD" || !isOpen()) return fetch(address, { method, signal });
+      const id = randomUUID();
+      const answered = await new Promise<boolean>((done, failed) => {
+        looks.set(id, done);
+        signal?.addEventListener("abort", () => failed(signal.reason));
+        push("tab.look", { id, address: String(address) });
+      }).finally(() => looks.delete(id));
+      if (!answered) throw new TypeError("fetch failed");
+      // A page learns no more of a foreign server than that it answers.
+      return Response.error();
+    };
+
     plan.serve({ "/bridge/request": onRequest, "/bridge/events": onEvents }, pageScript("tab"));
     return {
       get open() {
@@ -104,6 +123,7 @@ export const browserTab =
       },
       ask: async ({ buttons }) => buttons.length - 1,
       openSignIn: () => Promise.reject(new Error("the tab opens the sign-in itself")),
+      fetch: look,
       // The tab stays, and goes on sending what it has.
       leave: () => close(),
       close,

@@ -43,6 +43,7 @@ function ask(path: string, headers: Record<string, string> = {}): Promise<string
 
 it.each([
   ["/", {}, "200", "<p>page</p>"],
+  ["/", {}, "200", "content-security-policy: frame-ancestors 'none'"],
   ["/styles/01-tokens.css", {}, "200", "content-type: text/css; charset=utf-8"],
   ["/deck.bin", {}, "200", "content-type: application/octet-stream"],
   ["/missing.js", {}, "404", "Not found"],

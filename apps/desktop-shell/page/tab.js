@@ -74,8 +74,8 @@ const openSignIn = async (address) => {
 
 if (!key) cover("이 탭은 앱과 연결되어 있지 않아요 · 앱을 켤 때 나온 주소로 열어 주세요");
 else {
-  const deliver = offerBridge(async (name, values) => {
-    if (name === "kvosOidc.open") return openSignIn(String(values[0]));
+  /** @param {string} name @param {unknown[]} values */
+  const request = async (name, values) => {
     const response = await fetch("/bridge/request", {
       method: "POST",
       headers: { "X-Kvos-Key": key, "X-Kvos-Tab": tab },
@@ -84,13 +84,28 @@ else {
     const { value, error } = await response.json();
     if (error) throw new Error(error);
     return value;
-  });
+  };
+  const deliver = offerBridge((name, values) =>
+    name === "kvosOidc.open" ? openSignIn(String(values[0])) : request(name, values),
+  );
+
+  /** @param {{ id: string, address: string }} asked */
+  const look = async ({ id, address }) => {
+    const answer = fetch(address, {
+      method: "HEAD",
+      mode: "no-cors",
+      cache: "no-store",
+      credentials: "omit",
+    });
+    await request("tab.looked", [id, await answer.then(Boolean, () => false)]);
+  };
 
   addEventListener("load", () => {
     const events = new EventSource(`/bridge/events?${new URLSearchParams({ key, tab })}`);
     events.onmessage = ({ data }) => {
       const { name, value } = JSON.parse(data);
       if (name === "kvosOidc.onCallback") document.querySelector("#login-link")?.remove();
+      if (name === "tab.look") return look(value);
       if (name !== "tab.replaced") return deliver(name, value);
       events.close();
       cover("앱이 다른 탭에서 열려 있어요 · 이 탭은 닫아도 됩니다");
