@@ -86,6 +86,7 @@ test("a form becomes an advertiser with the first order, and the next one a seco
     .poll(async () => (await office.records("files")).map(({ doc }) => doc).sort())
     .toEqual(["license", "script"]);
 
+  await office.control.requestAs(HARIN, "PATCH", `/records/crm/${crm?.id}`, { phone: "" });
   const again = await write({
     brand: "㈜루담",
     channels: "벤타 뷰티",
@@ -101,7 +102,7 @@ test("a form becomes an advertiser with the first order, and the next one a seco
   await press(page, "등록");
   await told(page, "기존 광고주에 내용을 더했어요");
   const next = await ordersOf("루담");
-  expect(next.crm).toMatchObject({ email: crm?.email, stage: "nego" });
+  expect(next.crm).toMatchObject({ email: crm?.email, stage: "nego", phone: "010-0500-1234" });
   expect(next.orders).toMatchObject({
     projects: [{}, { title: "루담 2차 앰플" }],
     scripts: [{}, { product: "앰플" }],

@@ -2,7 +2,7 @@ import type { Activity, Brand, Inquiry, Script } from "../../../../../../contrac
 import { isDay } from "../../../base/dates";
 import { canSee, mayWrite } from "../../../core/access";
 import type { Step } from "../../../core/save";
-import { DB } from "../../../core/store";
+import { DB, type RecordOf } from "../../../core/store";
 import {
   CRM_SOURCE,
   isBridgeInq,
@@ -84,10 +84,7 @@ function orderFrom(
   });
   step.add("projects", project);
   const made: string[] = [RECORD_NAME.projects];
-  const add = <C extends "scripts" | "contracts" | "campaigns">(
-    collection: C,
-    make: () => Parameters<typeof madeActs<C>>[1],
-  ) => {
+  const add = <C extends "scripts" | "contracts" | "campaigns">(collection: C, make: () => RecordOf<C>) => {
     const name = RECORD_NAME[collection];
     const record = attempt(name, make);
     if (!record) return undefined;

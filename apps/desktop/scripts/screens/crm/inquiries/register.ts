@@ -3,6 +3,7 @@ import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
+import { readOneAnew } from "../../../core/read-one";
 import { add, change, changeAll, type Outcome, readAnew, saveMsg } from "../../../core/save";
 import { find } from "../../../core/store";
 import { type LeadDoc, RECORD_NAME } from "../../../core/words";
@@ -46,7 +47,7 @@ async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<boolean 
 /** The inquiry as the company has it now, with the advertiser it belongs to. Says what stands in the way. */
 async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | undefined } | undefined> {
   try {
-    await Promise.all([readAnew("inquiries"), readAnew("crm")]);
+    await Promise.all([readOneAnew("inquiries", id), readAnew("crm")]);
   } catch {
     toast("서버에서 최신 내용을 읽지 못해 등록하지 않았어요 — 잠시 뒤 다시 해 주세요");
     return undefined;

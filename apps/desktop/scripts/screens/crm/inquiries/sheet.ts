@@ -1,4 +1,4 @@
-import type { Inquiry } from "../../../../../../contracts";
+import type { Brand, Inquiry } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup, nothing, safeHref } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
@@ -74,15 +74,14 @@ function draft({ id, script, scriptFormat }: Inquiry): Markup {
 }
 
 /** Whose inquiry it is already, while there is something to decide. */
-function known(inquiry: Inquiry): Markup {
-  const brand =
-    inquiry.status !== "done" && !isRegistering(inquiry.id) && advertiserOf(inquiry)?.brand.trim();
+function notice(known: Brand | undefined): Markup {
+  const brand = known?.brand.trim();
   if (!brand) return nothing;
   return html`<p class="tip warn below"><span>이미 고객관리에 <b>${brand}</b>${조사(brand, "이").slice(brand.length)} 있어요 — 등록하면 그 광고주에 내용이 더해집니다</span></p>`;
 }
 
 /** The one step that people take most, as far as it can be taken now. */
-function next(inquiry: Inquiry): Markup {
+function next(inquiry: Inquiry, known: Brand | undefined): Markup {
   const busy = (label: string, title = ""): Markup =>
     html`<button type="button" class="btn pri" id="inq-ok" title="${title}" aria-busy="true" disabled><span class="spinner" aria-hidden="true"></span>${label}</button>`;
   if (isRegistering(inquiry.id)) return busy("등록하는 중…");
@@ -90,19 +89,23 @@ function next(inquiry: Inquiry): Markup {
     return html`<button type="button" class="btn pri" id="inq-go" data-a="show">고객관리에서 보기</button>`;
   if (readingLeft(inquiry))
     return busy("사업자등록증 읽는 중…", "사업자등록증을 읽는 중이에요 — 20~30초쯤 걸립니다");
-  const label = advertiserOf(inquiry) ? "이 광고주에 더하기" : "고객관리에 등록";
+  const label = known ? "이 광고주에 더하기" : "고객관리에 등록";
   return html`<button type="button" class="btn pri" id="inq-ok" data-a="register">${label}</button>`;
 }
 
-const foot = (inquiry: Inquiry): Markup => html`<footer class="mdl-f stay">
+const foot = (inquiry: Inquiry, known: Brand | undefined): Markup => html`<footer class="mdl-f stay">
   ${isPM() && html`<button type="button" class="btn quiet danger left" id="inq-del" data-a="delete" title="문의함에서 완전히 지웁니다">지우기</button>`}
   <button type="button" class="btn quiet" data-close>닫기</button>
-  ${inquiry.status !== "drop" && html`<button type="button" class="btn" id="inq-drop" data-a="hold">보류</button>`}${next(inquiry)}</footer>`;
+  ${inquiry.status !== "drop" && html`<button type="button" class="btn" id="inq-drop" data-a="hold">보류</button>`}${next(inquiry, known)}</footer>`;
 
-const view = (inquiry: Inquiry): Markup => html`<div data-id="${inquiry.id}">${head(inquiry)}${form(inquiry)}
-  ${words("소구 포인트 · 키워드", inquiry.usp)}${words("모델 가이드", inquiry.model)}${words("주의사항", inquiry.caution)}${words("참고사항", inquiry.note)}
-  ${papers(inquiry)}${licencePart(inquiry)}${noteOf(inquiry, "AI 가 폼 내용만 보고 쓴 메모예요 — 참고만 하세요")}${draft(inquiry)}
-  ${known(inquiry)}${foot(inquiry)}</div>`;
+function view(inquiry: Inquiry): Markup {
+  const { id, status, usp, model, caution, note } = inquiry;
+  const known = status === "done" || isRegistering(id) ? undefined : advertiserOf(inquiry);
+  return html`<div data-id="${id}">${head(inquiry)}${form(inquiry)}
+    ${words("소구 포인트 · 키워드", usp)}${words("모델 가이드", model)}${words("주의사항", caution)}${words("참고사항", note)}
+    ${papers(inquiry)}${licencePart(inquiry)}${noteOf(inquiry, "AI 가 폼 내용만 보고 쓴 메모예요 — 참고만 하세요")}${draft(inquiry)}
+    ${notice(known)}${foot(inquiry, known)}</div>`;
+}
 
 const actions: Actions = {
   open: (id, button) => void openAttachment(id, Number(button.dataset.at), button),
