@@ -247,3 +247,38 @@ test("two people who store the first addresses at once leave each of them once",
   await expect.poll(async () => (await office.records("publicLinks")).length).toBe(15);
   for (const page of pages) await expect.poll(() => page.locator(".pl-t").count()).toBe(15);
 });
+
+test("channels stand in groups that are renamed whole, and one's own belong to no advertiser", async () => {
+  await office.control.seed("crm", [{ id: "rudam", brand: "루담", owner: HARIN }]);
+  const page = await sitDown(HARIN, "channels");
+  const channels = async () =>
+    (await office.records("channels")).map(({ name, url, group, kind, crm }) => [
+      name,
+      url,
+      group,
+      kind,
+      crm,
+    ]);
+  await page.click("#ch-add");
+  const added = dialog(page, "채널 추가");
+  await added.getByLabel("채널 이름").fill("루담 공식");
+  await added.getByLabel("링크").fill("rudam.example/tv");
+  await added.getByRole("button", { name: "고객", exact: true }).click();
+  await added.getByRole("combobox", { name: "광고주" }).click();
+  await find(page, "광고주 고르기", "루담");
+  await added.getByRole("button", { name: "+ 새 그룹" }).click();
+  await added.getByLabel("새 그룹 이름").fill("광고주");
+  await added.getByRole("button", { name: "저장" }).click();
+  await told(page, "채널을 추가했어요");
+  expect(await channels()).toEqual([["루담 공식", "https://rudam.example/tv", "광고주", "client", "rudam"]]);
+
+  await page.getByRole("button", { name: "광고주 그룹 이름 변경" }).click();
+  await dialog(page, "그룹 이름 변경").getByRole("textbox").fill("고객 채널");
+  await page.keyboard.press("Enter");
+  await told(page, "그룹 이름을 바꿨어요");
+  await page.getByRole("button", { name: "루담 공식 수정" }).click();
+  await dialog(page, "채널 수정").getByRole("button", { name: "자사" }).click();
+  await dialog(page, "채널 수정").getByRole("button", { name: "저장" }).click();
+  await told(page, "저장했습니다");
+  expect(await channels()).toEqual([["루담 공식", "https://rudam.example/tv", "고객 채널", "own", null]]);
+});

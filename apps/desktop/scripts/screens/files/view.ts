@@ -111,7 +111,7 @@ function heading(hidden: number): Markup {
 function whereabouts(folder: string | null): Markup {
   const step = (id: string, name: string, isLast: boolean): Markup =>
     isLast
-      ? html`<b aria-current="location">${name}</b>`
+      ? html`<b aria-current="location" tabindex="-1">${name}</b>`
       : html`<button type="button" class="link" data-a="go" data-id="${id}">${name}</button>`;
   const path = pathTo(folder);
   return html`<nav class="row crumbs" aria-label="폴더 위치">${step("", "전체", !path.length)}${path.map(

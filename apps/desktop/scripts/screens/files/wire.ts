@@ -15,6 +15,8 @@ import { uploadTray } from "./tray";
 function goTo(folder: string): void {
   S.dir = folder || undefined;
   render();
+  // Whoever came by keyboard goes on from the name of the folder to what is in it.
+  if (document.activeElement === document.body) $(".crumbs [aria-current]")?.focus();
 }
 
 const actions: Actions = {
