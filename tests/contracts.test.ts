@@ -85,15 +85,18 @@ test("a new contract says what the newest proposal says, and one name stands eve
   expect(await paper.innerText()).toMatch(/^\[주식회사 루담\] PPL 광고 계약서\s+주식회사 루담\(이하/);
   await place(page, "product.0").click();
   await page.keyboard.type("여름 파우치");
-  // The caret stands there still.
+  // Closed at once, with the caret there still: the window asks, and the text arrives meanwhile.
+  const question = page.waitForEvent("dialog");
+  void page.close({ runBeforeUnload: true });
+  const asked = await question;
   await expect
     .poll(async () => (await office.records("contracts")).find(({ crm }) => crm === "rudam"))
     .toMatchObject({ product: "여름 파우치", company: "주식회사 루담" });
 
-  await page.reload();
-  await page.waitForSelector("#cp-q");
-  await page.getByRole("button", { name: /^루담.*계약서 1건/ }).click();
-  expect(await paper.innerText()).toContain("여름 파우치");
+  await asked.accept();
+  const next = await sitDown();
+  await next.getByRole("button", { name: /^루담.*계약서 1건/ }).click();
+  expect(await next.innerText("#ct-doc")).toContain("여름 파우치");
 });
 
 test("programmes bring their price, and an amount that was agreed outlasts them", async () => {
