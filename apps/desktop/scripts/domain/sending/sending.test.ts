@@ -60,6 +60,21 @@ it.each(["request", "reply"] as const)(
   },
 );
 
+it("goes on in the same way with what is left, whatever that is called", async () => {
+  const office = post();
+  const { items, ...about } = list(450);
+  const taken: number[] = [];
+  const send = (rest: typeof items, name: string) =>
+    sendInSlices({ ...about, name, items: rest }, office.send, (_, start) => {
+      taken.push(start);
+      office.lose(taken.length === 2 ? "reply" : undefined);
+    });
+  await expect(send(items, "가 외 449곳")).rejects.toThrow("offline");
+  await send(items.slice(200), "나 외 249곳");
+  expect(taken).toEqual([0, 200, 0, 200]);
+  expect((await office.batches()).map(({ total }) => total)).toEqual([450]);
+});
+
 it("begins anew when what was sent of a list has been stopped", async () => {
   const office = post();
   const send = () =>
