@@ -182,7 +182,10 @@ export function installSyncState(): void {
     if (dot.classList.contains("error")) syncWhyModal();
   });
   window.addEventListener("beforeunload", (event) => {
-    if (hasUnsaved()) event.preventDefault();
+    if (!hasUnsaved()) return;
+    event.preventDefault();
+    // Most of it arrives while the question stands, whatever the answer is.
+    void flushUnsent();
   });
   window.addEventListener("online", () => {
     if (unsent().length) void flushUnsent();
