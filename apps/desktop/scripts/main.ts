@@ -32,6 +32,7 @@ import "./screens/master-data";
 import "./screens/projects";
 import "./screens/proposals";
 import "./screens/scripts";
+import "./screens/sms";
 import "./screens/tasks";
 import "./screens/team";
 import "./screens/uploads";

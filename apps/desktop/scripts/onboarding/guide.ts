@@ -11,6 +11,7 @@ import { inf } from "./slides/inf";
 import { prop } from "./slides/prop";
 import { roster } from "./slides/roster";
 import { sched } from "./slides/sched";
+import { sms } from "./slides/sms";
 import { staff } from "./slides/staff";
 import { tasks } from "./slides/tasks";
 import { upload } from "./slides/upload";
@@ -43,6 +44,7 @@ export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
   prop,
   roster,
   sched,
+  sms,
   staff,
   tasks,
   upload,

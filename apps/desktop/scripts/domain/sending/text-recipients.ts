@@ -1,0 +1,102 @@
+import { isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
+import { DB, S } from "../../core/store";
+import { 제안거절 } from "../influencers/influencer";
+
+/** Where those who get a text message come from: advertisers, performers, and numbers that somebody typed. */
+export type Source = "crm" | "inf" | "direct";
+export type Kept = Exclude<Source, "direct">;
+
+export interface Candidate {
+  id: string;
+  name: string;
+  /** What stands beside the name. */
+  sub: string;
+  /** Digits only. */
+  phone: string;
+  /** Can be written to. */
+  ok: boolean;
+  /** Wants no advertising, and this is some. */
+  refused?: boolean;
+  /** The advertiser whose log tells of the message. */
+  crmId?: string;
+}
+export type Target = Candidate & { kind: Source };
+export type TypedNumber = Pick<Candidate, "id" | "phone" | "name" | "sub">;
+
+declare module "../../core/store" {
+  interface UiState {
+    /** Chosen records, in the order chosen. */
+    smsPicked?: Record<Kept, Set<string>>;
+    smsDirect?: TypedNumber[];
+    /** The text is advertising. */
+    smsAd?: boolean;
+  }
+}
+
+export function picked(): Record<Kept, Set<string>> {
+  S.smsPicked ??= { crm: new Set(), inf: new Set() };
+  return S.smsPicked;
+}
+
+const advertisers = (): Candidate[] =>
+  DB.crm.map(({ id, brand, contact, phone: written }) => {
+    const phone = normalizePhone(written);
+    const [name, sub] = [brand || "이름 없음", contact || "담당자 미지정"];
+    return { id, name, sub, phone, ok: isSendablePhone(phone), crmId: id };
+  });
+
+const performers = (): Candidate[] =>
+  DB.influencers.map((person) => {
+    const { id, instagram, followers } = person;
+    const phone = normalizePhone(person.phone);
+    const refused = !!S.smsAd && 제안거절(person);
+    const sub = [instagram, followers].filter(Boolean).join(" · ") || "인플루언서";
+    return {
+      id,
+      name: person.name || "이름 없음",
+      sub,
+      phone,
+      refused,
+      ok: !refused && isSendablePhone(phone),
+    };
+  });
+
+/** Everybody of a source, whether they can be written to or not. */
+export const rowsOf = (kind: Source): Candidate[] =>
+  ({ crm: advertisers, inf: performers, direct: () => [] })[kind]();
+
+export interface Reach {
+  targets: Target[];
+  /** Records without a number for text messages, chosen or not. */
+  noPhone: number;
+}
+
+/**
+ * Who gets the message: advertisers, performers, then typed numbers, each in the order chosen. A number that stands
+ * there twice gets two: each message speaks to somebody else.
+ */
+export function reach(): Reach {
+  let noPhone = 0;
+  const chosen = (kind: Kept): Target[] => {
+    const ids = picked()[kind];
+    const found = new Map<string, Target>();
+    for (const one of rowsOf(kind)) {
+      if (!one.ok) noPhone += Number(!one.refused);
+      else if (ids.has(one.id)) found.set(one.id, { ...one, kind });
+    }
+    return [...ids].flatMap((id) => found.get(id) ?? []);
+  };
+  const typed = (S.smsDirect ?? []).map((one): Target => ({ ...one, ok: true, kind: "direct" }));
+  const targets = [...chosen("crm"), ...chosen("inf"), ...typed];
+  return { targets, noPhone };
+}
+
+/** They have their message, or are not wanted any more. */
+export function letGo(gone: readonly Pick<Target, "id" | "kind">[]): void {
+  const typed = new Set<string>();
+  for (const { id, kind } of gone) {
+    if (kind === "direct") typed.add(id);
+    else picked()[kind].delete(id);
+  }
+  S.smsDirect = S.smsDirect?.filter(({ id }) => !typed.has(id));
+}

@@ -1,0 +1,6 @@
+import { VIEWS, WIRE } from "../../core/render";
+import { smsView } from "./view";
+import { wireSms } from "./wire";
+
+VIEWS.sms = smsView;
+WIRE.sms = wireSms;

@@ -1,0 +1,90 @@
+import { formatPhone } from "../../../../../contracts/phone";
+import { html, type Markup } from "../../base/html";
+import { nf } from "../../base/numbers";
+import { find, S } from "../../core/store";
+import {
+  type Candidate,
+  type Kept,
+  picked,
+  type Reach,
+  rowsOf,
+  type Source,
+} from "../../domain/sending/text-recipients";
+import { brandTile } from "../../pieces/brands";
+import { searchField } from "../../ui/filter-bar";
+import { longList } from "../../ui/long-list";
+import { seg } from "../../ui/segment";
+import { source } from "./state";
+
+const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>
+  brandTile({ brand: name, hue: find("crm", crmId)?.hue });
+
+const words = ({ name, sub, phone }: Pick<Candidate, "name" | "sub" | "phone">): Markup =>
+  html`<span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${sub}${phone && ` · ${formatPhone(phone)}`}</span></span>`;
+
+function row(one: Candidate, isPicked: boolean): Markup {
+  const why = one.refused
+    ? html`<span class="tag" title="광고·협찬 제안을 거절했어요 — 광고성 문자는 못 보내요">제안 거절</span>`
+    : html`<span class="tag">번호 없음</span>`;
+  return html`<li data-id="${one.id}"><button type="button" class="it tap ${isPicked && one.ok && "chosen"}" data-a="pick" aria-pressed="${String(isPicked)}"${!one.ok && html` disabled`}>${face(one)}${words(one)}${!one.ok && why}</button></li>`;
+}
+
+/** Whom the search finds of the source shown. */
+export function list(kind: Kept): Markup {
+  const wanted = (S.smsQ ?? "").trim().toLowerCase();
+  const fits = ({ name, sub, phone }: Candidate): boolean =>
+    `${name} ${sub} ${phone}`.toLowerCase().includes(wanted);
+  const all = rowsOf(kind);
+  const found = wanted ? all.filter(fits) : all;
+  if (!found.length) return html`<li class="empty">찾는 곳이 없어요</li>`;
+  const chosen = picked()[kind];
+  return longList(`sms ${kind}`, found, (one) => row(one, chosen.has(one.id)));
+}
+
+const clear = html`<button type="button" class="link right" data-a="clear">비우기</button>`;
+
+/** What stands above a list, and the list. */
+type Part = [above: Markup, list: Markup];
+
+const records = (kind: Kept): Part => [
+  html`
+  <div class="row keep sms-wide">${searchField("sms-q", S.smsQ, "이름·브랜드·번호로 찾기")}
+    <button type="button" class="btn" id="sms-all" data-a="all">전체 담기</button></div>
+  <div class="row sms-wide"><span class="note">목록</span>${picked()[kind].size > 0 && clear}</div>`,
+  html`<ul class="pane-b" id="sms-list" data-keep="sms-list ${kind}">${list(kind)}</ul>
+  <footer class="pane-f note">번호가 없는 곳은 담을 수 없어요. 인플루언서 번호는 지금 옮기는 중입니다.</footer>`,
+];
+
+function direct(): Part {
+  const typed = S.smsDirect ?? [];
+  return [
+    html`<div class="col sms-wide"><input class="field" id="sms-phone" data-keep="sms-phone" value="${S.smsPhone}" inputmode="numeric" placeholder="01012345678" aria-label="보낼 휴대폰 번호" aria-describedby="sms-bad" autocomplete="off">
+      <div class="row keep"><input class="field grow" id="sms-name" data-keep="sms-name" value="${S.smsName}" placeholder="이름 (안 적어도 돼요)" aria-label="받는 사람 이름" autocomplete="off">
+        <button type="button" class="btn" id="sms-add" data-a="add">담기</button></div>
+      <p class="hint bad sms-bad" id="sms-bad" role="alert"></p></div>
+    <div class="row sms-wide"><span class="note">담은 번호 ${typed.length}</span>${typed.length > 0 && clear}</div>`,
+    html`<ul class="pane-b" data-keep="sms-typed">${typed.map(
+      (one) =>
+        html`<li class="it" data-id="${one.id}">${face(one)}${words({ ...one, sub: formatPhone(one.phone), phone: "" })}<button type="button" class="btn sm quiet" data-a="drop">빼기</button></li>`,
+    )}${!typed.length && html`<li class="empty">위에 번호를 적고 담기를 누르세요</li>`}</ul>`,
+  ];
+}
+
+export function peopleCard({ targets }: Reach): Markup {
+  const kind = source();
+  const chosen = picked();
+  const choice = (k: Source, label: string, count: number) => ({
+    k,
+    n: count ? `${label} ${nf(count)}` : label,
+  });
+  const sources = [
+    choice("crm", "광고주", chosen.crm.size),
+    choice("inf", "인플루언서", chosen.inf.size),
+    choice("direct", "직접 입력", S.smsDirect?.length ?? 0),
+  ];
+  const [above, below] = kind === "direct" ? direct() : records(kind);
+  return html`<section class="card pane panel sms-who"><header class="pane-h">
+    <h2 class="part-t sms-t"><span class="step-n">1</span>누구에게 보낼까요</h2> <span class="note right">모두 ${nf(targets.length)}곳 담김</span>
+    <div class="sms-wide">${seg("sms-source", sources, kind)}</div>
+    ${above}</header>${below}</section>`;
+}

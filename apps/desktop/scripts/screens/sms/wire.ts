@@ -1,0 +1,171 @@
+import { formatPhone, isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
+import { $, fill, write } from "../../base/dom";
+import { imeEnter } from "../../base/korean";
+import { render } from "../../core/render";
+import { server } from "../../core/server";
+import { S } from "../../core/store";
+import {
+  type Kept,
+  picked,
+  type Reach,
+  reach,
+  rowsOf,
+  type Source,
+} from "../../domain/sending/text-recipients";
+import { wireBatches } from "../../pieces/batches";
+import { type Actions, wireActions } from "../../ui/actions";
+import { wireFilters } from "../../ui/filter-bar";
+import { wireLongLists } from "../../ui/long-list";
+import { wireSeg } from "../../ui/segment";
+import { bubble, gauge, sendButton, summary } from "./message";
+import { list } from "./people";
+import { doSend } from "./send";
+import { source } from "./state";
+
+/** Out of reach, the messages known already stay. */
+async function refreshLog(): Promise<void> {
+  const answer = await server.client?.smsMessages?.().catch(() => undefined);
+  if (answer) S.smsLog = answer.items ?? [];
+}
+
+const drawHere = (): void => {
+  if (S.route === "sms") render();
+};
+
+/** What the server knows about text messages: asked for once. */
+async function boot(): Promise<void> {
+  const { client } = server;
+  if (S.smsBooted || !client?.smsHealth) return;
+  S.smsBooted = true;
+  const health = client.smsHealth().then(
+    (answer) => {
+      S.smsHealth = answer;
+    },
+    (error) => console.warn("[문자 연결 상태]", error?.message),
+  );
+  await Promise.all([health, refreshLog()]);
+  drawHere();
+}
+
+/** A number as it was typed, taken in or refused with a reason. */
+function commitDirect(view: HTMLElement): void {
+  const phone = normalizePhone(S.smsPhone);
+  const typed = S.smsDirect ?? [];
+  const why = !isSendablePhone(phone)
+    ? "휴대폰 번호가 아니에요 (010으로 시작하는 11자리)"
+    : typed.some((one) => one.phone === phone) && "이미 담겨 있어요";
+  if (why) {
+    write($("#sms-bad", view), why);
+    return;
+  }
+  const name = S.smsName?.trim() || formatPhone(phone);
+  S.smsDirect = [...typed, { id: `d_${phone}`, phone, name, sub: "직접 입력" }];
+  Object.assign(S, { smsPhone: "", smsName: "" });
+  for (const id of ["#sms-phone", "#sms-name"]) {
+    const field = $<HTMLInputElement>(id, view);
+    if (field) field.value = "";
+  }
+  render();
+  $("#sms-phone")?.focus();
+}
+
+function togglePick(id: string): void {
+  const ids = picked()[source() as Kept];
+  if (!ids.delete(id)) ids.add(id);
+  render();
+}
+
+function takeAll(): void {
+  const kind = source() as Kept;
+  for (const { id, ok } of rowsOf(kind)) if (ok) picked()[kind].add(id);
+  render();
+}
+
+function clear(): void {
+  const kind = source();
+  if (kind === "direct") S.smsDirect = [];
+  else picked()[kind].clear();
+  render();
+}
+
+function drop(id: string): void {
+  S.smsDirect = S.smsDirect?.filter((one) => one.id !== id);
+  render();
+}
+
+/** Typing draws only what follows from the text, and leaves the caret alone. */
+function wireText(view: HTMLElement, signal: AbortSignal): void {
+  const field = $<HTMLTextAreaElement>("#sms-text", view);
+  let people: Reach | undefined;
+  const follow = (): void => {
+    if (!field) return;
+    S.smsText = field.value;
+    people ??= reach();
+    fill($("#sms-gauge", view), gauge(people));
+    fill($("#sms-look", view), bubble(people));
+    fill($("#sms-sum", view), summary(people));
+    fill($("#sms-go", view), sendButton(people));
+  };
+  field?.addEventListener("input", follow, { signal });
+}
+
+function wireDirect(view: HTMLElement, signal: AbortSignal): void {
+  const fields = { "#sms-phone": "smsPhone", "#sms-name": "smsName" } as const;
+  for (const [id, key] of Object.entries(fields)) {
+    const field = $<HTMLInputElement>(id, view);
+    field?.addEventListener(
+      "input",
+      () => {
+        S[key] = field.value;
+        write($("#sms-bad", view), "");
+      },
+      { signal },
+    );
+    field?.addEventListener("keydown", (event) => imeEnter(event) && commitDirect(view), { signal });
+  }
+}
+
+export function wireSms(view: HTMLElement, signal: AbortSignal): void {
+  const actions: Actions = {
+    pick: togglePick,
+    all: takeAll,
+    clear,
+    drop,
+    add: () => commitDirect(view),
+    send: () => void doSend(),
+  };
+  wireActions(view, actions, signal);
+  wireSeg("sms-tab", (tab) => {
+    S.smsTab = tab as typeof S.smsTab;
+    render();
+    if (tab === "log") void refreshLog().then(drawHere);
+  });
+  wireSeg("sms-source", (kind) => {
+    S.smsWho = kind as Source;
+    render();
+  });
+  wireLongLists(view);
+  wireText(view, signal);
+  wireDirect(view, signal);
+  $("#sms-ad", view)?.addEventListener(
+    "change",
+    () => {
+      S.smsAd = !S.smsAd;
+      render();
+    },
+    { signal },
+  );
+  const search = (words: string): void => {
+    S.smsQ = words;
+  };
+  const drawList = (): void => {
+    const kind = source();
+    const place = $("#sms-list");
+    if (!place || kind === "direct") return;
+    fill(place, list(kind));
+    wireLongLists(place);
+  };
+  wireFilters(view, { "sms-q": search }, drawList, signal);
+  wireBatches($("#sms-board", view), "sms", signal);
+  void boot();
+}
