@@ -28,6 +28,7 @@ import "./screens/files";
 import "./screens/guides";
 import "./screens/home";
 import "./screens/influencers";
+import "./screens/mail";
 import "./screens/master-data";
 import "./screens/projects";
 import "./screens/proposals";

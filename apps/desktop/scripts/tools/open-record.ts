@@ -3,7 +3,7 @@ import { goAfter, openOver, SETTLE_MS } from "../core/navigation";
 import { render } from "../core/render";
 import type { Route } from "../core/routes";
 import { find, S } from "../core/store";
-import "../domain/sending/draft";
+import { showMailTab } from "../domain/sending/mail-tabs";
 import { forgetDocJustMade } from "./doc-guard";
 
 /** Moves to a screen and goes on there, unless the person ended up somewhere else. */
@@ -40,10 +40,14 @@ export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): v
   });
 }
 
-/** The mail screen, with these advertisers as whom one writes to. */
-export const openMail = (ids: readonly string[]): void =>
+/**
+ * The mail screen: the conversation with one advertiser, or one mail to several. Documents go with the latter alone;
+ * without anybody named it keeps whom it has.
+ */
+export const openMail = (ids: readonly string[], { documents = false } = {}): void =>
   goThen("mail", () => {
-    S.mailTo = [...ids];
+    showMailTab(documents || ids.length > 1 ? "bulk" : "chat");
+    if (ids.length) S.mailTo = [...ids];
     render();
   });
 

@@ -9,13 +9,15 @@ export interface Segment {
   n: string;
   /** Drawn in place of the label, which is its name then. */
   icon?: IconName;
+  /** Further attributes. */
+  more?: Markup;
 }
 
 /** A strip of buttons of which one is on. */
 export const seg = (id: string, items: readonly Segment[], current: string): Markup => html`
   <div class="seg" id="${id}" role="group"><span class="seg-th"></span>${items.map(
-    ({ k, n, icon: name }) =>
-      html`<button type="button" class="seg-b ${k === current && "on"}" id="${id}-${k}" data-k="${k}" aria-pressed="${String(k === current)}"${name && html` title="${n}" aria-label="${n}"`}>${name ? icon(name, "s") : n}</button>`,
+    ({ k, n, icon: name, more }) =>
+      html`<button type="button" class="seg-b ${k === current && "on"}" id="${id}-${k}" data-k="${k}" aria-pressed="${String(k === current)}"${name && html` title="${n}" aria-label="${n}"`}${more && html` ${more}`}>${name ? icon(name, "s") : n}</button>`,
   )}</div>`;
 
 // Where each thumb last stood: a choice usually redraws the screen, and the new thumb slides on from there.

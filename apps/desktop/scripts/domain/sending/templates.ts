@@ -2,6 +2,9 @@ import type { MailTemplate } from "../../../../../contracts";
 import { DB, S } from "../../core/store";
 import { hasReplied, type Recipient } from "./recipients";
 
+/** After so many days somebody looks whether a mail was answered. */
+export const FOLLOW_UP_DAYS = 7;
+
 /** What the subject and the text of a template may hold, and what stands there in the mail. */
 export const MAIL_VARS: readonly { key: string; label: string; about: string }[] = [
   { key: "{{brand}}", label: "브랜드명", about: "받는 회사 이름" },

@@ -6,7 +6,7 @@ import { html, type Markup } from "../../base/html";
 import { clamp } from "../../base/numbers";
 import { find } from "../../core/store";
 import { MAIL_ASSETS } from "../../domain/deck";
-import { MAIL_VARS } from "../../domain/sending/templates";
+import { FOLLOW_UP_DAYS, MAIL_VARS } from "../../domain/sending/templates";
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
 import { saveForm } from "../../pieces/record-form";
 import { wireActions } from "../../ui/actions";
@@ -15,8 +15,6 @@ import { onSubmit } from "../../ui/form";
 import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
-/** After so many days somebody looks whether a mail was answered. */
-export const FOLLOW_UP_DAYS = 7;
 const LONGEST = 60;
 
 const newTemplate = (): MailTemplate =>

@@ -2,13 +2,13 @@ import type { MailTemplate } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { remove, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { templateShowsPrices, templatesInOrder } from "../../domain/sending/templates";
+import { FOLLOW_UP_DAYS, templateShowsPrices, templatesInOrder } from "../../domain/sending/templates";
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
 import type { Actions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { icon } from "../../ui/icons";
 import { toast } from "../../ui/toast";
-import { FOLLOW_UP_DAYS, tplEditModal } from "./template-editor";
+import { tplEditModal } from "./template-editor";
 
 const UNNAMED = "이름 없음";
 

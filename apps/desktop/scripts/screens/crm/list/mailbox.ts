@@ -6,6 +6,7 @@ import { add, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
 import { newBrand } from "../../../domain/brands";
+import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
 import { busy } from "../../../ui/busy";
 import { onSubmit } from "../../../ui/form";
 import { closeModal, openModal } from "../../../ui/sheet";
@@ -85,23 +86,11 @@ function offer(mails: readonly MailboxItem[]): void {
   });
 }
 
-function failure(error: unknown): string {
-  const message = error instanceof Error ? error.message : "";
-  if (/permission|unauthorized|권한/i.test(message))
-    return "메일 읽기 권한이 아직 승인되지 않았어요 (관리자 도메인 위임 확인)";
-  return `메일을 읽지 못했어요 — ${message.slice(0, 70) || "서버가 응답하지 않았어요"}`;
-}
-
 /** Reads the company's mailbox and offers who is not known yet. Most mail is noise, so people choose. */
 export async function importFromMailbox(button: HTMLButtonElement): Promise<void> {
-  const { client } = server;
-  const { readMail } = client ?? {};
-  if (!readMail || !client?.connected)
-    return toast(
-      client?.connected
-        ? "이 버전에서는 메일 읽기를 쓸 수 없어요 · 앱을 업데이트해 주세요"
-        : "아직 서버에 연결되지 않았어요 · 구글 로그인 후 다시 눌러 주세요",
-    );
+  const { readMail } = server.client ?? {};
+  const missing = noMailbox();
+  if (missing || !readMail) return toast(missing);
   await withButton(
     button,
     async () => {
@@ -113,7 +102,7 @@ export async function importFromMailbox(button: HTMLButtonElement): Promise<void
         else toast("새로 등록할 만한 메일이 없어요");
       } catch (error) {
         console.error("[메일 가져오기]", error);
-        toast(failure(error));
+        toast(mailboxFailure(error));
       } finally {
         busy.off();
       }

@@ -32,6 +32,6 @@ export function handToMail(id: string): void {
   const extras = mailAtt();
   extras.files = extras.files.filter(({ name }) => !name.startsWith(FILE));
   if (!extras.std.includes("proposal")) extras.std.push("proposal");
-  openMail(proposal.crm ? [proposal.crm] : (S.mailTo ?? []));
+  openMail(proposal.crm ? [proposal.crm] : [], { documents: true });
   toast("제안서를 메일에 담았어요 — 본문 글 + 디자인 파일 첨부");
 }

@@ -1,0 +1,17 @@
+import { server } from "../../core/server";
+
+/** Why the company's mailbox cannot be asked at all; empty when it can. */
+export function noMailbox(): string {
+  const { client } = server;
+  if (client?.connected && client.readMail) return "";
+  return client?.connected
+    ? "이 버전에서는 메일 읽기를 쓸 수 없어요 · 앱을 업데이트해 주세요"
+    : "아직 서버에 연결되지 않았어요 · 구글 로그인 후 다시 눌러 주세요";
+}
+
+export function mailboxFailure(error: unknown): string {
+  const message = error instanceof Error ? error.message : "";
+  if (/permission|unauthorized|권한/i.test(message))
+    return "메일 읽기 권한이 아직 승인되지 않았어요 (관리자 도메인 위임 확인)";
+  return `메일을 읽지 못했어요 — ${message.slice(0, 70) || "서버가 응답하지 않았어요"}`;
+}

@@ -1,0 +1,141 @@
+import { $ } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { imeEnter } from "../../base/korean";
+import { hooks } from "../../core/hooks";
+import { render } from "../../core/render";
+import { find, S } from "../../core/store";
+import { STAGES } from "../../core/words";
+import { isRunning } from "../../domain/sending/once";
+import { type Actions, wireActions } from "../../ui/actions";
+import { icon } from "../../ui/icons";
+import { toast } from "../../ui/toast";
+import { mailChatSingle, type Partner } from "./conversations";
+import { chatDraft, fieldKeys, writeChat } from "./draft";
+import { ccFaces, ccNames, ccStaff, extraActions, fileChips } from "./extras";
+import { letterActions, mailThreadBubblesHTML } from "./letters";
+import { conversationList } from "./list";
+import { SENDING, sendChat } from "./sending/send-chat";
+import { mailTabsHTML } from "./tabs";
+import { templateChips, templateTools } from "./templates";
+import { mailThreadData } from "./thread";
+
+const fold = (isOpen: boolean | undefined): string => (isOpen ? "▾" : "▸");
+
+function tools(who: Partner): Markup {
+  const { files, template } = chatDraft(who);
+  const { mailChatTplOpen: hasTemplates, mailChatMore: hasMore } = S;
+  const attached = files.length ? ` · 첨부 ${files.length}` : "";
+  return html`<div class="pane-h">
+      <button type="button" class="btn sm" id="m-tpl" data-a="templates" aria-expanded="${String(!!hasTemplates)}" title="템플릿으로 제목·본문 채우기">템플릿 ${fold(hasTemplates)}</button>
+      <button type="button" class="btn sm" id="m-more" data-a="more" aria-expanded="${String(!!hasMore)}" title="담당자 참조·파일 첨부">참조 ${ccStaff().length}${attached} ${fold(hasMore)}</button></div>${
+        hasTemplates &&
+        html`<div class="pane-h chips">${templateChips(template)}${templateTools(template)}</div>`
+      }${
+        hasMore &&
+        html`<div class="pane-h m-extras"><h3 class="part-t">담당자 참조 <span class="sec-n">${ccStaff().length}</span> <span class="note right one">${ccNames()}</span></h3>${ccFaces()}
+      <h3 class="part-t">파일 첨부 <span class="sec-n">${files.length}</span> <button type="button" class="link right" id="m-file" data-a="file-on">＋ 파일</button></h3>${
+        files.length > 0 && html`<div class="chips">${fileChips(files)}</div>`
+      }</div>`
+      }`;
+}
+
+function composer(who: Partner): Markup {
+  const { subject, body } = chatDraft(who);
+  const keys = fieldKeys(who);
+  const isSending = isRunning(SENDING);
+  return html`${tools(who)}<div class="write">
+      <input class="write-i strong" id="m-sub" data-keep="${keys.subject}" placeholder="제목" aria-label="제목" value="${subject}" autocomplete="off">
+      <div class="row keep top"><textarea class="write-i grow m-body" id="m-body" data-keep="${keys.body}" rows="1" placeholder="메시지 쓰기…" aria-label="메시지">${body}</textarea>
+        <button type="button" class="send" id="m-send" data-a="send" title="보내기 (⌘Enter)" aria-label="보내기"${isSending && html` disabled aria-busy="true"`}>${icon("send")}</button></div></div>`;
+}
+
+const syncButton = (label: string): Markup =>
+  html`<button type="button" class="btn" data-a="sync">${label}</button>`;
+
+function thread(who: Partner): Markup {
+  const entries = mailThreadData(who);
+  const [label, look] = STAGES[who.stage] ?? STAGES.new;
+  return html`<section class="card pane">
+    <header class="pane-h"><h2 class="sec-t one">${who.brand || who.email}</h2> <span class="sec-n">${entries.length}</span> <span class="tag ${look}">${label}</span></header>
+    <div class="pane-b talk" id="m-talk" data-keep="m-talk ${who.id}" data-last="${entries.at(-1)?.id}">${
+      entries.length
+        ? mailThreadBubblesHTML(entries)
+        : html`<div class="empty">아직 주고받은 기록이 없어요 — 아래에서 첫 메시지를 보내보세요 ${syncButton("받은 메일 가져오기")}</div>`
+    }</div>${composer(who)}</section>`;
+}
+
+const nobody = (): Markup => html`<section class="card pane"><div class="empty m-none">
+    <div>💬</div><b class="strong">왼쪽에서 브랜드를 고르면 대화가 열려요</b>
+    <p class="note">주고받은 기록을 보면서 메신저처럼 답할 수 있어요.<br>여러 곳에 한 번에 뿌리려면 위의 <b>📨 대량발송</b> 탭을 쓰세요.</p>
+    ${syncButton("지메일에서 받은 메일 가져오기")}</div></section>`;
+
+/** Conversations: who one talks with at the left, the open thread with its answer at the right. */
+export function chatMailHTML(): Markup {
+  const who = mailChatSingle();
+  return html`${mailTabsHTML()}<div class="split mchat fills">${conversationList("chat")}${who ? thread(who) : nobody()}</div>`;
+}
+
+const chatFiles = () => S.mailChatDraft?.files ?? [];
+
+const actions: Actions = {
+  ...letterActions(() => {
+    const who = mailChatSingle();
+    return who ? mailThreadData(who) : [];
+  }),
+  ...extraActions(chatFiles),
+  templates() {
+    S.mailChatTplOpen = !S.mailChatTplOpen;
+    render();
+  },
+  more() {
+    S.mailChatMore = !S.mailChatMore;
+    render();
+  },
+  template(id) {
+    const who = mailChatSingle();
+    const template = find("templates", id);
+    if (!who || !template) return;
+    const { subject, body, name } = template;
+    writeChat(who, { subject, body }, { takesBack: true });
+    chatDraft(who).template = id;
+    render();
+    toast(`${name} 템플릿을 적용했어요`);
+  },
+  "template-edit": () => hooks.tplEditModal?.(S.mailChatDraft?.template),
+  "template-new": () => hooks.tplEditModal?.(),
+  send: () => void sendChat(),
+};
+
+/** The last letter that was brought into sight. */
+let seen = "";
+
+/** A thread opens at its newest letter, and goes there when one comes. Whoever reads an older one is left in peace. */
+function showNewest(view: HTMLElement): void {
+  const talk = $("#m-talk", view);
+  const newest = `${talk?.dataset.keep} ${talk?.dataset.last}`;
+  if (talk && (newest !== seen || $(".vwrap.enter", view))) talk.scrollTop = talk.scrollHeight;
+  seen = newest;
+}
+
+export function wireChat(view: HTMLElement, signal: AbortSignal): void {
+  wireActions(view, actions, signal);
+  showNewest(view);
+  const who = mailChatSingle();
+  const subject = $<HTMLInputElement>("#m-sub", view);
+  const body = $<HTMLTextAreaElement>("#m-body", view);
+  if (!who || !subject || !body) return;
+  const keep = (): void => void Object.assign(chatDraft(who), { subject: subject.value, body: body.value });
+  for (const field of [subject, body]) field.addEventListener("input", keep, { signal });
+  subject.addEventListener("keydown", (event) => imeEnter(event) && body.focus(), { signal });
+  body.addEventListener(
+    "keydown",
+    (event) => {
+      // By the key's place: in the middle of a syllable it has another name. The field holds that syllable already.
+      if (!event.code.endsWith("Enter") || !(event.metaKey || event.ctrlKey)) return;
+      event.preventDefault();
+      keep();
+      void sendChat();
+    },
+    { signal },
+  );
+}

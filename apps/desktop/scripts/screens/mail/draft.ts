@@ -1,0 +1,59 @@
+import { $ } from "../../base/dom";
+import { onPersonChange } from "../../core/person";
+import { find, S } from "../../core/store";
+import type { MailFile } from "../../domain/sending/draft";
+import type { Partner } from "./conversations";
+import type { ChatDraft } from "./state";
+
+/** An address keeps its half-written message when it becomes an advertiser. */
+const keyOf = ({ id, email, direct }: Partner): string => (direct ? email.toLowerCase() : id);
+
+/** The half-written message of a conversation, which becomes the open one. */
+export function chatDraft(who: Partner): ChatDraft {
+  const drafts = S.mailDrafts ?? {};
+  const address = who.email.trim().toLowerCase();
+  const draft = drafts[keyOf(who)] ?? drafts[address] ?? { subject: "", body: "", files: [] };
+  delete drafts[address];
+  S.mailDrafts = { ...drafts, [keyOf(who)]: draft };
+  S.mailChatDraft = draft;
+  return draft;
+}
+
+/** What the fields of a conversation are called on the screen. */
+export const fieldKeys = (who: Partner) => ({ subject: `m-sub ${who.id}`, body: `m-body ${who.id}` });
+
+/** Puts text into a field as if it were typed, so that what stood there can be brought back with one key. */
+function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: string): void {
+  field.focus({ preventScroll: true });
+  field.select();
+  if (!document.execCommand(text ? "insertText" : "delete", false, text)) field.value = text;
+}
+
+type Words = Pick<ChatDraft, "subject" | "body">;
+
+/**
+ * Writes into the message of a conversation, and into its fields where they are on show. What a person gets in place
+ * of their own words can be taken back.
+ */
+export function writeChat(who: Partner, words: Words, { takesBack = false } = {}): void {
+  const draft = chatDraft(who);
+  const keys = fieldKeys(who);
+  for (const name of ["subject", "body"] as const) {
+    const field = $<HTMLInputElement | HTMLTextAreaElement>(`[data-keep="${CSS.escape(keys[name])}"]`);
+    if (field && takesBack) typeInto(field, words[name]);
+    else if (field) field.value = words[name];
+  }
+  Object.assign(draft, words);
+}
+
+export const templateOf = ({ template }: ChatDraft) => find("templates", template);
+
+/** A file that is no longer wanted: the window lets go of it. */
+export const letGo = ({ url }: MailFile): void => {
+  if (url) URL.revokeObjectURL(url);
+};
+
+onPersonChange(() => {
+  for (const { files } of Object.values(S.mailDrafts ?? {})) files.forEach(letGo);
+  S.mailAtt?.files.forEach(letGo);
+});

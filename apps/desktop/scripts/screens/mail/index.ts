@@ -1,0 +1,36 @@
+import "./mail.css";
+import type { Markup } from "../../base/html";
+import { VIEWS, WIRE } from "../../core/render";
+import { type MailTab, mailTab } from "../../domain/sending/mail-tabs";
+import { wireActions } from "../../ui/actions";
+import { wireLongLists } from "../../ui/long-list";
+import { bulkView, wireBulk } from "./bulk";
+import { chatMailHTML, wireChat } from "./chat";
+import { listActions, wireSearch } from "./list";
+import { readMailboxOnce, syncMailbox } from "./mailbox";
+import { newMailModal } from "./recipient-dialogs";
+import { syncRecommendedDraft } from "./recommended";
+import { wireTabs } from "./tabs";
+
+interface Part {
+  view(): Markup;
+  wire(view: HTMLElement, signal: AbortSignal): void;
+}
+
+/** Each tab draws the whole screen, its heading included. What both have is bound here. */
+const TABS: Record<MailTab, Part> = {
+  chat: { view: chatMailHTML, wire: wireChat },
+  bulk: { view: bulkView, wire: wireBulk },
+};
+
+VIEWS.mail = () => TABS[mailTab()].view();
+
+WIRE.mail = (view, signal) => {
+  wireTabs();
+  wireSearch(view, signal);
+  wireLongLists(view);
+  const both = { sync: () => void syncMailbox(), "new-mail": newMailModal };
+  wireActions(view, { ...listActions(mailTab(), syncRecommendedDraft), ...both }, signal);
+  TABS[mailTab()].wire(view, signal);
+  readMailboxOnce();
+};

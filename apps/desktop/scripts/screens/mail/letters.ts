@@ -1,0 +1,60 @@
+import { dayOf, timeOf } from "../../base/dates";
+import { html, type Markup } from "../../base/html";
+import { hooks } from "../../core/hooks";
+import { S } from "../../core/store";
+import { detectIntent } from "../../domain/intent/detect";
+import { type Actions, idOf, repaint } from "../../ui/actions";
+import { icon } from "../../ui/icons";
+import type { Entry } from "./thread";
+
+const FOLDED = 60;
+const NAME = 18;
+
+function folded(text: string): string {
+  const line = text.replace(/\s+/g, " ").trim();
+  return line.length > FOLDED ? `${line.slice(0, FOLDED)}…` : line;
+}
+
+/** What a received letter asks for, as a button that leads to it. */
+function suggestion({ out, t, b }: Entry): Markup | false {
+  const found = !out && hooks.sugConfirm ? detectIntent(b || t) : undefined;
+  if (!found) return false;
+  const { icon: sign, name, label } = found;
+  return html`<button type="button" class="btn sm" data-a="suggest" title="${name || label}">${sign} ${name.slice(0, NAME) || label}</button>`;
+}
+
+function content(entry: Entry, isOpen: boolean): Markup {
+  const { at, who, t, b } = entry;
+  return html`<button type="button" class="row keep note letter-h" data-a="fold" aria-expanded="${String(isOpen)}"><b>${who}</b> <span>${timeOf(at)}</span> <span class="right">${icon(isOpen ? "chevron-up" : "chevron-down", "s")}</span></button>
+    ${t && html`<b class="${!isOpen && "one"}">${t}</b>`}${b && html`<div class="${isOpen ? "lines" : "one"}">${isOpen ? b : folded(b)}</div>`}${suggestion(entry)}`;
+}
+
+const isOpenNow = ({ id }: Entry, isLast: boolean): boolean => S.mailUnfolded?.[id] ?? isLast;
+
+/** The letters of a thread with the days between them. The newest is open, the others are folded to a line. */
+export function mailThreadBubblesHTML(entries: readonly Entry[]): Markup {
+  return html`${entries.map((entry, at) => {
+    const day = dayOf(entry.at);
+    const isNewDay = day !== dayOf(entries[at - 1]?.at ?? "");
+    return html`${isNewDay && html`<span class="talk-d">${day.slice(5)}</span>`}<div class="say letter ${entry.out && "mine"}" data-id="${entry.id}" data-a="fold">${content(entry, isOpenNow(entry, at === entries.length - 1))}</div>`;
+  })}`;
+}
+
+/** Presses on letters. `entries` gives those on show. */
+export const letterActions = (entries: () => readonly Entry[]): Actions => ({
+  fold(id, pressed) {
+    // Somebody has marked words to copy them.
+    if (String(getSelection() ?? "")) return;
+    const all = entries();
+    const entry = all.find((one) => one.id === id);
+    if (!entry) return;
+    const isOpen = !isOpenNow(entry, entry === all.at(-1));
+    S.mailUnfolded = { ...S.mailUnfolded, [id]: isOpen };
+    repaint(pressed.closest<HTMLElement>(".letter"), content(entry, isOpen));
+  },
+  suggest(_, button) {
+    const entry = entries().find(({ id }) => id === idOf(button));
+    const found = entry && detectIntent(entry.b || entry.t);
+    if (found) hooks.sugConfirm?.(found.kind, entry.b, entry.who, "", "메일", found.name);
+  },
+});

@@ -1,0 +1,95 @@
+import type { MailboxItem } from "../../../backend/commands-sending";
+import { onPersonChange } from "../../core/person";
+import { render } from "../../core/render";
+import { server } from "../../core/server";
+import { S } from "../../core/store";
+import { mailboxFailure, noMailbox } from "../../domain/sending/mailbox";
+import { busy } from "../../ui/busy";
+import { toast } from "../../ui/toast";
+import { brandsByAddress } from "./conversations";
+
+const DAYS = 60;
+const MOST = 100;
+const KEY = "kvos_mail_inbox";
+
+/** Kept for this window: a screen that is opened again does not ask the server each time. */
+const cache = {
+  read(): MailboxItem[] | undefined {
+    try {
+      const items = JSON.parse(sessionStorage.getItem(KEY) ?? "null");
+      return Array.isArray(items) ? items : undefined;
+    } catch {
+      return undefined;
+    }
+  },
+  write(items: readonly MailboxItem[]): void {
+    try {
+      sessionStorage.setItem(KEY, JSON.stringify(items));
+    } catch {
+      // It is read anew then.
+    }
+  },
+  forget(): void {
+    try {
+      sessionStorage.removeItem(KEY);
+    } catch {
+      // Nothing was kept.
+    }
+  },
+};
+onPersonChange(cache.forget);
+
+/** Times compare as text with those of our own mails, whatever zone the mail server writes. */
+function inOurTime(item: MailboxItem): MailboxItem {
+  const time = item.at.length > 10 ? Date.parse(item.at) : Number.NaN;
+  return Number.isNaN(time) ? item : { ...item, at: new Date(time).toISOString() };
+}
+
+/** Reads the mailbox into the window; nothing when somebody else sits there by then. */
+async function read(): Promise<MailboxItem[] | undefined> {
+  const { client } = server;
+  const reply = await client?.readMail?.({ days: DAYS, limit: MOST });
+  if (server.client !== client) return undefined;
+  const items = (reply?.items ?? []).map(inOurTime);
+  S.mailInbox = items;
+  cache.write(items);
+  return items;
+}
+
+/** Once by itself, in the background. A failure is no news: the button is there. */
+export function readMailboxOnce(): void {
+  S.mailInbox ??= cache.read();
+  if (S.mailInbox || S.mailInboxTried) return;
+  S.mailInboxTried = true;
+  if (!server.client?.readMail) return;
+  read().then(
+    (items) => {
+      if (items && S.route === "mail") render();
+    },
+    (error) => console.warn("[받은 메일 자동]", error),
+  );
+}
+
+/** Reads it because somebody has asked, and says what came of it. */
+export async function syncMailbox(): Promise<void> {
+  const missing = noMailbox();
+  if (missing) return toast(missing);
+  busy.on("받은 메일 읽는 중", "최근 60일");
+  try {
+    const items = await read();
+    if (!items) return;
+    render();
+    const brands = brandsByAddress();
+    const known = new Set(items.map(({ from }) => from.toLowerCase()).filter((from) => brands.has(from)));
+    toast(
+      items.length
+        ? `${items.length}통 확인 · 등록된 광고주 ${known.size}곳의 대화를 갱신했어요`
+        : "최근 60일 받은 메일이 없어요",
+    );
+  } catch (error) {
+    console.error("[받은 메일]", error);
+    toast(mailboxFailure(error));
+  } finally {
+    busy.off();
+  }
+}

@@ -1,0 +1,144 @@
+import { hasName } from "../../base/contact";
+import { $, fill } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { imeEnter } from "../../base/korean";
+import { DB, find, S } from "../../core/store";
+import { STAGES } from "../../core/words";
+import { isContracted, isOnHold } from "../../domain/brands";
+import { hasReplied } from "../../domain/sending/recipients";
+import { type Actions, idOf } from "../../ui/actions";
+import { icon } from "../../ui/icons";
+import { closePop, popBeside } from "../../ui/popup";
+import { pasteModal } from "./recipient-dialogs";
+import {
+  addCrmRecipient,
+  addDirectRecipients,
+  clearRecipients,
+  isAddress,
+  piecesOf,
+  removeRecipient,
+} from "./recipients";
+
+/** Who gets the mail to many: everybody chosen as a chip, and a field to add more. */
+export function recipientCard(): Markup {
+  const brands = (S.mailTo ?? []).flatMap((id) => find("crm", id) ?? []);
+  const direct = S.mailDirect ?? [];
+  const count = brands.length + direct.length;
+  const chip = (id: string, title: string, label: string, more = "") =>
+    html`<button type="button" class="chip sm" data-id="${id}" data-a="drop" title="${title}">${label}${more && html` <i>${more}</i>`} ${icon("x", "s")}</button>`;
+  return html`<section class="part"><h2 class="part-t">받는 곳 <span class="sec-n">${count}</span>
+      <span class="right">${!count && html`<span class="note">고객관리에서 고르거나, 새 명단은 붙여넣으세요</span> `}<button type="button" class="link" id="m-paste" data-a="paste" title="엑셀·메모에서 복사한 이메일 목록을 통째로 붙여넣어요">＋ 명단 붙여넣기</button></span>${
+        count > 0 &&
+        html` <button type="button" class="link" id="m-none" data-a="drop-all">모두 해제</button>`
+      }</h2>
+    <div class="chips vscroll m-to" data-keep="m-to">${brands.map(({ id, brand, email, contact }) => chip(id, `${email} · 빼기`, brand, hasName(contact) ? contact : ""))}${direct.map(({ id, email }) => chip(id, "직접 입력 · 빼기", email, "직접 입력"))}</div>
+    <div class="row keep below"><input class="field grow" id="m-add" data-keep="m-add" placeholder="브랜드·담당자·이메일 검색 또는 직접 입력" aria-label="받는 곳 더하기" autocomplete="off" spellcheck="false">
+      <button type="button" class="btn" id="m-add-go" data-a="add-typed">추가</button></div></section>`;
+}
+
+const SHOWN = 6;
+const { compare } = new Intl.Collator("ko");
+
+/** Advertisers that fit the last piece of what is typed: strangers first. */
+function matches(text: string) {
+  const query = text
+    .split(/[\s,;]+/)
+    .at(-1)
+    ?.toLowerCase();
+  if (!query) return [];
+  const chosen = new Set(S.mailTo);
+  return DB.crm
+    .filter((brand) => {
+      const { id, email, contact } = brand;
+      if (!email || isOnHold(brand) || chosen.has(id)) return false;
+      return [brand.brand, contact, email].some((words) => words?.toLowerCase().includes(query));
+    })
+    .sort(
+      (a, b) =>
+        Number(isContracted(a)) - Number(isContracted(b)) ||
+        Number(hasReplied(a)) - Number(hasReplied(b)) ||
+        compare(a.brand, b.brand),
+    )
+    .slice(0, SHOWN);
+}
+
+const LEAVE_MS = 150;
+
+/** What the field offers. Its list goes with the field, however the screen is drawn. */
+let offered: { field: HTMLElement; panel: HTMLElement } | undefined;
+
+function updateSuggestions(field: HTMLInputElement) {
+  const found = matches(field.value);
+  const isOpen = offered?.field === field && offered.panel.isConnected;
+  if (!found.length) {
+    if (isOpen) closePop();
+    return found;
+  }
+  const options = html`${found.map(({ id, brand, contact, email, stage }) => {
+    const [label, look] = STAGES[stage];
+    return html`<button type="button" class="opt" data-id="${id}"><span class="grow"><b>${brand}</b>${hasName(contact) && ` · ${contact}`}<span class="it-s">${email}</span></span><span class="tag ${look}">${label}</span></button>`;
+  })}`;
+  if (isOpen) fill(offered?.panel ?? null, options);
+  else
+    popBeside(field, options, (panel, close) => {
+      offered = { field, panel };
+      panel.style.width = `${field.offsetWidth}px`;
+      panel.addEventListener("click", ({ target }) => {
+        const id = idOf(target as Element);
+        if (!id) return;
+        field.value = "";
+        close();
+        addCrmRecipient(id);
+      });
+    });
+  return found;
+}
+
+function addTyped(field: HTMLInputElement): void {
+  const { value } = field;
+  // A piece that is no address may be half a name: it stays to be corrected.
+  field.value = piecesOf(value)
+    .filter((piece) => !isAddress(piece))
+    .join(" ");
+  closePop();
+  addDirectRecipients(value);
+}
+
+export const recipientActions = (view: HTMLElement): Actions => ({
+  drop: removeRecipient,
+  "drop-all": clearRecipients,
+  paste: pasteModal,
+  "add-typed"() {
+    const field = $<HTMLInputElement>("#m-add", view);
+    if (field) addTyped(field);
+  },
+});
+
+export function wireRecipientField(view: HTMLElement, signal: AbortSignal): void {
+  const field = $<HTMLInputElement>("#m-add", view);
+  if (!field) return;
+  field.addEventListener("input", () => updateSuggestions(field), { signal });
+  field.addEventListener("focus", () => updateSuggestions(field), { signal });
+  field.addEventListener(
+    "blur",
+    () =>
+      setTimeout(() => {
+        const now = document.activeElement;
+        if (offered?.field === field && now !== field && !offered.panel.contains(now)) closePop();
+      }, LEAVE_MS),
+    { signal },
+  );
+  field.addEventListener(
+    "keydown",
+    (event) => {
+      if (!imeEnter(event) || event.shiftKey) return;
+      event.preventDefault();
+      const [first] = updateSuggestions(field);
+      if (!first || isAddress(field.value.trim())) return addTyped(field);
+      field.value = "";
+      closePop();
+      addCrmRecipient(first.id);
+    },
+    { signal },
+  );
+}

@@ -1,0 +1,110 @@
+import { newId } from "../../../../../contracts/ids";
+import { render } from "../../core/render";
+import { find, S } from "../../core/store";
+import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
+import { toast } from "../../ui/toast";
+import { brandsByAddress } from "./conversations";
+import { syncRecommendedDraft } from "./recommended";
+
+const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const IN_LINE = /[^\s@,;"'<>]+@[^\s@,;"'<>]+\.[^\s@,;"'<>]+/;
+const LABEL_MAX = 60;
+
+export const isAddress = (text: string): boolean => ADDRESS.test(text);
+
+/** What is typed as a list: addresses and words between blanks, commas and semicolons. */
+export const piecesOf = (text: string): string[] =>
+  text
+    .split(/[\s,;]+/)
+    .map((piece) => piece.toLowerCase())
+    .filter(Boolean);
+
+/** The addresses of a list as it is copied from a table or a memo, each once, with what stood beside it. */
+export function addressesIn(text: string): { email: string; label: string }[] {
+  const found = new Map<string, string>();
+  for (const line of text.split(/\r?\n|\r/)) {
+    const address = IN_LINE.exec(line)?.[0];
+    const email = address?.toLowerCase();
+    if (!address || !email || found.has(email)) continue;
+    const rest = line.replace(address, "").replace(/[<>,;"'\s]+/g, " ");
+    found.set(email, rest.trim().slice(0, LABEL_MAX));
+  }
+  return [...found].map(([email, label]) => ({ email, label }));
+}
+
+/** Takes addresses in, and counts the new ones. One that an advertiser has becomes that advertiser, so that the log finds its way. */
+function take(addresses: readonly { email: string; label?: string }[]): number {
+  const brands = brandsByAddress();
+  const to = new Set(S.mailTo);
+  const direct = new Map((S.mailDirect ?? []).map((entry) => [entry.email.toLowerCase(), entry]));
+  let added = 0;
+  const ids = addresses.map(({ email, label }) => {
+    const brand = brands.get(email);
+    if (brand) {
+      if (!to.has(brand.id)) added++;
+      to.add(brand.id);
+      return brand.id;
+    }
+    const known = direct.get(email);
+    if (known) return known.id;
+    const entry: DirectEntry = { id: `direct_${newId()}`, email, label: label || email };
+    direct.set(email, entry);
+    added++;
+    return entry.id;
+  });
+  S.mailDirect = [...direct.values()];
+  // A conversation is with one alone: the one written last.
+  if (mailTab() === "bulk") S.mailTo = [...to];
+  else if (ids.length) S.mailTo = ids.slice(-1);
+  syncRecommendedDraft();
+  render();
+  return added;
+}
+
+/** Adds every address of a text that somebody has typed. */
+export function addDirectRecipients(text: string): void {
+  const pieces = piecesOf(text);
+  if (!pieces.length) return;
+  const good = pieces.filter(isAddress);
+  const added = take(good.map((email) => ({ email })));
+  const bad = pieces.length - good.length;
+  toast(bad ? `${added}개 추가 · 형식이 맞지 않는 주소 ${bad}개 제외` : `${added}개 이메일을 추가했어요`);
+}
+
+/** Adds a pasted list. False when no address is in it. */
+export function addPasted(text: string): boolean {
+  const found = addressesIn(text);
+  if (!found.length) return false;
+  const added = take(found);
+  const known = found.length - added;
+  toast(known ? `${added}곳 담음 · 이미 있던 ${known}곳 제외` : `${added}곳을 명단에 담았어요`);
+  return true;
+}
+
+export function addCrmRecipient(id: string): void {
+  const brand = find("crm", id);
+  if (!brand) return;
+  S.mailTo = [...new Set([...(S.mailTo ?? []), id])];
+  S.mailDirect = (S.mailDirect ?? []).filter(
+    ({ email }) => email.toLowerCase() !== brand.email.trim().toLowerCase(),
+  );
+  syncRecommendedDraft();
+  render();
+  toast(`${brand.brand}을 받는 곳에 추가했어요`);
+}
+
+export function removeRecipient(id: string): void {
+  if (S.mailTo?.includes(id)) {
+    S.mailTo = S.mailTo.filter((one) => one !== id);
+    syncRecommendedDraft();
+  } else S.mailDirect = (S.mailDirect ?? []).filter((entry) => entry.id !== id);
+  render();
+}
+
+export function clearRecipients(): void {
+  S.mailTo = [];
+  S.mailDirect = [];
+  syncRecommendedDraft();
+  render();
+  toast("선택을 모두 해제했어요");
+}

@@ -1,0 +1,68 @@
+import { newId } from "../../../../../../contracts/ids";
+import type { MailSendRequest } from "../../../../backend/commands-sending";
+import { BACKEND_ERROR } from "../../../../backend/errors";
+import { onPersonChange } from "../../../core/person";
+import { untilDone } from "../../../core/save";
+import { server } from "../../../core/server";
+import { digest } from "../../../domain/sending/digest";
+import type { MailFile } from "../../../domain/sending/draft";
+
+/** Mails that the server has not confirmed, with the key of their first try. */
+const unconfirmed = new Map<string, string>();
+onPersonChange(() => unconfirmed.clear());
+
+/** Waits before the tries that follow a silence. */
+const TRIES: readonly number[] = [500, 3_000];
+const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
+
+const isSilence = (error: unknown): boolean =>
+  (error as { code?: string } | null)?.code === BACKEND_ERROR.UNAVAILABLE;
+
+async function send(mail: MailSendRequest, key: string, tries = TRIES): Promise<void> {
+  const { client } = server;
+  if (!client?.callSendMail) throw new Error("서버에 연결되지 않았어요");
+  try {
+    await client.callSendMail(mail, key);
+  } catch (error) {
+    const [pause, ...more] = tries;
+    if (pause === undefined || !isSilence(error)) throw error;
+    await wait(pause);
+    // Whoever sits there by now has another mailbox.
+    if (server.client !== client) throw error;
+    await send(mail, key, more);
+  }
+}
+
+/**
+ * Hands a mail to the server. One without an answer may have left all the same: it is asked for again under its first
+ * key, by itself and whenever somebody sends the very same mail, and so it goes out once.
+ */
+export async function deliver(mail: MailSendRequest): Promise<void> {
+  const name = digest(JSON.stringify(mail));
+  const key = unconfirmed.get(name) ?? newId();
+  unconfirmed.set(name, key);
+  await untilDone(send(mail, key));
+  unconfirmed.delete(name);
+}
+
+const inBase64 = async (blob: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ""));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+
+/** A file as it travels. Fails when it cannot be read: no mail leaves without what it speaks of. */
+export async function attachment({ name, url }: MailFile) {
+  try {
+    const blob = await (await fetch(url)).blob();
+    return {
+      filename: name || "attachment",
+      content: await inBase64(blob),
+      contentType: blob.type || "application/octet-stream",
+    };
+  } catch (cause) {
+    throw new Error(`${name} 파일을 읽지 못했어요`, { cause });
+  }
+}

@@ -1,0 +1,99 @@
+import { $ } from "../../../base/dom";
+import { render } from "../../../core/render";
+import { server } from "../../../core/server";
+import { S } from "../../../core/store";
+import { BRAND } from "../../../domain/company";
+import type { MailFile } from "../../../domain/sending/draft";
+import { once } from "../../../domain/sending/once";
+import { mailCcList } from "../../../domain/sending/sender";
+import { templateShowsPrices } from "../../../domain/sending/templates";
+import { askOk } from "../../../ui/ask";
+import { busy } from "../../../ui/busy";
+import { confetti } from "../../../ui/confetti";
+import { toast } from "../../../ui/toast";
+import { mailChatSingle, type Partner } from "../conversations";
+import { chatDraft, letGo, templateOf, writeChat } from "../draft";
+import type { ChatDraft } from "../state";
+import { attachment, deliver } from "./deliver";
+import { designOf, type Letter, makeLetter, type Writing } from "./letter";
+import { handOver } from "./local";
+import { recordSent, type Sending } from "./records";
+
+/** Under this name a mail is on its way. */
+export const SENDING = "mail";
+
+/** What somebody has added while the mail was on its way stays. */
+const leftOf = (now: string, sent: string): string =>
+  now.startsWith(sent) ? now.slice(sent.length).trimStart() : now;
+
+/** The conversation goes on with an empty message, and without a template. */
+function useUp(who: Partner, { subject, body, files }: ChatDraft): void {
+  const draft = chatDraft(who);
+  const rest = leftOf(draft.body, body);
+  writeChat(who, { subject: rest && draft.subject !== subject ? draft.subject : "", body: rest });
+  draft.files = draft.files.filter((file) => !files.includes(file));
+  draft.template = undefined;
+  files.forEach(letGo);
+}
+
+async function send(who: Partner, writing: Writing, files: readonly MailFile[], cc: string): Promise<Letter> {
+  busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
+  const attachments = [];
+  for (const file of files) {
+    busy.step(`${file.name || "첨부"} 불러오는 중…`);
+    attachments.push(await attachment(file));
+  }
+  busy.step("메일 서식 불러오는 중…");
+  const letter = makeLetter(who, writing, { design: await designOf(writing) });
+  const { to, subject, text, html } = letter;
+  busy.on("메일 보내는 중", "1곳에 보냅니다");
+  busy.step(`${who.brand} (1/1)`);
+  await deliver({ to, subject, text, cc, attachments, ...(html && { html }) });
+  return letter;
+}
+
+async function sendTo(who: Partner): Promise<void> {
+  const { me } = S;
+  const now = chatDraft(who);
+  const draft: ChatDraft = { ...now, files: [...now.files] };
+  const template = templateOf(draft);
+  const [subject, body] = [draft.subject.trim(), draft.body.trim()];
+  if (!subject || !body) return toast("제목과 본문을 입력해 주세요");
+  const writing: Writing = { subject, body, template, prices: templateShowsPrices(template) };
+  const sending: Sending = {
+    template,
+    cc: mailCcList(),
+    files: draft.files.map(({ name }) => name),
+    hasProposal: body.includes("{{programs}}"),
+  };
+  if (!server.client?.callSendMail) {
+    const sent = { recipient: who, letter: makeLetter(who, writing) };
+    useUp(who, draft);
+    recordSent([sent], sending);
+    return handOver([sent], sending);
+  }
+  const desc = `발신 ${BRAND.mailSender}\n실제로 발송되며 되돌릴 수 없어요`;
+  if (!(await askOk("1명에게 메일을 보낼까요?", { desc, ok: "보내기" }))) return;
+  try {
+    const letter = await send(who, writing, draft.files, sending.cc);
+    if (S.me !== me) return;
+    useUp(who, draft);
+    recordSent([{ recipient: who, letter }], sending);
+    confetti($("#m-send")?.getBoundingClientRect(), 22, 115);
+    toast(`${who.brand} · 1명에게 보냈어요`);
+  } catch (error) {
+    if (S.me !== me) return;
+    console.warn("[메일 보내기]", error);
+    toast(`보내지 못했어요 · ${error instanceof Error ? error.message.slice(0, 40) : ""}`);
+  } finally {
+    busy.off();
+  }
+}
+
+/** Sends the message of the open conversation. */
+export async function sendChat(): Promise<void> {
+  const who = mailChatSingle();
+  if (!who) return toast("왼쪽에서 대화 상대를 먼저 골라주세요");
+  await once(SENDING, () => sendTo(who));
+  render();
+}

@@ -1,0 +1,50 @@
+import type { MailboxItem } from "../../../backend/commands-sending";
+import type { Suggestion } from "../../domain/intent/detect";
+import type { MailFile } from "../../domain/sending/draft";
+
+/** A half-written message. Each conversation has its own. */
+export interface ChatDraft {
+  subject: string;
+  body: string;
+  files: MailFile[];
+  /** The template it began with. */
+  template?: string | undefined;
+}
+
+/** What this screen keeps in `S` across its redraws. */
+declare module "../../core/store" {
+  interface UiState {
+    /** Drafts of the conversations, by advertiser or by the address that nobody has. */
+    mailDrafts?: Record<string, ChatDraft>;
+    /** The one that is open. */
+    mailChatDraft?: ChatDraft;
+    /** What many are to get; none until it is first shown. */
+    mailDraft?: { subject: string; body: string } | undefined;
+    /** What is searched for in the list of either tab. */
+    mailQ?: string;
+    /** Whom mail to many is offered. */
+    mailAudience?: "lead" | "never" | "all";
+    /** The company's mailbox as it was last read. */
+    mailInbox?: MailboxItem[];
+    /** It has been read by itself already. */
+    mailInboxTried?: boolean;
+    /** Letters that somebody has opened or folded. The others follow the rule. */
+    mailUnfolded?: Record<string, boolean>;
+    mailChatTplOpen?: boolean;
+    mailChatMore?: boolean;
+  }
+}
+
+declare module "../../core/hooks" {
+  interface Hooks {
+    /** Shows what was found in a message; a task or an advertiser is made once somebody agrees. */
+    sugConfirm: (
+      kind: Suggestion["kind"],
+      text: string,
+      who: string,
+      at: string,
+      source: string,
+      name: string,
+    ) => void;
+  }
+}

@@ -1,0 +1,81 @@
+import type { Activity } from "../../../../../contracts";
+import { isMarkedAd } from "../../../../../contracts/mail-policy";
+import { dayOf } from "../../base/dates";
+import { staffOf } from "../../core/people";
+import { DB, S } from "../../core/store";
+import { BRAND } from "../../domain/company";
+import { mailIsFor } from "../../domain/sending/recipients";
+import { type Partner, withoutMark } from "./conversations";
+
+/** One letter of a thread. */
+export interface Entry {
+  id: string;
+  at: string;
+  /** Written by the company. */
+  out: boolean;
+  who: string;
+  /** Its title and its text. */
+  t: string;
+  b: string;
+}
+
+const MAILS = 20;
+const ANSWERS = 10;
+const ANSWER = /회신|답장|받음|reply/i;
+
+const byTime = (a: { at: string }, b: { at: string }): number => (a.at < b.at ? -1 : a.at > b.at ? 1 : 0);
+
+const answersOf = (id: string): Activity[] =>
+  DB.acts
+    .filter(({ crm, title, desc }) => crm === id && ANSWER.test(`${title}${desc}`))
+    .sort(byTime)
+    .slice(-ANSWERS);
+
+/** What was written to and fro with an advertiser, oldest first. */
+export function mailThreadData(who: Partner): Entry[] {
+  const mails = DB.mails
+    .filter((mail) => mailIsFor(mail, who))
+    .sort(byTime)
+    .slice(-MAILS);
+  const address = who.email.trim().toLowerCase();
+
+  /** The mailbox returns what we have sent. Mail to many is marked there, and left when the server got to it. */
+  const isOwnCopy = (subject: string, at: string): boolean => {
+    const [words, day] = [withoutMark(subject), dayOf(at)];
+    return mails.some((mail) => {
+      const sent = dayOf(mail.at);
+      return withoutMark(mail.subject) === words && (isMarkedAd(subject) ? sent <= day : sent === day);
+    });
+  };
+  const items = (S.mailInbox ?? []).filter(
+    ({ from, out, subject, at }) =>
+      !!address && from.trim().toLowerCase() === address && !(out && isOwnCopy(subject, at)),
+  );
+
+  return [
+    ...mails.map(({ id, at, by, subject, body }) => ({
+      id,
+      at,
+      out: true,
+      who: staffOf(by || S.me).name,
+      t: subject,
+      b: body,
+    })),
+    ...items.map(({ at, out, contact, name, subject, snippet }) => ({
+      id: `${at} ${subject}`,
+      at,
+      out: !!out,
+      who: out ? BRAND.mailSender : contact || name || who.brand,
+      t: out ? withoutMark(subject) : subject,
+      b: snippet,
+    })),
+    ...answersOf(who.id).map(({ id, at, title, desc }) => ({
+      id,
+      at,
+      out: false,
+      who: who.contact || who.brand,
+      t: title,
+      b: desc ?? "",
+    })),
+  ].sort(byTime);
+}
