@@ -146,10 +146,12 @@ const wouldLose = (field: Element): boolean =>
 
 let asking = false;
 
+const holdsWork = (): boolean => !!holdsMore?.() || [...written].some(wouldLose);
+
 /** Whether the sheet may go. Where that would take somebody's work away, they are asked. */
 export async function mayLeave(): Promise<boolean> {
   if (asking) return false;
-  if (!holdsMore?.() && ![...written].some(wouldLose)) return true;
+  if (!holdsWork()) return true;
   asking = true;
   const way = await askPick(
     "쓰던 내용이 있어요",
@@ -166,7 +168,7 @@ export async function mayLeave(): Promise<boolean> {
 
 async function leaveModal(forced = false): Promise<void> {
   if (asking || (!modalOpen() && !forced)) return;
-  if (forced || (await mayLeave())) closeModal();
+  if (forced || !holdsWork() || (await mayLeave())) closeModal();
 }
 
 onEscape((forced) => void leaveModal(forced));

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { nextOrd, type RateLine, ratesFromPrograms, rateTree } from "./rates";
+import { nextOrd, type RateLine, ratesFromPrograms, ratesFromText, rateTree } from "./rates";
 
 const rate = (id: string, bm: string, ord: number, parent: string | null = null): Rate =>
   newRecord("rates", { id, item: id, bm, ord, parent });
@@ -71,4 +71,23 @@ test("begins as the product master has it", () => {
   expect(named("씨딩 · 월별")).toMatchObject({ bm: "seeding", group: "씨딩" });
   expect(named("풀패키지 확장")?.parent).toBe(named("크리에이터 개인 채널 확장 옵션")?.id);
   expect(rates.every(({ spec }) => spec.length > 0)).toBe(true);
+});
+
+test.each([
+  [
+    "copied cells keep their commas",
+    "그룹\t상품\t사양\t금액\n벤타\t룩\t영상, 사진, 원본, 자막\t4,000,000원\r\n\t컷",
+    "벤타/룩/영상, 사진, 원본, 자막/4000000 기타/컷//0",
+  ],
+  [
+    "a file has them between its cells",
+    'Group,item\n제휴,카드,"가, 나","350,000"\n한 칸',
+    "제휴/카드/가, 나/350000",
+  ],
+])("a pasted table becomes a price list: %s", (_, text, lines) => {
+  const rates = ratesFromText(text);
+  expect(rates.map(({ group, item, spec, price }) => [group, item, spec, price].join("/")).join(" ")).toBe(
+    lines,
+  );
+  expect(rates.map(({ ord }) => ord)).toEqual(rates.map((_, at) => at + 1));
 });

@@ -1,5 +1,6 @@
 import { newId, PP_BM, PP_PRESETS, PROGRAM_KEYS, type Program, type Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { parseCopied, parseCSV } from "../../base/table";
 import { DB } from "../../core/store";
 
 /** Business models of the price list, in the order of its sections. */
@@ -104,4 +105,22 @@ export function ratesFromPrograms(): Rate[] {
       ord: index + 1,
     });
   });
+}
+
+/** Where lines without a group are gathered. */
+export const OTHER_GROUP = "기타";
+const HEADING = /^(?:그룹|group)/i;
+
+/**
+ * Lines of group, product, content and amount as products of the price list, in their order. Copied cells have tabs
+ * between them, and commas of their own.
+ */
+export function ratesFromText(text: string): Rate[] {
+  const rows = text.includes("\t") ? parseCopied(text) : parseCSV(text);
+  const cells = rows.map((row) => row.map((cell) => cell.trim()));
+  return cells
+    .filter(([first = "", ...more]) => more.length > 0 && !HEADING.test(first))
+    .map(([group, item = "", spec = "", price = ""], at) =>
+      newRecord("rates", { group: group || OTHER_GROUP, item, spec, price: wonIn(price), ord: at + 1 }),
+    );
 }

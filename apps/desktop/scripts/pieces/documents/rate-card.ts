@@ -27,7 +27,7 @@ ${names.map((name) =>
     rates.filter((rate) => rate.group === name),
   ),
 )}
-<p class="doc-n doc-foot">표기 단가는 기준가이며 캠페인 규모·기간에 따라 조정될 수 있습니다. · 문의 ${BRAND.mailSender}</p></article>`,
+<aside class="doc-note">표기 단가는 기준가이며 캠페인 규모·기간에 따라 조정될 수 있습니다. · 문의 ${BRAND.mailSender}</aside></article>`,
   );
 }
 

@@ -1,33 +1,13 @@
-import type { Rate } from "../../../../../contracts";
-import { newRecord } from "../../../../../contracts/new-record";
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
-import { parseCopied, parseCSV } from "../../base/table";
 import { saveText } from "../../core/save";
-import { wonIn } from "../../domain/proposals/rates";
+import { ratesFromText } from "../../domain/proposals/rates";
 import { askOk } from "../../ui/ask";
 import { onSubmit } from "../../ui/form";
 import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { replaceRates, replaceWarning } from "./replace";
-
-const OTHER_GROUP = "기타";
-const HEADING = /^(?:그룹|group)/i;
-
-/**
- * Lines of group, product, content and amount as products of the price list, in their order. Copied cells have tabs
- * between them, and commas of their own.
- */
-export function ratesFrom(text: string): Rate[] {
-  const rows = text.includes("\t") ? parseCopied(text) : parseCSV(text);
-  const cells = rows.map((row) => row.map((cell) => cell.trim()));
-  return cells
-    .filter(([first = "", ...more]) => more.length > 0 && !HEADING.test(first))
-    .map(([group, item = "", spec = "", price = ""], at) =>
-      newRecord("rates", { group: group || OTHER_GROUP, item, spec, price: wonIn(price), ord: at + 1 }),
-    );
-}
 
 const EXAMPLE = ["벤타 뷰티", "포켓룩 메인 콘텐츠", "3채널 업로드 포함", "4000000"].join("\t");
 
@@ -41,7 +21,7 @@ export function pasteRates(open: () => void): void {
   );
   const read = async (text: string): Promise<void> => {
     if (!text) return toast("붙여넣은 내용이 없어요");
-    const rates = ratesFrom(text);
+    const rates = ratesFromText(text);
     if (!rates.length) return toast("읽을 수 있는 행이 없어요");
     const warning = replaceWarning();
     if (warning && !(await askOk("엑셀에서 붙여넣기", { desc: warning, ok: "불러오기", danger: true })))

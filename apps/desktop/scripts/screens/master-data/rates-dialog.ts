@@ -7,7 +7,7 @@ import { mayWrite } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { changeAll, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { nextOrd, ratesInOrder, wonIn } from "../../domain/proposals/rates";
+import { nextOrd, OTHER_GROUP, ratesInOrder, wonIn } from "../../domain/proposals/rates";
 import { idOf, wireActions } from "../../ui/actions";
 import { cell, wireCells } from "../../ui/cells";
 import { icon } from "../../ui/icons";
@@ -15,8 +15,6 @@ import { askBeforeLeaving, closeModal, mayLeave, openModal } from "../../ui/shee
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { pasteRates } from "./paste-dialog";
-
-const OTHER_GROUP = "기타";
 
 type Line = Pick<Rate, "group" | "item" | "spec" | "price">;
 

@@ -1,0 +1,232 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import { makePdf } from "../apps/desktop-shell/printing";
+import type { Rate } from "../contracts";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const GARAM = "100002";
+const DOYUN = "100003";
+
+const figure = (lab: string, num: string, unit: string) => ({ lab, num, unit });
+const DECK = {
+  brand: { name: "KOVARIN" },
+  stats: {
+    lead: "",
+    items: [figure("누적 콘텐츠", "18", "편"), figure("누적 조회", "5", "억"), figure("브랜드", "7", "곳")],
+  },
+  channelRates: { rows: [{ name: "동네 맛 지도", followers: "23.4만", ratio: "", price: "", thumb: "O" }] },
+};
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
+    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["prop"] },
+  ]);
+});
+beforeEach(async () => {
+  const old = await office.records("rates");
+  for (const { id } of old) await office.control.requestAs(HARIN, "DELETE", `/records/rates/${id}`);
+  const rate = (id: string, ord: number, more: Partial<Rate>) => ({
+    ...{ id, ord, group: "채널 광고", spec: "", note: "", bm: "channel", kind: "program", parent: null },
+    ...{ item: id, price: 5_000_000, ...more },
+  });
+  await office.control.seed("rates", [
+    rate("look", 1, { item: "벤타 포켓룩" }),
+    rate("battle", 2, { item: "화장 전후", price: 12_345_678 }),
+    rate("extra", 3, { item: "벤타 공동구매", kind: "addon", parent: "look" }),
+  ]);
+  await office.control.requestAs(HARIN, "PUT", "/metadata/deck", { value: DECK });
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+async function sitDown(person = HARIN, tab = "rates"): Promise<Page> {
+  const { page } = await office.open(person);
+  await page.click('[data-route="master"]');
+  await page.click(`#md-tab-${tab}`);
+  return page;
+}
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const row = (page: Page, id: string) => page.locator(`#md-rates tr[data-id="${id}"]`);
+const cell = (page: Page, id: string, field: string) => row(page, id).locator(`[data-field=${field}]`);
+const items = (page: Page) =>
+  page
+    .locator("#md-rates [data-field=item]")
+    .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value));
+const stored = async (id: string) => (await office.records("rates")).find((one) => one.id === id);
+
+test("prices are corrected in their cells, the search stays, and the order outlasts a reload", async () => {
+  const page = await sitDown();
+  const order = ["벤타 포켓룩", "벤타 공동구매", "화장 전후"];
+  expect(await items(page)).toEqual(order);
+  await page.fill("#md-search", "벤타");
+  await expect.poll(() => items(page)).toEqual(order.slice(0, 2));
+  await cell(page, "look", "price").fill("1,500000");
+  expect(await row(page, "look").textContent()).toContain("1,500,000원");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("메모");
+  // The first press asks, though the cell is only being left by it.
+  await row(page, "extra").hover();
+  await row(page, "extra").getByRole("button", { name: "벤타 공동구매 삭제" }).click();
+  await page.getByText("“벤타 공동구매” 상품을 삭제할까요?").waitFor();
+  await button(page, "취소").click();
+  await expect.poll(() => stored("look")).toMatchObject({ price: 1_500_000, note: "메모" });
+  expect(await cell(page, "look", "price").inputValue()).toBe("1500000");
+  await cell(page, "extra", "parent").selectOption("");
+  await expect.poll(() => stored("extra")).toMatchObject({ parent: null });
+  await expect.poll(() => page.textContent("#md-saving")).toBe("변경사항 자동 저장");
+  expect(await items(page)).toEqual(order.slice(0, 2));
+  await page.reload();
+  await page.click('[data-route="master"]');
+  expect(await items(page)).toEqual(["벤타 포켓룩", "화장 전후", "벤타 공동구매"]);
+});
+
+test("a product that the server keeps stands in its place again, and a new one is written at once", async () => {
+  const page = await sitDown();
+  const body = { error: { code: "forbidden", message: "no" } };
+  await office.control.disturb({ path: "/records/rates/look", method: "DELETE", status: 403, body });
+  await row(page, "look").hover();
+  await row(page, "look").getByRole("button", { name: "벤타 포켓룩 삭제" }).click();
+  await button(page, "삭제").click();
+  await told(page, "서버가 받지 않아 지우지 못했어요");
+  await expect.poll(async () => (await items(page))[0]).toBe("벤타 포켓룩");
+  await page.fill("#md-search", "화장");
+  await button(page, "상품 추가").click();
+  await page.keyboard.type("새 상품");
+  await page.keyboard.press("Tab");
+  await expect
+    .poll(async () => (await office.records("rates")).find(({ item }) => item === "새 상품"))
+    .toMatchObject({ group: "채널 광고", bm: "channel", kind: "program", ord: 4, price: 0 });
+});
+
+test("the price list leaves as a PDF with its amounts in 10,000 won", async () => {
+  const page = await sitDown();
+  let printed = "";
+  await page.exposeFunction("make", (html: string) => {
+    printed = html;
+    return makePdf(html, page.url());
+  });
+  await page.evaluate(() =>
+    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
+  );
+  const download = page.waitForEvent("download");
+  await button(page, "PDF로 내보내기").click();
+  expect((await download).suggestedFilename()).toMatch(/단가표_\d{8}\.pdf$/);
+  for (const text of ["1,235만원", "VAT 별도", '<h2 class="doc-s">채널 광고</h2>'])
+    expect(printed).toContain(text);
+});
+
+test("a table pasted from a spreadsheet takes the place of the old one, which comes back from the trash", async () => {
+  const { page } = await office.open(HARIN);
+  await page.click('[data-route="prop"]');
+  await button(page, "단가표").click();
+  const first = page.locator("#rate-lines [data-field=price]").first();
+  await first.fill("1");
+  await page.locator("#rate-lines [data-a=delete]").last().click({ force: true });
+  await button(page, "닫기").click();
+  await button(page, "저장하지 않고 닫기").click();
+  await button(page, "단가표").click();
+  expect([await first.inputValue(), await page.locator("#rate-lines tr").count()]).toEqual(["5,000,000", 3]);
+  await first.fill("4,500,000원");
+  await page.locator("#rate-lines [data-a=delete]").last().click({ force: true });
+  await button(page, "저장").click();
+  await told(page, "단가표를 저장했어요");
+  expect((await office.records("rates")).map(({ id, price }) => [id, price]).sort()).toEqual([
+    ["battle", 12_345_678],
+    ["look", 4_500_000],
+  ]);
+
+  await button(page, "단가표").click();
+  await button(page, "엑셀 · CSV 붙여넣기").click();
+  await page.fill(
+    "[name=lines]",
+    "벤타 뷰티\t포켓룩\t영상 1편, 사진 3장, 원본\t4,000,000\n제휴 채널\t카드뉴스\t\t350,000원",
+  );
+  await button(page, "불러오기").click();
+  await told(page, "2개 상품을 불러왔어요");
+  const pasted = await office.records("rates");
+  expect(pasted.toSorted((a, b) => a.ord - b.ord)).toMatchObject([
+    { group: "벤타 뷰티", item: "포켓룩", spec: "영상 1편, 사진 3장, 원본", price: 4_000_000 },
+    { group: "제휴 채널", item: "카드뉴스", spec: "", price: 350_000 },
+  ]);
+  await page.evaluate(() => {
+    const { __trashList, __trashRestore } = globalThis as unknown as Outside;
+    return __trashRestore(__trashList()[0]?.id ?? "");
+  });
+  await expect.poll(async () => (await office.records("rates")).length).toBe(4);
+});
+
+test("a member reads the price list and takes it out, and is offered nothing to change", async () => {
+  const { page } = await office.open(DOYUN);
+  await page.click('[data-route="prop"]');
+  await button(page, "단가표").click();
+  const sheet = page.locator("#modal-in");
+  expect(await sheet.textContent()).toContain("12,345,678");
+  expect(await sheet.locator("input, select").count()).toBe(0);
+  expect(await sheet.getByRole("button").allTextContents()).toEqual(["CSV 내려받기", "닫기"]);
+  const download = page.waitForEvent("download");
+  await page.click("#rate-exp");
+  await download;
+  expect(await page.locator(".fail.on").count()).toBe(0);
+});
+
+test("a page from before takes back nothing that a colleague has changed in the introduction", async () => {
+  const [harin, garam] = [await sitDown(HARIN, "stats"), await sitDown(GARAM, "stats")];
+  const field = (page: Page, at: number, name: string) =>
+    page.locator(`[data-deck] [data-field=${name}]`).nth(at);
+  const onServer = async () => (await office.control.requestAs(HARIN, "GET", "/metadata/deck")).body.value;
+  await field(harin, 0, "num").fill("21");
+  await harin.keyboard.press("Tab");
+  await expect.poll(async () => (await onServer()).stats.items[0].num).toBe("21");
+  await harin.locator("[data-deck] > li").nth(1).hover();
+  await button(harin, "누적 조회 삭제").click();
+  await button(harin, "삭제").click();
+  await told(harin, "핵심 수치를 삭제했어요");
+
+  await field(garam, 2, "lab").fill("함께한 브랜드 ");
+  await garam.keyboard.press("Tab");
+  const now = [figure("누적 콘텐츠", "21", "편"), figure("함께한 브랜드", "7", "곳")];
+  await expect.poll(async () => (await onServer()).stats.items).toEqual(now);
+  await expect.poll(() => field(garam, 0, "num").inputValue()).toBe("21");
+
+  // Out of reach, the change stays on this device and goes with the next one.
+  await office.control.disturb({ path: "/metadata/deck", status: 503, times: 99 });
+  await button(garam, "수치 추가").click();
+  await garam.keyboard.type("9");
+  await garam.keyboard.press("Tab");
+  await expect.poll(() => garam.textContent("#md-saving")).toContain("서버가 받지 않았어요");
+  await office.control.calm();
+  await garam.reload();
+  await garam.click('[data-route="master"]');
+  await garam.click("#md-tab-stats");
+  await expect.poll(() => field(garam, 2, "num").inputValue()).toBe("9");
+  await field(garam, 2, "unit").fill("명");
+  await garam.keyboard.press("Tab");
+  await expect.poll(async () => (await onServer()).stats.items).toEqual([...now, figure("", "9", "명")]);
+});
+
+test("a mail template takes its placeholders where the caret is, and is kept until it has a name", async () => {
+  const page = await sitDown(HARIN, "templates");
+  await button(page, "템플릿 추가").click();
+  await page.fill("[name=subject]", "안녕하세요 님");
+  for (let step = 0; step < 2; step++) await page.keyboard.press("ArrowLeft");
+  await page.getByRole("button", { name: /^브랜드명/ }).click();
+  await page.fill("[name=days]", "75");
+  await button(page, "저장").click();
+  await told(page, "템플릿 이름을 적어주세요");
+  await page.keyboard.type("우리 글");
+  await page.keyboard.press("Enter");
+  await told(page, "템플릿을 만들었어요");
+  const [template] = await office.records("templates");
+  expect(template).toMatchObject({
+    name: "우리 글",
+    subject: "안녕하세요{{brand}} 님",
+    followUpDays: 60,
+    prices: false,
+  });
+  expect(await page.locator(".md-card").textContent()).toContain("후속 60일");
+});
