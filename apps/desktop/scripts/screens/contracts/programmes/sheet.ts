@@ -110,7 +110,7 @@ export function ctProgSheet(id: string): void {
   const sheet = openModal(
     html`<form><h2 class="mdl-t">프로그램 고르기</h2>
     <p class="mdl-s">고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요</p>
-    <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll long">${all.map((one) => row(one, before.includes(one)))}</ul></div>
+    <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll ct-list">${all.map((one) => row(one, before.includes(one)))}</ul></div>
     <label><span class="lbl">직접 적기</span><input class="field" name="other" value="${joinProgrammes(other)}" placeholder="목록에 없는 프로그램 · 여러 개면 · 로 구분" autocomplete="off"></label>
     <p class="hint">여기 적은 것은 금액에 안 더해집니다 — 금액은 아래에서 정해 주세요</p>
     <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
