@@ -238,7 +238,8 @@ export class Work {
     const { page } = this;
     const { name, record } = thrown;
     const { id } = record;
-    if (page.find(name, id)) return;
+    const last = this.story.removed.findLast((one) => one.name === name && one.record.id === id);
+    if (page.find(name, id) || last !== thrown) return;
     this.say(`restores ${name}/${id}`);
     witness.restored(name, id);
     page.sync.restore(name, id).then(

@@ -76,9 +76,12 @@ function isOthers({ ledger }: Delivery, job: Job, wire: WireRecord): boolean {
   const { form } = ledger;
   const known = ledger.versionOf(job.id);
   if (known === null || wire.version === known) return false;
-  const isOwn = (text: string) => same(form.bodyOf(form.pageForm(wire, text)), form.bodyOf(JSON.parse(text)));
-  return wire.version !== known + 1 || !job.hanging.filter(Boolean).some(isOwn);
+  return wire.version !== known + 1 || !job.hanging.some((text) => says(form, wire, text));
 }
+
+/** Whether the server's record reads like this text of the page. */
+const says = (form: Ledger["form"], wire: WireRecord, text: string): boolean =>
+  !!text && same(form.bodyOf(form.pageForm(wire, text)), form.bodyOf(JSON.parse(text)));
 
 async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
@@ -154,6 +157,9 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
       learn(delivery, job, wire, asOf);
     }
     if (!ledger.shadows.has(id)) break;
+    // A colleague's words under one's own were never on the screen.
+    const replaced = job.removed && ledger.settleClash(job.removed);
+    if (replaced) delivery.lost({ why: "replaced", name: ledger.name, ...replaced });
     job.flying = "";
     try {
       await server.deleteRecord(ledger.name, id, ledger.versionOf(id));
@@ -205,6 +211,10 @@ async function revive(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
   const asOf = tick();
   const wire = await server.restoreRecord(ledger.name, job.id);
+  const seen = [ledger.shadows.get(job.id)?.text ?? "", ...job.hanging];
+  // Deleted once more, by somebody who has not seen what it says by now.
+  if (wire && job.removed && !seen.some((text) => says(ledger.form, wire, text)))
+    return comeBack(delivery, job, wire, asOf);
   if (wire) learn(delivery, job, wire, asOf);
   else {
     job.revive = false;

@@ -397,18 +397,22 @@ export class Ledger {
   /** A look has shown that the server no longer has it. */
   miss(id: string, asOf: number): void {
     const mine = this.find(id);
-    if (!mine) return;
+    if (!mine) {
+      // An answer that comes late may still show it.
+      this.gone.set(id, Math.max(asOf, this.gone.get(id) ?? 0));
+      return;
+    }
     const isBack = (this.shadows.get(id)?.asOf ?? 0) > asOf;
     // What was changed here is kept by the next attempt to send it.
     if (isBack || this.jobs.has(id) || !this.isClean(mine)) this.doubt(id);
-    else this.forget(id);
+    else this.forget(id, asOf);
   }
 
   /** The server no longer has it. */
-  forget(id: string): void {
+  forget(id: string, asOf = ++this.clock.tick): void {
     this.shadows.delete(id);
     this.jobs.delete(id);
-    this.gone.set(id, ++this.clock.tick);
+    this.gone.set(id, asOf);
     this.depart(new Set([id]));
   }
 }

@@ -211,6 +211,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     ledger.lineUpAgain(job.id);
     lane.settle(job.id, outcome, sentAt);
     redraw(lane);
+    on.progress();
   }
 
   /** Plans the next attempt of a record or of the whole lane. True when a run has failed: people are told then. */
@@ -377,6 +378,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     flush,
     /** The collection was read whole at least once. */
     isLoaded: (name: string): boolean => lanes.of(name).loaded,
+    /** Records that the server does not have yet as they are here. */
+    waiting: (): number => lanes.all.reduce((sum, { ledger }) => sum + ledger.jobs.size, 0),
     /** Anything waits, runs or is unsent: closing now would lose it. */
     isBusy: (): boolean =>
       lanes.all.some(({ calls, running, ledger }) => calls.length || running || ledger.jobs.size),
