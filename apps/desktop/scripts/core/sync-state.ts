@@ -1,6 +1,7 @@
 import type { Unsent } from "../../backend/sync";
 import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
+import { nf } from "../base/numbers";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { withButton } from "../ui/with-button";
@@ -8,7 +9,7 @@ import { flushUnsent, hasUnsaved, isMalformed, isSaving, unsent } from "./save";
 import { server } from "./server";
 import { session } from "./session";
 import type { Collection } from "./store";
-import { onlookers } from "./sync";
+import { onlookers, sync } from "./sync";
 
 /** The dot that tells without words whether the server has everything, and the sheet that explains a red one. */
 const COLL_KO: Partial<Record<Collection, string>> = {
@@ -170,9 +171,25 @@ export function syncWhyModal(): void {
   else offlineSheet();
 }
 
+/** A person's own changes are gone at once. Of thousands somebody wants to see that they get fewer. */
+const MANY = 50;
+const COUNT_MS = 250;
+let counting: number | undefined;
+
+function countLeft(): void {
+  counting ??= window.setTimeout(() => {
+    counting = undefined;
+    const left = sync().waiting();
+    const dot = $("#sync-state");
+    if (left > MANY) dot?.setAttribute("data-left", `${nf(left)}건 남음`);
+    else dot?.removeAttribute("data-left");
+  }, COUNT_MS);
+}
+
 /** Binds the dot to the road of changes, and asks before a window closes on unsent work. Once a page. */
 export function installSyncState(): void {
   onlookers.progress = () => {
+    countLeft();
     if (isSaving() && !unsent().length) setSyncState("busy", "저장 중");
     else syncStateBySent();
   };
