@@ -66,6 +66,11 @@ async function drawAll(page: Page, origin: string, asked: string[], name: (of: s
       await page.waitForSelector(beside.ready);
     } else await moveTo(page, place);
     await page.waitForTimeout(250);
+    // Some screens greet with a question, which would stand before the next ones too.
+    while (await page.locator(".ask.on").count()) {
+      await page.keyboard.press("Escape");
+      await page.waitForTimeout(250);
+    }
     await page.evaluate(() => document.fonts.ready);
     await page.screenshot({ path: `${FOLDER}/${name(place)}.png`, fullPage: place === "controls" });
   }
