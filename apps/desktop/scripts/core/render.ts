@@ -1,5 +1,6 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
+import { keepFrames } from "../ui/frames";
 import { handBusy, whenHandFree } from "../ui/hand";
 import { redraw } from "../ui/redraw";
 import { canSee } from "./access";
@@ -38,7 +39,7 @@ export function render(): void {
   if (moved) {
     fill(view, screen);
     view.scrollTop = 0;
-  } else if (!redraw(view, screen, render)) return;
+  } else if (!keepFrames(view, () => redraw(view, screen, render))) return;
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;

@@ -177,6 +177,8 @@ export interface YesNoQuestion {
   ok?: string;
   no?: string;
   danger?: boolean;
+  /** It comes by itself: an Enter meant for something else must not agree. */
+  unasked?: boolean;
 }
 
 export async function askOk(title: string, options: YesNoQuestion = {}): Promise<boolean> {
@@ -188,7 +190,7 @@ export async function askOk(title: string, options: YesNoQuestion = {}): Promise
     nameDialog(box, "alertdialog");
     onClick(box, "[data-no]", () => close(false));
     onClick(box, "[data-ok]", () => close(true));
-    focusSoon($("[data-ok]", box));
+    focusSoon($(options.unasked ? "[data-no]" : "[data-ok]", box));
   });
   return answer === true;
 }

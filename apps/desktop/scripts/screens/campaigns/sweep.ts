@@ -54,6 +54,7 @@ export async function campSweep(): Promise<void> {
     desc: question(old),
     ok: "정리하기",
     no: "더 두기",
+    unasked: true,
   });
   if (sure) await clear(new Set(idsOf(old)));
   else await keep(idsOf(old));
