@@ -5,6 +5,8 @@ import { startWorkplace, told, type Workplace } from "./page";
 
 const HARIN = "100001";
 const DOYUN = "100002";
+/** Sees no performers. */
+const JIAN = "100003";
 const NOW = "2026-08-20T10:00:00";
 
 let office: Workplace;
@@ -12,6 +14,13 @@ beforeAll(async () => {
   office = await startWorkplace([
     { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
     { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+    {
+      id: JIAN,
+      name: "한지안",
+      perm: "member",
+      workEmail: "jian@kovarin.example",
+      menus: ["campaign", "crm"],
+    },
   ]);
   const { control } = office;
   await control.seed("crm", [
@@ -66,6 +75,7 @@ test("two days are typed, the others follow, and one change reaches the server",
     await page.keyboard.press("Tab");
   };
   await type("planSent", "20260901");
+  await expect.poll(async () => (await round("r-days"))?.planSent).toBe("2026-09-01");
   await office.control.clearRequests();
   await type("upload", "20261002");
   await expect
@@ -166,8 +176,10 @@ test("a member's update keeps the performer's address, until somebody else perfo
 });
 
 test("a late answer about one advertiser changes nothing in the window of another", async () => {
-  const page = await sitDown();
+  const page = await sitDown(JIAN);
   await brand(page, "루담");
+  // Whom the server shows no performers is not told that one is missing.
+  expect(await page.locator("#cp-rounds").innerText()).not.toContain("출연자");
   await office.control.disturb({ path: "/crm/b-rudam/board", method: "GET", delay: 1500 });
   await press(page, "브랜드에 공유");
   await press(page, "닫기");

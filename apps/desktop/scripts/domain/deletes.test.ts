@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
 import { ApiBackend } from "../../backend/api-adapter";
+import { publicCommands } from "../../backend/commands-public";
 import { device } from "../base/device";
 import { change, changeAll, hasUnsaved, type Outcome, readAnew } from "../core/save";
 import { server } from "../core/server";
@@ -207,6 +208,24 @@ test("an advertiser goes alone: what named it stays without it, and activities o
   expect(DB.crm).toEqual([]);
   const links = [...DB.projects, ...DB.proposals, ...DB.files, ...DB.acts].map(({ id, crm }) => [id, crm]);
   expect(Object.fromEntries(links)).toEqual({ p1: null, o1: null, f1: null, a1: "b1", a2: null });
+});
+
+test("an advertiser's page is closed before its last round or the advertiser goes, or all of it stays", async () => {
+  const { controls } = company;
+  controls.seed("campaigns", [{ id: "r1", crm: "b1", proj: "p1", round: "1차" }]);
+  await signIn();
+  const boards = publicCommands(server.client as ApiBackend);
+  Object.assign(server.client ?? {}, boards);
+  const isOpen = async () => !!(await boards.crmBoard("b1")).board;
+  await boards.publishCrmBoard("b1", { brand: "별빛", contact: "", rows: [{ campaignId: "r1" }] });
+  for (const remove of [() => delProject(DB.projects[0]), () => delCrm(DB.crm[0])]) {
+    controls.disturb({ path: "/crm/b1/board", method: "DELETE", status: 503, times: 9 });
+    expect((await remove())?.why).toContain("광고주 화면을 닫지 못해");
+    controls.calm();
+  }
+  expect([DB.projects.length, DB.crm.length, await isOpen()]).toEqual([1, 1, true]);
+  await delProject(DB.projects[0]);
+  expect([DB.campaigns.length, await isOpen()]).toEqual([0, false]);
 });
 
 test("a delete question promises a way back only where this device can keep a copy", async () => {

@@ -1,10 +1,14 @@
+// @vitest-environment happy-dom
 import { beforeEach, describe, expect, test } from "vitest";
 import type { Campaign, Inquiry } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { emptyRecords, S } from "../../core/store";
+import { DB, emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands";
 import { newInfluencer } from "../influencers/influencer";
+import { setGotProduct, setRoundDay } from "./changes";
+import { lastOf } from "./closing";
 import { campDates, campProgress } from "./days";
+import { campStale } from "./old";
 import { docLabel, feeOf, newRound } from "./round";
 import { videoInfo } from "./video";
 
@@ -165,3 +169,46 @@ test.each([
   ["https://", undefined],
   ["", undefined],
 ])("%s is watched on %s", (address, kind) => expect(videoInfo(address)?.kind).toBe(kind));
+
+describe("what people enter", () => {
+  test("turns a filming around that ends before it begins", () => {
+    const one = round({ shootFrom: "2026-09-20" });
+    setRoundDay(one, "shootTo", "2026-09-15");
+    expect(campDates(one).shoot).toBe("2026-09-15 ~ 2026-09-20");
+  });
+
+  test.each<[Partial<Campaign>, Partial<Campaign>]>([
+    [{}, { status: "product", gotAt: TODAY }],
+    [
+      { status: "shoot", gotAt: "2026-08-01" },
+      { status: "shoot", gotAt: "2026-08-01" },
+    ],
+  ])("a product that has come moves %j on, never back", (before, after) => {
+    const one = round(before);
+    setGotProduct(one, true, TODAY);
+    expect(one).toMatchObject(after);
+    setGotProduct(one, false, TODAY);
+    expect(one).toMatchObject({ ...after, gotProduct: false });
+  });
+});
+
+test("only rounds long over are offered for clearing, and only to whoever may delete them", () => {
+  S.me = "100002";
+  const rounds = (
+    [
+      ["old", { upload: "2026-07-12" }],
+      ["thirty days", { upload: "2026-07-13" }],
+      ["kept", { upload: "2026-01-01", keep: true }],
+      ["a colleague's", { upload: "2026-01-01", by: "100001" }],
+      ["words", { upload: "미정" }],
+    ] as const
+  ).map(([id, fields]) => round({ id, by: "100002", ...fields }));
+  expect(campStale(rounds, TODAY).map(({ id }) => id)).toEqual(["old"]);
+});
+
+test("a board goes with the last round of its advertiser alone", () => {
+  DB.crm = ["b1", "b2"].map((id) => newBrand({ id }));
+  const rounds = (["b1", "b1", "b2", null] as const).map((crm, at) => round({ id: `r${at}`, crm }));
+  expect(lastOf([rounds[0], rounds[2], rounds[3]] as Campaign[], rounds)).toEqual(["b2"]);
+  expect(lastOf(rounds, rounds)).toEqual(["b1", "b2"]);
+});

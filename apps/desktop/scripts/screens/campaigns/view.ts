@@ -13,6 +13,9 @@ import { daysTo, HOT_DAYS } from "./days-left";
 
 const { compare } = new Intl.Collator("ko");
 
+/** The advertisers, by the name under which any of them is brought into sight. */
+export const BRANDS = "cp-brands";
+
 const head = (sub: string, button: Markup = nothing): Markup =>
   html`<div class="head"><div class="grow"><h1 class="h1">캠페인</h1><div class="sub">${sub}</div></div>${button}</div>`;
 
@@ -38,8 +41,8 @@ const brandRow =
 
 const brandList = (list: readonly Rounds[], shown: Brand): Markup =>
   html`<nav class="card pane cp-list" aria-label="광고주"><h2 class="pane-h"><span class="sec-t">광고주</span> <span class="sec-n">${list.length}</span></h2>
-    <ul class="pane-b" id="cp-brands">${longList(
-      "cp-brands",
+    <ul class="pane-b" id="cp-brands" data-keep="cp-brands">${longList(
+      BRANDS,
       list.map((one) => ({ ...one, id: one.brand.id })),
       brandRow(shown),
     )}</ul></nav>`;

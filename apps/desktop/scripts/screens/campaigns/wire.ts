@@ -14,7 +14,7 @@ import { addMade } from "../../domain/made";
 import { once } from "../../domain/sending/once";
 import { openBrand, openDoc } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
-import { wireLongLists } from "../../ui/long-list";
+import { showRow, wireLongLists } from "../../ui/long-list";
 import { toast } from "../../ui/toast";
 import { boardCapRefresh } from "./board-line";
 import { brandShown } from "./brands";
@@ -25,6 +25,7 @@ import { contractWork } from "./performer";
 import { campEdit } from "./settings/sheet";
 import { campShare } from "./share/window";
 import { campSweep } from "./sweep";
+import { BRANDS } from "./view";
 
 const SETTLE_MS = 80;
 const SWEEP_AFTER_MS = 700;
@@ -108,6 +109,8 @@ export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
   wireLongLists(view);
   wireActions(view, actions, signal);
   wireDays(view, signal);
+  // Whoever comes from a brand card sees where in the list they are.
+  if (S.camp && $(".enter", view)) showRow(BRANDS, S.camp);
   goOnWithSettings();
   void pull(brandShown()?.id ?? "");
   if (S.campSwept) return;

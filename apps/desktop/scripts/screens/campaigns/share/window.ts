@@ -68,6 +68,8 @@ async function publish(brand: Brand, chosen: ReadonlySet<string>) {
     contact: contact || "",
     rows: built.rows,
   });
+  // The address is for the person who has asked for it, not for the next one at this window.
+  if (client !== server.client) return undefined;
   if (!board?.url) throw new Error("서버가 주소를 돌려주지 않았어요");
   campTakeShips(shipments);
   boardPut(id, board);
@@ -117,7 +119,9 @@ export function campShare(crmId: string): void {
     share.sending = true;
     draw();
     try {
-      const { board, built } = await untilDone(publish(brandNow(), share.chosen));
+      const sent = await untilDone(publish(brandNow(), share.chosen));
+      if (!sent) return;
+      const { board, built } = sent;
       const isNew = share.board?.token !== board.token;
       if (isOpen()) closeModal();
       if (!isNew) render();

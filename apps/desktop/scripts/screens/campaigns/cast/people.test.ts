@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+import { newInfluencer } from "../../../domain/influencers/influencer";
+import { candidates, FIRST_DIR, found, type SortKey } from "./people";
+
+const all = candidates(
+  (
+    [
+      ["하늘", "120만", "500000"],
+      ["가온", "3만", "50만"],
+      ["나래", "", "143,000"],
+      ["다솜", "5만", ""],
+    ] as const
+  ).map(([name, followers, price]) => newInfluencer({ name, followers, price })),
+);
+const names = (query: string, key: SortKey = "name", dir = FIRST_DIR[key]) =>
+  found(all, query, { key, dir })
+    .map(({ person }) => person.name)
+    .join(" ");
+
+test.each([
+  ["", "가온 나래 다솜 하늘"],
+  ["50만", "가온 하늘"],
+  ["500,000", "가온 하늘"],
+  ["mega", "하늘"],
+  ["메가", "하늘"],
+  ["마이크로 50만", "가온"],
+  ["없는 분", ""],
+])("%j finds %j", (query, found) => expect(names(query)).toBe(found));
+
+test.each([
+  ["fol", -1, "하늘 다솜 가온 나래"],
+  ["fol", 1, "나래 가온 다솜 하늘"],
+  ["fee", -1, "하늘 가온 나래 다솜"],
+] as const)("by %s in direction %d", (key, dir, order) => expect(names("", key, dir)).toBe(order));
