@@ -140,12 +140,12 @@ test("a new project begins in the column where it is dropped, with tasks, files 
   // Refused, it leaves nothing behind, and the dialog as it was.
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
   await office.control.disturb({ path: "/records/projects", method: "POST", status: 403, body });
-  await form.getByRole("button", { name: "저장" }).click();
-  await expect.poll(() => form.getByRole("button", { name: "저장" }).isEnabled()).toBe(true);
+  await form.getByRole("button", { name: "저장", exact: true }).click();
+  await expect.poll(() => form.getByRole("button", { name: "저장", exact: true }).isEnabled()).toBe(true);
   expect(await form.getByLabel("프로젝트명").inputValue()).toBe("겨울 캠페인");
   expect((await office.records("tasks")).filter(({ text }) => text === "콘티 쓰기")).toEqual([]);
 
-  await form.getByRole("button", { name: "저장" }).click();
+  await form.getByRole("button", { name: "저장", exact: true }).click();
   await told(page, "도윤님에게 배정하고 업무 2건 · 자료 1개 · 서류 1건을 넣었어요");
   const made = (await office.records("projects")).filter(({ title }) => title === "겨울 캠페인");
   expect(made).toMatchObject([{ status: "edit", assignee: DOYUN, pm: HARIN, crm: "rudam", brand: "루담" }]);
