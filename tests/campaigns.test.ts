@@ -130,6 +130,13 @@ test("an advertiser enters a parcel on the board, and what is saved beside it le
   await press(older, "닫기");
   await card(older, "r-ship").getByRole("button", { name: "설정" }).click();
   await older.fill('[name="note"]', "야외 컷은 비 오면 미룸");
+  await older.focus('[name="brand"]');
+  // A colleague's change draws the sheet anew: what was typed stays, and is asked about.
+  await field(page, "r-ship", "upload").fill("2026-10-02");
+  await page.keyboard.press("Enter");
+  await older.locator('article[data-id="r-ship"]').getByText("D-43").waitFor();
+  await older.keyboard.press("Escape");
+  await press(older, "계속 쓰기");
   await press(older, "저장");
   await told(older, "저장했어요");
   expect(await round("r-ship")).toMatchObject({
@@ -210,6 +217,8 @@ test("a newcomer whose casting is refused is not entered twice", async () => {
   const made = (await office.records("influencers")).filter(({ name }) => name === "한소리");
   expect(made).toMatchObject([{ price: "140000", contacted: true, manager: HARIN }]);
   expect((await round("r-new"))?.castFee ?? null).toBeNull();
+  await press(page, "요청 링크 만들기");
+  await told(page, "링크를 복사했어요 — 한소리님께 보내 주세요 · 14일 유효");
 
   await card(page, "r-new").getByRole("button", { name: "출연자 바꾸기" }).click();
   await page.fill("#cp-find", "50만");
