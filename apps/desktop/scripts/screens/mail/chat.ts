@@ -25,18 +25,17 @@ function tools(who: Partner): Markup {
   const { files, template } = chatDraft(who);
   const { mailChatTplOpen: hasTemplates, mailChatMore: hasMore } = S;
   const attached = files.length ? ` · 첨부 ${files.length}` : "";
-  return html`<div class="pane-h">
+  return html`<div class="m-tools" data-keep="m-tools"><div class="row">
       <button type="button" class="btn sm" id="m-tpl" data-a="templates" aria-expanded="${String(!!hasTemplates)}" title="템플릿으로 제목·본문 채우기">템플릿 ${fold(hasTemplates)}</button>
       <button type="button" class="btn sm" id="m-more" data-a="more" aria-expanded="${String(!!hasMore)}" title="담당자 참조·파일 첨부">참조 ${ccStaff().length}${attached} ${fold(hasMore)}</button></div>${
-        hasTemplates &&
-        html`<div class="pane-h chips">${templateChips(template)}${templateTools(template)}</div>`
+        hasTemplates && html`<div class="chips">${templateChips(template)}${templateTools(template)}</div>`
       }${
         hasMore &&
-        html`<div class="pane-h m-extras"><h3 class="part-t">담당자 참조 <span class="sec-n">${ccStaff().length}</span> <span class="note right one">${ccNames()}</span></h3>${ccFaces()}
+        html`<h3 class="part-t">담당자 참조 <span class="sec-n">${ccStaff().length}</span> <span class="note right one">${ccNames()}</span></h3>${ccFaces()}
       <h3 class="part-t">파일 첨부 <span class="sec-n">${files.length}</span> <button type="button" class="link right" id="m-file" data-a="file-on">＋ 파일</button></h3>${
         files.length > 0 && html`<div class="chips">${fileChips(files)}</div>`
-      }</div>`
-      }`;
+      }`
+      }</div>`;
 }
 
 function composer(who: Partner): Markup {

@@ -59,7 +59,7 @@ export function conversationList(tab: MailTab): Markup {
     ({ k, n }) =>
       html`<button type="button" class="chip sm ${k === audience && "on"}" id="m-aud-${k}" data-a="audience" data-k="${k}" aria-pressed="${String(k === audience)}">${n} ${counts[k]}</button>`,
   )}</span></span>`;
-  return html`<section class="card pane mc-side">
+  return html`<section class="card pane mc-side ${tab === "bulk" && "panel"}">
     <header class="pane-h"><h2 class="sec-t">${tab === "chat" ? "대화" : "미계약 발송 대상"}</h2> <span class="sec-n">${convs.length}</span>${
       tab === "bulk" &&
       chosen.size > 0 &&

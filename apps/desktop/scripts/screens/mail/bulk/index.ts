@@ -6,7 +6,7 @@ import { mailTabsHTML } from "../tabs";
 
 /** One mail to many: whom to choose from at the left, who gets it at the right. */
 export const bulkView = (): Markup =>
-  html`${mailTabsHTML()}<div class="split">${conversationList("bulk")}<div class="card pad">${recipientCard()}</div></div>`;
+  html`${mailTabsHTML()}<div class="split">${conversationList("bulk")}<div class="pair"><div class="card pad lead">${recipientCard()}</div></div></div>`;
 
 export function wireBulk(view: HTMLElement, signal: AbortSignal): void {
   wireActions(view, recipientActions(view), signal);

@@ -1,0 +1,125 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from "vitest";
+import type { Brand, Mail } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import type { MailboxItem } from "../../../backend/commands-sending";
+import { DB, S } from "../../core/store";
+import { newBrand } from "../../domain/brands";
+import { showMailTab } from "../../domain/sending/mail-tabs";
+import { mailChatSingle, mailConvData } from "./conversations";
+import { addDirectRecipients, addPasted, addressesIn } from "./recipients";
+import { mailThreadData } from "./thread";
+
+const noon = (day: string): string => new Date(`${day}T12:00:00`).toISOString();
+const brand = (id: string, fields: Partial<Brand> = {}): Brand =>
+  newBrand({ id, brand: id, email: `${id}@brand.example`, ...fields });
+const mail = (to: string, subject: string, at: string, fields: Partial<Mail> = {}): Mail =>
+  newRecord("mails", { to: `${to}@brand.example`, brand: to, subject, at: noon(at), ...fields });
+const item = (from: string, subject: string, at: string, out = false): MailboxItem => ({
+  from: `${from.toUpperCase()}@brand.example`,
+  subject,
+  at: noon(at),
+  out,
+  snippet: subject,
+});
+
+beforeEach(() => {
+  DB.crm = [];
+  DB.mails = [];
+  DB.acts = [];
+  DB.templates = [];
+  Object.assign(S, { mailTab: "chat", mailTo: [], mailDirect: [], mailInbox: [], mailQ: "" });
+  Object.assign(S, { mailAudience: undefined, mailBulkTo: [], mailBulkDirect: [] });
+});
+
+const titles = (who: Brand): string[] => mailThreadData(who).map(({ out, t }) => `${out ? "→" : "←"} ${t}`);
+
+test("what the mailbox returns of our own mails stands once, also a marked one that left days later", () => {
+  const who = brand("루안");
+  DB.mails = [mail("루안", "제안", "2026-08-03"), mail("루안", "안내", "2026-08-04")];
+  S.mailInbox = [
+    item("루안", "제안", "2026-08-03", true),
+    item("루안", "제안", "2026-08-20", true),
+    item("루안", "(광고) 안내", "2026-08-06", true),
+    item("루안", "Re: (광고) 안내", "2026-08-07"),
+    item("이든안", "제안", "2026-08-03"),
+  ];
+  expect(titles(who)).toEqual(["→ 제안", "→ 안내", "← Re: (광고) 안내", "→ 제안"]);
+});
+
+test("a thread holds the last twenty mails, wherever they stand in the store, and answers from the log", () => {
+  const who = brand("루안");
+  const days = Array.from({ length: 25 }, (_, at) => `2026-07-${String(at + 1).padStart(2, "0")}`);
+  DB.mails = days.map((day) => mail("루안", day, day)).reverse();
+  DB.acts = [
+    newRecord("acts", { crm: "루안", type: "call", at: noon("2026-07-28"), title: "전화 회신" }),
+    newRecord("acts", { crm: "루안", type: "call", at: noon("2026-07-29"), title: "전화" }),
+  ];
+  expect(titles(who)).toEqual([...days.slice(-20).map((day) => `→ ${day}`), "← 전화 회신"]);
+});
+
+const listed = (tab: "chat" | "bulk"): string =>
+  mailConvData(tab)
+    .convs.map(({ id, last }) => id + (last ? (last.out ? "→" : "←") : ""))
+    .join(" ");
+
+test("conversations begin with the newest exchange, mail to many with strangers", () => {
+  DB.crm = [
+    brand("하늘", { stage: "live", kind: "client" }),
+    brand("나무"),
+    brand("가람"),
+    brand("보류", { stage: "lost" }),
+    brand("주소없음", { email: "" }),
+    brand("루안"),
+    brand("이든안"),
+  ];
+  DB.mails = [
+    mail("루안", "제안", "2026-08-03"),
+    mail("이든안", "제안", "2026-08-05"),
+    mail("하늘", "제안", "2026-08-01"),
+  ];
+  S.mailInbox = [item("루안", "Re: 제안", "2026-08-04")];
+  expect(listed("chat")).toBe("이든안→ 루안← 하늘→ 가람 나무");
+  expect(listed("bulk")).toBe("가람 나무 이든안→ 루안←");
+  expect(mailConvData("bulk").counts).toEqual({ lead: 4, never: 2, all: 5 });
+  S.mailAudience = "never";
+  S.mailTo = ["보류"];
+  expect(listed("bulk")).toBe("가람 나무 보류");
+  S.mailQ = "BRAND.example";
+  S.mailAudience = "all";
+  expect(mailConvData("bulk").convs).toHaveLength(6);
+});
+
+test("an address that somebody has typed becomes its advertiser, at once or once there is one", () => {
+  DB.crm = [brand("루안")];
+  addDirectRecipients("루안@brand.example; NEW@shop.example, broken@shop");
+  expect(mailChatSingle()).toMatchObject({ brand: "new@shop.example", direct: true });
+  DB.crm.push(brand("달보늬 펫", { email: "New@shop.example" }));
+  expect(mailChatSingle()?.id).toBe("달보늬 펫");
+  expect(listed("chat")).toBe("달보늬 펫 루안");
+});
+
+test("lists are read as they were copied", () => {
+  const list =
+    '다솜하우스\thello@dasom.example\n"보람 상점" <Hi@boram.example>;\r\n없음\n<solo@x.example>\nHELLO@dasom.example';
+  expect(addressesIn(list)).toEqual([
+    { email: "hello@dasom.example", label: "다솜하우스" },
+    { email: "hi@boram.example", label: "보람 상점" },
+    { email: "solo@x.example", label: "" },
+  ]);
+  showMailTab("bulk");
+  DB.crm = [brand("보람상점", { email: "hi@boram.example", stage: "lost" })];
+  expect([addPasted("없음"), addPasted(list), addPasted(list)]).toEqual([false, true, true]);
+  expect(S.mailTo).toEqual(["보람상점"]);
+  expect(S.mailDirect?.map(({ label }) => label)).toEqual(["다솜하우스", "solo@x.example"]);
+});
+
+test("each tab keeps its own people", () => {
+  S.mailTo = ["루안"];
+  showMailTab("bulk");
+  S.mailTo = ["가람", "나무"];
+  showMailTab("chat");
+  expect(S.mailTo).toEqual(["루안"]);
+  showMailTab("bulk");
+  expect(S.mailTo).toEqual(["가람", "나무"]);
+});

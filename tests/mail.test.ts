@@ -1,0 +1,204 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { errorEnvelope } from "../contracts";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const GARAM = "100001";
+const DOYUN = "100002";
+const SEND = "/mail/send";
+const ASKED = "말씀 나눈 견적을 정리했습니다.";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
+    { id: DOYUN, name: "서도윤", perm: "pm", workEmail: "doyun@kovarin.example" },
+  ]);
+  const { control } = office;
+  await control.seed("templates", [
+    { id: "t-warm", name: "후속 제안", subject: "{{brand}} 견적", body: ASKED, followUpDays: 5 },
+  ]);
+  await control.seed("crm", [
+    { id: "ruan", brand: "루안", email: "hello@ruan.example", stage: "nego", owner: DOYUN },
+    { id: "idn", brand: "이든안", email: "hello@idn.example", stage: "new", owner: DOYUN },
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+async function sitDown(): Promise<Page> {
+  const { page } = await office.open(GARAM, { storage: { kvos_realtime: "on" } });
+  await page.click('[data-route="mail"]');
+  return page;
+}
+async function talkTo(page: Page, brand: string): Promise<void> {
+  await page.fill("#m-q", brand);
+  await page.click(`#m-list button:has-text("${brand}")`);
+}
+const message = (page: Page) => Promise.all([page.inputValue("#m-sub"), page.inputValue("#m-body")]);
+async function attach(page: Page, name: string): Promise<void> {
+  const chooser = page.waitForEvent("filechooser");
+  await page.click("#m-file");
+  await (await chooser).setFiles({ name, mimeType: "text/plain", buffer: Buffer.from("견적") });
+}
+async function send(page: Page, subject: string, body: string): Promise<void> {
+  await page.fill("#m-sub", subject);
+  await page.fill("#m-body", body);
+  await page.click("#m-send");
+  await page.getByRole("button", { name: "보내기", exact: true }).last().click();
+}
+const letters = (page: Page) => page.locator(".letter > b").allTextContents();
+const sentTo = async (address: string) =>
+  (await office.control.outbox()).mail.filter(({ to }) => to === address);
+const followUps = async () =>
+  (await office.records("tasks")).filter(({ source }) => source === "mail-followup");
+
+test("a half-written message waits with its conversation, its file too", async () => {
+  const page = await sitDown();
+  await talkTo(page, "루안");
+  await page.fill("#m-body", "콘티를 보내드립니다");
+  await page.click("#m-more");
+  await attach(page, "콘티.txt");
+  await talkTo(page, "이든안");
+  expect([await message(page), await page.locator("[data-a=file-off]").count()]).toEqual([["", ""], 0]);
+  await page.click('[data-route="tasks"]');
+  await page.click('[data-route="mail"]');
+  await talkTo(page, "루안");
+  expect(await message(page)).toEqual(["", "콘티를 보내드립니다"]);
+  await page.getByRole("button", { name: "콘티.txt 빼기" }).waitFor();
+});
+
+test("what somebody adds to a template arrives, and one task asks for the answer", async () => {
+  const page = await sitDown();
+  await talkTo(page, "루안");
+  await page.click("#m-tpl");
+  await page.click("[data-a=template]");
+  await page.focus("#m-body");
+  await page.keyboard.press("Control+End");
+  await page.keyboard.type(" See you ");
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send("Input.imeSetComposition", { text: "곧", selectionStart: 1, selectionEnd: 1 });
+  // In the middle of a syllable, by keyboard alone.
+  await page.keyboard.press("Control+Enter");
+  await page.getByRole("alertdialog").waitFor();
+  await page.keyboard.press("Enter");
+  await told(page, "루안 · 1명에게 보냈어요");
+  expect(await sentTo("hello@ruan.example")).toMatchObject([
+    { subject: "루안 견적", text: `${ASKED} See you 곧`, html: "", cc: expect.stringContaining("garam@") },
+  ]);
+  expect([await message(page), await letters(page)]).toEqual([["", ""], ["루안 견적"]]);
+
+  const due = (day: Date) => day.toLocaleDateString("sv");
+  const inFive = due(new Date(Date.now() + 5 * 86_400_000));
+  await expect.poll(followUps).toMatchObject([{ text: "루안 이메일 후속 확인", owner: DOYUN, due: inFive }]);
+  expect((await office.records("crm")).find(({ id }) => id === "ruan")?.stage).toBe("nego");
+  await send(page, "하나 더", "덧붙입니다");
+  await expect.poll(async () => (await office.records("acts")).length).toBe(2);
+  const [task] = await followUps();
+  await office.control.seed("tasks", [{ ...task, done: due(new Date()) }]);
+  await page.reload();
+  await page.click('[data-route="mail"]');
+  await talkTo(page, "루안");
+  await send(page, "다시", "다시 여쭙니다");
+  await expect.poll(async () => (await followUps()).length).toBe(2);
+});
+
+test("a mail without an answer leaves once, and a refused one stays in its field", async () => {
+  const page = await sitDown();
+  await talkTo(page, "이든안");
+  await office.control.disturb({ path: SEND, cut: "after" });
+  await send(page, "안녕하세요", "처음 인사드립니다");
+  await told(page, "이든안 · 1명에게 보냈어요");
+  expect([(await sentTo("hello@idn.example")).length, await letters(page)]).toEqual([1, ["안녕하세요"]]);
+  await expect
+    .poll(async () => (await office.records("crm")).find(({ id }) => id === "idn")?.stage)
+    .toBe("contacted");
+
+  const before = (await office.records("acts")).length;
+  const body = errorEnvelope("backend/rate-limited", "오늘은 더 보낼 수 없습니다.");
+  await office.control.disturb({ path: SEND, status: 429, body });
+  await page.click("#m-more");
+  await attach(page, "견적.txt");
+  await send(page, "견적", "보내드립니다");
+  await told(page, "보내지 못했어요 · 오늘은 더 보낼 수 없습니다.");
+  expect(await message(page)).toEqual(["견적", "보내드립니다"]);
+  await page.getByRole("button", { name: "견적.txt 빼기" }).waitFor();
+  expect([await letters(page), (await office.records("acts")).length]).toEqual([["안녕하세요"], before]);
+});
+
+test("an advertiser registered later has the mails that went to the address", async () => {
+  const page = await sitDown();
+  await page.click("#m-newmail");
+  await page.fill("#nm-to", "hello@dalbo.example");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await send(page, "제안", "{{brand}}께 인사드립니다");
+  await told(page, "hello@dalbo.example · 1명에게 보냈어요");
+  await office.control.answerMail("hello@dalbo.example", "반갑습니다");
+  await office.control.seed("crm", [{ id: "dalbo", brand: "달보늬 펫", email: "Hello@dalbo.example" }]);
+  await talkTo(page, "달보늬 펫");
+  await page.locator("h2", { hasText: "달보늬 펫" }).waitFor();
+  await page.click("#m-sync");
+  await told(page, "곳의 대화를 갱신했어요");
+  expect(await letters(page)).toEqual(["제안", "Re: 제안"]);
+});
+
+test("of two hundred who got a mail, five answers stand after it in their threads", async () => {
+  const people = Array.from({ length: 200 }, (_, at) => ({
+    id: `many-${at}`,
+    brand: `브랜드 ${at}`,
+    email: `many${at}@brand.example`,
+  }));
+  await office.control.seed("crm", people);
+  const mails = people.map(({ id, brand, email }) => ({
+    id: `mail-${id}`,
+    to: email,
+    brand,
+    subject: "새 제안",
+  }));
+  await office.control.seed(
+    "mails",
+    mails.map((mail) => ({ ...mail, at: new Date().toISOString() })),
+  );
+  const items = people.map(({ email, brand }) => ({
+    to: email,
+    subject: "새 제안",
+    text: "제안드립니다",
+    brand,
+  }));
+  const batch = { name: "모두", cc: "", ad: true, items };
+  expect((await office.control.requestAs(GARAM, "POST", "/mail/batches", batch)).status).toBe(200);
+  await office.control.pass(60);
+  for (const at of [3, 50, 99, 120, 199])
+    await office.control.answerMail(`many${at}@brand.example`, "관심 있습니다");
+  const page = await sitDown();
+  await page.locator("#m-list .dot").nth(4).waitFor();
+  await talkTo(page, "브랜드 120");
+  expect(await letters(page)).toEqual(["새 제안", "Re: (광고) 새 제안"]);
+});
+
+test("a mailbox that may not be read says so, and the next person finds nothing of the one before", async () => {
+  const greeted = `kovi8-brief-${DOYUN}-${new Date().toLocaleDateString("sv")}`;
+  const desk = await office.open(GARAM, { storage: { [greeted]: "1" } });
+  const { page } = desk;
+  await page.click('[data-route="mail"]');
+  await talkTo(page, "루안");
+  await page.fill("#m-body", "비밀");
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem("kvos_mail_inbox"))).toBeTruthy();
+  const body = errorEnvelope("backend/forbidden", "permission: delegation");
+  await office.control.disturb({ path: "/mailbox/messages", status: 403, body });
+  await page.click("#m-sync");
+  await told(page, "메일 읽기 권한이 아직 승인되지 않았어요 (관리자 도메인 위임 확인)");
+  expect(await message(page)).toEqual(["", "비밀"]);
+
+  await page.click("#more-btn");
+  await page.click("#logout-btn");
+  expect(await page.evaluate(() => sessionStorage.getItem("kvos_mail_inbox"))).toBeNull();
+  desk.account = "doyun@kovarin.example";
+  await page.click("#google-login-btn");
+  await page.locator("#app.on #me-name", { hasText: "서도윤" }).waitFor();
+  await page.click('[data-route="mail"]');
+  await talkTo(page, "루안");
+  expect(await message(page)).toEqual(["", ""]);
+});
