@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import type { Brand } from "../../../../contracts";
-import { changeAll } from "./save";
+import { clearPerson } from "./person";
+import { add, changeAll, flushUnsent, save } from "./save";
+import { server } from "./server";
 import { DB, find } from "./store";
 import { trashList } from "./trash-list";
 
@@ -22,4 +24,17 @@ test("what a colleague wrote behind an open dialog is kept where the dialog repl
     { kind: "replaced", fields: ["memo"], payload: { crm: { memo: "동료 메모" } } },
   ]);
   expect(document.body.textContent).toContain("동료도 같은 칸을 고쳤어요.");
+});
+
+test("after somebody has signed out, a late save leaves nothing of the company on this device", async () => {
+  const { local } = server;
+  await add("crm", { ...brand, id: "b2", memo: "우리끼리" });
+  expect(JSON.stringify(localStorage)).toContain("우리끼리");
+  localStorage.clear();
+  clearPerson();
+  void add("crm", { ...brand, id: "b3", memo: "비밀" });
+  void save("crm");
+  await flushUnsent();
+  expect(JSON.stringify(localStorage)).not.toContain("비밀");
+  server.local = local;
 });

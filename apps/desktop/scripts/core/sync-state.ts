@@ -177,7 +177,8 @@ const COUNT_MS = 250;
 let counting: number | undefined;
 
 function countLeft(): void {
-  counting ??= window.setTimeout(() => {
+  if (counting) return;
+  counting = window.setTimeout(() => {
     counting = undefined;
     const left = sync().waiting();
     const dot = $("#sync-state");
