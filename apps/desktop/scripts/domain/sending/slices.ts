@@ -46,6 +46,12 @@ const isSame = (one: Batch, other: Batch): boolean =>
   one.items.length === other.items.length &&
   JSON.stringify({ ...one, name: "" }) === JSON.stringify({ ...other, name: "" });
 
+const begunWith = (list: Batch): Journey | undefined =>
+  [...journeys].find((one) => isSame(list, one.batch) || isSame(list, restOf(one)));
+
+/** Sent now, the list goes on where it broke off. */
+export const hasBegun = (list: Batch): boolean => !!begunWith(list);
+
 function begin(batch: Batch): Journey {
   const journey = { batch, answers: [], key: newId() };
   journeys.add(journey);
@@ -57,8 +63,7 @@ async function travel<Item, List extends Batch<Item>>(
   send: (slice: List & Place, key: string) => Promise<Taken | null>,
   step?: (end: number, start: number) => void,
 ): Promise<Required<Taken>> {
-  const begun = [...journeys].find((one) => isSame(given, one.batch) || isSame(given, restOf(one)));
-  const journey = begun ?? begin(given);
+  const journey = begunWith(given) ?? begin(given);
   const { answers } = journey;
   const batch = journey.batch as List;
   const { items } = batch;
