@@ -3,7 +3,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
 import { type Restored, trashRestore } from "../../core/trash";
-import { TRASH_MAP, type TrashEntry, trashDrop, trashList } from "../../core/trash-list";
+import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash-list";
 import { RECORD_NAME } from "../../core/words";
 import { wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
@@ -35,10 +35,12 @@ function age({ at }: TrashEntry): string {
 function entryLine(entry: TrashEntry): Markup {
   const held = contents(entry);
   if (!held.length) return nothing;
-  const counts = held.map(([collection, count]) => `${nameOf(collection)} ${count}`);
+  const facts = [age(entry), ...held.map(([collection, count]) => `${nameOf(collection)} ${count}`)];
+  // This computer had no room for it.
+  if (trash.unstored().some(({ id }) => id === entry.id)) facts.push("창을 닫으면 사라져요");
   return html`<div class="line" data-id="${entry.id}">
     <div class="grow col">
-      <div><div class="line-t">${entry.label || "(이름 없음)"}</div><div class="note">${[age(entry), ...counts].join(" · ")}</div></div>
+      <div><div class="line-t">${entry.label || "(이름 없음)"}</div><div class="note">${facts.join(" · ")}</div></div>
       ${
         held.length > 1 &&
         html`<div class="chips">${held.map(
