@@ -8,6 +8,7 @@ import { crm } from "./slides/crm";
 import { files } from "./slides/files";
 import { guide } from "./slides/guide";
 import { inf } from "./slides/inf";
+import { master } from "./slides/master";
 import { prop } from "./slides/prop";
 import { roster } from "./slides/roster";
 import { sched } from "./slides/sched";
@@ -41,6 +42,7 @@ export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
   files,
   guide,
   inf,
+  master,
   prop,
   roster,
   sched,
