@@ -24,10 +24,27 @@ export interface ChatMember {
   title?: string;
 }
 
+/** In a channel, its time stamp is the message's id and that of the thread which it begins. */
 export interface ChatMessage {
   ts: string;
   text: string;
-  [more: string]: unknown;
+  /** The author's id in the chat. */
+  user: string;
+  name: string;
+  avatar: string;
+  /** Sent by an application. */
+  bot: boolean;
+  at: string;
+  reactions?: { n: string; c: number }[];
+  files?: { name: string; url?: string }[];
+  replies?: number;
+}
+
+export interface ChatText {
+  channel: string;
+  text: string;
+  thread?: string;
+  mentions?: { id: string; name: string }[];
 }
 
 export interface ChatCard {
@@ -43,10 +60,15 @@ export interface ChatCard {
 
 type Params = Record<string, unknown>;
 
+/** The chat panel stops waiting after 20 seconds, and says so itself. */
+const LONGER_THAN_PANEL_MS = 30_000;
+
 /** The company's chat workspace. The server holds each person's connection to it. */
 export function chatCommands(api: ApiBackend) {
-  const post = (operation: string, path: string, body: object, once: boolean, timeoutMs?: number) =>
+  const post = (operation: string, path: string, body: object, once: boolean | string, timeoutMs?: number) =>
     command<unknown>(api, operation, path, { method: "POST", body, once, timeoutMs });
+  const read = <Reply>(operation: string, path: string) =>
+    command<Reply>(api, operation, path, { timeoutMs: LONGER_THAN_PANEL_MS });
 
   return {
     slackStatus: (_?: object) => command<ChatStatus>(api, "slack.status", "/slack/status"),
@@ -55,24 +77,20 @@ export function chatCommands(api: ApiBackend) {
     slackDisconnect: (_?: object) =>
       command<unknown>(api, "slack.disconnect", "/slack/connection", { method: "DELETE" }),
     slackChannels: (params?: Params) =>
-      command<{ channels: ChatChannel[] }>(api, "slack.channels", `/slack/channels${queryOf(params)}`),
+      read<{ channels?: ChatChannel[] }>("slack.channels", `/slack/channels${queryOf(params)}`),
     slackMessages: async ({ channel, channelId, id, ...params }: Params) => {
       const place = segment(channel || channelId || id, "channel");
-      return command<{ messages: ChatMessage[] }>(
-        api,
+      return read<{ messages?: ChatMessage[] }>(
         "slack.messages",
         `/slack/channels/${place}/messages${queryOf(params)}`,
       );
     },
     slackMembers: (params?: Params) =>
-      command<{ members: ChatMember[] }>(api, "slack.members", `/slack/members${queryOf(params)}`),
-    slackSend: (message: {
-      channel: string;
-      text: string;
-      thread?: string;
-      mentions?: { id: string; name: string }[];
-    }) => post("slack.send", "/slack/send", message, true),
-    slackShareCard: (card: ChatCard) => post("slack.shareCard", "/slack/share-card", card, true),
+      command<{ members?: ChatMember[] }>(api, "slack.members", `/slack/members${queryOf(params)}`),
+    /** The key is that of an earlier try nobody heard the answer of: colleagues read the message once. */
+    slackSend: (message: ChatText, key?: string) => post("slack.send", "/slack/send", message, key ?? true),
+    slackShareCard: (card: ChatCard, key?: string) =>
+      post("slack.shareCard", "/slack/share-card", card, key ?? true),
     /** The file travels inside the request, so a slow line needs more than the usual time. */
     slackUpload: (file: { channel: string; filename: string; dataBase64: string }) =>
       post("slack.upload", "/slack/upload", file, false, PATIENT_MS),

@@ -1,8 +1,8 @@
 import { dayOf, timeOf } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { hooks } from "../../core/hooks";
 import { S } from "../../core/store";
 import { detectIntent } from "../../domain/intent/detect";
+import { sugConfirm } from "../../tools/suggestion";
 import { type Actions, idOf, repaint } from "../../ui/actions";
 import { icon } from "../../ui/icons";
 import type { Entry } from "./thread";
@@ -17,7 +17,7 @@ function folded(text: string): string {
 
 /** What a received letter asks for, as a button that leads to it. */
 function suggestion({ out, t, b }: Entry): Markup | false {
-  const found = !out && hooks.sugConfirm ? detectIntent(b || t) : undefined;
+  const found = out ? undefined : detectIntent(b || t);
   if (!found) return false;
   const { icon: sign, name, label } = found;
   return html`<button type="button" class="btn sm" data-a="suggest" title="${name || label}">${sign} ${name.slice(0, NAME) || label}</button>`;
@@ -55,6 +55,6 @@ export const letterActions = (entries: () => readonly Entry[]): Actions => ({
   suggest(_, button) {
     const entry = entries().find(({ id }) => id === idOf(button));
     const found = entry && detectIntent(entry.b || entry.t);
-    if (found) hooks.sugConfirm?.(found.kind, entry.b, entry.who, "", "메일", found.name);
+    if (found) sugConfirm(found.kind, entry.b || entry.t, entry.who, entry.at, "메일", found.name);
   },
 });

@@ -1,5 +1,4 @@
 import type { MailboxItem } from "../../../backend/commands-sending";
-import type { Suggestion } from "../../domain/intent/detect";
 import type { MailFile } from "../../domain/sending/draft";
 
 /** A half-written message. Each conversation has its own. */
@@ -32,19 +31,5 @@ declare module "../../core/store" {
     mailUnfolded?: Record<string, boolean>;
     mailChatTplOpen?: boolean;
     mailChatMore?: boolean;
-  }
-}
-
-declare module "../../core/hooks" {
-  interface Hooks {
-    /** Shows what was found in a message; a task or an advertiser is made once somebody agrees. */
-    sugConfirm: (
-      kind: Suggestion["kind"],
-      text: string,
-      who: string,
-      at: string,
-      source: string,
-      name: string,
-    ) => void;
   }
 }

@@ -6,10 +6,11 @@ import { canAssign, canSee } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { staffOf, taskMembers } from "../../core/people";
-import { find, S } from "../../core/store";
-import { progressOf, type TaskPreset } from "../../core/tasks";
+import { S } from "../../core/store";
+import type { TaskPreset } from "../../core/tasks";
+import { slkCardOf } from "../../domain/cards";
 import { myTask } from "../../domain/own-work";
-import { hasMinutes, KIND, minutesName, rangeTxt, type TaskKind, tEnd, tStart } from "../../domain/work";
+import { hasMinutes, KIND, minutesName, type TaskKind, tEnd, tStart } from "../../domain/work";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
@@ -98,20 +99,8 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
   </form>`;
 
 function shareTask(id: string): void {
-  const task = find("tasks", id);
-  if (!task) return;
-  const project = find("projects", task.proj);
-  hooks.slkShare?.({
-    kind: "업무",
-    title: task.text,
-    rows: [
-      ["담당", staffOf(task.owner).name],
-      ["기한", rangeTxt(task) || "미지정"],
-      ["진행", `${progressOf(task)}%`],
-      ...(project ? [["프로젝트", project.title] as [string, string]] : []),
-    ],
-    ...(task.memo && { note: task.memo }),
-  });
+  const card = slkCardOf("task", id);
+  if (card) hooks.slkShare?.(card);
 }
 
 function wireKind(form: HTMLElement): void {

@@ -5,7 +5,7 @@ import { withButton } from "../../ui/with-button";
 import { caption, line, type SettingsPart, title } from "./part";
 
 /** Nobody can change it on its way: it is encrypted, or never leaves this computer. */
-function isSecure(address: string): boolean {
+export function isSecure(address: string): boolean {
   const { protocol, hostname = "" } = URL.parse(address) ?? {};
   return protocol === "https:" || (protocol === "http:" && ["127.0.0.1", "localhost"].includes(hostname));
 }

@@ -1,0 +1,100 @@
+import type { Brand, Task } from "../../../../contracts";
+import { dayOf, today } from "../base/dates";
+import { html, type Markup } from "../base/html";
+import { 조사 } from "../base/korean";
+import { DB, S } from "../core/store";
+import { newTask } from "../core/tasks";
+import { newBrand } from "../domain/brands";
+import type { Suggestion } from "../domain/intent/detect";
+import { extractTask } from "../domain/intent/names";
+import { parseWhen } from "../domain/parse-when";
+import { saveForm } from "../pieces/record-form";
+import { onSubmit } from "../ui/form";
+import { openModal } from "../ui/sheet";
+import { toast } from "../ui/toast";
+
+/** The one place where something found in a chat or a mail becomes a record: nothing does before somebody agrees. */
+
+const WORDS: Record<Suggestion["kind"], { title: string; note: string }> = {
+  task: { title: "업무로 추가", note: "내 업무 목록에 들어갑니다" },
+  sched: { title: "일정으로 담기", note: "그 날짜에 배치됩니다" },
+  crm: { title: "광고주로 추가", note: "고객관리에 새 리드로 등록됩니다" },
+};
+const QUOTED = 220;
+const KEPT = 200;
+const NAME = 120;
+
+const brandFields = (name: string): Markup => html`
+  <label><span class="lbl">브랜드 이름</span><input class="field" name="name" value="${name}" autocomplete="off" data-focus></label>
+  <label><span class="lbl">담당자 <span class="note">선택</span></span><input class="field" name="contact" autocomplete="off" placeholder="예: 김민지 매니저"></label>`;
+
+const taskFields = (isEvent: boolean, name: string, day: string): Markup => html`
+  <label><span class="lbl">${isEvent ? "일정 이름" : "업무 이름"}</span><input class="field" name="name" value="${name}" autocomplete="off" data-focus></label>
+  <div class="two">
+    <label><span class="lbl">담당</span><select class="field pick" name="owner">${DB.staff.map(
+      ({ id, name: person }) =>
+        html`<option value="${id}"${id === S.me && html` selected`}>${person}</option>`,
+    )}</select></label>
+    <label><span class="lbl">${isEvent ? "날짜" : "기한"}</span><input type="date" class="field" name="day" max="9999-12-31" value="${day}"></label>
+  </div>`;
+
+/**
+ * Shows what was found in a message, and lets the person put it right. `at` is when the message was written: its
+ * "내일" is the day after. `source` begins with "#" for a channel of the chat.
+ */
+export function sugConfirm(
+  kind: Suggestion["kind"],
+  text: string,
+  who: string,
+  at: string,
+  source: string,
+  found: string,
+): void {
+  const { title, note } = WORDS[kind];
+  const message = text.replace(/\s+/g, " ").trim();
+  const written = dayOf(at);
+  const { start, due } = parseWhen(message, written || undefined);
+  const kept = message.slice(0, KEPT);
+  const from = source || "대화";
+  // In the chat it was a colleague who wrote of the brand.
+  const fields =
+    kind === "crm"
+      ? brandFields(source.startsWith("#") ? "" : who)
+      : taskFields(kind === "sched", (found || extractTask(message)).slice(0, NAME), due ?? today());
+  const quoted = message.length > QUOTED ? `${message.slice(0, QUOTED)}…` : message;
+  const sheet = openModal(
+    html`<form novalidate><h2 class="mdl-t">${title}</h2><p class="mdl-s">${note}</p>
+    <div class="tip quote"><div><div class="note">${[who, written].filter(Boolean).join(" · ")}</div>${quoted}</div></div>
+    ${fields}
+    <div class="mdl-f"><button type="button" class="btn" data-close>아니요</button><button class="btn pri">${title}</button></div></form>`,
+    true,
+  );
+
+  onSubmit(sheet, (field) => {
+    const name = field("name");
+    if (!name) return toast("내용을 적어주세요");
+    if (kind === "crm") {
+      const seen = newBrand({
+        memo: `${from}에서 발견 · ${kept}`,
+        source: source || "chat",
+        collectedAt: today(),
+      });
+      const edit = (brand: Brand): void => {
+        Object.assign(brand, { brand: name, contact: field("contact") || "—" });
+      };
+      const words = [
+        `${조사(name, "을")} 광고주로 추가했어요`,
+        "서버가 받지 않아 추가하지 못했어요",
+      ] as const;
+      return void saveForm(sheet, "crm", { seen, isNew: true }, edit, words);
+    }
+    const day = field("day") || today();
+    // A task does not begin after its end, where another day was chosen.
+    const begins = kind === "task" && start && start < day ? start : day;
+    const owner = field("owner") || S.me;
+    const seen: Task = newTask({ text: name, owner, start: begins, due: day, memo: `${from}에서: ${kept}` });
+    const place = kind === "sched" ? "일정에" : "업무에";
+    const words = [`${place} 담았어요 · ${day.slice(5)}`, "서버가 받지 않아 담지 못했어요"] as const;
+    void saveForm(sheet, "tasks", { seen, isNew: true }, () => {}, words);
+  });
+}
