@@ -3,8 +3,9 @@ import { askPick } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { closeOverlays } from "../ui/escape";
 import { hideSaveFailure } from "../ui/failure-card";
-import { closeModal } from "../ui/sheet";
+import { closeModal, mayLose } from "../ui/sheet";
 import { setCompanyModules } from "./access";
+import { hasDraft } from "./drafts";
 import { flushUnsent, hasUnsaved, isSaving, resending, unsent } from "./save";
 import { server } from "./server";
 import { forgetPerson, savePrefs } from "./store";
@@ -27,6 +28,7 @@ function reasonToStay(isKeptHereOnly: boolean): string {
 
 /** Sends what waits and asks about the rest. False when the person would rather stay. */
 export async function mayLeave(): Promise<boolean> {
+  if (hasDraft() && !(await mayLose())) return false;
   if (!hasUnsaved()) return true;
   busy.on("저장 중", "서버에 올리고 있어요");
   await Promise.race([flushUnsent(), new Promise((done) => setTimeout(done, FAREWELL_MS))]);

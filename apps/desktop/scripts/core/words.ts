@@ -14,6 +14,7 @@ export const RECORD_NAME = {
   sketches: "스케치",
   scripts: "대본",
   contracts: "계약서",
+  ctTemplates: "계약서 틀",
   proposals: "제안서",
   channels: "채널",
   campaigns: "진행표",

@@ -148,11 +148,8 @@ let asking = false;
 
 const holdsWork = (): boolean => !!holdsMore?.() || [...written].some(wouldLose);
 
-/** Whether the sheet may go. Where that would take somebody's work away, they are asked. */
-export async function mayLeave(): Promise<boolean> {
-  if (asking) return false;
-  if (!holdsWork()) return true;
-  asking = true;
+/** Asks before somebody's words go with what holds them. */
+export async function mayLose(): Promise<boolean> {
   const way = await askPick(
     "쓰던 내용이 있어요",
     [
@@ -162,8 +159,17 @@ export async function mayLeave(): Promise<boolean> {
     ],
     { desc: "닫으면 적은 내용이 사라집니다.", no: "취소" },
   );
-  asking = false;
   return way === "leave";
+}
+
+/** Whether the sheet may go. Where that would take somebody's work away, they are asked. */
+export async function mayLeave(): Promise<boolean> {
+  if (asking) return false;
+  if (!holdsWork()) return true;
+  asking = true;
+  const loses = await mayLose();
+  asking = false;
+  return loses;
 }
 
 async function leaveModal(forced = false): Promise<void> {

@@ -5,6 +5,19 @@ import { payeeIsBiz } from "../payouts";
 
 /** The contract with a performer shows masks on screen. Only the paper that leaves has the real numbers. */
 
+/** What the places of a contract hold here. */
+export const CT_CAST_WORDS: Readonly<Record<string, string>> = {
+  company: "출연자",
+  ceo: "휴대전화",
+  address: "촬영 장소",
+  program: "프로그램명",
+  amount: "출연료 (원)",
+  product: "노출 제품 (PPL)",
+  usp: "제품 수령 주소",
+  channels: "업로드 플랫폼",
+  shootDate: "촬영일",
+};
+
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");
 const digits = (text: string | null | undefined): string => (text ?? "").replace(/\D/g, "");
 

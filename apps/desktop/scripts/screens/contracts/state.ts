@@ -1,4 +1,4 @@
-import type { Contract } from "../../../../../contracts";
+import type { Contract, ContractTemplate } from "../../../../../contracts";
 import { find, S } from "../../core/store";
 
 /** What this screen keeps in `S` across its redraws. */
@@ -7,6 +7,9 @@ declare module "../../core/store" {
     /** The start: which advertisers are searched for, and the template of the next contract. */
     ctPickQ?: string;
     ctPickTpl?: string;
+    /** The template that is written on, and the contract over which it was opened. */
+    ctTpl?: string;
+    ctTplOver?: string;
     /** The contracts whose PDF is being made. */
     ctMaking?: ReadonlySet<string>;
   }
@@ -14,3 +17,7 @@ declare module "../../core/store" {
 
 /** The contract that is written on. Without one, the screen asks for an advertiser. */
 export const openContract = (): Contract | undefined => find("contracts", S.contract);
+
+/** The template that is written on. Whoever opens another contract meanwhile sees that. */
+export const openTemplateNow = (): ContractTemplate | undefined =>
+  S.ctTplOver === S.contract ? find("ctTemplates", S.ctTpl) : undefined;

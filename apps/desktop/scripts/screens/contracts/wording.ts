@@ -1,7 +1,13 @@
 import { clean } from "../../base/clean";
 import type { Markup } from "../../base/html";
 
-const TAGS = "h1 h2 h3 p div ol ul li b strong i em u br span table thead tbody tr th td".split(" ");
+const CT_TAGS = "h1 p div ol ul li b strong br span".split(" ");
+const CT_CLASSES = /^ct-[a-z0-9]+$/;
+
+/** Wording that a file brought along: text in its paragraphs. Tables and links leave theirs. */
+export const ctSafeBody = (markup: string): Markup => clean(markup, { tags: CT_TAGS, classes: CT_CLASSES });
+
+const TAGS = [...CT_TAGS, ..."h2 h3 i em u table thead tbody tr th td".split(" ")];
 const CLASSES = /^(?:ct-[a-z0-9-]+|k)$/;
 
 /**

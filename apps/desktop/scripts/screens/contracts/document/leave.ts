@@ -10,6 +10,7 @@ import { ctCanDel } from "../../../domain/contracts/contract";
 import { askLeaveDoc, forgetDocJustMade } from "../../../tools/doc-guard";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
+import { ownWording, putEdit } from "./edits";
 
 /**
  * To the card of its advertiser, or to the start where the person has no cards. An empty contract that was just made is
@@ -41,7 +42,8 @@ export async function deleteContract(id: string): Promise<void> {
   const now = isSure && findOrTell("contracts", id);
   if (!now || !ctCanDel(now)) return;
   const { crm } = now;
-  trashPush("contract", name, { contract: now });
+  trashPush("contract", name, { contract: { ...now, ...(ownWording(now) && { body: ownWording(now) }) } });
+  putEdit(id, undefined);
   forgetDocJustMade();
   S.contract = undefined;
   const outcome = await remove("contracts", id);

@@ -29,7 +29,7 @@ const HINTS: Readonly<Record<string, string>> = {
   bizNum: "000-00-00000",
   ceo: "대표자",
 };
-const LINES: readonly string[] = ["usp", "guide"];
+export const LINES: readonly string[] = ["usp", "guide"];
 const NAMES: Readonly<Record<string, string>> = {
   company: "상호",
   address: "주소",

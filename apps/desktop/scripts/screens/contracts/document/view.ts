@@ -8,20 +8,34 @@ import { ctCanDel, ctStatus, ctTplOf } from "../../../domain/contracts/contract"
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
 import { changedOn } from "../../../domain/papers";
 import { docTool, paperScreen } from "../../../ui/paper";
+import { surface } from "../templates/surface";
+import { editOf, wordingOf } from "./edits";
 import { contractPaper, hasPlaces, isUnsure } from "./paper";
+import { valuePills } from "./value-pills";
 
 export const BASIC = "기본 틀";
 
 function pdfButton(contract: Contract): Markup {
-  const [isMaking, unsure] = [!!S.ctMaking?.has(contract.id), isUnsure(contract)];
-  return html`<button type="button" class="btn sm ${!unsure && "pri"}" id="ct-pdf" data-a="pdf"${(isMaking || unsure) && html` disabled`}${isMaking && html` aria-busy="true"`}>${isMaking ? "만드는 중…" : "PDF 만들기"}</button>`;
+  const isMaking = !!S.ctMaking?.has(contract.id);
+  // Half a sentence must not leave.
+  const waits = isUnsure(contract) || !!editOf(contract.id);
+  return html`<button type="button" class="btn sm ${!waits && "pri"}" id="ct-pdf" data-a="pdf"${(isMaking || waits) && html` disabled`}${isMaking && html` aria-busy="true"`}>${isMaking ? "만드는 중…" : "PDF 만들기"}</button>`;
 }
+
+/** What changes the wording. The server takes no change to a signed contract. */
+const changes = ({ id }: Contract): Markup =>
+  html`${docTool("templates", "틀 관리")}${docTool("settings", "문구 설정")}${
+    editOf(id)
+      ? html`<button type="button" class="btn sm ct-on" data-a="whole" aria-pressed="true">✓ 글 고치는 중</button>`
+      : html`<button type="button" class="btn sm quiet" data-a="whole" aria-pressed="false">글 고치기</button>`
+  }`;
 
 function tools(contract: Contract): Markup {
   const [label, look] = ctStatus(contract);
   const isSigned = contract.status === "signed";
   return html`${docTool("back", "← 광고주")} <span class="tag ${look}">${label}</span>
     <span class="note left">${ctTplOf(contract.tpl)?.name ?? BASIC} · ${dayOf(changedOn(contract))} 수정</span>
+    ${docTool("import", "PDF로 틀 만들기")}${!isSigned && changes(contract)}
     ${pdfButton(contract)}
     ${
       isSigned
@@ -59,14 +73,20 @@ function programmes({ program }: Contract): Markup {
     <p class="hint">누르면 계약서 프로그램 칸과 금액이 함께 바뀝니다.</p></section>`;
 }
 
+const writtenPaper = (contract: Contract): Markup =>
+  html`<article id="ct-doc" class="doc ct-edit">${surface(contract.id, editOf(contract.id)?.text ?? wordingOf(contract), valuePills(contract))}</article>`;
+
 export const documentView = (contract: Contract): Markup => {
   const isSigned = contract.status === "signed";
   return paperScreen(contract.id, {
     tools: tools(contract),
     ...(isUnsure(contract) && { notice: warning }),
-    paper: contractPaper(contract, { fixed: isSigned }),
+    paper:
+      editOf(contract.id) && !isSigned
+        ? writtenPaper(contract)
+        : contractPaper(contract, { fixed: isSigned }),
     side: html`${facts(contract)}${!isSigned && programmes(contract)}
       <p class="hint">계약서는 PM 과 권한을 받은 사람에게만 보입니다</p>
-      ${!isSigned && hasPlaces(contract) && html`<p class="hint">문서 위에서 바로 고치면 그대로 저장됩니다. 회색 칸(을 · 계좌)은 마스터 데이터에서 바꿉니다.</p>`}`,
+      ${!isSigned && !editOf(contract.id) && hasPlaces(contract) && html`<p class="hint">문서 위에서 바로 고치면 그대로 저장됩니다. 회색 칸(을 · 계좌)은 마스터 데이터에서 바꿉니다.</p>`}`,
   });
 };

@@ -3,10 +3,11 @@ import { dayOf } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
-import { ctIsCast, ctTpls } from "../../../domain/contracts/contract";
+import { ctIsCast, ctTplOf, ctTpls } from "../../../domain/contracts/contract";
 import { changedOn } from "../../../domain/papers";
 import { searchField } from "../../../ui/filter-bar";
 import { docTool } from "../../../ui/paper";
+import { isReady, statusText } from "../templates/view";
 
 /** Where a contract begins: whom it is with, and on which template. */
 const SHOWN = 40;
@@ -49,20 +50,18 @@ function advertisers(): Markup {
   return html`<ul>${shown.map(row)}</ul>${more > 0 && html`<p class="hint">그리고 ${more}곳 더 · 이름으로 찾아 주세요</p>`}`;
 }
 
-const isReady = ({ status }: { status: string }): boolean => status === "ready";
-
-/** The template of the next contract, unless it was taken back meanwhile. */
-export const chosenTemplate = (): string =>
-  ctTpls().find((one) => isReady(one) && one.id === S.ctPickTpl)?.id ?? "";
+/** The template of the next contract. An unfinished one can be chosen too, among all templates. */
+export const chosenTemplate = (): string => ctTplOf(S.ctPickTpl)?.id ?? "";
 
 function templates(): Markup {
-  const ready = ctTpls().filter(isReady);
   const chosen = chosenTemplate();
+  const ready = ctTpls().filter(isReady);
+  const offered = ctTpls().filter((one) => isReady(one) || one.id === chosen);
   const option = (id: string, name: string, about: string): Markup =>
     html`<li><button type="button" class="it tap slim ${id === chosen && "chosen"}" data-a="template" data-id="${id}" aria-pressed="${String(id === chosen)}">
       <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${about}</span></span></button></li>`;
   return html`<section class="part"><h2 class="part-t">어느 틀로 만들까요</h2>
-    <ul id="cp-tpl">${option("", "기본 틀", "PPL 광고 계약서")}${ready.map((one) => option(one.id, one.name, `${dayOf(changedOn(one))} 수정`))}</ul>
+    <ul id="cp-tpl">${option("", "기본 틀", "PPL 광고 계약서")}${offered.map((one) => option(one.id, one.name, `${isReady(one) ? "" : `${statusText(one)} · `}${dayOf(changedOn(one))} 수정`))}</ul>
     ${
       !ready.length &&
       html`<p class="hint">만들어 둔 틀이 없습니다. 「틀 관리」 에서 복사하거나 「PDF로 틀 만들기」 로 만든 뒤, 「완성으로 표시」 를 누르면 여기 나옵니다.</p>`
@@ -70,7 +69,8 @@ function templates(): Markup {
 }
 
 export const startView = (): Markup => html`
-  <div class="docbar">${isOpen("crm") && docTool("back", "← 고객관리")}<span class="note left">계약서를 만들 광고주를 골라 주세요</span></div>
+  <div class="docbar">${isOpen("crm") && docTool("back", "← 고객관리")}<span class="note left">계약서를 만들 광고주를 골라 주세요</span>
+    ${docTool("import", "PDF로 틀 만들기")}${docTool("templates", "틀 관리")}</div>
   <div class="pp-wrap split end papers">
     <section class="card pad"><h1 class="part-t">어느 광고주인가요 <span class="sec-n">${DB.crm.length}</span></h1>
       ${searchField("cp-q", S.ctPickQ, "상호 · 담당자로 찾기")}<div class="below">${advertisers()}</div></section>

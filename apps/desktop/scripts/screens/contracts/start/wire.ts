@@ -11,6 +11,8 @@ import { type Actions, firstClick, wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
 import { wireFilters } from "../../../ui/filter-bar";
 import { toast } from "../../../ui/toast";
+import { ctImport } from "../templates/import";
+import { ctTplSheet } from "../templates/manager";
 import { brandName, chosenTemplate, isOwn } from "./view";
 
 /** Opens the advertiser's contract, or makes their first one. */
@@ -43,6 +45,8 @@ async function choose(crm: string): Promise<void> {
 const actions: Actions = {
   back: () => void go("crm"),
   brand: (id) => void choose(id),
+  import: ctImport,
+  templates: () => ctTplSheet(),
   template(id) {
     S.ctPickTpl = id;
     render();

@@ -1,0 +1,23 @@
+import type { Contract } from "../../../../../../contracts";
+import { ctIsCast } from "../../../domain/contracts/contract";
+import { CT_VAR_NAME, CT_VARS, ctVals } from "../../../domain/contracts/holes";
+import type { Pills } from "../templates/surface";
+
+const OURS: readonly string[] = Object.keys(CT_VARS[1].keys);
+/** Masked here, and filled in from the performer's own record when the paper leaves. */
+const MASKED: readonly string[] = ["bizNum", "guide"];
+
+/** Each hole with what this contract fills it with. Its own values can be changed there. */
+export function valuePills(contract: Contract): Pills {
+  const values = ctVals(contract);
+  const fixed = ctIsCast(contract) ? [...OURS, ...MASKED] : OURS;
+  return (key) => {
+    const name = CT_VAR_NAME.get(key);
+    const text = String((Object.hasOwn(values, key) ? values[key] : "") ?? "");
+    return {
+      text: text || (name ?? key),
+      ...(!text && { look: "empty" }),
+      asks: !!name && !fixed.includes(key),
+    };
+  };
+}

@@ -1,0 +1,170 @@
+import type { Contract } from "../../../../../../contracts";
+import { newRecord } from "../../../../../../contracts/new-record";
+import { today } from "../../../base/dates";
+import { $ } from "../../../base/dom";
+import { findOrTell } from "../../../core/missing";
+import { render } from "../../../core/render";
+import { add, change, type Outcome, saveText } from "../../../core/save";
+import { find, S } from "../../../core/store";
+import { ctIsCast, ctTplOf, ctTplUsedBy } from "../../../domain/contracts/contract";
+import { ctPut, ctShown } from "../../../domain/contracts/fields";
+import { CT_VAR_NAME } from "../../../domain/contracts/holes";
+import { CT_CAST_WORDS } from "../../../domain/contracts/performer";
+import { askPick, askText } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+import { ctProgSheet } from "../programmes/sheet";
+import { wireWording } from "../templates/surface";
+import { renewTemplate } from "../templates/template";
+import { cleanWording } from "../wording";
+import { renewContract } from "./change";
+import { editOf, putEdit, wordingOf } from "./edits";
+import { LINES } from "./paper";
+import { ctSetSheet } from "./settings";
+import { valuePills } from "./value-pills";
+
+/** Writing the whole wording of one contract, and where it goes in the end. */
+
+const REFUSED = "서버가 받지 않아 저장하지 못했어요";
+
+export function startWriting(id: string): void {
+  const contract = findOrTell("contracts", id);
+  if (!contract) return;
+  putEdit(id, { from: structuredClone(contract) });
+  render();
+  $(".ct-write")?.focus({ preventScroll: true });
+  toast("조문까지 고칠 수 있어요");
+}
+
+/** Says what became of a step. The next one follows only when the server has this one. */
+function isTaken(outcome: Outcome, refused = REFUSED): boolean {
+  if (outcome !== "taken") toast(saveText(outcome, "", refused));
+  return outcome === "taken";
+}
+
+const drawFrom = (id: string, tpl: string): Promise<Outcome> =>
+  change("contracts", id, (one) => {
+    one.tpl = tpl;
+    if (one.body) one.body = null;
+    renewContract(one);
+  });
+
+async function keepHere(id: string, body: string): Promise<boolean> {
+  const outcome = await change("contracts", id, (one) => {
+    one.body = body;
+    renewContract(one);
+  });
+  toast(saveText(outcome, "이 계약서에만 담았어요", REFUSED));
+  return outcome === "taken" || outcome === "waiting";
+}
+
+async function keepInTemplate(id: string, tpl: string, body: string): Promise<boolean> {
+  const outcome = await change("ctTemplates", tpl, (one) => {
+    one.body = body;
+    renewTemplate(one);
+  });
+  // Wording of its own would go on hiding the template.
+  if (!isTaken(outcome) || !isTaken(await drawFrom(id, tpl))) return false;
+  toast(`「${ctTplOf(tpl)?.name ?? ""}」 틀을 바꿨어요`);
+  return true;
+}
+
+async function keepAsTemplate(id: string, body: string): Promise<boolean> {
+  const { company = "" } = find("contracts", id) ?? {};
+  const name = await askText("새 틀 이름", company ? `${company} 틀` : "계약서 틀", { ok: "만들기" });
+  if (!name) return false;
+  const now = today();
+  const fields = { name, body, status: "ready", updated: now };
+  // The last attempt may have been under way still: it is not made twice.
+  const made = ctTplOf(editOf(id)?.made);
+  const template = made ?? newRecord("ctTemplates", { ...fields, by: S.me, at: now });
+  const edit = editOf(id);
+  if (edit) putEdit(id, { ...edit, made: template.id });
+  const outcome = made
+    ? await change("ctTemplates", made.id, (one) => Object.assign(one, fields))
+    : await add("ctTemplates", template);
+  if (!isTaken(outcome, "서버가 받지 않아 만들지 못했어요")) return false;
+  if ((await drawFrom(id, template.id)) !== "taken") {
+    toast("틀은 만들었는데 계약서에 걸지 못했어요");
+    return false;
+  }
+  toast(`「${name}」 틀로 저장했어요`);
+  return true;
+}
+
+/** Asks where the new wording goes. Until the server has it there, writing goes on. */
+export async function finishWriting(id: string): Promise<void> {
+  const contract = findOrTell("contracts", id);
+  const text = editOf(id)?.text;
+  if (!contract) return;
+  if (!text || text === cleanWording(wordingOf(contract)).text) {
+    putEdit(id, undefined);
+    render();
+    return;
+  }
+  const template = ctTplOf(contract.tpl);
+  const way = await askPick("고친 글을 어디에 담을까요?", [
+    { value: "here", label: "이 계약서만", desc: "다른 계약서는 그대로 둡니다" },
+    template
+      ? {
+          value: "over",
+          label: `「${template.name}」 틀에 덮기`,
+          desc: `이 틀을 쓰는 계약서 ${ctTplUsedBy(template.id).length}건의 모양이 함께 바뀝니다`,
+        }
+      : { value: "new", label: "새 틀로 저장", desc: "앞으로 이 모양으로 만들 수 있어요" },
+  ]);
+  if (!way || !findOrTell("contracts", id)) return;
+  const isKept =
+    way === "here"
+      ? await keepHere(id, text)
+      : template
+        ? await keepInTemplate(id, template.id, text)
+        : await keepAsTemplate(id, text);
+  // Somebody may have written on meanwhile.
+  if (!isKept || editOf(id)?.text !== text) return;
+  putEdit(id, undefined);
+  render();
+}
+
+const nameFor = (contract: Contract, key: string): string =>
+  (ctIsCast(contract) && CT_CAST_WORDS[key]) || CT_VAR_NAME.get(key) || key;
+
+async function askValue(id: string, key: string): Promise<void> {
+  const contract = findOrTell("contracts", id);
+  if (!contract) return;
+  if (key === "program") return ctProgSheet(id);
+  if (key === "signDate") return ctSetSheet(id, key);
+  const options = { allowEmpty: true, multi: LINES.includes(key), ok: "저장" };
+  const value = await askText(nameFor(contract, key), ctShown(contract, key), options);
+  if (value === null || !findOrTell("contracts", id)) return;
+  const outcome = await change("contracts", id, (one) => {
+    ctPut(one, key, value);
+    renewContract(one);
+  });
+  toast(saveText(outcome, "저장했어요"));
+}
+
+/** Binds the wording that is being written, if it is. */
+export function wireWhole(view: HTMLElement, id: string, signal: AbortSignal): void {
+  const written = $(".ct-write", view);
+  if (!written) return;
+  wireWording(
+    written,
+    {
+      id,
+      read() {
+        const contract = find("contracts", id);
+        return editOf(id)?.text ?? (contract ? wordingOf(contract) : "");
+      },
+      write(text) {
+        const edit = editOf(id);
+        if (edit) putEdit(id, { ...edit, text });
+      },
+      pills(key) {
+        const contract = find("contracts", id);
+        return contract ? valuePills(contract)(key) : { text: key };
+      },
+      press: (key) => void askValue(id, key),
+    },
+    signal,
+  );
+}

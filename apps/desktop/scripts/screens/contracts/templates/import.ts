@@ -1,0 +1,54 @@
+import { server } from "../../../core/server";
+import { S } from "../../../core/store";
+import { busy } from "../../../ui/busy";
+import { escapeTaken } from "../../../ui/escape";
+import { pickFiles } from "../../../ui/pick-files";
+import { modalOpen } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { ctImportReview } from "./review";
+
+/** The company's own contract, read by the server, becomes a template. */
+
+const ACCEPTED = ".pdf,.png,.jpg,.jpeg,.webp,.txt,application/pdf,image/*,text/plain";
+const LARGEST = 15 * 1024 * 1024;
+const MOST_SIGNS = 120;
+
+function base64Of(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener("load", () => resolve(String(reader.result).split(",")[1] ?? ""));
+    reader.addEventListener("error", () => reject(new Error("파일을 읽지 못했어요")));
+    reader.readAsDataURL(file);
+  });
+}
+
+const LOOK_MS = 300;
+
+/** Reading takes minutes, and nobody waits: what they have opened and write in meanwhile must not be replaced. */
+async function noDialog(): Promise<void> {
+  while (modalOpen() || escapeTaken()) await new Promise((done) => setTimeout(done, LOOK_MS));
+}
+
+async function read(file: File): Promise<void> {
+  const { client } = server;
+  const { me } = S;
+  if (file.size > LARGEST) return toast("15MB 까지만 올릴 수 있어요");
+  if (!file.size) return toast("빈 파일이에요");
+  if (!client?.connected || !client.readContractFile)
+    return toast("서버에 연결되어 있지 않아 읽을 수 없어요");
+  busy.on("계약서를 읽는 중…", "한 번에 1~2분 걸립니다");
+  try {
+    const data = await base64Of(file);
+    const answer = await client.readContractFile({ data, mimeType: file.type || "application/pdf" });
+    busy.off();
+    await noDialog();
+    if (S.me === me) ctImportReview(answer, file.name);
+  } catch (error) {
+    busy.off();
+    if (S.me === me) toast((error instanceof Error ? error.message : String(error)).slice(0, MOST_SIGNS));
+  }
+}
+
+export function ctImport(): void {
+  void pickFiles({ accept: ACCEPTED, one: true }).then(([file]) => file && read(file));
+}

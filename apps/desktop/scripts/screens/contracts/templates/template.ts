@@ -1,0 +1,106 @@
+import { type ContractTemplate, CT_SEED } from "../../../../../../contracts";
+import { newRecord } from "../../../../../../contracts/new-record";
+import { today } from "../../../base/dates";
+import { download } from "../../../base/download";
+import { canDelete } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { goAfter } from "../../../core/navigation";
+import { render } from "../../../core/render";
+import { changeAll, type Outcome, remove, saveText } from "../../../core/save";
+import { find, S } from "../../../core/store";
+import { newAct } from "../../../domain/acts";
+import { ctTplOf, ctTpls, ctTplUsedBy } from "../../../domain/contracts/contract";
+import { askOk } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+
+/** What can be done with the company's own templates. */
+
+/** Belongs to every change of a template. */
+export function renewTemplate(template: ContractTemplate): void {
+  template.updated = today();
+}
+
+export const BASIC_NAME = "PPL 광고 계약서";
+
+/** Opens a template for writing, over whatever the contract screen shows. */
+export function openTemplate(id: string): void {
+  void goAfter("contract", (shown) => {
+    if (shown !== "contract") return;
+    S.ctTpl = id;
+    S.ctTplOver = S.contract;
+    render();
+  });
+}
+
+function addTemplate(
+  fields: Pick<ContractTemplate, "name" | "body" | "from">,
+  title: string,
+): { template: ContractTemplate; outcome: Promise<Outcome> } {
+  const now = today();
+  const template = newRecord("ctTemplates", { ...fields, status: "draft", by: S.me, at: now, updated: now });
+  const outcome = changeAll((step) => {
+    step.add("ctTemplates", template);
+    step.add("acts", newAct("memo", { title, desc: fields.name }));
+  });
+  return { template, outcome };
+}
+
+function freeName(base: string): string {
+  const taken = new Set(ctTpls().map(({ name }) => name));
+  let name = `${base} 복사본`;
+  for (let count = 2; taken.has(name); count++) name = `${base} 복사본 ${count}`;
+  return name;
+}
+
+/** Copies a template, or the usual wording, and opens the copy. */
+export async function ctTplCopy(id = ""): Promise<void> {
+  const source = ctTplOf(id);
+  const { template, outcome } = addTemplate(
+    { name: freeName(source?.name ?? BASIC_NAME), body: source?.body ?? CT_SEED, from: source?.id ?? null },
+    "계약서 틀 복사",
+  );
+  openTemplate(template.id);
+  toast(saveText(await outcome, "복사했어요 — 이제 고칠 수 있어요"));
+}
+
+const LONGEST_NAME = 80;
+
+/** A template from a file: unchecked, so no contract is begun on it before somebody calls it ready. */
+export async function ctTplFromImport(name: string, body: string): Promise<void> {
+  const { template, outcome } = addTemplate(
+    { name: (name || "올린 계약서").slice(0, LONGEST_NAME), body, from: null },
+    "계약서 틀 올리기",
+  );
+  openTemplate(template.id);
+  toast(saveText(await outcome, "저장했어요 — 확인하고 고쳐 주세요"));
+}
+
+export const mayDelete = (template: ContractTemplate): boolean => canDelete(template, "by");
+
+/** Contracts are drawn from their template, so one in use stays. */
+function isUsed(id: string): boolean {
+  const { length } = ctTplUsedBy(id);
+  if (length) toast(`이 틀로 만든 계약서가 ${length}건 있어 지울 수 없어요`);
+  return length > 0;
+}
+
+export async function ctTplDel(id: string): Promise<void> {
+  const template = findOrTell("ctTemplates", id);
+  if (!template || !mayDelete(template) || isUsed(id)) return;
+  const isSure = await askOk(`「${template.name}」 을 지울까요?`, {
+    desc: "되돌릴 수 없습니다.",
+    ok: "지우기",
+    danger: true,
+  });
+  if (!isSure || !find("ctTemplates", id) || isUsed(id)) return;
+  toast(saveText(await remove("ctTemplates", id), "지웠어요", "서버가 받지 않아 지우지 못했어요"));
+}
+
+/** A copy to keep or to take elsewhere. Nothing here reads it back. */
+export function ctTplOut(id: string): void {
+  const template = findOrTell("ctTemplates", id);
+  if (!template) return;
+  const { name, body, at } = template;
+  download(`${name}.kvos-tpl.json`, JSON.stringify({ name, body, at }, null, 2), "application/json");
+  toast("내려받았어요");
+}

@@ -1,0 +1,95 @@
+import { $ } from "../../../base/dom";
+import { findOrTell } from "../../../core/missing";
+import { render } from "../../../core/render";
+import { change, saveText } from "../../../core/save";
+import { find, S } from "../../../core/store";
+import { keep } from "../../../core/sync";
+import { sendWriting, writeInto } from "../../../core/writing";
+import { wireActions } from "../../../ui/actions";
+import { askText } from "../../../ui/ask";
+import { toast } from "../../../ui/toast";
+import { insertPill, wireWording } from "./surface";
+import { renewTemplate } from "./template";
+import { isReady, names } from "./view";
+
+const PAUSE_MS = 400;
+let pause: ReturnType<typeof setTimeout> | undefined;
+
+/** The template has each letter at once; it is sent when the hand rests. */
+function write(id: string, text: string, seen: string): void {
+  const template = find("ctTemplates", id);
+  if (template && template.body !== seen && template.body !== text)
+    keep({
+      why: "replaced",
+      name: "ctTemplates",
+      record: structuredClone(template) as never,
+      fields: ["body"],
+    });
+  const isThere = writeInto("ctTemplates", id, (one) => {
+    one.body = text;
+    renewTemplate(one);
+  });
+  if (!isThere) toast("그 사이 삭제된 항목이에요");
+  clearTimeout(pause);
+  pause = setTimeout(() => void sendWriting("ctTemplates", id), PAUSE_MS);
+}
+
+async function rename(id: string): Promise<void> {
+  const template = findOrTell("ctTemplates", id);
+  const name = template && (await askText("틀 이름", template.name));
+  if (!name || !findOrTell("ctTemplates", id)) return;
+  await change("ctTemplates", id, (one) => {
+    one.name = name;
+    renewTemplate(one);
+  });
+}
+
+async function turnStatus(id: string): Promise<void> {
+  const template = findOrTell("ctTemplates", id);
+  if (!template) return;
+  const ready = !isReady(template);
+  const outcome = await change("ctTemplates", id, (one) => {
+    one.status = ready ? "ready" : "draft";
+    renewTemplate(one);
+  });
+  toast(saveText(outcome, ready ? "완성으로 표시했어요" : "다시 작성 중이에요"));
+}
+
+export function wireTemplate(view: HTMLElement, id: string, signal: AbortSignal): void {
+  const written = $(".ct-write", view);
+  if (written)
+    wireWording(
+      written,
+      {
+        id,
+        read: () => find("ctTemplates", id)?.body ?? "",
+        write: (text, seen) => write(id, text, seen),
+        pills: names,
+      },
+      signal,
+    );
+  wireActions(
+    view,
+    {
+      back() {
+        S.ctTpl = undefined;
+        void sendWriting("ctTemplates", id);
+        render();
+      },
+      rename: () => void rename(id),
+      status: () => void turnStatus(id),
+      hole(_, { dataset: { key = "" } }) {
+        if (!insertPill(written, key, names(key))) toast("먼저 글에서 넣을 자리를 눌러 주세요");
+      },
+    },
+    signal,
+  );
+  // The caret stays in the wording while a value is chosen for it.
+  $(".panel", view)?.addEventListener(
+    "mousedown",
+    (event) => {
+      if ((event.target as Element).closest("[data-a=hole]")) event.preventDefault();
+    },
+    { signal },
+  );
+}
