@@ -3,6 +3,7 @@ import { device } from "../base/device";
 import { fillHooks } from "../core/hooks";
 import { beforeChange } from "../core/save";
 import { server } from "../core/server";
+import { toast } from "../ui/toast";
 import {
   DECK_ASSET_JS,
   DECK_KEY,
@@ -24,6 +25,9 @@ const LISTS = {
 } as const;
 export type DeckList = keyof typeof LISTS;
 export type DeckEntry = Record<string, string>;
+
+/** Said to whoever writes into an entry that a colleague has deleted. */
+export const DECK_ENTRY_GONE = "그 사이 삭제된 항목이에요";
 
 interface Change {
   id: string;
@@ -90,7 +94,10 @@ function apply(deck: Deck, change: Change): void {
   }
   const place = placeOf(entries, change);
   const entry = entries[place];
-  if (!entry) return;
+  if (!entry) {
+    if (now) toast(DECK_ENTRY_GONE);
+    return;
+  }
   if (!now) entries.splice(place, 1);
   else for (const [field, text] of Object.entries(now)) if (text !== was[field]) entry[field] = text;
 }
@@ -175,7 +182,8 @@ export function writeDeckEntry(list: DeckList, id: string, field: string, text: 
   const entry = findDeckEntry(list, id);
   if (!entry) return false;
   if (entry[field] === text) return true;
-  const begun = unsent.find((change) => change.id === id && change.now);
+  // What may have arrived already is not written on in.
+  const begun = unsent.find((one) => one.id === id && one.now && !doubted?.changes.includes(one));
   const was = { ...entry };
   entry[field] = text;
   if (begun) begun.now = { ...entry };

@@ -4,6 +4,7 @@ import { S } from "../../core/store";
 import { deckMsg, getDeck } from "../../domain/deck";
 import {
   addDeckEntry,
+  DECK_ENTRY_GONE,
   type DeckEntry,
   type DeckList,
   findDeckEntry,
@@ -80,8 +81,7 @@ export const deckActions = (list: DeckList): Actions => ({
 /** Each letter goes into the introduction at once; a field that is left is sent. */
 export function wireDeck(view: HTMLElement, list: DeckList, signal: AbortSignal): void {
   const write = (field: HTMLInputElement, text: string): void => {
-    if (!writeDeckEntry(list, idOf(field), field.dataset.field ?? "", text))
-      toast("그 사이 삭제된 항목이에요");
+    if (!writeDeckEntry(list, idOf(field), field.dataset.field ?? "", text)) toast(DECK_ENTRY_GONE);
   };
   const on = (name: string, run: (field: HTMLInputElement) => void): void =>
     $("[data-deck]", view)?.addEventListener(
