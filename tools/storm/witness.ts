@@ -61,6 +61,7 @@ export class Witness {
   /** Records as they were when somebody threw them away. */
   private readonly seenLast = new Map<string, Fields>();
   private readonly held = new Set<string>();
+  private readonly swapped: string[] = [];
   private readonly alive = new Set<string>();
   private readonly dead = new Set<string>();
   /** Deletes that the person was told are done, and restores. */
@@ -104,6 +105,11 @@ export class Witness {
   wentOn(text: string): void {
     const writing = this.writings.get(text);
     if (writing) writing.isGivenUp = true;
+  }
+
+  /** A trash keeps what stood in a record before its own copy took the place. */
+  swaps(record: Fields): void {
+    this.swapped.push(JSON.stringify(record));
   }
 
   /** Somebody took back what they had just written. */
@@ -285,6 +291,7 @@ export class Witness {
 
   /** Whether somebody's trash holds the text. */
   private isKept(text: string): boolean {
+    if (this.swapped.some((record) => record.includes(`"${text}"`))) return true;
     for (const page of this.seats.keys()) {
       const loss = page.lost.find(({ record }) => JSON.stringify(record).includes(`"${text}"`));
       if (!loss) continue;

@@ -248,7 +248,10 @@ export class Work {
         if (!page.find(name, id)) return;
         witness.saidRestored(page, name, id);
         if (how !== "restored" || thrown.page !== page) return;
-        page.sync.edit(name, id, (now) => void Object.assign(now, structuredClone(record)));
+        page.sync.edit(name, id, (now) => {
+          witness.swaps(structuredClone(now));
+          Object.assign(now, structuredClone(record));
+        });
         void this.save(name, id);
       },
       () => this.say(`could not restore ${name}/${id}`),

@@ -58,8 +58,9 @@ async function bringBack(name: Collection, record: Fields, entry: TrashEntry): P
   const before = structuredClone(now);
   const lay = (living: object): void => void Object.assign(living, structuredClone(Object.fromEntries(kept)));
   const outcome = await changeAll((step) => step.change(name, record.id, lay), { draw: false });
+  // A colleague may have deleted it as well, and with newer words than this device knew.
   const swapped = kept.map(([key]) => key).filter((key) => String(before[key] ?? ""));
-  const isWanted = found !== "restored" && outcome !== "refused" && swapped.length > 0;
+  const isWanted = outcome !== "refused" && swapped.length > 0;
   return { isTaken: outcome === "taken", ...(isWanted && { swapped: { before, fields: swapped } }) };
 }
 
