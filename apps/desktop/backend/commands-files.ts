@@ -6,7 +6,7 @@ import { turns } from "./turns";
 /** An upload may take long, but not stand still. */
 const STALL_MS = 60_000;
 /** The server's own limit, a little below what stands in front of it lets through. */
-const LARGEST = 95 * 1024 * 1024;
+export const LARGEST = 95 * 1024 * 1024;
 /** A browser keeps six connections to a server: one follows what colleagues change, and records need theirs. */
 const inTurn = turns(3);
 const MAGAZINE_TYPES = /^(?:video\/|image\/(?:jpeg|png|webp|gif|avif)\b)/i;

@@ -69,7 +69,7 @@ test("without an item its place goes too, from the end of the issue", () => {
 });
 
 test("pages follow their scene when another one is taken out", () => {
-  const shots = ["a", "b", "c"].map((id) => ({ id, src: "", from: "upload" as const }));
+  const shots = ["a", "b", "c"].map((id) => ({ id, file: new Blob(), url: "", from: "upload" as const }));
   const pages = [2, 1, 0, -1].map((shot) => mgPage("still", { shot }));
   mgDropShot("b", { shots, pages });
   mgDropShot("gone", { shots, pages });

@@ -51,14 +51,20 @@ export const MG_IMAGE_MIME = /^image\/(?:jpeg|png|webp|gif|avif)$/i;
 export const mgImageExt = (mime: string): string =>
   /^image\/(png|webp|gif|avif)$/i.exec(mime)?.[1]?.toLowerCase() ?? "jpg";
 
+/** A picture taken in. Its file is what readers get; the screen shows a small copy, however large the file is. */
+export interface MagPicture {
+  file: Blob;
+  /** Address of the copy in this window, for markup. Empty until the copy is made. */
+  url: string;
+  /** The copy again, for drawing. */
+  copy?: ImageBitmap;
+}
+
 /** Something worn or shown in the video. It belongs to the issue: pages only say how many they take. */
 export interface MagItem {
   id: string;
-  /** Addresses of pictures in this window, and what they show. */
-  img: string | null;
-  imgFile?: File;
-  logo: string | null;
-  logoFile?: File;
+  img: MagPicture | null;
+  logo: MagPicture | null;
   brand: string;
   name: string;
   price: string;
@@ -89,10 +95,9 @@ export interface MagPage {
   fs?: number;
 }
 
-export interface MagShot {
+/** A scene of the video, or a picture beside it. */
+export interface MagShot extends MagPicture {
   id: string;
-  src: string;
-  file?: Blob;
   from: "video" | "upload";
 }
 
@@ -112,8 +117,7 @@ export interface Magazine {
   step: number;
   video: MagVideo | null;
   /** The cover's picture, and its second in the video. */
-  poster: string | null;
-  posterFile?: Blob;
+  poster: MagPicture | null;
   posterT: number;
   ratio: keyof typeof MG_RATIO;
   series: keyof typeof MG_SERIES;
@@ -263,6 +267,24 @@ export function mgPlan({
 export function mgTemplate(mag: Magazine = magInit()): void {
   mag.pages = mgPlan(mag);
   mag.cur = 0;
+}
+
+/** How many columns a page may have at most: as many as it has, and those for the items that are left. */
+export const mgMostCols = ({ cols }: MagPage, plan: Plan = magInit()): number =>
+  Math.min(4, cols + mgLeft(plan));
+
+/** Makes another kind of page. False when there is no item left for its card. */
+export function mgTurnInto(page: MagPage, k: MagPage["k"], plan: Plan = magInit()): boolean {
+  page.k = k;
+  if (mgLeft(plan) >= 0 || !mgConsume(page)) return true;
+  if (k === "item") page.cols = 1;
+  return k !== "brand";
+}
+
+/** A page for the items that are left, or one to rest at. */
+export function mgAddPage(plan: Plan = magInit()): void {
+  const left = mgLeft(plan);
+  plan.pages.push(left > 0 ? mgPage("item", { cols: left > 1 ? 2 : 1 }) : mgPage("still"));
 }
 
 /** Takes an item out. Places for more items than are left go from the end of the issue. */

@@ -1,0 +1,54 @@
+import { turns } from "../../../backend/turns";
+import { render } from "../../core/render";
+import { S } from "../../core/store";
+import { type Magazine, type MagPicture, MG_IMAGE_MIME, mgDropShot } from "../../domain/magazine";
+import { toast } from "../../ui/toast";
+
+/** As wide as the copies for the screen are: nothing there shows more of a picture. */
+const COPY_WIDTH = 640;
+
+/** A large photo takes a hundred megabytes while it is read. */
+const inTurn = turns(2);
+
+async function makeCopy(picture: MagPicture): Promise<void> {
+  const copy = await createImageBitmap(picture.file, { resizeWidth: COPY_WIDTH, resizeQuality: "medium" });
+  const canvas = new OffscreenCanvas(copy.width, copy.height);
+  canvas.getContext("2d")?.drawImage(copy, 0, 0);
+  picture.url = URL.createObjectURL(await canvas.convertToBlob({ type: "image/webp" }));
+  picture.copy = copy;
+}
+
+/** Takes a picture that nothing shows any more out of the window. */
+export function letGo(picture: MagPicture | null | undefined): void {
+  if (picture?.url) URL.revokeObjectURL(picture.url);
+}
+
+export const picturesOf = ({ poster, items, shots }: Magazine): MagPicture[] =>
+  [poster, ...items.flatMap(({ img, logo }) => [img, logo]), ...shots].filter((picture) => !!picture);
+
+/** What nobody can open is no use to readers either. */
+function takeOut(picture: MagPicture): void {
+  const { mag } = S;
+  if (!mag) return;
+  if (mag.poster === picture) mag.poster = null;
+  for (const item of mag.items)
+    for (const which of ["img", "logo"] as const) if (item[which] === picture) item[which] = null;
+  mgDropShot(mag.shots.find((shot) => shot === picture)?.id ?? "", mag);
+  toast("열 수 없는 이미지예요 — 다른 파일을 골라 주세요");
+}
+
+/** Takes a picture in. Its copy follows, and the screen with it. */
+export function takeIn(file: Blob): MagPicture {
+  const picture: MagPicture = { file, url: "" };
+  inTurn(() => makeCopy(picture))
+    .catch(() => takeOut(picture))
+    .finally(() => S.route === "mag" && render());
+  return picture;
+}
+
+/** Pictures of kinds that readers' browsers show. Whoever chose others is told. */
+export function usable(files: readonly File[]): File[] {
+  const fit = files.filter(({ type }) => MG_IMAGE_MIME.test(type));
+  if (fit.length < files.length) toast("JPG · PNG · WebP · GIF · AVIF 이미지만 올릴 수 있어요");
+  return fit;
+}

@@ -1,0 +1,79 @@
+import { $, $$ } from "../../base/dom";
+import { clamp } from "../../base/numbers";
+import { S } from "../../core/store";
+import { type Magazine, type MagPage, type MagRegion, mgDeck } from "../../domain/magazine";
+import { wireDrag } from "../../ui/drag";
+import { mgDraw, type Studio } from "./slides/draw";
+import { withLetters } from "./slides/letters";
+import { regionsOf } from "./slides/regions";
+import { placeOf } from "./steps/preview";
+import { frameOf, loop } from "./video";
+
+const studioOf = (mag: Magazine): Studio => ({
+  mag,
+  pictureOf: (picture) => picture?.copy,
+  video: frameOf(mag),
+});
+
+/** Draws the slide in hand, and all of them small below each other. */
+function drawDeck(view: HTMLElement, mag: Magazine): void {
+  const deck = mgDeck(mag);
+  const studio = studioOf(mag);
+  const draw = (canvas: HTMLCanvasElement | null, at: number): void => {
+    const slide = deck[at];
+    if (canvas && slide) mgDraw(canvas, slide, studio);
+  };
+  draw($<HTMLCanvasElement>("#mg-canvas", view), mag.cur);
+  $$<HTMLCanvasElement>(".mg-slide canvas", view).forEach(draw);
+}
+
+/** Shows the slides, frame by frame. */
+export function mgLoop(view: HTMLElement, mag: Magazine, signal: AbortSignal): void {
+  const draw = (): void => drawDeck(view, mag);
+  if (mag.video) loop.play().catch(() => {});
+  signal.addEventListener("abort", () => S.route !== "mag" && loop.pause());
+  const next = (): void => {
+    if (signal.aborted) return;
+    draw();
+    requestAnimationFrame(next);
+  };
+  next();
+  withLetters(draw).catch(() => {});
+}
+
+const LEAST = { w: 0.08, h: 0.05 };
+
+function movedBy(region: MagRegion, x: number, y: number): MagRegion {
+  return { ...region, x: clamp(region.x + x, 0, 1 - region.w), y: clamp(region.y + y, 0, 1 - region.h) };
+}
+const sizedBy = (region: MagRegion, x: number, y: number): MagRegion => ({
+  ...region,
+  w: clamp(region.w + x, LEAST.w, 1),
+  h: clamp(region.h + y, LEAST.h, 1),
+});
+
+/** Lets the parts of a page be moved, and made larger by their corner. The slide follows at once. */
+export function wireLayout(view: HTMLElement, page: MagPage, signal: AbortSignal): void {
+  const begin = (box: HTMLElement, { target }: PointerEvent) => {
+    const found = regionsOf(page).find(([key]) => key === box.dataset.region);
+    const stage = box.parentElement?.getBoundingClientRect();
+    if (!found || !stage) return null;
+    const [key, from] = found;
+    const place = (target as Element).matches(".mg-grip") ? sizedBy : movedBy;
+    const before = page.lay;
+    const show = (region: MagRegion): void => {
+      box.style.cssText = placeOf(region);
+    };
+    const move = ({ dx, dy }: { dx: number; dy: number }): void => {
+      const region = place(from, dx / stage.width, dy / stage.height);
+      page.lay = { ...page.lay, [key]: region };
+      show(region);
+    };
+    const cancel = (): void => {
+      page.lay = before;
+      show(from);
+    };
+    return { move, drop: move, cancel };
+  };
+  wireDrag(view, ".mg-box", begin, signal);
+}

@@ -1,0 +1,90 @@
+import { same } from "../../../../backend/merge";
+import { go } from "../../../core/navigation";
+import { pushNote } from "../../../core/notes";
+import { render } from "../../../core/render";
+import { add, beforeChange, saveText } from "../../../core/save";
+import { server } from "../../../core/server";
+import { DB, S } from "../../../core/store";
+import { logAct } from "../../../domain/acts";
+import { type Magazine, MG_TARGETS, magInit, mgCat } from "../../../domain/magazine";
+import { newIssueId, queueEntries, titleOf } from "../../../domain/magazine-issue";
+import { once } from "../../../domain/sending/once";
+import { busy } from "../../../ui/busy";
+import { confetti } from "../../../ui/confetti";
+import { toast } from "../../../ui/toast";
+import { putAway } from "../video";
+import { mayPublish, NO_RIGHT, PUBLISHING } from "../view";
+import { sendIssue } from "./send";
+
+/** The issue as it is now: whatever is written from now on belongs to the next one. */
+const copyOf = (mag: Magazine): Magazine => ({
+  ...mag,
+  targets: [...mag.targets],
+  shots: [...mag.shots],
+  items: mag.items.map((item) => ({ ...item })),
+  pages: mag.pages.map((page) => ({ ...page })),
+});
+
+/** Whether both say the same to readers, whatever the person looks at. */
+const isSame = (mag: Magazine, copy: Magazine): boolean => {
+  const looks = { step: 0, cur: 0, layEdit: false, issueId: "" };
+  return same({ ...mag, ...looks }, { ...copy, ...looks });
+};
+
+/** Brings the issue to the web. False when that failed; then nothing is lost, and the next try has its number. */
+async function toWeb(mag: Magazine, id: string): Promise<boolean> {
+  busy.on("웹 매거진 발행 중", "미디어를 서버로 올리고 있어요");
+  try {
+    await sendIssue(mag, id);
+    return true;
+  } catch (error) {
+    console.error("[매거진 발행]", error);
+    const why = (error instanceof Error && error.message) || "연결을 확인해 주세요";
+    toast(`발행에 실패했어요 — ${why}`.slice(0, 80));
+    return false;
+  } finally {
+    busy.off();
+  }
+}
+
+async function publish(spot: DOMRect): Promise<void> {
+  const person = S.me;
+  const mag = magInit();
+  const issue = copyOf(mag);
+  let id: string | undefined;
+  if (issue.targets.includes("web")) {
+    if (!server.client?.connected || !server.client.magazineUpload)
+      return toast("서버에 연결돼 있지 않아 웹 발행을 할 수 없어요 — 로그인을 확인해 주세요");
+    mag.issueId ??= newIssueId();
+    id = mag.issueId;
+    render();
+    if (!(await toWeb(issue, id)) || S.me !== person) return;
+  }
+
+  const outcome = await add("uploads", queueEntries(issue, id));
+  // The card of what was refused says why. The issue can be handed in again.
+  if (outcome === "refused") return;
+  const title = titleOf(issue);
+  const channels = issue.targets.map((target) => MG_TARGETS[target]).join(", ");
+  void logAct("upload", { title: `매거진 발행 요청 · ${title}`, desc: `${mgCat(issue)} · ${channels}` });
+  for (const { id: to, perm } of DB.staff)
+    if (perm === "pm" && to !== person)
+      pushNote(to, { title: "매거진 발행 요청", desc: `${title} · ${channels}`, go: "upload" });
+  if (outcome === "taken") confetti(spot, 26, 130);
+  toast(
+    saveText(outcome, id ? "웹 매거진에 발행했어요" : `${issue.targets.length}개 채널 발행 큐에 등록했어요`),
+  );
+  // Written on meanwhile: that stays, and the person with it.
+  if (S.mag !== mag || !isSame(mag, issue)) return;
+  putAway(mag);
+  if (S.route === "mag") go("upload");
+}
+
+export async function publishIssue(button: HTMLElement): Promise<void> {
+  if (!mayPublish()) return toast(NO_RIGHT);
+  if (!magInit().targets.length) return toast("발행 채널을 하나 이상 골라주세요");
+  const spot = button.getBoundingClientRect();
+  await once(PUBLISHING, () => beforeChange(publish(spot)));
+  // The button is in reach again.
+  if (S.route === "mag") render();
+}

@@ -1,0 +1,78 @@
+import type { MagazineIssue } from "../../../../../../contracts";
+import { pad } from "../../../base/dates";
+import { changeAll, readAnew } from "../../../core/save";
+import { server } from "../../../core/server";
+import { DB, find, S } from "../../../core/store";
+import { type Magazine, type MagItem, type MagPicture, mgDeck, mgImageExt } from "../../../domain/magazine";
+import { feedOf, isPublic, issueOf, type Sent } from "../../../domain/magazine-issue";
+import { busy } from "../../../ui/busy";
+import { staysHere } from "../video";
+import { baker } from "./bake";
+
+/** Sends everything that readers see of an issue, then the issue, then the public list. Fails where one fails. */
+export async function sendIssue(mag: Magazine, id: string): Promise<void> {
+  const person = S.me;
+  const deck = mgDeck(mag);
+  const items = mag.items.filter(isPublic);
+  const video = mag.video && !staysHere(mag.video) ? mag.video : null;
+  const pictures = items.flatMap(({ img, logo }) => [img, logo]).filter(Boolean).length;
+  const total = Number(!!video) + Number(!!mag.poster) + pictures + mag.shots.length + deck.length;
+  let done = 0;
+
+  const client = () => {
+    const { magazineUpload, magazinePublishFeed } = server.client ?? {};
+    // Whoever sits here by now publishes nothing for somebody else.
+    if (S.me !== person || !magazineUpload || !magazinePublishFeed) throw new Error("로그인이 끝났어요");
+    return { magazineUpload, magazinePublishFeed };
+  };
+  const send = (label: string, name: string, file: Blob, type: string): Promise<string> => {
+    busy.step(label, done++, total);
+    return client().magazineUpload(id, name, file, type);
+  };
+
+  const sendPicture = async (picture: MagPicture | null, label: string, name: string, type: string) =>
+    picture &&
+    send(label, `${name}.${mgImageExt(picture.file.type)}`, picture.file, picture.file.type || type);
+  const sendItem = async ({ img, logo }: MagItem, at: number) => ({
+    img: await sendPicture(img, `아이템 ${at + 1}`, `item-${at}`, "image/jpeg"),
+    logo: await sendPicture(logo, `브랜드 로고 ${at + 1}`, `logo-${at}`, "image/png"),
+  });
+
+  const sent: Sent = { items: new Map(), shots: [], slides: [] };
+  if (video) {
+    const ending = /\.(mp4|mov|webm)$/i.exec(video.name)?.[1]?.toLowerCase() ?? "mp4";
+    sent.video = await send("커버 영상", `cover.${ending}`, video.file, video.file.type);
+  }
+  if (mag.poster) sent.poster = await send("커버 컷", "poster.jpg", mag.poster.file, "image/jpeg");
+  const addresses = new Map<string, Awaited<ReturnType<typeof sendItem>>>();
+  for (const item of items) addresses.set(item.id, await sendItem(item, mag.items.indexOf(item)));
+  sent.items = addresses;
+  for (const [at, shot] of mag.shots.entries()) {
+    const label = `장면 ${at + 1}/${mag.shots.length}`;
+    // An issue does without one of its scenes.
+    sent.shots.push(await sendPicture(shot, label, `shot-${pad(at)}`, "image/jpeg").catch(() => null));
+  }
+  const bake = baker(mag);
+  for (const [at, slide] of deck.entries()) {
+    const label = `슬라이드 ${at + 1}/${deck.length} 굽는 중`;
+    busy.step(label, done, total);
+    const image = await bake(slide);
+    if (image) sent.slides.push(await send(label, `slide-${pad(at)}.jpg`, image, "image/jpeg"));
+  }
+
+  busy.step("발행 목록 갱신", total, total);
+  client();
+  await keep(issueOf(mag, id, sent));
+  // The list replaces the public one, and colleagues have published too.
+  await readAnew("magazineIssues");
+  await client().magazinePublishFeed(feedOf(DB.magazineIssues));
+}
+
+async function keep(issue: MagazineIssue): Promise<void> {
+  const outcome = await changeAll((step) => {
+    if (find("magazineIssues", issue.id))
+      step.change("magazineIssues", issue.id, (record) => void Object.assign(record, issue));
+    else step.add("magazineIssues", issue);
+  });
+  if (outcome !== "taken") throw new Error("서버가 발행 목록을 받지 않았어요");
+}

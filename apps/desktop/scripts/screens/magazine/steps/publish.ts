@@ -1,0 +1,19 @@
+import { html, type Markup } from "../../../base/html";
+import { type Magazine, MG_TARGETS, mgCat, mgDeck, mgLeft } from "../../../domain/magazine";
+import { chips } from "../../../ui/chips";
+import { textField } from "./fields";
+
+const fact = (name: string, value: string): Markup =>
+  html`<span class="kv-k">${name}</span><span>${value}</span>`;
+
+/** What the issue is called, where it goes, and what goes there. */
+export function publishStep(mag: Magazine, isPublishing: boolean): Markup {
+  const spare = Math.max(0, mgLeft(mag));
+  const targets = Object.entries(MG_TARGETS).map(([value, label]) => ({ value, label }));
+  return html`<section class="card pad mg-pub"><label class="lbl">매거진 제목</label>${textField("title", "매거진 제목", mag.title)}
+    <span class="lbl">발행 채널</span>${chips("mg-targets", targets, mag.targets)}
+    <div class="kv below">${fact("분류", mgCat(mag))}${fact("슬라이드", `${mgDeck(mag).length}장`)}${fact("아이템", `${mag.items.length}개${spare ? ` · 미배치 ${spare}개` : ""}`)}${fact("채널", mag.targets.map((target) => MG_TARGETS[target]).join(" · ") || "미선택")}</div>
+    ${spare > 0 && html`<p class="tip warn below">배치되지 않은 아이템 ${spare}개가 있습니다</p>`}
+    <button type="button" class="btn pri lg full below" id="mg-pub" data-a="publish"${isPublishing && html` disabled aria-busy="true"`}>${isPublishing ? "발행 중…" : "발행 큐에 등록"}</button>
+    <p class="hint">실제 렌더링과 플랫폼 게시는 서버 작업이 필요해요. 지금은 구성안이 발행 큐에 등록됩니다.</p></section>`;
+}

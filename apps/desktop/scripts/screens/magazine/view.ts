@@ -1,0 +1,47 @@
+import { html, type Markup } from "../../base/html";
+import { mayWrite } from "../../core/access";
+import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine";
+import { isRunning } from "../../domain/sending/once";
+import { icon } from "../../ui/icons";
+import { itemsStep } from "./steps/items";
+import { pagesStep } from "./steps/pages";
+import { previewStep } from "./steps/preview";
+import { publishStep } from "./steps/publish";
+import { videoStep } from "./steps/video";
+import { wordsStep } from "./steps/words";
+
+export const LAST_STEP = MG_STEPS.length - 1;
+/** Names of the work that runs once. */
+export const PUBLISHING = "mag-publish";
+export const DRAFTING = "mag-captions";
+
+/** The server takes issues and their entries in the queue from the same people. */
+export const mayPublish = (): boolean => mayWrite("magazineIssues") && mayWrite("uploads");
+export const NO_RIGHT = "발행하려면 업로드 센터 메뉴 권한이 필요해요 — PM에게 요청해 주세요";
+
+const stepBar = ({ step }: Magazine): Markup =>
+  html`<nav class="mg-steps row keep" aria-label="제작 단계"><div class="steps">${MG_STEPS.map(
+    (name, at) =>
+      html`<button type="button" class="step ${at < step && "past"} ${at === step && "on"}" id="mg-step-${at}" data-a="step" data-v="${at}"${at === step && html` aria-current="step"`}><span class="step-n">${at < step ? "✓" : at + 1}</span>${name}</button>`,
+  )}</div>${step < LAST_STEP && html`<button type="button" class="ib right" id="mg-next" data-a="next" title="다음 단계" aria-label="다음 단계">${icon("chevron-right")}</button>`}</nav>`;
+
+const STEPS: readonly ((mag: Magazine) => Markup)[] = [
+  videoStep,
+  wordsStep,
+  itemsStep,
+  (mag) => pagesStep(mag, isRunning(DRAFTING)),
+  previewStep,
+  (mag) => publishStep(mag, isRunning(PUBLISHING)),
+];
+
+/** From a video to a published issue, in six steps that may be taken in any order. */
+export function magazineView(): Markup {
+  const mag = magInit();
+  const { step } = mag;
+  // Its slide has gone.
+  if (mag.cur > mag.pages.length + 1) mag.cur = 0;
+  return html`<div class="row head"><div class="grow"><h1 class="h1">매거진 제작</h1><div class="sub">영상에서 커버 컷을 잡고, 아이템을 등록한 뒤, 페이지마다 몇 개씩 담을지 배치합니다</div></div></div>
+    ${stepBar(mag)}${!mayPublish() && html`<p class="tip warn below">${NO_RIGHT}</p>`}
+    <div class="mg-body">${STEPS[step]?.(mag)}</div>
+    <div class="row mg-foot">${step > 0 && html`<button type="button" class="btn" id="mg-back" data-a="back">이전</button>`}${step < LAST_STEP && html`<button type="button" class="btn pri right" id="mg-go" data-a="next">다음</button>`}</div>`;
+}
