@@ -55,12 +55,12 @@ export const PROTECTIONS: readonly Protection[] = [
   },
   {
     what: "the same for what is written in a dialog",
-    file: `${BACKEND}/sync.ts`,
+    file: `${BACKEND}/edit.ts`,
     code: `on.lost({ why: "deleted", name, record, fields: written });`,
   },
   {
     what: "a colleague's words behind a dialog are kept",
-    file: `${BACKEND}/sync.ts`,
+    file: `${BACKEND}/edit.ts`,
     code: `if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });`,
   },
   {
@@ -73,6 +73,22 @@ export const PROTECTIONS: readonly Protection[] = [
     what: "a delete during an update does, too",
     file: `${BACKEND}/deliver.ts`,
     code: `if (job.removed && isOthers(delivery, job, wire)) return comeBack(delivery, job, wire, asOf);`,
+  },
+  {
+    what: "a delete that was taken back and made again stops at a colleague's work",
+    file: `${BACKEND}/deliver.ts`,
+    code: `if (wire && job.removed && !seen.some((text) => says(ledger.form, wire, text)))`,
+    without: `if (wire === undefined)`,
+  },
+  {
+    what: "a colleague's words under one's own outlive the record",
+    file: `${BACKEND}/deliver.ts`,
+    code: `if (replaced) delivery.lost({ why: "replaced", name: ledger.name, ...replaced });`,
+  },
+  {
+    what: "a late answer brings nothing back",
+    file: `${BACKEND}/ledger.ts`,
+    code: `this.gone.set(id, Math.max(asOf, this.gone.get(id) ?? 0));`,
   },
   {
     what: "a delete that was taken back after it had left is undone",

@@ -111,9 +111,7 @@ export class Ledger {
   readonly find = this.finder.find;
 
   /** The record of the list. One that a screen has dropped from it comes back. */
-  standing(id: string): AnyRecord | undefined {
-    return this.find(id) ?? this.bringBack(id);
-  }
+  standing = (id: string): AnyRecord | undefined => this.find(id) ?? this.bringBack(id);
 
   private bringBack(id: string): AnyRecord | undefined {
     const dropped = this.objects.get(id);

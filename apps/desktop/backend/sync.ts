@@ -1,11 +1,11 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { type Clock, wallClock } from "./clock";
-import { type Delivery, deletedMeanwhile, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
+import { type Delivery, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
+import { editRecord, type Write } from "./edit";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import type { Changes } from "./feed";
 import { isHeld, type Lane, Lanes, TRIES } from "./lanes";
 import { isIdle, type Job } from "./ledger";
-import { become, changedFields, merge, realClashes } from "./merge";
 import type { RecordServer } from "./records";
 import type { AnyRecord } from "./translation";
 import { turns } from "./turns";
@@ -95,33 +95,6 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     ledger.remove(ids);
     ledger.touched = false;
     lanes.unlink(lane, fresh);
-  }
-
-  /**
-   * Edits a record of the list. `seen` is how a dialog showed it: what colleagues have written since is joined with
-   * the edit, and what the edit replaces is kept. A dialog may also outlive its record: then the words are kept, the
-   * person is told, and the answer is false.
-   */
-  function edit(name: string, id: string, write: (record: AnyRecord) => void, seen?: AnyRecord): boolean {
-    const { ledger } = lanes.of(name);
-    const present = ledger.standing(id);
-    const record = present ?? ledger.departed.get(id);
-    if (!record) return false;
-    const before = structuredClone(record);
-    if (seen) {
-      const mine = structuredClone(seen);
-      write(mine);
-      // An empty text may have become nothing on its way: nobody has written that.
-      const joined = merge(seen, mine, ledger.form.inWordsOf(seen, before));
-      become(record, joined.record);
-      const fields = realClashes(name, joined.clashes);
-      if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });
-    } else write(record);
-    const written = present ? [] : changedFields(before, record);
-    if (!written.length) return !!present;
-    on.lost({ why: "deleted", name, record, fields: written });
-    on.failed(deletedMeanwhile(name), name);
-    return false;
   }
 
   /** Lines up what was changed since, and starts sending. */
@@ -369,7 +342,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   return {
     save,
     remove,
-    edit,
+    edit: (name: string, id: string, write: Write, seen?: AnyRecord): boolean =>
+      editRecord(lanes.of(name).ledger, on, id, write, seen),
     /** The record of the list. One that a screen has dropped from it comes back. */
     find: (name: string, id: string): AnyRecord | undefined => lanes.of(name).ledger.standing(id),
     read,

@@ -1,0 +1,39 @@
+import { deletedMeanwhile, type Loss } from "./deliver";
+import type { BackendError } from "./errors";
+import type { Ledger } from "./ledger";
+import { become, changedFields, merge, realClashes } from "./merge";
+import type { AnyRecord } from "./translation";
+
+export type Write = (record: AnyRecord) => void;
+
+/**
+ * Edits a record of the list. `seen` is how a dialog showed it: what colleagues have written since is joined with the
+ * edit, and what the edit replaces is kept. A dialog may also outlive its record: then the words are kept, the person
+ * is told, and the answer is false.
+ */
+export function editRecord(
+  { name, form, departed, standing }: Ledger,
+  on: { lost(loss: Loss): void; failed(error: BackendError, name: string): void },
+  id: string,
+  write: Write,
+  seen?: AnyRecord,
+): boolean {
+  const present = standing(id);
+  const record = present ?? departed.get(id);
+  if (!record) return false;
+  const before = structuredClone(record);
+  if (seen) {
+    const mine = structuredClone(seen);
+    write(mine);
+    // An empty text may have become nothing on its way: nobody has written that.
+    const joined = merge(seen, mine, form.inWordsOf(seen, before));
+    become(record, joined.record);
+    const fields = realClashes(name, joined.clashes);
+    if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });
+  } else write(record);
+  const written = present ? [] : changedFields(before, record);
+  if (!written.length) return !!present;
+  on.lost({ why: "deleted", name, record, fields: written });
+  on.failed(deletedMeanwhile(name), name);
+  return false;
+}
