@@ -73,8 +73,8 @@ export function groupByProject(tasks: readonly Task[]): ProjectGroup[] {
 }
 
 /** How far everybody's day has come, or one main owner's; nothing when no task was open on it. */
-export function dayPct(day: string, staffId?: string): number | null {
-  const open = DB.tasks.filter(
+export function dayPct(day: string, staffId?: string, tasks: readonly Task[] = DB.tasks): number | null {
+  const open = tasks.filter(
     ({ owner, created, done }) =>
       (!staffId || owner === staffId) && created <= day && (!done || done === day),
   );

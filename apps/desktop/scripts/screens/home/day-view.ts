@@ -66,8 +66,7 @@ export function dayModal(day: string): void {
     )}
     ${part("업무", tasks.map(taskRow))}
     <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button>${
-      hooks.taskModal &&
-      html`<button type="button" class="btn pri" data-a="add" data-focus>이 날짜에 업무 추가</button>`
+      hooks.taskModal && html`<button type="button" class="btn pri" data-a="add">이 날짜에 업무 추가</button>`
     }</div>`);
   wireActions(sheet, {
     project(id) {

@@ -1,4 +1,4 @@
-import type { Staff } from "../../../../../../contracts";
+import type { Staff, Task } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { html, type Markup, safeColor } from "../../../base/html";
 import { DB } from "../../../core/store";
@@ -6,12 +6,15 @@ import { dayPct } from "../../../domain/task-lists";
 import { av } from "../../../pieces/people";
 import { head, rows } from "./parts";
 
-function row({ id, name, color }: Staff): Markup {
-  const percent = dayPct(today(), id);
-  return html`<li class="it slim">${av(id, "sm")}<span class="state one">${name}</span>
-    <span class="meter"><span class="meter-f" style="width:${percent ?? 0}%;--k:${safeColor(color)}"></span></span>
-    <span class="note prog-n">${percent === null ? "—" : `${percent}%`}</span></li>`;
+export function team(): Markup {
+  const now = today();
+  const tasksOf = new Map(DB.staff.map(({ id }): [string | null, Task[]] => [id, []]));
+  for (const task of DB.tasks) tasksOf.get(task.owner)?.push(task);
+  const row = ({ id, name, color }: Staff): Markup => {
+    const percent = dayPct(now, id, tasksOf.get(id));
+    return html`<li class="it slim">${av(id, "sm")}<span class="state one">${name}</span>
+      <span class="meter"><span class="meter-f" style="width:${percent ?? 0}%;--k:${safeColor(color)}"></span></span>
+      <span class="note prog-n">${percent === null ? "—" : `${percent}%`}</span></li>`;
+  };
+  return html`${head("팀 오늘 진행률", "")}${rows("teamprog", DB.staff.map(row), "등록된 직원이 없어요")}`;
 }
-
-export const team = (): Markup =>
-  html`${head("팀 오늘 진행률", "")}${rows("teamprog", DB.staff.map(row), "등록된 직원이 없어요")}`;
