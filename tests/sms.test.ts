@@ -73,7 +73,7 @@ test("a list that breaks off goes on with the rest, and nobody gets the message 
   await page.getByText("/450건 보냄").waitFor();
   const phones = await arrived(LATE);
   expect([phones.length, new Set(phones).size]).toEqual([450, 450]);
-  expect(await logged(LATE)).toBe(450);
+  await expect.poll(() => logged(LATE)).toBe(450);
 });
 
 test("with another text, those who may have the first one are left out when the server has them", async () => {

@@ -31,7 +31,7 @@ export function gauge({ targets, noPhone }: Reach): Markup {
     ? `${SMS_BYTES_MAX}byte를 넘어 장문이 됐어요 (${bytes} / ${LMS_BYTES_MAX})`
     : `${SMS_BYTES_MAX - bytes}byte 더 쓸 수 있어요`;
   const optOuts = noPhone
-    ? `번호 없는 ${noPhone}곳은 담을 수 없어요 · 수신거부는 서버가 자동 제외`
+    ? `번호 없는 ${nf(noPhone)}곳은 담을 수 없어요 · 수신거부는 서버가 자동 제외`
     : "수신거부는 서버가 자동으로 제외해요";
   return html`
     <div class="smsg-i smsg-bar"><div class="stat-k">글자 길이</div>
@@ -60,9 +60,9 @@ export function summary({ targets }: Reach): Markup {
   return html`<b>${nf(targets.length)}곳</b>에 ${KIND[kind]}${S.smsAd && " · 광고성"} · 예상 <b>${nf(total)}원</b>`;
 }
 
-export function sendButton({ targets }: Reach): Markup {
+function sendButton({ targets }: Reach): Markup {
   const sending = isSending();
-  const label = sending ? "접수 중…" : targets.length ? `${targets.length}건 발송` : "발송";
+  const label = sending ? "접수 중…" : targets.length ? `${nf(targets.length)}건 발송` : "발송";
   return html`<button type="button" class="btn pri" id="sms-send" data-a="send"${(sending || !targets.length) && html` disabled`}${sending && html` aria-busy="true"`}>${icon("message-circle", "s")}${label}</button>`;
 }
 
@@ -88,5 +88,5 @@ export const messageCard = (people: Reach): Markup => html`<div class="pair"><se
   <div class="part"><h2 class="part-t"><span class="step-n">4</span>실제로 나갈 모습</h2>
     <div class="talk"><div class="say" id="sms-look">${bubble(people)}</div></div>
     <p class="hint">받는 사람 화면에 이렇게 보여요</p></div>
-  <footer class="stay-b row keep"><span class="grow" id="sms-sum">${summary(people)}</span><span id="sms-go">${sendButton(people)}</span></footer>
+  <footer class="stay-b row keep"><span class="grow" id="sms-sum">${summary(people)}</span>${sendButton(people)}</footer>
 </section></div>`;

@@ -9,18 +9,26 @@ import {
   type Reach,
   rowsOf,
   type Source,
+  type TypedNumber,
 } from "../../domain/sending/text-recipients";
 import { brandTile } from "../../pieces/brands";
 import { searchField } from "../../ui/filter-bar";
 import { longList } from "../../ui/long-list";
 import { seg } from "../../ui/segment";
+import { listName } from "./list-keys";
 import { source } from "./state";
 
 const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>
   brandTile({ brand: name, hue: find("crm", crmId)?.hue });
 
 const words = ({ name, sub, phone }: Pick<Candidate, "name" | "sub" | "phone">): Markup =>
-  html`<span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${sub}${phone && ` · ${formatPhone(phone)}`}</span></span>`;
+  html`<span class="grow"><span class="it-t one">${name}</span><span class="it-s sms-p"><span class="one">${sub}</span>${phone && html`<span>· ${formatPhone(phone)}</span>`}</span></span>`;
+
+/** Without a name of its own, the number is the name already. */
+function typedWords({ name, sub, phone }: TypedNumber): Markup {
+  const number = formatPhone(phone);
+  return words({ name, sub: name === number ? sub : number, phone: "" });
+}
 
 function row(one: Candidate, isPicked: boolean): Markup {
   const why = one.refused
@@ -38,7 +46,7 @@ export function list(kind: Kept): Markup {
   const found = wanted ? all.filter(fits) : all;
   if (!found.length) return html`<li class="empty">찾는 곳이 없어요</li>`;
   const chosen = picked()[kind];
-  return longList(`sms ${kind}`, found, (one) => row(one, chosen.has(one.id)));
+  return longList(listName(kind), found, (one) => row(one, chosen.has(one.id)));
 }
 
 const clear = html`<button type="button" class="link right" data-a="clear">비우기</button>`;
@@ -65,7 +73,7 @@ function direct(): Part {
     <div class="row sms-wide"><span class="note">담은 번호 ${typed.length}</span>${typed.length > 0 && clear}</div>`,
     html`<ul class="pane-b" data-keep="sms-typed">${typed.map(
       (one) =>
-        html`<li class="it" data-id="${one.id}">${face(one)}${words({ ...one, sub: formatPhone(one.phone), phone: "" })}<button type="button" class="btn sm quiet" data-a="drop">빼기</button></li>`,
+        html`<li class="it" data-id="${one.id}">${face(one)}${typedWords(one)}<button type="button" class="btn sm quiet" data-a="drop">빼기</button></li>`,
     )}${!typed.length && html`<li class="empty">위에 번호를 적고 담기를 누르세요</li>`}</ul>`,
   ];
 }

@@ -14,7 +14,7 @@ import { askOk } from "../../ui/ask";
 import { busy } from "../../ui/busy";
 import { confetti } from "../../ui/confetti";
 import { toast } from "../../ui/toast";
-import { KIND, template } from "./state";
+import { KIND, source, template } from "./state";
 import { batchIds, keepUnheard, lastUnheard, type Message, noteTaken, wasTaken } from "./taken";
 
 const SENDING = "text messages";
@@ -107,13 +107,10 @@ async function handOver(targets: readonly Target[], message: Message): Promise<S
 }
 
 async function tell({ queued, skipped, logged, outcomes }: Sum): Promise<void> {
+  if (!skipped) return toast(`${queued}건 접수 완료 — 서버가 알아서 보내요`);
   const isLogged = (await Promise.all(outcomes)).every((outcome) => outcome === "taken");
   const inLog = logged && isLogged ? ` · 고객관리 ${logged}곳 기록` : "";
-  toast(
-    skipped
-      ? `${queued}건 접수 · 수신거부 ${skipped}곳 제외${inLog}`
-      : `${queued}건 접수 완료 — 서버가 알아서 보내요`,
-  );
+  toast(`${queued}건 접수 · 수신거부 ${skipped}곳 제외${inLog}`);
 }
 
 function question(count: number, { text, ad }: Message): Promise<boolean> {
@@ -124,7 +121,10 @@ function question(count: number, { text, ad }: Message): Promise<boolean> {
     "수신거부한 번호는 서버가 자동으로 제외해요",
     "접수 후에는 탭을 닫아도 계속 발송됩니다",
   ];
-  return askOk(`${count}곳에 문자를 보낼까요?`, { desc: lines.filter(Boolean).join("\n"), ok: "접수하기" });
+  return askOk(`${nf(count)}곳에 문자를 보낼까요?`, {
+    desc: lines.filter(Boolean).join("\n"),
+    ok: "접수하기",
+  });
 }
 
 /**
@@ -156,6 +156,8 @@ async function askAndSend(): Promise<void> {
   const sum = await once(SENDING, () => handOver(targets, message));
   render();
   if (!sum) return;
+  // With nobody left to send to, the button is out of reach: the next message begins with whom it is for.
+  if (document.activeElement === document.body) $(`#sms-source-${source()}`)?.focus({ preventScroll: true });
   confetti($("#sms-send")?.getBoundingClientRect(), 22, 115);
   setTimeout(() => $("#sms-board")?.scrollIntoView({ behavior: "smooth", block: "center" }), 300);
   await tell(sum);

@@ -17,7 +17,8 @@ import { type Actions, wireActions } from "../../ui/actions";
 import { wireFilters } from "../../ui/filter-bar";
 import { wireLongLists } from "../../ui/long-list";
 import { wireSeg } from "../../ui/segment";
-import { bubble, gauge, sendButton, summary } from "./message";
+import { wireListKeys } from "./list-keys";
+import { bubble, gauge, summary } from "./message";
 import { list } from "./people";
 import { doSend } from "./send";
 import { source } from "./state";
@@ -86,6 +87,8 @@ function clear(): void {
   if (kind === "direct") S.smsDirect = [];
   else picked()[kind].clear();
   render();
+  // The link is gone.
+  $(kind === "direct" ? "#sms-phone" : "#sms-all")?.focus();
 }
 
 function drop(id: string): void {
@@ -93,7 +96,10 @@ function drop(id: string): void {
   render();
 }
 
-/** Typing draws only what follows from the text, and leaves the caret alone. */
+/**
+ * Typing draws only what follows from the text, and leaves the caret alone. The button stays too: pressed in the middle
+ * of a syllable, it would be gone before the press has ended.
+ */
 function wireText(view: HTMLElement, signal: AbortSignal): void {
   const field = $<HTMLTextAreaElement>("#sms-text", view);
   let people: Reach | undefined;
@@ -104,7 +110,6 @@ function wireText(view: HTMLElement, signal: AbortSignal): void {
     fill($("#sms-gauge", view), gauge(people));
     fill($("#sms-look", view), bubble(people));
     fill($("#sms-sum", view), summary(people));
-    fill($("#sms-go", view), sendButton(people));
   };
   field?.addEventListener("input", follow, { signal });
 }
@@ -155,11 +160,12 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
     },
     { signal },
   );
+  const kind = source();
+  if (kind !== "direct") wireListKeys(view, kind, signal);
   const search = (words: string): void => {
     S.smsQ = words;
   };
   const drawList = (): void => {
-    const kind = source();
     const place = $("#sms-list");
     if (!place || kind === "direct") return;
     fill(place, list(kind));
