@@ -160,7 +160,8 @@ async function askAndSend(): Promise<void> {
   if (document.activeElement === document.body) $(`#sms-source-${source()}`)?.focus({ preventScroll: true });
   confetti($("#sms-send")?.getBoundingClientRect(), 22, 115);
   setTimeout(() => $("#sms-board")?.scrollIntoView({ behavior: "smooth", block: "center" }), 300);
-  await tell(sum);
+  // Not waited for: the next message may be on its way by then.
+  void tell(sum);
 }
 
 /** Sends what the question spoke of. A button pressed twice asks once: two answers would be two sends. */
