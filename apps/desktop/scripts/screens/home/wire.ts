@@ -15,7 +15,7 @@ import { wireSeg } from "../../ui/segment";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { arrangeActions } from "./arrange";
-import { wireArranging } from "./carry";
+import { wireArranging } from "./drag";
 import { dayModal } from "./day-view";
 import { addOwnTask, askColleague, chooseRecipient, wireQuickEntry } from "./quick-entry";
 import { monthShown } from "./widgets/calendar";
