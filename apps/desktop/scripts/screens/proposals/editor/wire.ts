@@ -10,6 +10,7 @@ import { scOf } from "../../../domain/scripts/script";
 import { tellSaved } from "../../../pieces/documents/saving";
 import { askLeaveDoc } from "../../../tools/doc-guard";
 import { openBrand, openDoc } from "../../../tools/open-record";
+import { removeProposal } from "../../../tools/remove-proposal";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { toast } from "../../../ui/toast";
 import { linkBrand, unlinkBrand } from "./brand";
@@ -18,7 +19,6 @@ import { addLink } from "./links";
 import { handToMail, saveAsPage } from "./output";
 import { fillSlot } from "./pictures";
 import { dropPiece, toggleProgram } from "./pieces";
-import { removeProposal } from "./remove";
 import { statusModal } from "./status";
 
 async function backToList(id: string): Promise<void> {

@@ -1,12 +1,12 @@
-import { canDelete } from "../../../core/access";
-import { findOrTell } from "../../../core/missing";
-import { remove, saveText } from "../../../core/save";
-import { S } from "../../../core/store";
-import { lightCopy } from "../../../core/trash-light";
-import { trashPush, trashWarning } from "../../../core/trash-list";
-import { forgetDocJustMade } from "../../../tools/doc-guard";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { canDelete } from "../core/access";
+import { findOrTell } from "../core/missing";
+import { remove, saveText } from "../core/save";
+import { S } from "../core/store";
+import { lightCopy } from "../core/trash-light";
+import { trashPush, trashWarning } from "../core/trash-list";
+import { askOk } from "../ui/ask";
+import { toast } from "../ui/toast";
+import { forgetDocJustMade } from "./doc-guard";
 
 /** Asks, keeps a copy, deletes and tells. The list takes the place of the paper, which comes back when it was refused. */
 export async function removeProposal(id: string): Promise<void> {
