@@ -168,7 +168,7 @@ export class Work {
     const record = this.make(name);
     void this.save(name, record.id);
     this.write(name, record);
-    if (chance.happens(0.1))
+    if (chance.happens(0.25))
       office.clock.after(chance.upTo(2_000), () => {
         if (!this.page.isClosed && this.page.find(name, record.id)) this.remove(name, record);
       });
@@ -234,7 +234,7 @@ export class Work {
   /** The trash knows the record as it was here, with what the server had not had by then. */
   private restore(thrown: Thrown | undefined): void {
     if (!thrown || this.page.isClosed) return;
-    const { witness } = this.story;
+    const { witness, chance, office } = this.story;
     const { page } = this;
     const { name, record } = thrown;
     const { id } = record;
@@ -242,6 +242,12 @@ export class Work {
     if (page.find(name, id) || last !== thrown) return;
     this.say(`restores ${name}/${id}`);
     witness.restored(name, id);
+    // Some cannot make up their mind.
+    if (chance.happens(0.3))
+      office.clock.after(chance.upTo(2_000), () => {
+        const now = page.isClosed ? undefined : page.find(name, id);
+        if (now) this.remove(name, now);
+      });
     page.sync.restore(name, id).then(
       (how) => {
         this.say(`sees ${name}/${id} ${how}`);
