@@ -70,6 +70,8 @@ export function safeColor(color: unknown): string {
 /** A picture that came with a record, fit for `url("…")`: an https address or inline image data. */
 export function safePicture(address: unknown): string {
   const text = String(address ?? "").trim();
+  // Most people have none, and the browser is slow to say that it is no address.
+  if (!text) return "";
   if (/^data:image\/(?:png|jpeg|gif|webp|avif);base64,[A-Za-z0-9+/=]+$/.test(text)) return text;
   const href = safeHref(text);
   const encode = (sign: string) => `%${sign.charCodeAt(0).toString(16)}`;

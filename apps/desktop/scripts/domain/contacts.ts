@@ -1,5 +1,7 @@
 import type { Activity } from "../../../../contracts";
 import { dDiff, today } from "../base/dates";
+import { FirstFew } from "../base/first-few";
+import { onPersonChange } from "../core/person";
 import { DB } from "../core/store";
 
 /** How many weeks the small drawing of contacts looks back. */
@@ -35,11 +37,37 @@ const contactsIn = (acts: Activity[]) => ({
   },
 });
 
-type Log = ReadonlyMap<string, Contacts>;
+const NEWEST = 20;
+/** Entries hardly ever change. Those that did show after so long at the latest. */
+const KNOWN_MS = 60_000;
 
-function readLog(): Log {
-  const brands = new Map<string, ReturnType<typeof contactsIn>>();
-  for (const act of DB.acts) {
+const nothingRead = (list?: readonly Activity[]) => ({
+  brands: new Map<string, ReturnType<typeof contactsIn>>(),
+  newest: new FirstFew<Activity>(NEWEST, (a, b) => a.at > b.at),
+  since: Date.now(),
+  list,
+  /** So many entries are in it, and this is the last of them. */
+  count: 0,
+  end: undefined as string | undefined,
+});
+let log = nothingRead();
+onPersonChange(() => {
+  log = nothingRead();
+});
+
+/**
+ * The log has tens of thousands of entries, every draw asks for it, and it grows at its end: there only what is new is
+ * gone through. After anything else, all of it is.
+ */
+function readLog(): typeof log {
+  const { acts } = DB;
+  const grew = acts === log.list && acts[log.count - 1]?.id === log.end;
+  if (!grew || Date.now() - log.since > KNOWN_MS) log = nothingRead(acts);
+  const { brands, newest, count } = log;
+  // The newest mostly come last: from there, hardly any of the others is kept for a while.
+  for (let index = acts.length - 1; index >= count; index--) {
+    const act = acts[index] as Activity;
+    newest.offer(act);
     if (!act.crm) continue;
     let own = brands.get(act.crm);
     if (!own) {
@@ -49,23 +77,18 @@ function readLog(): Log {
     own.acts.push(act);
     if (!own.last || act.at > own.last.at) own.last = act;
   }
-  return brands;
+  log.count = acts.length;
+  log.end = acts.at(-1)?.id;
+  return log;
 }
 
 const NONE: Contacts = contactsIn([]);
-let known: { log: Log; entries: number } | undefined;
 
-/**
- * The contacts of any advertiser, for drawing many of them. The log is gone through once, however many parts of one
- * draw ask.
- */
+/** The contacts of any advertiser, for drawing many of them. */
 export function contactLog(): (crmId: string) => Contacts {
-  if (known?.entries !== DB.acts.length) {
-    known = { log: readLog(), entries: DB.acts.length };
-    queueMicrotask(() => {
-      known = undefined;
-    });
-  }
-  const { log } = known;
-  return (crmId) => log.get(crmId) ?? NONE;
+  const { brands } = readLog();
+  return (crmId) => brands.get(crmId) ?? NONE;
 }
+
+/** What happened last, whoever it was about. */
+export const newestActs = (): readonly Activity[] => readLog().newest.items;

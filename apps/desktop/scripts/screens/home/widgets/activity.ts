@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../base/html";
 import { staffOf } from "../../../core/people";
 import { find } from "../../../core/store";
 import { actMeta } from "../../../core/words";
-import { newestActs } from "../log";
+import { newestActs } from "../../../domain/contacts";
 import { head, rows } from "./parts";
 
 function row({ type, title, crm, by, at }: Activity): Markup {

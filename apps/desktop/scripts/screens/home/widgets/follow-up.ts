@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import { STAGES } from "../../../core/words";
 import { QUIET_DAYS } from "../../../domain/quiet-brands";
-import { type LeftAlone, leftAlone } from "../log";
+import { type LeftAlone, leftAlone } from "../left-alone";
 import { arrowTo, head, rows } from "./parts";
 
 function row({ brand: { brand, stage }, days }: LeftAlone): Markup {

@@ -3,7 +3,8 @@ import { expect, it } from "vitest";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DAY_MS } from "../../base/dates";
 import { DB } from "../../core/store";
-import { leftAlone, newestActs } from "./log";
+import { newestActs } from "../../domain/contacts";
+import { leftAlone } from "./left-alone";
 
 const act = (id: string, crm: string, days: number) =>
   newRecord("acts", { id, crm, type: "call", at: new Date(Date.now() - days * DAY_MS - 1000).toISOString() });
