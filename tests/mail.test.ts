@@ -95,7 +95,7 @@ test("what somebody adds to a template arrives, and one task asks for the answer
   await send(page, "하나 더", "덧붙입니다");
   await expect.poll(async () => (await office.records("acts")).length).toBe(2);
   const [task] = await followUps();
-  await office.control.seed("tasks", [{ ...task, done: due(new Date()) }]);
+  await office.control.seed("tasks", [{ ...task, id: task?.id ?? "", done: due(new Date()) }]);
   await page.reload();
   await page.click('[data-route="mail"]');
   await talkTo(page, "루안");

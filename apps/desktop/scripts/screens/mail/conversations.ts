@@ -1,8 +1,9 @@
-import type { Brand, Mail } from "../../../../../contracts";
+import type { Brand } from "../../../../../contracts";
 import { AD_MARK } from "../../../../../contracts/mail-policy";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../domain/brands";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
+import { later, latestOf, plain, sentMails } from "./sent";
 // Declares what is searched for and the mailbox.
 import "./state";
 
@@ -26,8 +27,6 @@ export interface Conversation {
   who: Partner;
   last: Exchange | undefined;
 }
-
-const plain = (address: string | null | undefined): string => (address ?? "").trim().toLowerCase();
 
 /** Advertisers by their address, for going through many mails. The first one counts. */
 export function brandsByAddress(): Map<string, Brand> {
@@ -54,31 +53,19 @@ const partnerOf = ({ id, email, label }: DirectEntry): Partner => ({
 export const withoutMark = (subject: string): string =>
   subject.startsWith(AD_MARK) ? subject.slice(AD_MARK.length).trimStart() : subject;
 
-/** The last exchange with each advertiser: one pass over the mails and the mailbox. */
+/** The last exchange with each advertiser. */
 export function lastExchanges(): (who: Pick<Partner, "brand" | "email">) => Exchange | undefined {
-  const toAddress = new Map<string, Mail>();
-  const toBrand = new Map<string, Mail>();
-  const keep = (mails: Map<string, Mail>, key: string, mail: Mail): void => {
-    if (key && !(mail.at < (mails.get(key)?.at ?? ""))) mails.set(key, mail);
-  };
-  for (const mail of DB.mails) {
-    keep(toAddress, plain(mail.to), mail);
-    keep(toBrand, mail.brand, mail);
-  }
-  const inMailbox = new Map<string, Exchange>();
-  for (const { from, at, subject, out } of S.mailInbox ?? []) {
-    const key = plain(from);
-    const item = { at, subject: out ? withoutMark(subject) : subject, out: !!out };
-    if (!(at < (inMailbox.get(key)?.at ?? ""))) inMailbox.set(key, item);
-  }
+  const { toAddress, toBrand } = sentMails();
+  const inMailbox = latestOf(S.mailInbox ?? [], ({ from }) => from);
   return ({ brand, email }) => {
     const address = plain(email);
-    const [first, second] = [address && toAddress.get(address), brand && toBrand.get(brand)];
-    const mail = first && second ? (first.at < second.at ? second : first) : first || second;
+    const mail = later(address ? toAddress.get(address) : undefined, brand ? toBrand.get(brand) : undefined);
     const item = address ? inMailbox.get(address) : undefined;
-    // At the same moment the mailbox is the later one.
-    if (item && !(mail && mail.at > item.at)) return item;
-    return mail ? { at: mail.at, subject: mail.subject, out: true } : undefined;
+    if (item && later<{ at: string }>(mail, item) === item) {
+      const out = !!item.out;
+      return { at: item.at, subject: out ? withoutMark(item.subject) : item.subject, out };
+    }
+    return mail && { at: mail.at, subject: mail.subject, out: true };
   };
 }
 
@@ -93,10 +80,15 @@ const byLast = ({ last: a, who: one }: Conversation, { last: b, who: other }: Co
 /** Whom mail to many is meant for comes first: strangers, then who has heard of us, then clients. */
 const rank = ({ who, last }: Conversation): number => (isContracted(who) ? 2 : last ? 1 : 0);
 
+function withoutBrand(entries: readonly DirectEntry[]): readonly DirectEntry[] {
+  if (!entries.length) return entries;
+  const known = brandsByAddress();
+  return entries.filter(({ email }) => !known.has(plain(email)));
+}
+
 /** Both lists: who one talks with, and who may get a mail to many. */
 export function mailConvData(mode = mailTab()) {
-  const known = brandsByAddress();
-  const direct = (S.mailDirect ?? []).filter(({ email }) => !known.has(plain(email)));
+  const direct = withoutBrand(S.mailDirect ?? []);
   const lastOf = lastExchanges();
   const talkOf = (who: Partner): Conversation => ({ id: who.id, who, last: lastOf(who) });
   const brands = DB.crm.filter(({ email }) => !!email).map(talkOf);
@@ -117,10 +109,10 @@ export function mailConvData(mode = mailTab()) {
     mode === "bulk" ? (a: Conversation, b: Conversation) => rank(a) - rank(b) || byLast(a, b) : byLast;
   return {
     convs: shown.sort(inOrder),
-    counts: {
-      lead: brands.filter(fits.lead).length,
-      never: brands.filter(fits.never).length,
-      all: brands.filter(fits.all).length,
+    /** How many there are to write to, whatever is searched for. */
+    get counts() {
+      const count = (key: keyof typeof fits): number => brands.filter(fits[key]).length;
+      return { lead: count("lead"), never: count("never"), all: count("all") };
     },
     audience,
   };

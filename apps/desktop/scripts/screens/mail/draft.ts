@@ -23,7 +23,7 @@ export function chatDraft(who: Partner): ChatDraft {
 export const fieldKeys = (who: Partner) => ({ subject: `m-sub ${who.id}`, body: `m-body ${who.id}` });
 
 /** Puts text into a field as if it were typed, so that what stood there can be brought back with one key. */
-function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: string): void {
+export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: string): void {
   field.focus({ preventScroll: true });
   field.select();
   if (!document.execCommand(text ? "insertText" : "delete", false, text)) field.value = text;

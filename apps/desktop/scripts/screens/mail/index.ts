@@ -1,4 +1,5 @@
 import "./mail.css";
+import { $ } from "../../base/dom";
 import type { Markup } from "../../base/html";
 import { VIEWS, WIRE } from "../../core/render";
 import { type MailTab, mailTab } from "../../domain/sending/mail-tabs";
@@ -27,7 +28,8 @@ VIEWS.mail = () => TABS[mailTab()].view();
 
 WIRE.mail = (view, signal) => {
   wireTabs();
-  wireSearch(view, signal);
+  const list = $(".mc-side", view);
+  if (list) wireSearch(list, signal);
   wireLongLists(view);
   const both = { sync: () => void syncMailbox(), "new-mail": newMailModal };
   wireActions(view, { ...listActions(mailTab(), syncRecommendedDraft), ...both }, signal);

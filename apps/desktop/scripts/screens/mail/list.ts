@@ -48,17 +48,20 @@ function row({ id, who, last }: Conversation, tab: MailTab, chosen: ReadonlySet<
       }</button></li>`;
 }
 
+const audiences = ({ counts, audience }: ReturnType<typeof mailConvData>): Markup =>
+  html`<span class="row"><span class="chips" role="group" aria-label="발송 대상">${AUDIENCES.map(
+    ({ k, n }) =>
+      html`<button type="button" class="chip sm ${k === audience && "on"}" id="m-aud-${k}" data-a="audience" data-k="${k}" aria-pressed="${String(k === audience)}">${n} ${counts[k]}</button>`,
+  )}</span></span>`;
+
 /** The people at the left: who one talks with, or who may get a mail to many. */
 export function conversationList(tab: MailTab): Markup {
-  const { convs, counts, audience } = mailConvData(tab);
+  const found = mailConvData(tab);
+  const { convs } = found;
   const words = WORDS[tab];
   const chosen = new Set(S.mailTo);
   const tool = (act: string, id: string, name: "refresh-cw" | "mail-plus", title: string) =>
     html`<button type="button" class="ib sm" id="${id}" data-a="${act}" title="${title}" aria-label="${title}">${icon(name)}</button>`;
-  const choices = html`<span class="row"><span class="chips" role="group" aria-label="발송 대상">${AUDIENCES.map(
-    ({ k, n }) =>
-      html`<button type="button" class="chip sm ${k === audience && "on"}" id="m-aud-${k}" data-a="audience" data-k="${k}" aria-pressed="${String(k === audience)}">${n} ${counts[k]}</button>`,
-  )}</span></span>`;
   return html`<section class="card pane mc-side ${tab === "bulk" && "panel"}">
     <header class="pane-h"><h2 class="sec-t">${tab === "chat" ? "대화" : "미계약 발송 대상"}</h2> <span class="sec-n">${convs.length}</span>${
       tab === "bulk" &&
@@ -66,7 +69,7 @@ export function conversationList(tab: MailTab): Markup {
       html` <button type="button" class="link" id="m-clear" data-a="clear">해제</button>`
     } <span class="grow"></span>
       ${tool("sync", "m-sync", "refresh-cw", "받은 메일 가져오기")}${tool("new-mail", "m-newmail", "mail-plus", words.fresh)}
-      ${tab === "bulk" && choices}${searchField("m-q", S.mailQ, words.find)}</header>
+      ${tab === "bulk" && audiences(found)}${searchField("m-q", S.mailQ, words.find)}</header>
     <ul class="pane-b" id="m-list" data-keep="m-list ${tab}">${longList(`mail-${tab}`, convs, (talk) => row(talk, tab, chosen))}${
       !convs.length && html`<li class="empty">결과가 없어요</li>`
     }</ul>${

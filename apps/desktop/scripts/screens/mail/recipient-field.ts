@@ -19,22 +19,29 @@ import {
   removeRecipient,
 } from "./recipients";
 
-/** Who gets the mail to many: everybody chosen as a chip, and a field to add more. */
-export function recipientCard(): Markup {
+/** Everybody chosen for the mail to many. A press takes them out. */
+export function recipientChips(): Markup {
   const brands = (S.mailTo ?? []).flatMap((id) => find("crm", id) ?? []);
-  const direct = S.mailDirect ?? [];
-  const count = brands.length + direct.length;
   const chip = (id: string, title: string, label: string, more = "") =>
     html`<button type="button" class="chip sm" data-id="${id}" data-a="drop" title="${title}">${label}${more && html` <i>${more}</i>`} ${icon("x", "s")}</button>`;
-  return html`<section class="part"><h2 class="part-t">받는 곳 <span class="sec-n">${count}</span>
-      <span class="right">${!count && html`<span class="note">고객관리에서 고르거나, 새 명단은 붙여넣으세요</span> `}<button type="button" class="link" id="m-paste" data-a="paste" title="엑셀·메모에서 복사한 이메일 목록을 통째로 붙여넣어요">＋ 명단 붙여넣기</button></span>${
+  return html`<div class="chips vscroll m-to" data-keep="m-to">${brands.map(({ id, brand, email, contact }) => chip(id, `${email} · 빼기`, brand, hasName(contact) ? contact : ""))}${(S.mailDirect ?? []).map(({ id, email }) => chip(id, "직접 입력 · 빼기", email, "직접 입력"))}</div>`;
+}
+
+/** Takes names, addresses and whole lists. */
+export const recipientEntry = (): Markup =>
+  html`<div class="row keep below"><input class="field grow" id="m-add" data-keep="m-add" placeholder="브랜드·담당자·이메일 검색 또는 직접 입력" aria-label="받는 곳 더하기" autocomplete="off" spellcheck="false">
+      <button type="button" class="btn" id="m-add-go" data-a="add-typed">추가</button></div>`;
+
+export const pasteLink = (): Markup =>
+  html`<button type="button" class="link" id="m-paste" data-a="paste" title="엑셀·메모에서 복사한 이메일 목록을 통째로 붙여넣어요">＋ 명단 붙여넣기</button>`;
+
+/** Who gets the mail to many, and a field to add more. */
+export const recipientCard = (count: number): Markup => html`<section class="part"><h2 class="part-t">받는 곳 <span class="sec-n">${count}</span>
+      <span class="right">${!count && html`<span class="note">고객관리에서 고르거나, 새 명단은 붙여넣으세요</span> `}${pasteLink()}</span>${
         count > 0 &&
         html` <button type="button" class="link" id="m-none" data-a="drop-all">모두 해제</button>`
       }</h2>
-    <div class="chips vscroll m-to" data-keep="m-to">${brands.map(({ id, brand, email, contact }) => chip(id, `${email} · 빼기`, brand, hasName(contact) ? contact : ""))}${direct.map(({ id, email }) => chip(id, "직접 입력 · 빼기", email, "직접 입력"))}</div>
-    <div class="row keep below"><input class="field grow" id="m-add" data-keep="m-add" placeholder="브랜드·담당자·이메일 검색 또는 직접 입력" aria-label="받는 곳 더하기" autocomplete="off" spellcheck="false">
-      <button type="button" class="btn" id="m-add-go" data-a="add-typed">추가</button></div></section>`;
-}
+    ${recipientChips()}${recipientEntry()}</section>`;
 
 const SHOWN = 6;
 const { compare } = new Intl.Collator("ko");

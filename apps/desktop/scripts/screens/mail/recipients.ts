@@ -1,4 +1,5 @@
 import { newId } from "../../../../../contracts/ids";
+import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
@@ -6,11 +7,10 @@ import { toast } from "../../ui/toast";
 import { brandsByAddress } from "./conversations";
 import { syncRecommendedDraft } from "./recommended";
 
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const IN_LINE = /[^\s@,;"'<>]+@[^\s@,;"'<>]+\.[^\s@,;"'<>]+/;
 const LABEL_MAX = 60;
 
-export const isAddress = (text: string): boolean => ADDRESS.test(text);
+export const isAddress = (text: string): boolean => MAIL_ADDRESS_RE.test(text);
 
 /** What is typed as a list: addresses and words between blanks, commas and semicolons. */
 export const piecesOf = (text: string): string[] =>

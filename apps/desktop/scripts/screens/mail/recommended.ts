@@ -5,7 +5,7 @@ import { applyTemplatePriceMode, recommendedMailTemplate } from "../../domain/se
 import "./state";
 
 /** Nobody has written anything of their own yet. */
-function isUntouched(): boolean {
+export function isUntouched(): boolean {
   if (!S.mailDraft) return true;
   const template = find("templates", S.mailTpl);
   return template?.subject === S.mailDraft.subject && template.body === S.mailDraft.body;

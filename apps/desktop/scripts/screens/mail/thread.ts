@@ -4,8 +4,8 @@ import { dayOf } from "../../base/dates";
 import { staffOf } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
-import { mailIsFor } from "../../domain/sending/recipients";
 import { type Partner, withoutMark } from "./conversations";
+import { byTime, mailsTo, plain } from "./sent";
 
 /** One letter of a thread. */
 export interface Entry {
@@ -23,8 +23,6 @@ const MAILS = 20;
 const ANSWERS = 10;
 const ANSWER = /회신|답장|받음|reply/i;
 
-const byTime = (a: { at: string }, b: { at: string }): number => (a.at < b.at ? -1 : a.at > b.at ? 1 : 0);
-
 const answersOf = (id: string): Activity[] =>
   DB.acts
     .filter(({ crm, title, desc }) => crm === id && ANSWER.test(`${title}${desc}`))
@@ -33,11 +31,8 @@ const answersOf = (id: string): Activity[] =>
 
 /** What was written to and fro with an advertiser, oldest first. */
 export function mailThreadData(who: Partner): Entry[] {
-  const mails = DB.mails
-    .filter((mail) => mailIsFor(mail, who))
-    .sort(byTime)
-    .slice(-MAILS);
-  const address = who.email.trim().toLowerCase();
+  const mails = mailsTo(who).slice(-MAILS);
+  const address = plain(who.email);
 
   /** The mailbox returns what we have sent. Mail to many is marked there, and left when the server got to it. */
   const isOwnCopy = (subject: string, at: string): boolean => {
@@ -48,8 +43,7 @@ export function mailThreadData(who: Partner): Entry[] {
     });
   };
   const items = (S.mailInbox ?? []).filter(
-    ({ from, out, subject, at }) =>
-      !!address && from.trim().toLowerCase() === address && !(out && isOwnCopy(subject, at)),
+    ({ from, out, subject, at }) => !!address && plain(from) === address && !(out && isOwnCopy(subject, at)),
   );
 
   return [

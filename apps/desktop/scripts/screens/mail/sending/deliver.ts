@@ -6,6 +6,7 @@ import { untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
 import { digest } from "../../../domain/sending/digest";
 import type { MailFile } from "../../../domain/sending/draft";
+import { busy } from "../../../ui/busy";
 
 /** Mails that the server has not confirmed, with the key of their first try. */
 const unconfirmed = new Map<string, string>();
@@ -53,8 +54,7 @@ const inBase64 = async (blob: Blob): Promise<string> =>
     reader.readAsDataURL(blob);
   });
 
-/** A file as it travels. Fails when it cannot be read: no mail leaves without what it speaks of. */
-export async function attachment({ name, url }: MailFile) {
+async function attachment({ name, url }: MailFile) {
   try {
     const blob = await (await fetch(url)).blob();
     return {
@@ -65,4 +65,14 @@ export async function attachment({ name, url }: MailFile) {
   } catch (cause) {
     throw new Error(`${name} 파일을 읽지 못했어요`, { cause });
   }
+}
+
+/** Files as they travel. Fails when one cannot be read: no mail leaves without what it speaks of. */
+export async function attachmentsOf(files: readonly MailFile[]) {
+  const all = [];
+  for (const file of files) {
+    busy.step(`${file.name || "첨부"} 불러오는 중…`);
+    all.push(await attachment(file));
+  }
+  return all;
 }

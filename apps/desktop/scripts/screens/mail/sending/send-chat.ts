@@ -14,7 +14,7 @@ import { toast } from "../../../ui/toast";
 import { mailChatSingle, type Partner } from "../conversations";
 import { chatDraft, letGo, templateOf, writeChat } from "../draft";
 import type { ChatDraft } from "../state";
-import { attachment, deliver } from "./deliver";
+import { attachmentsOf, deliver } from "./deliver";
 import { designOf, type Letter, makeLetter, type Writing } from "./letter";
 import { handOver } from "./local";
 import { recordSent, type Sending } from "./records";
@@ -38,11 +38,7 @@ function useUp(who: Partner, { subject, body, files }: ChatDraft): void {
 
 async function send(who: Partner, writing: Writing, files: readonly MailFile[], cc: string): Promise<Letter> {
   busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
-  const attachments = [];
-  for (const file of files) {
-    busy.step(`${file.name || "첨부"} 불러오는 중…`);
-    attachments.push(await attachment(file));
-  }
+  const attachments = await attachmentsOf(files);
   busy.step("메일 서식 불러오는 중…");
   const letter = makeLetter(who, writing, { design: await designOf(writing) });
   const { to, subject, text, html } = letter;

@@ -1,0 +1,120 @@
+import type { Mail } from "../../../../../../contracts";
+import { dayOf, timeOf } from "../../../base/dates";
+import { $, fill } from "../../../base/dom";
+import { html, type Markup } from "../../../base/html";
+import { isPM } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { render } from "../../../core/render";
+import { remove, saveText } from "../../../core/save";
+import { DB, S } from "../../../core/store";
+import { BRAND } from "../../../domain/company";
+import { type Actions, wireActions } from "../../../ui/actions";
+import { askDel, askOk } from "../../../ui/ask";
+import { icon } from "../../../ui/icons";
+import { longList, wireLongLists } from "../../../ui/long-list";
+import { closeModal, openModal } from "../../../ui/sheet";
+import { toast } from "../../../ui/toast";
+import { byTime } from "../sent";
+
+const SHOWN = 6;
+
+/** The last few, newest first. There are tens of thousands, and the screen is drawn at every change. */
+function lastMails(count: number): Mail[] {
+  const last: Mail[] = [];
+  for (const mail of DB.mails) {
+    if (last.length === count && byTime(mail, last.at(-1) ?? mail) <= 0) continue;
+    last.push(mail);
+    last.sort((a, b) => byTime(b, a));
+    last.length = Math.min(last.length, count);
+  }
+  return last;
+}
+
+const about = ({ brand, at, sender, att }: Mail): string =>
+  [
+    brand,
+    `${dayOf(at)} ${timeOf(at)}`,
+    sender || BRAND.mailSender,
+    !!att?.length && `📎 ${att.length}`,
+  ]
+    .filter(Boolean)
+    .join(" · ");
+
+const words = (mail: Mail): Markup =>
+  html`<span class="grow"><span class="it-t one">${mail.subject}</span><span class="it-s one">${about(mail)}</span></span>`;
+
+/** What was sent, folded away until somebody asks. */
+export function historyPart(): Markup {
+  const count = DB.mails.length;
+  const isOpen = !!S.mailHistOpen;
+  const mails = lastMails(isOpen ? SHOWN : 1);
+  const list = html`<ul>${mails.map((mail) => html`<li class="it slim">${words(mail)}<span class="tag">발송</span></li>`)}</ul>
+    <button type="button" class="link" id="m-hist-all" data-a="history-all">전체 보기 · 정리</button>`;
+  return html`<section class="part"><button type="button" class="it tap slim" id="m-hist" data-a="history" aria-expanded="${String(isOpen)}">${icon(isOpen ? "chevron-down" : "chevron-right", "s")} <span class="grow strong">발송 이력 <span class="sec-n">${count}</span></span>${
+    !isOpen && count > 0 && html` <span class="note one">최근 ${mails[0]?.brand}</span>`
+  }</button>${isOpen && (count ? list : html`<p class="nil">이력이 없습니다</p>`)}</section>`;
+}
+
+function sheetContent(): Markup {
+  const mails = DB.mails.toSorted((a, b) => byTime(b, a));
+  const row = (mail: Mail): Markup =>
+    html`<li class="it slim" data-id="${mail.id}">${words(mail)}${
+      isPM() &&
+      html`<button type="button" class="ib sm danger" data-a="delete" title="이 기록 삭제" aria-label="${mail.brand} 기록 삭제">${icon("x")}</button>`
+    }</li>`;
+  return html`<h2 class="mdl-t">발송 이력 <span class="sec-n">${mails.length}</span></h2>
+    <p class="mdl-s">${isPM() ? "정리할 항목을 골라 지울 수 있어요 (앱 기록만 삭제 · 실제 보낸 메일은 그대로)" : "PM만 삭제할 수 있어요"}</p>${
+      mails.length
+        ? html`<ul class="vscroll m-hist" data-keep="m-hist">${longList("mail history", mails, row)}</ul>`
+        : html`<p class="nil">이력이 없습니다</p>`
+    }
+    <div class="mdl-f">${isPM() && mails.length > 0 && html`<button type="button" class="btn quiet danger left" data-a="clear">전체 비우기</button>`}
+      <button type="button" class="btn" data-close>닫기</button></div>`;
+}
+
+function openHistory(): void {
+  const sheet = openModal(html`<div data-list></div>`, true);
+  const list = $("[data-list]", sheet);
+  const draw = (): void => {
+    if (!list?.isConnected) return;
+    const top = $(".m-hist", list)?.scrollTop ?? 0;
+    fill(list, sheetContent());
+    wireLongLists(list);
+    $(".m-hist", list)?.scrollTo({ top });
+  };
+  const actions: Actions = {
+    async delete(id) {
+      const mail = findOrTell("mails", id);
+      if (!mail) return draw();
+      const what = mail.brand ? `${mail.brand} 발송 기록` : "이 발송 기록";
+      if (!(await askDel(what, { ok: "지우기", keep: "실제 보낸 메일은 그대로 있어요." }))) return;
+      const removed = remove("mails", id);
+      draw();
+      toast(saveText(await removed, "기록을 지웠어요", "서버가 받지 않아 지우지 못했어요"));
+      draw();
+    },
+    async clear() {
+      const ids = DB.mails.map(({ id }) => id);
+      const isSure = await askOk(`발송 이력 ${ids.length}건을 모두 지울까요?`, {
+        desc: "앱 기록만 삭제되고, 실제 보낸 메일은 그대로 있어요",
+        ok: "비우기",
+        danger: true,
+      });
+      if (!isSure) return;
+      const outcome = await remove("mails", ids);
+      if (outcome !== "refused" && list?.isConnected) closeModal();
+      else draw();
+      toast(saveText(outcome, "발송 이력을 비웠어요", "서버가 받지 않아 비우지 못했어요"));
+    },
+  };
+  wireActions(sheet, actions);
+  draw();
+}
+
+export const historyActions: Actions = {
+  history() {
+    S.mailHistOpen = !S.mailHistOpen;
+    render();
+  },
+  "history-all": openHistory,
+};

@@ -1,0 +1,48 @@
+import type { Influencer } from "../../../../../../../contracts";
+import { DB, find, S } from "../../../../core/store";
+import { infFollowerVal } from "../../../../domain/influencers/followers";
+import { 제안거절 } from "../../../../domain/influencers/influencer";
+import { byFollowers } from "../../../../domain/sending/lineup";
+import type { FollowerRange, LineupSort } from "../state";
+
+/** Everybody who has a name, and whom nobody may offer. */
+export function candidates(): { open: Influencer[]; refused: number } {
+  const named = DB.influencers.filter(({ name }) => !!name);
+  const open = named.filter((person) => !제안거절(person));
+  return { open, refused: named.length - open.length };
+}
+
+/** By name: the record holds the id of somebody of the staff, or what a table said. */
+export const managerName = ({ manager }: Influencer): string => {
+  const written = (manager ?? "").trim();
+  return find("staff", written)?.name ?? written;
+};
+
+/** In units of 10,000 followers. */
+const RANGES: Record<FollowerRange, (value: number) => boolean> = {
+  all: () => true,
+  u1: (value) => value < 1,
+  mid: (value) => value >= 1 && value < 10,
+  high: (value) => value >= 10,
+};
+
+export const { compare: byName } = new Intl.Collator("ko");
+
+const ageOf = ({ added, id }: Influencer): string => added || id;
+const SORTS: Record<LineupSort, (people: readonly Influencer[]) => Influencer[]> = {
+  new: (people) =>
+    people.toSorted((a, b) => (ageOf(a) < ageOf(b) ? 1 : ageOf(a) > ageOf(b) ? -1 : 0)),
+  fol: byFollowers,
+  name: (people) => people.toSorted((a, b) => byName(String(a.name), String(b.name))),
+};
+
+/** Those that fit what is chosen above the list, in its order. */
+export function listed(open: readonly Influencer[]): Influencer[] {
+  const { mailInfRange = "all", mailInfMgr = "all", mailInfSort = "new" } = S;
+  const fits = open.filter(
+    (person) =>
+      RANGES[mailInfRange](infFollowerVal(person.followers)) &&
+      (mailInfMgr === "all" || managerName(person) === mailInfMgr),
+  );
+  return SORTS[mailInfSort](fits);
+}

@@ -1,0 +1,120 @@
+import { today } from "../../../base/dates";
+import { download } from "../../../base/download";
+import { html, type Markup, nothing } from "../../../base/html";
+import { pubOn } from "../../../core/access";
+import { render } from "../../../core/render";
+import { find, S } from "../../../core/store";
+import { BRAND } from "../../../domain/company";
+import { MAIL_ASSETS } from "../../../domain/deck";
+import { mailAtt } from "../../../domain/sending/draft";
+import { publicKey } from "../../../domain/sending/public-key";
+import type { Recipient } from "../../../domain/sending/recipients";
+import { type Actions, wireActions } from "../../../ui/actions";
+import { icon } from "../../../ui/icons";
+import { openModal } from "../../../ui/sheet";
+import { openStoredFile } from "../../../ui/stored-file";
+import { toast } from "../../../ui/toast";
+import { fileChips } from "../extras";
+import type { OwnLinks } from "../sending/letter";
+import { pageFrame } from "./page-frame";
+
+type Material = keyof typeof MAIL_ASSETS;
+
+/** Documents that the person may publish. Others would only fail with each mail. */
+const offered = (): Material[] =>
+  (Object.keys(MAIL_ASSETS) as Material[]).filter((kind) => pubOn(find("staff", S.me), kind));
+
+export function chosenMaterials(): Material[] {
+  const open = offered();
+  return mailAtt().std.flatMap((key) => open.find((kind) => kind === key) ?? []);
+}
+
+/** Documents made for one recipient alone: each by the name it is published under, and where the mail links to. */
+export interface Documents {
+  pages: Record<string, string>;
+  links: OwnLinks;
+}
+
+export function documentsFor(recipient: Recipient): Documents {
+  const made: Documents = { pages: {}, links: {} };
+  S.mailFor = recipient;
+  try {
+    for (const kind of chosenMaterials()) {
+      const page = MAIL_ASSETS[kind].build();
+      if (!page) continue;
+      const key = publicKey(kind, "mail", recipient.id ?? recipient.email.trim().toLowerCase());
+      made.pages[key] = page;
+      made.links[kind] = `${BRAND.site}/${key}`;
+    }
+  } finally {
+    S.mailFor = undefined;
+  }
+  return made;
+}
+
+/** Names of the documents that a mail leads to. */
+export const namesOf = (links: OwnLinks): string[] =>
+  (Object.keys(links) as Material[]).map((kind) => MAIL_ASSETS[kind].n);
+
+function chip(kind: Material, isOn: boolean): Markup {
+  const { n, d } = MAIL_ASSETS[kind];
+  return html`<span class="row keep m-mat" data-id="${kind}"><button type="button" class="chip sm ${isOn && "on"}" data-a="material" title="${d}" aria-pressed="${String(isOn)}">${isOn && "✓ "}${n}</button><button type="button" class="ib sm" data-a="material-look" title="${n} 미리보기" aria-label="${n} 미리보기">${icon("eye")}</button></span>`;
+}
+
+const priceChip = (isShown: boolean, label: string, more: Markup = nothing): Markup => {
+  const isOn = !!S.prodPrice === isShown;
+  return html`<button type="button" class="chip sm ${isOn && "on"}" data-id="${String(isShown)}" data-a="price" aria-pressed="${String(isOn)}">${label}${more}</button>`;
+};
+
+const aboutPrices = (): Markup =>
+  S.prodPrice
+    ? html`💰 모든 상품 <b>가격이 그대로 노출</b>됩니다 — 이미 협의 중이거나 견적을 요청한 상대에게만 권장해요.`
+    : html`🔒 가격을 감추고 <b>“견적 문의”</b>로 표기됩니다 — 처음 접촉하는(콜드) 상대에게 안전해요.`;
+
+/** What goes with the mail, and whether it names prices. */
+export function materialsPart(): Markup {
+  const { files } = mailAtt();
+  const chosen = chosenMaterials();
+  const count = chosen.length + files.length;
+  return html`<section class="part"><h2 class="part-t"><span class="step-n">4</span>보내기 <span class="note">첨부 ${count}</span> <button type="button" class="link right" id="m-file" data-a="file-on">＋ 파일 첨부</button></h2>
+    <div class="chips">${offered().map((kind) => chip(kind, chosen.includes(kind)))}${fileChips(files)}</div>
+    <p class="hint">템플릿에 따라 자동 설정됩니다 · 필요하면 수동 변경</p>
+    <div class="chips below">${priceChip(false, "단가 숨김", html` <span class="cap">견적 문의로 표기</span>`)}${priceChip(true, "단가 공개")}</div>
+    <p class="hint">${aboutPrices()}</p><p class="hint">발송 시점의 최신 정보로 자동 생성됩니다</p></section>`;
+}
+
+/** Shows a document as it would be made now. */
+function showMaterial(kind: Material): void {
+  const { n, d, build } = MAIL_ASSETS[kind];
+  const page = build();
+  const name = `코바리_${n}_${today().replaceAll("-", "")}.html`;
+  const sheet = openModal(
+    html`<h2 class="mdl-t">${n}</h2><p class="mdl-s">${d} — 발송 시점의 채널·금액으로 새로 만들어집니다</p>
+    <div data-page></div>
+    <div class="mdl-f"><button type="button" class="btn quiet" data-close>닫기</button>${
+      page &&
+      html`<button type="button" class="btn" data-a="open">새 창에서 보기</button><button type="button" class="btn pri" data-a="save">파일로 저장</button>`
+    }</div>`,
+    true,
+  );
+  const address = pageFrame(sheet, page, "미리보기");
+  wireActions(sheet, {
+    open: () => void openStoredFile(address, name),
+    save: () => download(name, page, "text/html;charset=utf-8"),
+  });
+}
+
+export const materialActions: Actions = {
+  material(kind) {
+    const extras = mailAtt();
+    const isOn = extras.std.includes(kind);
+    extras.std = isOn ? extras.std.filter((one) => one !== kind) : [...extras.std, kind];
+    render();
+  },
+  "material-look": (kind) => showMaterial(kind as Material),
+  price(isShown) {
+    S.prodPrice = isShown === "true";
+    render();
+    toast(S.prodPrice ? "상품 안내에 단가를 넣습니다" : "단가를 감추고 “견적 문의”로 보냅니다");
+  },
+};

@@ -1,0 +1,101 @@
+import type { Proposal } from "../../../../../../contracts";
+import { html, type Markup } from "../../../base/html";
+import { nf } from "../../../base/numbers";
+import { canDelete, mayWrite } from "../../../core/access";
+import { findOrTell } from "../../../core/missing";
+import { isOpen, render } from "../../../core/render";
+import { type Outcome, saveText } from "../../../core/save";
+import { DB, find, S } from "../../../core/store";
+import { PROP_STATUS } from "../../../core/words";
+import { addMade } from "../../../domain/made";
+import { ppSum } from "../../../domain/proposals/pricing";
+import { newProposal } from "../../../domain/proposals/proposal";
+import { mailAtt } from "../../../domain/sending/draft";
+import { ppBlockFromRate, selectedRates } from "../../../domain/sending/offer";
+import { makeDoc } from "../../../tools/make-doc";
+import { openDoc } from "../../../tools/open-record";
+import { removeProposal } from "../../../tools/remove-proposal";
+import type { Actions } from "../../../ui/actions";
+import { icon } from "../../../ui/icons";
+import { toast } from "../../../ui/toast";
+import { chosenBrands, countPeople } from "./people";
+
+/** Proposals for those on the list, newest first. */
+function ofRecipients(): Proposal[] {
+  const ids = new Set(chosenBrands().map(({ id }) => id));
+  const dayOf = ({ updated, at }: Proposal): string => updated || at || "";
+  return DB.proposals
+    .filter(({ crm }) => !!crm && ids.has(crm))
+    .sort((a, b) => (dayOf(a) < dayOf(b) ? 1 : dayOf(a) > dayOf(b) ? -1 : 0));
+}
+
+function row(proposal: Proposal): Markup {
+  const { id, brand, status, blocks } = proposal;
+  const isUsed = id === S.mailProposalId;
+  const [label, look] = PROP_STATUS[status] ?? PROP_STATUS.draft;
+  return html`<li class="line" data-id="${id}"><div class="grow"><b class="one">${brand || "제안서"}${isUsed && " · 사용 중"}</b>
+      <div class="note"><span class="tag ${look}">${label}</span> · ${blocks.length}편 · ${nf(ppSum(proposal).tot)}원</div></div>
+    <button type="button" class="btn sm" data-a="proposal-use" aria-pressed="${String(isUsed)}">${isUsed ? "✓ 사용 중" : "이 제안서 쓰기"}</button>
+    <button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>${
+      canDelete(proposal, "owner") &&
+      html`<button type="button" class="ib sm danger" data-a="proposal-delete" title="삭제" aria-label="${brand} 제안서 삭제">${icon("x")}</button>`
+    }</li>`;
+}
+
+const mayMake = (): boolean => isOpen("prop") && mayWrite("proposals");
+
+/** A proposal that is there already, in place of one made from the picked products. */
+export function proposalsPart(): Markup {
+  const proposals = ofRecipients();
+  return html`<section class="part"><h2 class="part-t">제안서 끌어오기 <span class="note">· 선택</span>${
+    countPeople() > 0 &&
+    mayMake() &&
+    html` <button type="button" class="link right" id="m-prop-new" data-a="proposal-new">＋ 새로 상세 작성</button>`
+  }</h2>
+    <p class="part-s">위 첨부에서 <b>제안서·견적서</b>를 켜면 지금 고른 <b>제안 프로그램</b>으로 디자인 제안서가 자동 생성돼 첨부됩니다.${
+      proposals.length > 0 && " 이미 만들어 둔 제안서를 대신 쓰려면 아래에서 고르세요."
+    }</p>${
+      !!find("proposals", S.mailProposalId) &&
+      html`<div class="tip a"><span class="grow">✓ 끌어온 제안서를 사용 중 — 본문·첨부 모두 이 제안서로 나갑니다</span> <button type="button" class="link" id="m-prop-off" data-a="proposal-off">해제</button></div>`
+    }${
+      proposals.length
+        ? html`<ul>${proposals.map(row)}</ul>`
+        : html`<p class="nil">이 수신자로 저장된 제안서는 아직 없어요.</p>`
+    }</section>`;
+}
+
+/** Begins a proposal for the first on the list, with the products picked for the mail. */
+async function begin(): Promise<void> {
+  const [brand] = chosenBrands();
+  const rates = selectedRates();
+  let saved: Promise<Outcome> | undefined;
+  await makeDoc("proposal", () => {
+    const proposal = newProposal({ crm: brand?.id ?? null });
+    if (rates.length) proposal.blocks = rates.map(ppBlockFromRate);
+    saved = addMade("proposals", proposal);
+    return proposal;
+  });
+  const done = rates.length
+    ? "메일에서 고른 프로그램으로 제안서를 만들었어요"
+    : "제안서를 만들었어요 — 작성 후 메일로 돌아오세요";
+  if (saved) toast(saveText(await saved, done));
+}
+
+export const proposalActions: Actions = {
+  "proposal-new": () => void begin(),
+  "proposal-use"(id) {
+    if (!findOrTell("proposals", id)) return;
+    S.mailProposalId = id;
+    const extras = mailAtt();
+    if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
+    render();
+    toast("이 제안서로 — 본문·디자인 첨부에 반영했어요");
+  },
+  "proposal-edit": (id) => openDoc("proposal", id),
+  "proposal-delete": (id) => void removeProposal(id),
+  "proposal-off"() {
+    S.mailProposalId = undefined;
+    render();
+    toast("제안서 연결을 해제했어요");
+  },
+};

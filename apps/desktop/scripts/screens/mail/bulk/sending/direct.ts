@@ -1,0 +1,137 @@
+import { render } from "../../../../core/render";
+import { untilDone } from "../../../../core/save";
+import { server } from "../../../../core/server";
+import { S } from "../../../../core/store";
+import { mailAtt } from "../../../../domain/sending/draft";
+import type { Recipient } from "../../../../domain/sending/recipients";
+import { askOk } from "../../../../ui/ask";
+import { busy } from "../../../../ui/busy";
+import { attachmentsOf, deliver } from "../../sending/deliver";
+import { designOf, type Letter, makeLetter, type Writing } from "../../sending/letter";
+import { recordSent, type Sending } from "../../sending/records";
+import { documentsFor, namesOf } from "../materials";
+import { letGoOf } from "../people";
+import { showProgress } from "./progress";
+
+/** A mail that is ready, and what is to be written down once it has left. */
+export interface Ready {
+  recipient: Recipient;
+  letter: Letter;
+  sending: Sending;
+}
+
+interface Made extends Ready {
+  pages: Record<string, string>;
+}
+
+/** All at one moment: what somebody picks while the first ones leave is for the next mail. */
+export function makeAll(
+  people: readonly Recipient[],
+  writing: Writing,
+  sending: Sending,
+  { design, hasDocuments = true }: { design?: string | undefined; hasDocuments?: boolean },
+): Made[] {
+  return people.map((recipient) => {
+    const { pages, links } = hasDocuments ? documentsFor(recipient) : { pages: {}, links: {} };
+    return {
+      recipient,
+      pages,
+      letter: makeLetter(recipient, writing, { design, links }),
+      sending: {
+        ...sending,
+        files: [...namesOf(links), ...sending.files],
+        hasProposal: sending.hasProposal || !!links.proposal,
+      },
+    };
+  });
+}
+
+const reasonOf = (error: unknown): string => {
+  const said = error instanceof Error ? error.message : "";
+  const isRight = /permission-denied|권한/.test(said) || (error as { status?: number })?.status === 403;
+  return isRight ? said || "자료를 올릴 권한이 없어요" : "서버에 올리지 못했어요 (연결을 확인해 주세요)";
+};
+
+/** Puts the documents behind their links. False when somebody would rather not send without them. */
+async function publish(made: readonly Made[]): Promise<"published" | "without" | "stop"> {
+  const pages = Object.assign({}, ...made.map((one) => one.pages));
+  if (!Object.keys(pages).length) return "published";
+  busy.step("자료 올리는 중…");
+  try {
+    await server.client?.publishAssets(pages);
+    return "published";
+  } catch (error) {
+    console.warn("[자료 올리기 실패]", error);
+    busy.off();
+    const goesOn = await askOk("제안서를 올리지 못했습니다", {
+      desc: `사유: ${reasonOf(error)}\n\n이대로 보내면 본문에 제안서 링크가 빠진 채로 나갑니다.`,
+      ok: "링크 없이 보내기",
+      danger: true,
+      unasked: true,
+    });
+    if (goesOn) busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
+    return goesOn ? "without" : "stop";
+  }
+}
+
+const PAUSE_MS = 400;
+const pause = (): Promise<void> => new Promise((done) => setTimeout(done, PAUSE_MS));
+
+export interface Result {
+  sent: Recipient[];
+  failures: string[];
+}
+
+async function sendEach(
+  people: readonly Recipient[],
+  writing: Writing,
+  sending: Sending,
+): Promise<Result | undefined> {
+  const { me } = S;
+  busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
+  const files = [...mailAtt().files];
+  const design = await designOf(writing);
+  let ready = makeAll(people, writing, sending, { design });
+  const published = await publish(ready);
+  if (published === "stop" || S.me !== me) return undefined;
+  if (published === "without") ready = makeAll(people, writing, sending, { design, hasDocuments: false });
+  const attachments = await attachmentsOf(files);
+
+  const count = people.length;
+  const result: Result = { sent: [], failures: [] };
+  busy.on("메일 보내는 중", `${count}곳에 보냅니다`);
+  for (const [at, one] of ready.entries()) {
+    if (at) await pause();
+    // The next person's session must not send in this one's name.
+    if (S.me !== me) return undefined;
+    showProgress(`발송 중… ${at + 1}/${count}`);
+    busy.step(`${one.recipient.brand} (${at + 1}/${count})`, at, count);
+    const { to, subject, text, html } = one.letter;
+    try {
+      await deliver({ to, subject, text, cc: sending.cc, attachments, ...(html && { html }) });
+    } catch (error) {
+      console.warn("[메일 보내기]", error);
+      result.failures.push(error instanceof Error ? error.message : "");
+      continue;
+    }
+    if (S.me !== me) return undefined;
+    result.sent.push(one.recipient);
+    letGoOf([one.recipient]);
+    recordSent([one], one.sending);
+  }
+  busy.step("마무리 중…", count, count);
+  return result;
+}
+
+/** Sends one mail after the other. Who has theirs leaves the list; nothing comes back when the person has stopped it. */
+export async function sendDirectly(
+  ...[people, writing, sending]: Parameters<typeof sendEach>
+): Promise<Result | undefined> {
+  try {
+    return await untilDone(sendEach(people, writing, sending));
+  } finally {
+    busy.off();
+    showProgress("");
+    render();
+  }
+}

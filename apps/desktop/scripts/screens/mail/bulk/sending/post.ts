@@ -1,0 +1,46 @@
+import { MAIL_ADDRESS_RE } from "../../../../../../../contracts/mail-policy";
+import { server } from "../../../../core/server";
+import { find, S } from "../../../../core/store";
+import { mailAtt } from "../../../../domain/sending/draft";
+import type { Recipient } from "../../../../domain/sending/recipients";
+import { letGo } from "../../draft";
+import type { Writing } from "../../sending/letter";
+import { isListEmpty } from "../people";
+import { bulkDraft } from "../text";
+
+/** So many mails at once are advertising, and go at the server's pace. */
+export const MANY = 10;
+
+/** The server refuses a whole slice for a single address that is none. */
+export const canGetMail = ({ email }: Recipient): boolean => MAIL_ADDRESS_RE.test(email.trim());
+
+/** Few people get their mail one by one, each with documents of their own. */
+export const goesDirectly = (people: readonly Recipient[]): boolean =>
+  people.filter(canGetMail).length < MANY || !server.client?.enqueueMailBatch;
+
+export function writingNow(): Writing {
+  const { subject, body } = bulkDraft();
+  return {
+    subject: subject.trim(),
+    body: body.trim(),
+    template: find("templates", S.mailTpl),
+    prices: !!S.prodPrice,
+  };
+}
+
+const isStill = ({ subject, body }: Writing): boolean => {
+  const now = bulkDraft();
+  return now.subject.trim() === subject && now.body.trim() === body;
+};
+
+/** Everybody has their mail: the next one begins afresh. What somebody has written meanwhile stays. */
+export function beginAfresh(sent: Writing): void {
+  if (!isListEmpty() || !isStill(sent)) return;
+  const extras = mailAtt();
+  extras.files.forEach(letGo);
+  extras.files = [];
+  S.mailTpl = S.mailDraft = S.mailProposalId = S.mailPolished = undefined;
+  S.mailInf = [];
+  S.mailCcStaff = [S.me];
+  S.mailSimpleStep = 1;
+}

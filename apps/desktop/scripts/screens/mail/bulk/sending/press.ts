@@ -1,0 +1,144 @@
+import { $ } from "../../../../base/dom";
+import { render } from "../../../../core/render";
+import { server } from "../../../../core/server";
+import { find, S } from "../../../../core/store";
+import { BRAND } from "../../../../domain/company";
+import { mailAtt } from "../../../../domain/sending/draft";
+import { settleUnheard } from "../../../../domain/sending/hand-over";
+import { linkedProposal } from "../../../../domain/sending/offer";
+import { once } from "../../../../domain/sending/once";
+import type { Recipient } from "../../../../domain/sending/recipients";
+import { mailCcList } from "../../../../domain/sending/sender";
+import { askOk } from "../../../../ui/ask";
+import { confetti } from "../../../../ui/confetti";
+import { toast } from "../../../../ui/toast";
+import type { Writing } from "../../sending/letter";
+import { handOver } from "../../sending/local";
+import { recordSent, type Sending } from "../../sending/records";
+import { chosenMaterials } from "../materials";
+import { everybody, letGoOf } from "../people";
+import { reasonOf, sendAtLeisure } from "./batch";
+import { makeAll, type Result, sendDirectly } from "./direct";
+import { beginAfresh, canGetMail, goesDirectly, MANY, writingNow } from "./post";
+import { SENDING } from "./progress";
+
+interface Post {
+  people: readonly Recipient[];
+  /** On the list, and without an address that takes mail. */
+  leftOut: number;
+  writing: Writing;
+  sending: Sending;
+}
+
+/** An attached proposal reaches its own advertiser alone. */
+function aboutProposal(people: readonly Recipient[]): string | false {
+  const proposal = find("proposals", S.mailProposalId);
+  const others = people.filter((one) => !linkedProposal(one)).length;
+  return (
+    !!proposal &&
+    others > 0 &&
+    `끌어온 제안서는 ${proposal.brand} 메일에만 들어가요 (다른 ${others}곳은 제외)`
+  );
+}
+
+const notes = ({ people, leftOut }: Post): (string | false)[] => [
+  leftOut > 0 && `메일 주소가 없거나 올바르지 않은 ${leftOut}곳은 빼고 보내요`,
+  aboutProposal(people),
+];
+
+const ask = (title: string, ok: string, lines: readonly (string | false)[]): Promise<boolean> =>
+  askOk(title, { desc: lines.filter((line) => line !== false).join("\n"), ok });
+
+const burst = (): void => confetti($("#m-send-all")?.getBoundingClientRect(), 22, 115);
+
+async function sendMany(post: Post): Promise<void> {
+  const { people, writing, sending } = post;
+  const hasMaterials = chosenMaterials().length + mailAtt().files.length > 0;
+  const isSure = await ask(`${people.length}명 대량발송을 접수할까요?`, "접수하기", [
+    "서버가 분당 5통씩 나눠 보냅니다 (하루 500통, 넘으면 내일 이어서)",
+    "제목에 (광고)와 수신거부 안내가 자동으로 붙어요",
+    hasMaterials && "※ 브랜드별 자료(제안서·라인업)는 대량발송에 실리지 않아요",
+    hasMaterials && "   회사소개서·판매 플랜 같은 공용 링크는 그대로 나갑니다",
+    ...notes(post),
+    "접수 후에는 탭을 닫아도 계속 발송됩니다",
+  ]);
+  if (!isSure) return;
+  const queued = await sendAtLeisure(people, writing, sending);
+  if (queued === undefined) return;
+  burst();
+  toast(`${queued}명 접수 완료 — 서버가 알아서 보내요`);
+  beginAfresh(writing);
+  setTimeout(() => $("#m-queue-board")?.scrollIntoView({ behavior: "smooth", block: "center" }), 300);
+}
+
+function resultText({ sent, failures }: Result): string {
+  const [first] = sent;
+  if (!first) return `보내지 못했어요 · ${(failures[0] ?? "").slice(0, 40)}`;
+  const who = sent.length > 1 ? `${first.brand} 외 ${sent.length - 1}곳` : first.brand;
+  return failures.length
+    ? `${who} · ${sent.length}명 보냄 · ${failures.length}명 실패`
+    : `${who} · ${sent.length}명에게 보냈어요`;
+}
+
+async function sendFew(post: Post): Promise<void> {
+  const { people, writing, sending } = post;
+  const isSure = await ask(`${people.length}명에게 메일을 보낼까요?`, "보내기", [
+    `발신 ${BRAND.mailSender}`,
+    "실제로 발송되며 되돌릴 수 없어요",
+    ...notes(post),
+  ]);
+  if (!isSure) return;
+  const files = mailAtt().files.map(({ name }) => name);
+  const { me } = S;
+  const result = await sendDirectly(people, writing, { ...sending, files }).catch((error): Result => {
+    console.warn("[메일 보내기]", error);
+    return { sent: [], failures: [reasonOf(error)] };
+  });
+  if (!result || S.me !== me) return;
+  if (result.sent.length) burst();
+  toast(resultText(result));
+  beginAfresh(writing);
+}
+
+/** Without a server, the computer's own mail program gets one mail after the other. */
+function sendFromHere({ people, writing, sending }: Post): void {
+  const ready = makeAll(people, writing, sending, { hasDocuments: people.length < MANY });
+  letGoOf(people);
+  for (const one of ready) recordSent([one], one.sending);
+  handOver(ready, sending);
+  beginAfresh(writing);
+}
+
+async function press(): Promise<void> {
+  const { me } = S;
+  const { client } = server;
+  try {
+    const known = await settleUnheard("mail");
+    if (known) toast(`앞서 보낸 ${known}곳은 이미 접수돼 있어서 뺐어요`);
+  } catch (error) {
+    return toast(`접수하지 못했어요 · ${reasonOf(error)}`);
+  }
+  if (S.me !== me) return;
+  const all = everybody();
+  const people = all.filter(canGetMail);
+  if (!all.length) return toast("수신 대상을 선택해 주세요");
+  const writing = writingNow();
+  const { subject, body, template } = writing;
+  if (!subject || !body) return toast("제목과 본문을 입력해 주세요");
+  if (!people.length) return toast("메일을 받을 수 있는 주소가 없어요");
+  const sending: Sending = {
+    template,
+    cc: mailCcList(),
+    files: [],
+    hasProposal: body.includes("{{programs}}"),
+  };
+  const post: Post = { people, leftOut: all.length - people.length, writing, sending };
+  if (!client?.callSendMail) return sendFromHere(post);
+  await (goesDirectly(people) ? sendFew(post) : sendMany(post));
+}
+
+/** Sends to everybody on the list. Pressed again meanwhile, it does nothing. */
+export async function sendToAll(): Promise<void> {
+  await once(SENDING, press);
+  render();
+}

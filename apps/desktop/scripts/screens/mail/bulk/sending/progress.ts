@@ -1,0 +1,15 @@
+import { $, write } from "../../../../base/dom";
+import { isRunning } from "../../../../domain/sending/once";
+
+/** Under this name mails to many are on their way. */
+export const SENDING = "mail to many";
+export const isSending = (): boolean => isRunning(SENDING);
+
+let progress = "";
+export const progressNow = (): string => progress || "보내는 중…";
+
+/** How far it has come, on the button that sends, whatever is drawn meanwhile. */
+export function showProgress(text: string): void {
+  progress = text;
+  write($("#m-send-all [data-label]"), text);
+}

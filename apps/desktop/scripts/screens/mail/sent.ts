@@ -1,0 +1,72 @@
+import type { Mail } from "../../../../../contracts";
+import { onPersonChange } from "../../core/person";
+import { DB } from "../../core/store";
+import { mailIsFor, type Recipient } from "../../domain/sending/recipients";
+
+/** People write an address in capitals or not. */
+export const plain = (address: string | null | undefined): string => (address ?? "").trim().toLowerCase();
+
+export const byTime = (a: { at: string }, b: { at: string }): number =>
+  a.at < b.at ? -1 : a.at > b.at ? 1 : 0;
+
+/** The later of two, and the second one at the same moment. */
+export const later = <One extends { at: string }>(a: One | undefined, b: One | undefined): One | undefined =>
+  a && b ? (a.at > b.at ? a : b) : (a ?? b);
+
+/** The latest of each key. There are few keys and many mails. */
+function latest<One extends { at: string }>(all: readonly One[], keyOf: (one: One) => string) {
+  const found = new Map<string, One>();
+  for (const one of all) {
+    const key = keyOf(one);
+    const known = found.get(key);
+    if (!known || known.at <= one.at) found.set(key, one);
+  }
+  return found;
+}
+
+/** The latest of each address. */
+export function latestOf<One extends { at: string }>(all: readonly One[], addressOf: (one: One) => string) {
+  const joined = new Map<string, One>();
+  for (const [address, one] of latest(all, addressOf)) {
+    const key = plain(address);
+    joined.set(key, later(joined.get(key), one) ?? one);
+  }
+  return joined;
+}
+
+/**
+ * The company's mails, gone through once. There are tens of thousands, the screen is drawn at every change anywhere,
+ * and none of them changes once it has left: what was found holds until one comes or goes.
+ */
+interface Sent {
+  mails: readonly Mail[];
+  toAddress: ReadonlyMap<string, Mail>;
+  toBrand: ReadonlyMap<string, Mail>;
+  threads: Map<string, readonly Mail[]>;
+}
+let sent: Sent | undefined;
+onPersonChange(() => {
+  sent = undefined;
+});
+
+export function sentMails(): Sent {
+  const { mails } = DB;
+  const isSame = sent?.mails.length === mails.length && sent.mails.every((mail, at) => mail === mails[at]);
+  if (sent && isSame) return sent;
+  sent = {
+    mails: [...mails],
+    toAddress: latestOf(mails, ({ to }) => to),
+    toBrand: latest(mails, ({ brand }) => brand),
+    threads: new Map(),
+  };
+  return sent;
+}
+
+/** All mails to somebody, oldest first. */
+export function mailsTo(who: Recipient): readonly Mail[] {
+  const { mails, threads } = sentMails();
+  const name = `${plain(who.email)} ${who.brand}`;
+  const own = threads.get(name) ?? mails.filter((mail) => mailIsFor(mail, who)).sort(byTime);
+  threads.set(name, own);
+  return own;
+}
