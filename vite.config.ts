@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { defineConfig, type Plugin } from "vite";
+import { salesPlanAsset } from "./apps/desktop/sales-plan/build";
 
 const FONT_DIR = join(dirname(fileURLToPath(import.meta.url)), "node_modules/pretendard/dist/web/variable");
 const FONT_SHEET = "pretendardvariable-dynamic-subset.css";
@@ -41,7 +42,7 @@ export default defineConfig({
   publicDir: "public",
   // A file that is not there is missing here too, as in the window: no page comes in its place.
   appType: "mpa",
-  plugins: [fonts()],
+  plugins: [fonts(), salesPlanAsset()],
   // The style sheets stand in the public folder: served and copied one by one, in their order.
   build: { outDir: "../../dist", emptyOutDir: true, target: "chrome120", chunkSizeWarningLimit: 3000 },
   // Tests, pictures and the page at work may run at the same time: nothing here claims a port.

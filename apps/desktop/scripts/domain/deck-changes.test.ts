@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { hooks } from "../core/hooks";
 import { server } from "../core/server";
 import type { Deck } from "./deck";
@@ -22,6 +22,7 @@ const figures = () => onServer.stats.items;
 
 beforeEach(async () => {
   localStorage.clear();
+  vi.stubGlobal("fetch", async () => new Response("", { status: 404 }));
   onServer = stored(figure("조회", "5"), figure("", ""), figure("", ""), figure("브랜드", "7"));
   server.client = {
     connected: true,

@@ -10,7 +10,9 @@ import {
   DECK_ON_DEVICE,
   DECK_TPL,
   type Deck,
+  deckDataFrom,
   getDeck,
+  loadTemplate,
   saveDeck,
   setDeck,
 } from "./deck";
@@ -215,22 +217,23 @@ export function removeDeckEntry(list: DeckList, id: string): void {
 }
 
 /**
- * Loads the introduction: the server's, with what this device still has to send. Out of reach, the device's copy does.
+ * Loads the introduction: the server's, with what this device still has to send. Out of reach, the device's copy does,
+ * and before anybody has written one, what the template came with.
  */
 async function load(): Promise<void> {
-  const stored = await server.client?.getMeta(DECK_KEY).catch(() => null);
+  const [stored] = await Promise.all([server.client?.getMeta(DECK_KEY).catch(() => null), loadTemplate()]);
   const kept = device.read(UNSENT_ON_DEVICE);
   unsent = Array.isArray(kept) ? kept : [];
   if (isDeck(stored)) return takeOver(stored, unsent);
   const copy = device.read(DECK_ON_DEVICE);
-  setDeck(isDeck(copy) ? copy : undefined, DECK_TPL, DECK_ASSET_JS);
+  setDeck(isDeck(copy) ? copy : deckDataFrom(DECK_TPL), DECK_TPL, DECK_ASSET_JS);
 }
 
 let loading: Promise<void> = Promise.resolve();
 /** Settles when the introduction has been loaded, or could not be. */
 export const deckLoaded = (): Promise<void> => loading;
 
-function loadDeck(): Promise<void> {
+export function loadDeck(): Promise<void> {
   loading = load();
   return loading;
 }

@@ -41,6 +41,21 @@ export const DECK_TPL_URL = "assets/templates/회사소개서";
 export const DECK_ASSETS_URL = "assets/deck/deck-assets.js";
 export const SALES_PLAN_URL = "assets/sales-plan";
 
+async function textAt(address: string): Promise<string | undefined> {
+  try {
+    const reply = await fetch(address);
+    return reply.ok ? await reply.text() : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Reads the template and its pictures. Without them the deck can still be edited, only not shown. */
+export async function loadTemplate(): Promise<void> {
+  const [template, pictures] = await Promise.all([DECK_TPL_URL, DECK_ASSETS_URL].map(textAt));
+  setDeck(DECK, template, pictures);
+}
+
 /** Where the deck lives: on the server, and a copy on this device. */
 export const DECK_KEY = "deck";
 export const DECK_ON_DEVICE = "kovi8:deck";

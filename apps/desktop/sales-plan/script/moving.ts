@@ -1,0 +1,9 @@
+import { reduceMo } from "../../scripts/base/dom";
+
+/** Brings a part of the page into view, at once for whoever asks for less motion. */
+export const bring = (part: Element | null, block: ScrollLogicalPosition = "start"): void =>
+  part?.scrollIntoView({ behavior: reduceMo ? "auto" : "smooth", block });
+
+/** Focus that comes after the way there. */
+export const focusAfter = (ms: number, element: HTMLElement | null): void =>
+  void setTimeout(() => element?.focus({ preventScroll: true }), ms);

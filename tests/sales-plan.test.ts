@@ -1,0 +1,114 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { startWorkplace, type Workplace } from "./page";
+
+const [HARIN, DOYUN] = ["100001", "100002"];
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+/** Writes of the pages, as the server saw them. */
+const published = async () =>
+  (await office.control.requests()).filter(({ path }) => path.includes("/public-assets/")).length;
+const asked = async () =>
+  (await office.control.requests()).filter(({ path }) => path.includes("/public-links/")).length;
+
+/** Opens a link of a mail on a phone, in a browser that has nothing to do with the application. */
+async function read(path: string, width = 360): Promise<Page> {
+  const { context } = await office.open();
+  const phone = await context.browser()?.newContext({ viewport: { width, height: 740 }, isMobile: true });
+  const page = await phone?.newPage();
+  if (!page) throw new Error("no browser");
+  await page.route("https://**", (route) => route.abort());
+  await page.goto(office.url + path);
+  return page;
+}
+const textOf = (page: Page, id: string) => page.textContent(`#${id}`);
+
+test("the pages are published once, again when the server has lost them, and only by who may", async () => {
+  const start = async (person: string, storage = {}) => (await office.open(person, { storage })).page;
+  const member = await start(DOYUN);
+  await member.waitForTimeout(2500);
+  expect([await published(), await asked()]).toEqual([0, 0]);
+
+  const first = await start(HARIN);
+  await expect.poll(() => first.evaluate(() => localStorage["kvos_pub_sales-plan-price_ok"])).toBe("1");
+  expect(await published()).toBe(4);
+  const storage = await first.evaluate(() => ({ ...localStorage }));
+
+  await start(HARIN, storage);
+  await expect.poll(asked).toBe(1);
+  const later = await start(HARIN, storage);
+  await later.route("**/public-links/check", (route) =>
+    route.fulfill({
+      json: { results: { "/sales-plan": 404, "/sales-plan-price": 200 } },
+      headers: { "Access-Control-Allow-Origin": "*" },
+    }),
+  );
+  await expect.poll(published).toBe(6);
+});
+
+test("an advertiser finds a plan by a concern, and prices follow the choice", async () => {
+  const page = await read("/sales-plan-price");
+  await page.fill("#intakeInput", "매출이 떨어짐");
+  await page.press("#intakeInput", "Enter");
+  const reply = "판매 전환이 목표시군요. 업종만 고르시면 바로 플랜이 나옵니다.";
+  expect([await textOf(page, "intakeReply"), await textOf(page, "plannerEcho")]).toEqual([reply, reply]);
+  expect(await page.isVisible("#planResult")).toBe(false);
+  await page.click('[data-industry="fashion"]');
+  expect(await textOf(page, "resultPrice")).toBe("650만원");
+
+  await page.click('[data-plan="custom"]');
+  await page.click('[data-base="bundle"]');
+  await page.click('[data-commerce="shop"]');
+  expect(await textOf(page, "customPlanTotal")).toBe("2편 패키지 + 벤타샵 공동구매 · 1,010만원");
+  await page.click('[data-commerce="creator"]');
+  expect([await textOf(page, "customPlanCardPrice"), await textOf(page, "resultPrice")]).toEqual([
+    "상담 후 안내",
+    "별도 협의",
+  ]);
+
+  await page.fill("#intakeInput", "헬스장 회원 상담 예약이 너무 적어요");
+  await page.click("#intakeGo");
+  expect(await textOf(page, "intakeReply")).toBe(
+    "스포츠·피트니스 · 상담·예약 확보 기준으로 단일 콘텐츠를 찾았습니다.",
+  );
+  // The card stands free below the header, and nothing is wider than the phone.
+  await expect
+    .poll(() => page.evaluate(() => document.querySelector("#planResult")?.getBoundingClientRect().top))
+    .toBeCloseTo(74, 0);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
+});
+
+test("an inquiry arrives with what was chosen, and a failed one keeps what was typed", async () => {
+  const page = await read("/sales-plan");
+  await page.click(".hero .invite");
+  await page.click("#askSend");
+  expect(await textOf(page, "askErr")).toBe("브랜드명 · 담당자 이름 · 연락처 · 이메일 을(를) 적어주세요.");
+  const fields = { Brand: "루담", Company: "주식회사 루담", Contact: "김서아", Phone: "010 0500 1234" };
+  for (const [name, text] of Object.entries({ ...fields, Email: "seoa@rudam" }))
+    await page.fill(`#ask${name}`, text);
+  await page.click("#askSend");
+  expect(await textOf(page, "askErr")).toBe("이메일 주소를 다시 확인해 주세요.");
+  await page.fill("#askEmail", "seoa@rudam.example");
+
+  await office.control.disturb({ path: "/public/inquiries", status: 503, times: 1 });
+  await page.click("#askSend");
+  await page.waitForSelector("#askErr:has-text('보내지 못했습니다')");
+  await page.click("#askSend");
+  await page.waitForSelector("#askDone:not([hidden])");
+  const [inquiry] = await office.records("inquiries");
+  expect(inquiry).toMatchObject({ brand: "루담", via: "sales-plan", phone: "010 0500 1234" });
+  expect(inquiry?.note.split("\n")).toEqual([
+    "고른 구성: 아직 못 정함 — 상담 때 함께 정하기로",
+    "회사명: 주식회사 루담",
+    "(벤타 판매 플랜 페이지에서 접수)",
+  ]);
+});
