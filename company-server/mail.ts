@@ -4,6 +4,7 @@ import { z } from "zod";
 import {
   dressAdMail,
   hasMenu,
+  MAIL_ADDRESS_RE,
   MAIL_BATCH_MAX_ITEMS,
   MAIL_BRAND_MAX,
   MAIL_HTML_MAX,
@@ -44,7 +45,7 @@ export interface SentMail {
   brand: string;
 }
 
-const Address = z.string().regex(/^[^\s@<>,;]+@[^\s@<>,;]+\.[^\s@<>,;]+$/, "메일 주소가 올바르지 않습니다.");
+const Address = z.string().regex(MAIL_ADDRESS_RE, "메일 주소가 올바르지 않습니다.");
 const OneLine = z.string().regex(/^[^\r\n]*$/, "줄을 바꿀 수 없습니다.");
 const Subject = OneLine.max(MAIL_SUBJECT_MAX);
 const CopyList = OneLine.refine(

@@ -2,6 +2,9 @@ import { MAIL_DOMAIN, MAIL_SENDER } from "./settings";
 
 export { MAIL_CC, MAIL_SENDER } from "./settings";
 
+/** One address and nothing beside it. */
+export const MAIL_ADDRESS_RE = /^[^\s@<>,;]+@[^\s@<>,;]+\.[^\s@<>,;]+$/;
+
 /** The queue ticks once a minute. */
 export const MAIL_QUEUE_PER_TICK = 5;
 export const MAIL_QUEUE_PER_DAY = 500;

@@ -3,10 +3,9 @@ import { dayOf, timeOf } from "../../../base/dates";
 import { $, fill } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { isPM } from "../../../core/access";
-import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { remove, saveText } from "../../../core/save";
-import { DB, S } from "../../../core/store";
+import { DB, find, S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { askDel, askOk } from "../../../ui/ask";
@@ -31,12 +30,7 @@ function lastMails(count: number): Mail[] {
 }
 
 const about = ({ brand, at, sender, att }: Mail): string =>
-  [
-    brand,
-    `${dayOf(at)} ${timeOf(at)}`,
-    sender || BRAND.mailSender,
-    !!att?.length && `📎 ${att.length}`,
-  ]
+  [brand, `${dayOf(at)} ${timeOf(at)}`, sender || BRAND.mailSender, !!att?.length && `📎 ${att.length}`]
     .filter(Boolean)
     .join(" · ");
 
@@ -84,7 +78,7 @@ function openHistory(): void {
   };
   const actions: Actions = {
     async delete(id) {
-      const mail = findOrTell("mails", id);
+      const mail = find("mails", id);
       if (!mail) return draw();
       const what = mail.brand ? `${mail.brand} 발송 기록` : "이 발송 기록";
       if (!(await askDel(what, { ok: "지우기", keep: "실제 보낸 메일은 그대로 있어요." }))) return;

@@ -1,14 +1,61 @@
-import { html, type Markup } from "../../../base/html";
-import { wireActions } from "../../../ui/actions";
-import { conversationList } from "../list";
-import { recipientActions, recipientCard, wireRecipientField } from "../recipient-field";
-import { mailTabsHTML } from "../tabs";
+import "./bulk.css";
+import { $ } from "../../../base/dom";
+import type { Markup } from "../../../base/html";
+import { render } from "../../../core/render";
+import { mailAtt } from "../../../domain/sending/draft";
+import { wireBatches } from "../../../pieces/batches";
+import { type Actions, wireActions } from "../../../ui/actions";
+import { wireFilters } from "../../../ui/filter-bar";
+import { extraActions } from "../extras";
+import { letterActions } from "../letters";
+import { recipientActions, wireRecipientField } from "../recipient-field";
+import { mailThreadData } from "../thread";
+import { fullComposer, singleBrand } from "./composer";
+import { historyActions } from "./history";
+import { lineupActions, lineupFilters } from "./lineup/builder";
+import { materialActions } from "./materials";
+import { polishActions } from "./polish";
+import { previewMail } from "./preview";
+import { productActions } from "./products";
+import { proposalActions } from "./proposals";
+import { sendToAll } from "./sending/press";
+import { isWhole, showWhole } from "./state";
+import { textActions, wireWords } from "./text";
+import { simpleMailHTML, wizardActions } from "./wizard";
 
-/** One mail to many: whom to choose from at the left, who gets it at the right. */
-export const bulkView = (): Markup =>
-  html`${mailTabsHTML()}<div class="split">${conversationList("bulk")}<div class="pair"><div class="card pad lead">${recipientCard()}</div></div></div>`;
+/** One mail to many, on one screen or in three steps: two faces of the same mail. */
+export const bulkView = (): Markup => (isWhole() ? fullComposer() : simpleMailHTML());
+
+const show = (whole: boolean) => (): void => {
+  showWhole(whole);
+  render();
+};
+
+const actions: Actions = {
+  ...letterActions(() => {
+    const who = singleBrand();
+    return who ? mailThreadData(who) : [];
+  }),
+  ...extraActions(() => mailAtt().files),
+  ...textActions,
+  ...materialActions,
+  ...productActions,
+  ...lineupActions,
+  ...proposalActions,
+  ...historyActions,
+  ...polishActions,
+  ...wizardActions,
+  simple: show(false),
+  whole: show(true),
+  preview: () => void previewMail(),
+  "send-all": () => void sendToAll(),
+};
 
 export function wireBulk(view: HTMLElement, signal: AbortSignal): void {
-  wireActions(view, recipientActions(view), signal);
+  wireActions(view, { ...actions, ...recipientActions(view) }, signal);
   wireRecipientField(view, signal);
+  wireWords(view, signal);
+  const side = $(".m-side", view);
+  if (side) wireFilters(side, lineupFilters, render, signal);
+  wireBatches($("#m-queue-board", view), "mail", signal);
 }

@@ -12,7 +12,11 @@ import { chosenBrands } from "./people";
 
 type Group = [name: string, rates: Rate[]];
 
-const groups = (): Group[] => [...Map.groupBy(ratesInOrder(), ({ group }) => group)];
+function groups(): Group[] {
+  const rates = ratesInOrder();
+  const names = [...new Set(rates.map(({ group }) => group))];
+  return names.map((name) => [name, rates.filter(({ group }) => group === name)]);
+}
 
 const isIn = ({ id }: Rate): boolean => !!S.mailProds?.includes(id);
 const pickedOf = (rates: readonly Rate[]): number => rates.filter(isIn).length;
@@ -66,9 +70,9 @@ function line(rate: Rate): Markup {
 /** The same products where one group is shown at a time. */
 export function productsField(): Markup {
   const all = groups();
-  const [, rates = []] = all.find(([name]) => name === S.mailProdGrp) ?? all[0] ?? [];
+  const [shown, rates = []] = all.find(([name]) => name === S.mailProdGrp) ?? all[0] ?? [];
   const tab = ([name, own]: Group): Markup => {
-    const isOn = own === rates;
+    const isOn = name === shown;
     const picked = pickedOf(own);
     return html`<button type="button" class="chip sm ${isOn && "on"}" data-id="${name}" data-a="products-tab" aria-pressed="${String(isOn)}">${name}${picked > 0 && ` ${picked}`}</button>`;
   };

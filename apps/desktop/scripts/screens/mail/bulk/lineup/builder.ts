@@ -6,7 +6,7 @@ import { find, S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";
 import { infIsNew, 제안거절 } from "../../../../domain/influencers/influencer";
 import type { Actions } from "../../../../ui/actions";
-import { type Choice, filterMenu, type Filters } from "../../../../ui/filter-bar";
+import { type Choice, type Filters, filterMenu } from "../../../../ui/filter-bar";
 import { icon } from "../../../../ui/icons";
 import { longList } from "../../../../ui/long-list";
 import { toast } from "../../../../ui/toast";
@@ -80,9 +80,7 @@ export function lineupChips(): Markup {
     return html`<p class="nil">담긴 인플루언서가 없어요 — 본문에 {{lineup}} 을 쓰면 이 목록이 표로 들어갑니다.</p>`;
   return html`<div class="chips">${people.map((person) => {
     const refuses = 제안거절(person);
-    const title = refuses
-      ? "광고·협찬 제안을 거절해 라인업에서 빠져요 — 눌러서 지우기"
-      : "눌러서 빼기";
+    const title = refuses ? "광고·협찬 제안을 거절해 라인업에서 빠져요 — 눌러서 지우기" : "눌러서 빼기";
     return html`<button type="button" class="chip sm ${refuses ? "m-gone" : "on"}" data-id="${person.id}" data-a="influencer" title="${title}">${person.name} ✕</button>`;
   })}</div>`;
 }

@@ -80,7 +80,8 @@ const FIELDS = ["뷰티", "패션", "스포츠", "모터스", "타투"];
 function firstWords(): string {
   const [brand] = chosenBrands();
   if (!brand) return "";
-  const tags = brand.tags?.length ? ` (${brand.tags.join("·")})` : "";
+  const { industry = [] } = brand.tags ?? {};
+  const tags = industry.length ? ` (${industry.join("·")})` : "";
   return `${brand.brand}${tags} 캠페인에 어울리는 인플루언서`;
 }
 

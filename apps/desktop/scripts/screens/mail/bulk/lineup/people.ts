@@ -30,8 +30,7 @@ export const { compare: byName } = new Intl.Collator("ko");
 
 const ageOf = ({ added, id }: Influencer): string => added || id;
 const SORTS: Record<LineupSort, (people: readonly Influencer[]) => Influencer[]> = {
-  new: (people) =>
-    people.toSorted((a, b) => (ageOf(a) < ageOf(b) ? 1 : ageOf(a) > ageOf(b) ? -1 : 0)),
+  new: (people) => people.toSorted((a, b) => (ageOf(a) < ageOf(b) ? 1 : ageOf(a) > ageOf(b) ? -1 : 0)),
   fol: byFollowers,
   name: (people) => people.toSorted((a, b) => byName(String(a.name), String(b.name))),
 };

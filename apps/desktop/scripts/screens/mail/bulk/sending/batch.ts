@@ -66,7 +66,7 @@ export async function sendAtLeisure(
     await handOver("mail", {
       people: letters,
       batch,
-      enqueue: async (slice: MailBatch, key) => client?.enqueueMailBatch(slice, key),
+      enqueue: async (slice: MailBatch, key) => client?.enqueueMailBatch?.(slice, key),
       taken(sent, answer) {
         noteTaken(sent, sending);
         queued += answer.queued ?? 0;

@@ -58,7 +58,7 @@ async function publish(made: readonly Made[]): Promise<"published" | "without" |
   if (!Object.keys(pages).length) return "published";
   busy.step("자료 올리는 중…");
   try {
-    await server.client?.publishAssets(pages);
+    await server.client?.publishAssets?.(pages);
     return "published";
   } catch (error) {
     console.warn("[자료 올리기 실패]", error);
