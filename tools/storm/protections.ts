@@ -56,7 +56,7 @@ export const PROTECTIONS: readonly Protection[] = [
   {
     what: "the same for what is written in a dialog",
     file: `${BACKEND}/edit.ts`,
-    code: `on.lost({ why: "deleted", name, record, fields: written });`,
+    code: `on.lost({ why: "deleted", name, record, fields });`,
   },
   {
     what: "a colleague's words behind a dialog are kept",

@@ -21,6 +21,10 @@ export function editRecord(
   const present = standing(id);
   const record = present ?? departed.get(id);
   if (!record) return false;
+  if (present && !seen) {
+    write(record);
+    return true;
+  }
   const before = structuredClone(record);
   if (seen) {
     const mine = structuredClone(seen);
@@ -31,9 +35,10 @@ export function editRecord(
     const fields = realClashes(name, joined.clashes);
     if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });
   } else write(record);
-  const written = present ? [] : changedFields(before, record);
-  if (!written.length) return !!present;
-  on.lost({ why: "deleted", name, record, fields: written });
+  if (present) return true;
+  const fields = changedFields(before, record);
+  if (!fields.length) return false;
+  on.lost({ why: "deleted", name, record, fields });
   on.failed(deletedMeanwhile(name), name);
   return false;
 }
