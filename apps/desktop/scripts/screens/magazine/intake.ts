@@ -3,7 +3,7 @@ import { render } from "../../core/render";
 import { type MagItem, type MagShot, MG_RATIO, magInit } from "../../domain/magazine";
 import { toast } from "../../ui/toast";
 import { letGo, takeIn, usable } from "./pictures";
-import { chooser } from "./video";
+import { chooser, settled } from "./video";
 
 export const MOST_SHOTS = 12;
 const LONGEST_SIDE = 1440;
@@ -18,6 +18,7 @@ interface Cut {
 
 /** A picture of the frame on show, cut to measure. Whoever cannot have one is told why. */
 async function grab(cutOf: (width: number, height: number) => Cut, quality: number): Promise<Blob | null> {
+  await settled();
   const { readyState, videoWidth, videoHeight } = chooser;
   if (chooser.error) toast(CANNOT);
   else if (readyState < 2 || !videoWidth) toast("영상을 먼저 불러와 주세요");

@@ -19,12 +19,13 @@ const studioOf = (mag: Magazine): Studio => ({
 function drawDeck(view: HTMLElement, mag: Magazine): void {
   const deck = mgDeck(mag);
   const studio = studioOf(mag);
-  const draw = (canvas: HTMLCanvasElement | null, at: number): void => {
+  const draw = (canvas: HTMLCanvasElement | null, at: number, scale = 1): void => {
     const slide = deck[at];
-    if (canvas && slide) mgDraw(canvas, slide, studio);
+    if (canvas && slide) mgDraw(canvas, slide, studio, scale);
   };
-  draw($<HTMLCanvasElement>("#mg-canvas", view), mag.cur);
-  $$<HTMLCanvasElement>(".mg-slide canvas", view).forEach(draw);
+  // Its captions are read, not only seen.
+  draw($<HTMLCanvasElement>("#mg-canvas", view), mag.cur, 2);
+  $$<HTMLCanvasElement>(".mg-slide canvas", view).forEach((canvas, at) => void draw(canvas, at));
 }
 
 /** Shows the slides, frame by frame. */

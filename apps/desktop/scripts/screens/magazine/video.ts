@@ -9,6 +9,8 @@ import type { Source } from "./slides/brush";
 
 /** A file may say nothing about itself for this long. */
 const PROBE_MS = 1500;
+/** Whoever presses a button for a frame waits no longer for it. */
+const SLOW_MS = 3000;
 const MB = 1_048_576;
 
 const newPlayer = (loop: boolean): HTMLVideoElement =>
@@ -32,6 +34,20 @@ function show(url: string): void {
 /** The video as it stands, once it has a picture. */
 export const frameOf = ({ video }: Pick<Magazine, "video">): Source | undefined =>
   video && loop.src === video.url && loop.readyState >= 2 ? loop : undefined;
+
+/** Waits until the chooser shows the second at which it stands. */
+export async function settled(): Promise<void> {
+  const over = new AbortController();
+  const isThere = () => !!chooser.error || !chooser.src || (chooser.readyState >= 2 && !chooser.seeking);
+  await new Promise<void>((done) => {
+    const look = () => isThere() && done();
+    for (const type of ["loadeddata", "seeked", "error"])
+      chooser.addEventListener(type, look, { signal: over.signal });
+    setTimeout(done, SLOW_MS);
+    look();
+  });
+  over.abort();
+}
 
 /** Whether it is too large to be published with its issue. */
 export const staysHere = ({ file }: MagVideo): boolean => file.size > LARGEST;

@@ -23,7 +23,7 @@ const stepBar = ({ step }: Magazine): Markup =>
   html`<nav class="mg-steps row keep" aria-label="제작 단계"><div class="steps">${MG_STEPS.map(
     (name, at) =>
       html`<button type="button" class="step ${at < step && "past"} ${at === step && "on"}" id="mg-step-${at}" data-a="step" data-v="${at}"${at === step && html` aria-current="step"`}><span class="step-n">${at < step ? "✓" : at + 1}</span>${name}</button>`,
-  )}</div>${step < LAST_STEP && html`<button type="button" class="ib right" id="mg-next" data-a="next" title="다음 단계" aria-label="다음 단계">${icon("chevron-right")}</button>`}</nav>`;
+  )}</div>${step < LAST_STEP && html`<button type="button" class="ib" id="mg-next" data-a="next" title="다음 단계" aria-label="다음 단계">${icon("chevron-right")}</button>`}</nav>`;
 
 const STEPS: readonly ((mag: Magazine) => Markup)[] = [
   videoStep,

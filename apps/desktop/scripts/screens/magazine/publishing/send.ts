@@ -1,6 +1,6 @@
 import type { MagazineIssue } from "../../../../../../contracts";
 import { pad } from "../../../base/dates";
-import { changeAll, readAnew } from "../../../core/save";
+import { changeAll, readAnew, saveMsg } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
 import { type Magazine, type MagItem, type MagPicture, mgDeck, mgImageExt } from "../../../domain/magazine";
@@ -74,5 +74,5 @@ async function keep(issue: MagazineIssue): Promise<void> {
       step.change("magazineIssues", issue.id, (record) => void Object.assign(record, issue));
     else step.add("magazineIssues", issue);
   });
-  if (outcome !== "taken") throw new Error("서버가 발행 목록을 받지 않았어요");
+  if (outcome !== "taken") throw new Error(saveMsg(false, ""));
 }

@@ -78,7 +78,7 @@ export function pagesStep(mag: Magazine, isDrafting: boolean): Markup {
     <ul class="card list" id="mg-pages">${fixedRow(mag, "cover", "1장 · 커버")}${mgAssign(mag).map((one, at) => pageRow(mag, one.page, one.items, at))}
       <li class="mg-row"><button type="button" class="btn quiet" id="mg-addpage" data-a="add-page">＋ 페이지 추가${left > 0 && ` (남은 아이템 ${left}개)`}</button></li>
       ${fixedRow(mag, "outro", `${pages.length + 2}장 · 아웃트로`)}</ul>
-    <section class="card pad below"><div class="row"><h2 class="part-t">페이지 캡션</h2><button type="button" class="btn sm right" id="mg-ai" data-a="draft"${isDrafting && html` disabled aria-busy="true"`}>${isDrafting ? "픽셈이 쓰는 중…" : "픽셈 초안 생성"}</button></div>
+    <section class="card pad"><div class="row"><h2 class="part-t">페이지 캡션</h2><button type="button" class="btn sm right" id="mg-ai" data-a="draft"${isDrafting && html` disabled aria-busy="true"`}>${isDrafting ? "픽셈이 쓰는 중…" : "픽셈 초안 생성"}</button></div>
       ${pages.length ? html`<ul class="mg-caps">${pages.map(captionField)}</ul>` : html`<p class="nil">페이지를 추가하면 캡션을 쓸 수 있어요</p>`}</section>
-    <section class="card pad below"><h2 class="part-t">아웃트로 문구</h2><div class="two">${textField("outro1", "아웃트로 첫 줄", outro1)}${textField("outro2", "아웃트로 둘째 줄", outro2)}</div></section>`;
+    <section class="card pad"><h2 class="part-t">아웃트로 문구</h2><div class="two">${textField("outro1", "아웃트로 첫 줄", outro1)}${textField("outro2", "아웃트로 둘째 줄", outro2)}</div></section>`;
 }

@@ -10,7 +10,7 @@ const fact = (name: string, value: string): Markup =>
 export function publishStep(mag: Magazine, isPublishing: boolean): Markup {
   const spare = Math.max(0, mgLeft(mag));
   const targets = Object.entries(MG_TARGETS).map(([value, label]) => ({ value, label }));
-  return html`<section class="card pad mg-pub"><label class="lbl">매거진 제목</label>${textField("title", "매거진 제목", mag.title)}
+  return html`<section class="card pad mg-pub"><span class="lbl">매거진 제목</span>${textField("title", "매거진 제목", mag.title)}
     <span class="lbl">발행 채널</span>${chips("mg-targets", targets, mag.targets)}
     <div class="kv below">${fact("분류", mgCat(mag))}${fact("슬라이드", `${mgDeck(mag).length}장`)}${fact("아이템", `${mag.items.length}개${spare ? ` · 미배치 ${spare}개` : ""}`)}${fact("채널", mag.targets.map((target) => MG_TARGETS[target]).join(" · ") || "미선택")}</div>
     ${spare > 0 && html`<p class="tip warn below">배치되지 않은 아이템 ${spare}개가 있습니다</p>`}

@@ -12,7 +12,7 @@ const ratioOf = (mag: Magazine): string => `--ratio:${MG_RATIO[mag.ratio].w} / $
 
 const videoFacts = (video: MagVideo): Markup =>
   html`<div class="thumb" id="mg-loop"></div>
-    <div class="row keep below"><span class="grow"><b class="one">${video.name}</b><span class="note">${video.size} · ${video.w}×${video.h} · ${video.dur.toFixed(1)}초</span></span><button type="button" class="btn sm" id="mg-revideo" data-a="drop-video">교체</button></div>
+    <div class="row keep below"><span class="grow"><b class="one">${video.name}</b><span class="note mg-under">${video.size} · ${video.w}×${video.h} · ${video.dur.toFixed(1)}초</span></span><button type="button" class="btn sm" id="mg-revideo" data-a="drop-video">교체</button></div>
     ${staysHere(video) && html`<p class="tip below">95MB를 넘어 영상은 빼고 발행돼요. 커버와 장면은 그대로 쓸 수 있어요.</p>`}`;
 
 const videoCard = ({ video }: Magazine): Markup =>
@@ -33,7 +33,7 @@ const coverCard = (mag: Magazine): Markup =>
     ${mag.video ? chooserPart(mag, mag.video) : html`<p class="nil">영상을 먼저 올리면 여기서 커버 장면을 고를 수 있어요</p>`}</section>`;
 
 const shotsCard = ({ shots }: Magazine): Markup =>
-  html`<section class="card pad mg-drop below" id="mg-shots"><div class="row"><h2 class="part-t">장면 보관함 <span class="sec-n">${shots.length}개</span></h2><button type="button" class="btn sm right" id="mg-shup" data-a="upload">＋ 사진 올리기</button></div>
+  html`<section class="card pad mg-drop" id="mg-shots"><div class="row"><h2 class="part-t">장면 보관함 <span class="sec-n">${shots.length}개</span></h2><button type="button" class="btn sm right" id="mg-shup" data-a="upload">＋ 사진 올리기</button></div>
     ${
       shots.length
         ? html`<ul class="mg-pool">${shots.map(

@@ -1,0 +1,166 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const DOYUN = "100002";
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["mag"] },
+  ]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+async function compose(person: string): Promise<Page> {
+  const { page } = await office.open(person);
+  await page.click('[data-route="mag"]');
+  return page;
+}
+const step = (page: Page, name: string) =>
+  page.getByRole("navigation", { name: "제작 단계" }).getByRole("button", { name }).click();
+const item = (page: Page, at: number) => page.getByRole("listitem", { name: `아이템 ${at}` });
+const publish = (page: Page) => page.getByRole("button", { name: "발행 큐에 등록" });
+
+/** Drops a film of a second on its place, which is so many megabytes large. */
+const dropFilm = (page: Page, megabytes: number) =>
+  page.evaluate(async (size) => {
+    const canvas = Object.assign(document.createElement("canvas"), { width: 640, height: 360 });
+    const brush = canvas.getContext("2d");
+    const recorder = new MediaRecorder(canvas.captureStream(20), { mimeType: "video/webm" });
+    const filmed = new Promise<Blob>((done) => {
+      recorder.ondataavailable = ({ data }) => done(data);
+    });
+    recorder.start();
+    for (let at = 0; at < 20; at++) {
+      if (brush) brush.fillStyle = `hsl(${at * 18} 60% 50%)`;
+      brush?.fillRect(0, 0, 640, 360);
+      await new Promise((next) => setTimeout(next, 50));
+    }
+    recorder.stop();
+    const dataTransfer = new DataTransfer();
+    const film = [await filmed, new Uint8Array(size * 1_048_576)];
+    dataTransfer.items.add(new File(film, "직캠.webm", { type: "video/webm" }));
+    const drop = new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true });
+    document.querySelector("#mg-video > .drop")?.dispatchEvent(drop);
+  }, megabytes);
+
+test("a film too large to publish gives its cover and scenes, and slides wait for their letters", async () => {
+  const page = await compose(HARIN);
+  // Published by a colleague of whom this page hears nothing.
+  await office.control.disturb({ path: "/events", method: "GET", status: 503, times: 99 });
+  await office.control.dropStreams();
+  await office.control.seed("magazineIssues", [
+    { id: "theirs", state: "published", title: "동료의 호", publishedAt: "2026-01-01T00:00:00.000Z" },
+  ]);
+  await dropFilm(page, 96);
+  await told(page, "95MB를 넘어 영상은 빼고 발행돼요");
+  await page.getByRole("button", { name: "커버로 잡기" }).click();
+  await told(page, "장면을 커버로 잡았어요");
+  await page.getByRole("button", { name: "장면 담기" }).click();
+  await told(page, "장면 1번을 담았어요");
+
+  await page.evaluate(() => {
+    const { toBlob } = HTMLCanvasElement.prototype;
+    const loaded: boolean[] = [];
+    Object.assign(window, { loaded });
+    HTMLCanvasElement.prototype.toBlob = function (...args) {
+      loaded.push(document.fonts.check('16px "Pretendard Variable"', "오늘 취향을 골라 퓁쀍"));
+      toBlob.apply(this, args);
+    };
+  });
+  await page.route("**/*.woff2", async (route) => {
+    await new Promise((slowly) => setTimeout(slowly, 2500));
+    await route.continue();
+  });
+  await step(page, "분류");
+  await page.getByLabel("제목 둘째 줄").fill("퓁쀍");
+  await step(page, "발행");
+  await publish(page).click();
+  await told(page, "웹 매거진에 발행했어요");
+  expect(await page.evaluate(() => Reflect.get(window, "loaded"))).toEqual(Array(5).fill(true));
+
+  const issue = (await office.records("magazineIssues")).find(({ id }) => id !== "theirs");
+  expect(issue).toMatchObject({
+    title: "퓁쀍",
+    state: "published",
+    items: [],
+    targets: ["web", "instagram"],
+  });
+  expect([issue?.media?.video, issue?.slides.length, issue?.shots.length]).toEqual([undefined, 5, 1]);
+  const slide = await fetch(issue?.slides[0] ?? "");
+  expect([slide.status, slide.headers.get("Content-Type")]).toEqual([200, "image/jpeg"]);
+  const feed = await (
+    await fetch(`${new URL(issue?.slides[0] ?? "").origin}/assets/magazine/feed.json`)
+  ).json();
+  expect(feed.issues.map(({ id }: { id: string }) => id)).toEqual([issue?.id, "theirs"]);
+});
+
+test("a run that failed goes on under its number, and what is written meanwhile stays", async () => {
+  const page = await compose(HARIN);
+  const before = (await office.records("magazineIssues")).length;
+  await step(page, "아이템");
+  await item(page, 1).getByLabel("아이템 이름").fill("토트백");
+  await step(page, "발행");
+  await page.getByLabel("매거진 제목").fill("가방 속");
+
+  // The public list is the last that is sent.
+  await page.route("**/objects", async (route) => {
+    const isFeed = route.request().postDataBuffer()?.includes("magazine/feed.json");
+    await (isFeed ? route.abort() : route.continue());
+  });
+  await publish(page).click();
+  await told(page, "발행에 실패했어요 — ");
+  const entries = async () =>
+    (await office.records("uploads")).filter(({ title }) => title === "가방 속").map(({ target }) => target);
+  expect(await entries()).toEqual([]);
+  await page.unroute("**/objects");
+
+  await office.control.disturb({ path: "/objects", method: "POST", delay: 300, times: 99 });
+  await publish(page).click();
+  await page.getByText("웹 매거진 발행 중").waitFor();
+  await page.keyboard.press("Escape");
+  expect(await page.getByRole("button", { name: "발행 중…" }).isDisabled()).toBe(true);
+  await step(page, "아이템");
+  await page.getByRole("button", { name: "아이템 추가" }).click();
+  await item(page, 4).getByLabel("아이템 이름").pressSequentially("새로 온 스카프");
+  await step(page, "발행");
+  await told(page, "웹 매거진에 발행했어요");
+  await publish(page).waitFor();
+  expect((await entries()).sort()).toEqual(["instagram", "web"]);
+  const issues = await office.records("magazineIssues");
+  expect([issues.length, issues.at(-1)?.items.map(({ name }) => name)]).toEqual([before + 1, ["토트백"]]);
+  await step(page, "아이템");
+  expect(await item(page, 4).getByLabel("아이템 이름").inputValue()).toBe("새로 온 스카프");
+});
+
+test("the assistant's captions find their pages, and leave alone what was typed meanwhile", async () => {
+  const page = await compose(HARIN);
+  const caps = ["하나", "둘", "셋"];
+  await office.control.answerAi([{ text: JSON.stringify({ caps }) }]);
+  await office.control.disturb({ path: "/ai/complete", delay: 1500 });
+  await step(page, "아이템");
+  await item(page, 1).getByLabel("아이템 이름").fill("토트백");
+  await step(page, "페이지");
+  await page.getByRole("button", { name: "픽셈 초안 생성" }).click();
+  await page.getByRole("button", { name: "3장 삭제" }).click();
+  await page.getByLabel("3장 · 아이템 캡션").pressSequentially("직접 쓴 말");
+  await told(page, "픽셈 초안을 채웠어요");
+  const captions = page.getByLabel(/캡션$/);
+  expect(await Promise.all([0, 1].map((at) => captions.nth(at).inputValue()))).toEqual([
+    "하나",
+    "직접 쓴 말",
+  ]);
+});
+
+test("whoever may not publish hears of it before anything is sent", async () => {
+  const page = await compose(DOYUN);
+  await page.getByText("업로드 센터 메뉴 권한이 필요해요").waitFor();
+  await step(page, "발행");
+  await publish(page).click();
+  await told(page, "업로드 센터 메뉴 권한이 필요해요");
+  expect((await office.control.requests()).filter(({ path }) => path.endsWith("/objects"))).toEqual([]);
+});
