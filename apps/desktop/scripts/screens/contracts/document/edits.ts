@@ -1,4 +1,4 @@
-import { type Contract, CT_SEED } from "../../../../../../contracts";
+import { type Contract, type ContractTemplate, CT_SEED } from "../../../../../../contracts";
 import { holdsDrafts } from "../../../core/drafts";
 import { find, S } from "../../../core/store";
 import { keep } from "../../../core/sync";
@@ -11,6 +11,8 @@ export interface Edit {
   text?: string;
   /** The contract as it was, should it be gone when its wording is done. */
   from: Contract;
+  /** Its template when the first letter was typed: colleagues may change that as well. */
+  seen?: ContractTemplate | undefined;
   /** The template that was made of it, while the contract is not drawn from it yet. */
   made?: string;
 }

@@ -1,15 +1,16 @@
-import type { Contract } from "../../../../../../contracts";
+import type { Contract, ContractTemplate } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
-import { add, change, type Outcome, saveText } from "../../../core/save";
+import { add, change, changeAll, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { ctIsCast, ctTplOf, ctTplUsedBy } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
 import { CT_VAR_NAME } from "../../../domain/contracts/holes";
 import { CT_CAST_WORDS } from "../../../domain/contracts/performer";
+import { forgetDocJustMade } from "../../../tools/doc-guard";
 import { askPick, askText } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
 import { ctProgSheet } from "../programmes/sheet";
@@ -58,10 +59,14 @@ async function keepHere(id: string, body: string): Promise<boolean> {
 }
 
 async function keepInTemplate(id: string, tpl: string, body: string): Promise<boolean> {
-  const outcome = await change("ctTemplates", tpl, (one) => {
+  const seen = editOf(id)?.seen;
+  const edit = (one: ContractTemplate): void => {
     one.body = body;
     renewTemplate(one);
-  });
+  };
+  const outcome = await changeAll((step) =>
+    step.change("ctTemplates", tpl, edit, seen?.id === tpl ? seen : undefined),
+  );
   // Wording of its own would go on hiding the template.
   if (!isTaken(outcome) || !isTaken(await drawFrom(id, tpl))) return false;
   toast(`「${ctTplOf(tpl)?.name ?? ""}」 틀을 바꿨어요`);
@@ -157,7 +162,10 @@ export function wireWhole(view: HTMLElement, id: string, signal: AbortSignal): v
       },
       write(text) {
         const edit = editOf(id);
-        if (edit) putEdit(id, { ...edit, text });
+        // Whoever leaves it now has something to lose.
+        if (!edit?.text) forgetDocJustMade();
+        const seen = edit?.seen ?? structuredClone(ctTplOf(find("contracts", id)?.tpl));
+        if (edit) putEdit(id, { ...edit, text, seen });
       },
       pills(key) {
         const contract = find("contracts", id);

@@ -1,3 +1,4 @@
+import { appShown } from "../../../core/lock";
 import { server } from "../../../core/server";
 import { S } from "../../../core/store";
 import { busy } from "../../../ui/busy";
@@ -26,7 +27,7 @@ const LOOK_MS = 300;
 
 /** Reading takes minutes, and nobody waits: what they have opened and write in meanwhile must not be replaced. */
 async function noDialog(): Promise<void> {
-  while (modalOpen() || escapeTaken()) await new Promise((done) => setTimeout(done, LOOK_MS));
+  while (!appShown() || modalOpen() || escapeTaken()) await new Promise((done) => setTimeout(done, LOOK_MS));
 }
 
 async function read(file: File): Promise<void> {

@@ -64,5 +64,6 @@ export function pastedWording(markup: string, text: string): string {
   for (const [tags, look] of Object.entries(LOOKS))
     for (const element of $$(tags, body))
       if (!/\bct-/.test(element.className) && !element.closest("li p, td p")) element.className = look;
-  return body.innerHTML.trim();
+  // A line break between two paragraphs would become a third, empty one.
+  return body.innerHTML.trim().replace(/\s+(?=<\/?(?:p|div|h\d|[ou]l|li|table|t[bhrd]\w*)\b)/g, "");
 }

@@ -10,7 +10,7 @@ import { pastedWording, unwrap } from "./pasted";
 declare module "../../../core/store" {
   interface UiState {
     /** Where the caret was left in a wording. */
-    ctCaret?: { wording: string; from: number; to: number };
+    ctCaret?: { wording: string; from: number; to: number; letters: string };
   }
 }
 
@@ -42,7 +42,7 @@ function withPills(wording: string, pills: Pills): Markup {
 const nameOf = (id: string): string => `wording ${id}`;
 
 export const surface = (id: string, wording: string, pills: Pills): Markup =>
-  html`<div class="ct-write" contenteditable="true" spellcheck="false" role="textbox" aria-multiline="true" aria-label="계약서 글" data-keep="${nameOf(id)}">${withPills(wording, pills)}</div>`;
+  html`<div class="ct-write" contenteditable="true" tabindex="0" spellcheck="false" role="textbox" aria-multiline="true" aria-label="계약서 글" data-keep="${nameOf(id)}">${withPills(wording, pills)}</div>`;
 
 /** What stands there, with its holes as they are stored. */
 function wordingIn(written: HTMLElement): string {
@@ -54,15 +54,21 @@ function wordingIn(written: HTMLElement): string {
   return cleanWording(copy.innerHTML).text.replace(/(?<=[^\s>;])&nbsp;(?=[^\s<&])/g, " ");
 }
 
-/** Everything before a point of the wording, counted so that it can be found again once the wording is drawn anew. */
-function countTo(written: HTMLElement, node: Node, offset: number): number {
+/** Text as the caret passes it: a pill, and the beginning of a paragraph, is one letter. */
+function lettersOf(content: DocumentFragment): string {
+  for (const pill of $$("[data-hole]", content)) pill.replaceChildren();
+  const box = document.createElement("div");
+  box.append(content);
+  return box.innerHTML.replace(/<\/[^>]*>/g, "").replace(/<[^>]*>|&\w+;/g, "\n");
+}
+
+function lettersTo(written: HTMLElement, ...end: [node: Node, offset: number]): string {
   const range = new Range();
   range.setStart(written, 0);
-  range.setEnd(node, offset);
-  const before = range.cloneContents();
-  for (const pill of $$("[data-hole]", before)) pill.replaceChildren();
-  return (before.textContent ?? "").length + $$("*", before).length;
+  range.setEnd(...end);
+  return lettersOf(range.cloneContents());
 }
+const allLetters = (written: HTMLElement): string => lettersTo(written, written, written.childNodes.length);
 
 function pointAt(written: HTMLElement, count: number): [Node, number] {
   const parts = document.createTreeWalker(written, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, (node) =>
@@ -96,15 +102,24 @@ function rangeIn(written: HTMLElement): Range | undefined {
 function keepCaret(written: HTMLElement): void {
   const range = rangeIn(written);
   if (!range) return;
-  const from = countTo(written, range.startContainer, range.startOffset);
-  const to = range.collapsed ? from : countTo(written, range.endContainer, range.endOffset);
-  S.ctCaret = { wording: written.dataset.keep ?? "", from, to };
+  const from = lettersTo(written, range.startContainer, range.startOffset).length;
+  const to = range.collapsed ? from : lettersTo(written, range.endContainer, range.endOffset).length;
+  S.ctCaret = { wording: written.dataset.keep ?? "", from, to, letters: allLetters(written) };
+}
+
+/** Where a place has moved to, now that others have written before it. */
+function follows(place: number, before: string, now: string): number {
+  let same = 0;
+  while (same < place && before[same] === now[same]) same++;
+  return same === place ? place : Math.max(same, place + now.length - before.length);
 }
 
 function giveCaretBack(written: HTMLElement): void {
-  const { wording, from, to } = S.ctCaret ?? { from: 0, to: 0 };
-  if (wording !== written.dataset.keep) return;
-  getSelection()?.setBaseAndExtent(...pointAt(written, from), ...pointAt(written, to));
+  const caret = S.ctCaret;
+  if (!caret || caret.wording !== written.dataset.keep) return;
+  const now = allLetters(written);
+  const point = (place: number) => pointAt(written, follows(place, caret.letters, now));
+  getSelection()?.setBaseAndExtent(...point(caret.from), ...point(caret.to));
 }
 
 /**
@@ -136,6 +151,13 @@ export function insertPill(written: HTMLElement | null, key: string, pill: Pill)
   written.focus({ preventScroll: true });
   insert(written, pillMarkup(key, pill));
   return true;
+}
+
+/** Below a heading people go on with its text. */
+function leaveHeading(): void {
+  const node = getSelection()?.anchorNode;
+  const line = (node instanceof Element ? node : node?.parentElement)?.closest(".ct-a, .ct-b");
+  if (line && !line.textContent) line.className = "ct-p";
 }
 
 export interface Wording {
@@ -195,7 +217,9 @@ export function wireWording(written: HTMLElement, wording: Wording, signal: Abor
   on("compositionend", () => {
     composing = false;
   });
-  on("input", () => {
+  document.execCommand("defaultParagraphSeparator", false, "p");
+  on("input", (event) => {
+    if ((event as InputEvent).inputType === "insertParagraph") leaveHeading();
     // Joining two paragraphs, the browser writes down how the second one looked.
     if (!composing) for (const styled of $$("[style]", written)) styled.removeAttribute("style");
     take();

@@ -1,0 +1,308 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { makePdf } from "../apps/desktop-shell/printing";
+import { type Contract, CT_CAST_SEED, CT_CAST_TPL_NAME, CT_SEED } from "../contracts";
+import { newRecord } from "../contracts/new-record";
+import { startWorkplace, told, type Workplace } from "./page";
+
+const HARIN = "100001";
+const REFUSAL = { error: { code: "FORBIDDEN", message: "권한이 없습니다." } };
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+  ]);
+  await office.control.seed("crm", [{ id: "rudam", brand: "루담", owner: HARIN }]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+const give = (id: string, more: Partial<Contract> = {}) =>
+  office.control.seed("contracts", [
+    newRecord("contracts", { id, crm: "rudam", company: "루담", by: HARIN, ...more }),
+  ]);
+const giveTemplate = (id: string, name: string, body = CT_SEED) =>
+  office.control.seed("ctTemplates", [{ id, name, body, status: "ready", by: HARIN }]);
+const contract = async (id: string) => (await office.records("contracts")).find((one) => one.id === id);
+const template = async (name: string) =>
+  (await office.records("ctTemplates")).find((one) => one.name === name);
+
+async function sitDown(): Promise<Page> {
+  const { page } = await office.open(HARIN, { storage: { kvos_realtime: "on" } });
+  await page.evaluate(() => {
+    location.hash = "#route=contract";
+  });
+  await page.waitForSelector("#cp-q");
+  return page;
+}
+async function show(page: Page, id: string): Promise<void> {
+  await page.click('[data-route="prop"]');
+  await page.click("#kind-ct");
+  await page.click(`.trow[data-id="${id}"] button`);
+  await page.waitForSelector("#ct-doc");
+}
+async function open(id: string): Promise<Page> {
+  const { page } = await office.open(HARIN, { storage: { kvos_realtime: "on" } });
+  await show(page, id);
+  return page;
+}
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: typeof name === "string" });
+
+/** Marks words of the wording that is being written, as a person does with the mouse. */
+const mark = (page: Page, words: string, { behind = false } = {}) =>
+  page.locator(".ct-write").evaluate(
+    (written: HTMLElement, [text, after]) => {
+      const parts = document.createTreeWalker(written, NodeFilter.SHOW_TEXT);
+      let part = parts.nextNode() as Text | null;
+      while (part && !part.data.includes(text)) part = parts.nextNode() as Text | null;
+      if (!part) throw new Error(`Nobody has written ${text}.`);
+      const from = part.data.indexOf(text);
+      written.focus();
+      getSelection()?.setBaseAndExtent(part, after ? from + text.length : from, part, from + text.length);
+    },
+    [words, behind] as const,
+  );
+
+/** Half a syllable after the other, with a draw between them. */
+async function typeKorean(page: Page): Promise<void> {
+  const keyboard = await page.context().newCDPSession(page);
+  for (const text of ["ㅎ", "하", "한"]) {
+    await keyboard.send("Input.imeSetComposition", { text, selectionStart: 1, selectionEnd: 1 });
+    await office.control.seed("crm", [{ id: `other-${text}`, brand: text }]);
+    await page.waitForTimeout(80);
+  }
+  await keyboard.send("Input.insertText", { text: "한" });
+}
+
+test("a copy keeps the hole and the letters that were put in just before it was left", async () => {
+  const page = await sitDown();
+  for (const name of ["PPL 광고 계약서 복사본", "PPL 광고 계약서 복사본 2"]) {
+    await button(page, "틀 관리").click();
+    await button(page, "기본 틀에서 새로 만들기").click();
+    await page.getByRole("heading", { name, exact: true }).waitFor();
+    await button(page, "일정 유효기간(개월)").or(button(page, "유효기간(개월)")).click();
+    await told(page, "먼저 글에서 넣을 자리를 눌러 주세요");
+    if (name.endsWith("2")) break;
+    await button(page, "← 계약서").click();
+  }
+  await mark(page, "체결일");
+  await button(page, "유효기간(개월)").click();
+  await typeKorean(page);
+  await page.keyboard.type("!");
+  await mark(page, "선지급한다.", { behind: true });
+  await button(page, "금액").press("Enter");
+  await page.keyboard.type("?");
+  await button(page, "← 계약서").click();
+  await page.reload();
+  await page.waitForSelector("#cp-q");
+  const { body = "" } = (await template("PPL 광고 계약서 복사본 2")) ?? {};
+  expect(body).toContain("본 계약의 유효기간은 계약 {{termMonths}}한!부터 {{termMonths}}개월로 한다.</p>");
+  expect(body).toContain("선지급한다.{{amount}}?</p>");
+  expect(body.replace(/{{termMonths}}한!/, "체결일").replace("{{amount}}?", "")).toBe(CT_SEED);
+});
+
+const FROM_WORD = `<html><head><style>p { color: red }</style></head><body><!--StartFragment-->
+<p class=MsoNormal><span style='font-family:"Batang";color:red'>첫 <b>굵은</b> 문단 <a href="https://x.example">주소</a></span></p>
+<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>1.<span>&nbsp; </span></span><![endif]>하나</p>
+<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>2.<span>&nbsp; </span></span><![endif]>둘</p>
+<table width=100><tr><td><p style="font-weight:700">항목</p></td></tr></table><img src=x onerror="stolen=1"><!--EndFragment--></body></html>`;
+
+test("pasted text brings its paragraphs, lists, tables and bold words, and nothing else", async () => {
+  await giveTemplate(
+    "paste",
+    "붙여넣기",
+    '<p class="ct-p">앞</p><p class="ct-p"><br></p><p class="ct-p">뒤</p>',
+  );
+  const page = await sitDown();
+  await button(page, "틀 관리").click();
+  await button(page, "붙여넣기 고치기").click();
+  await page.locator(".ct-write p").nth(1).click();
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await page.evaluate(
+    (markup) =>
+      navigator.clipboard.write([
+        new ClipboardItem({ "text/html": new Blob([markup], { type: "text/html" }) }, {}),
+      ]),
+    FROM_WORD,
+  );
+  await page.keyboard.press("Control+V");
+  await expect
+    .poll(async () => (await template("붙여넣기"))?.body)
+    .toBe(
+      '<p class="ct-p">앞</p><p class="ct-p">첫 <b>굵은</b> 문단 주소</p><ol class="ct-ol"><li>하나</li><li>둘</li></ol>' +
+        '<table class="ct-t"><tbody><tr><td><p><b>항목</b></p></td></tr></tbody></table><p class="ct-p">뒤</p>',
+    );
+  expect(await page.evaluate(() => "stolen" in globalThis)).toBe(false);
+});
+
+test("a sentence written over a template reaches its other contracts, and takes no values along", async () => {
+  await giveTemplate("shared", "함께 쓰는 틀");
+  await give("first", { tpl: "shared", company: "첫째상사", amount: 1_100_000, program: "포켓룩" });
+  await give("second", { tpl: "shared", company: "둘째상사", amount: 2_200_000, program: "매거진" });
+  const page = await open("first");
+  await button(page, "글 고치기").click();
+  await mark(page, "2차로", { behind: true });
+  await page.keyboard.type(" 다시");
+  expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
+  await button(page, "✓ 글 고치는 중").click();
+  await button(page, /^「함께 쓰는 틀」 틀에 덮기.*계약서 2건/).click();
+  await told(page, "「함께 쓰는 틀」 틀을 바꿨어요");
+  expect((await template("함께 쓰는 틀"))?.body).toBe(CT_SEED.replace("2차로", "2차로 다시"));
+  await show(page, "second");
+  for (const text of ["2차로 다시 활용", "[둘째상사]", "금액 : 2,200,000원"])
+    expect(await page.innerText("#ct-doc")).toContain(text);
+
+  await button(page, "틀 관리").click();
+  await button(page, "함께 쓰는 틀 지우기").click();
+  await told(page, "이 틀로 만든 계약서가 2건 있어 지울 수 없어요");
+});
+
+test("half a sentence outlasts dialogs and other screens, and the window asks before it goes", async () => {
+  await give("half", { program: "옛 프로그램" });
+  const page = await open("half");
+  await button(page, "글 고치기").click();
+  await mark(page, "미리 합의하여야", { behind: true });
+  await page.keyboard.type(" 반쯤");
+  await page.locator("#ct-doc p").getByRole("button", { name: "옛 프로그램" }).first().click();
+  await page.getByRole("checkbox", { name: /^포켓룩 메인/ }).check();
+  await page.getByLabel("직접 적기", { exact: true }).fill("");
+  await button(page, "계약서에 넣기").click();
+  await told(page, "프로그램을 넣었어요");
+  await page.keyboard.type(" 쓴");
+  await page.click('[data-route="tasks"]');
+  await page.waitForSelector("#assign-t");
+  await page.click("#nav-back");
+  const paper = page.locator("#ct-doc");
+  await paper.waitFor();
+  expect(await paper.innerText()).toContain("미리 합의하여야 반쯤 쓴 한다.");
+  expect(await paper.getByRole("button", { name: "포켓룩 메인 콘텐츠" }).count()).toBeGreaterThan(2);
+  expect(await contract("half")).toMatchObject({ program: "포켓룩 메인 콘텐츠", body: null });
+  const question = page.waitForEvent("dialog");
+  void page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
+
+  await office.control.disturb({ path: "/records/ctTemplates", method: "POST", status: 403, body: REFUSAL });
+  const keepAsNew = async () => {
+    await button(page, "✓ 글 고치는 중").click();
+    await button(page, /^새 틀로 저장/).click();
+    await button(page, "만들기").click();
+  };
+  await keepAsNew();
+  await told(page, "서버가 받지 않아 만들지 못했어요");
+  expect(await template("루담 틀")).toBeUndefined();
+  expect(await paper.innerText()).toContain("반쯤 쓴 한다.");
+  await keepAsNew();
+  await told(page, "「루담 틀」 틀로 저장했어요");
+  expect(await contract("half")).toMatchObject({ tpl: (await template("루담 틀"))?.id, body: null });
+  await button(page, "글 고치기").waitFor();
+});
+
+test("wording of its own gives way to a template once the person knows, and comes back from the trash", async () => {
+  await give("own", { body: '<p class="ct-p">{{company}}만의 글</p>' });
+  const page = await open("own");
+  const paper = page.locator("#ct-doc");
+  await button(page, "틀 관리").click();
+  await button(page, /^기본 틀 · PPL 광고 계약서/).click();
+  await button(page, "틀로 바꾸기").click();
+  await told(page, "기본 틀로 돌아갔어요");
+  expect(await paper.innerText()).toContain("제12조");
+  await page.click("#set-btn");
+  await page.locator(".line", { hasText: "루담 계약서의 글" }).getByText("되살리기", { exact: true }).click();
+  await expect.poll(async () => (await contract("own"))?.body).toContain("만의 글");
+  expect(await paper.innerText()).toBe("루담만의 글");
+});
+
+test("a performer's contract stays one with wording of its own", async () => {
+  await giveTemplate("cast", CT_CAST_TPL_NAME, CT_CAST_SEED);
+  const bank = { bankName: "새은행", bankMask: "110-***-****19" };
+  await office.control.seed("influencers", [
+    { id: "sori", name: "한소리", rrnMask: "900101-2******", ...bank },
+  ]);
+  await give("sori-1", {
+    company: "한소리",
+    tpl: "cast",
+    bizNum: "900101-2******",
+    guide: "새은행 110-***-****19",
+    amount: 500_000,
+  });
+  const page = await open("sori-1");
+  await button(page, "글 고치기").click();
+  await mark(page, "성실하게 촬영에 임합니다.", { behind: true });
+  await page.keyboard.type(" 한 문장 더.");
+  await page.locator("#ct-doc").getByRole("button", { name: "500,000" }).click();
+  await page.getByRole("textbox", { name: "출연료 (원)" }).fill("700,000");
+  await page.keyboard.press("Enter");
+  await told(page, "저장했어요");
+  expect(await page.locator("#ct-doc").getByRole("button", { name: /\*/ }).count()).toBe(0);
+  await button(page, "✓ 글 고치는 중").click();
+  await button(page, /^이 계약서만/).click();
+  await told(page, "이 계약서에만 담았어요");
+
+  let printed = "";
+  await page.exposeFunction("make", (html: string) => {
+    printed = html;
+    return makePdf(html, page.url());
+  });
+  await page.evaluate(() =>
+    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
+  );
+  const download = page.waitForEvent("download");
+  await button(page, "PDF 만들기").click();
+  expect((await download).suggestedFilename()).toMatch(/^루담_출연계약서_/);
+  expect(printed.match(/<table class="ct-t">/g)).toHaveLength(2);
+  expect(printed).toMatch(/새은행 110-\d{3}-\d{4}19/);
+  for (const text of ["한 문장 더.", "700,000"]) expect(printed).toContain(text);
+});
+
+test("a file that takes long to read waits for the dialog that was opened meanwhile", async () => {
+  const read = {
+    name: "다솜 계약서",
+    body: '<p class="ct-p big">{{company}} <a href="https://x.example">약관</a> 주식회사 다솜하우스</p><p onclick="x()">02-345-6789</p>',
+    found: [{ was: "루담", key: "company" }],
+  };
+  await office.control.disturb({ path: "/contracts/extract", status: 200, body: read, delay: 1500 });
+  const page = await sitDown();
+  const choose = async (name: string, buffer: Buffer) => {
+    const chooser = page.waitForEvent("filechooser");
+    await button(page, "PDF로 틀 만들기").click();
+    await (await chooser).setFiles({ name, mimeType: "text/plain", buffer });
+  };
+  await choose("빈.txt", Buffer.alloc(0));
+  await told(page, "빈 파일이에요");
+  const answered = page.waitForResponse(/contracts\/extract/);
+  await choose("다솜.txt", Buffer.from("계약서"));
+  await page.getByText("한 번에 1~2분 걸립니다").waitFor();
+  await page.keyboard.press("Escape");
+  await page.click('[data-route="tasks"]');
+  await page.click("#assign-t");
+  const title = page.getByRole("dialog").getByRole("textbox").first();
+  await title.fill("쓰는 중");
+  await answered;
+  await page.waitForTimeout(500);
+  expect(await title.inputValue()).toBe("쓰는 중");
+  await page.keyboard.press("Escape");
+  await button(page, "저장하지 않고 닫기").click();
+
+  const review = page.getByRole("dialog", { name: "이렇게 바꿨어요" });
+  await review.waitFor();
+  for (const text of ["회사 이름 · 주식회사 다솜하우스", "계좌번호 같은 것 · 02-345-6789"])
+    expect(await review.innerText()).toContain(text);
+  await button(page, "틀로 저장").click();
+  await told(page, "저장했어요 — 확인하고 고쳐 주세요");
+  expect((await template("다솜 계약서"))?.body).toBe(
+    '<p class="ct-p">{{company}} 약관 주식회사 다솜하우스</p><p>02-345-6789</p>',
+  );
+  const offered = page.locator("#cp-tpl").getByRole("button", { name: /^다솜 계약서/ });
+  const back = button(page, "← 계약서");
+  await back.click();
+  await page.waitForSelector("#cp-q");
+  expect(await offered.count()).toBe(0);
+  await button(page, "틀 관리").click();
+  await button(page, "다솜 계약서 고치기").click();
+  await button(page, "완성으로 표시").click();
+  await told(page, "완성으로 표시했어요");
+  await back.click();
+  await offered.waitFor();
+});
