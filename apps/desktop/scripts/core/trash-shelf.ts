@@ -46,7 +46,7 @@ const isUnsent = ({ kind }: Pick<TrashEntry, "kind">): boolean => kind === "refu
 /** Writing holds the whole record beside what was written; a copy may hold no more than its fields. */
 export const isWriting = ({ kind }: TrashEntry): boolean => Object.hasOwn(ABOUT, kind);
 
-const NAMES = ["title", "name", "text", "brand", "label", "subject"] as const;
+const NAMES = ["title", "name", "text", "brand", "label", "subject", "company"] as const;
 const titleOf = (record: Record<string, unknown>): string =>
   NAMES.map((key) => record[key]).find((text): text is string => typeof text === "string" && text !== "") ??
   "(제목 없음)";

@@ -30,7 +30,10 @@ WIRE.contract = (view, signal) => {
     signal.addEventListener("abort", () => {
       if (S.route !== "contract") S.ctTpl = undefined;
     });
-  } else if (contract) wireDocument(view, contract.id, signal);
+    return;
+  }
+  S.ctTpl = undefined;
+  if (contract) wireDocument(view, contract.id, signal);
   else {
     S.contract = undefined;
     wireStart(view, signal);
