@@ -4,9 +4,11 @@
  */
 let pressing = false;
 let leaving = false;
+/** The browser drags something, and tells of the end only as long as that is still in the page. */
+let carrying = false;
 const waiting = new Set<() => void>();
 
-export const handBusy = (): boolean => pressing || leaving;
+export const handBusy = (): boolean => pressing || leaving || carrying;
 
 /** Runs once the hand is free. Asked for several times meanwhile, it runs once. */
 export function whenHandFree(run: () => void): void {
@@ -48,6 +50,18 @@ for (const end of ["pointerup", "pointercancel", "dragend"])
   window.addEventListener(end, () => setTimeout(pressed), true);
 // The window's own: that of a field does not come this far.
 window.addEventListener("blur", () => setTimeout(pressed));
+
+window.addEventListener("dragstart", () => {
+  carrying = true;
+});
+const putDown = (): void => {
+  if (!carrying) return;
+  carrying = false;
+  settle();
+};
+window.addEventListener("dragend", () => setTimeout(putDown), true);
+// A pointer moves freely only after a drag, or when there was none in the end.
+window.addEventListener("pointermove", putDown, true);
 
 // A button is pressed when the key comes up again.
 window.addEventListener("keydown", (event) => (pressing ||= isSpaceOnButton(event)), true);

@@ -1,0 +1,27 @@
+import { $ } from "../../base/dom";
+import { nothing } from "../../base/html";
+import { featureHidden } from "../../core/access";
+import { onPersonChange } from "../../core/person";
+import { showDraft, slkPaint } from "./frame";
+import { slkLoad } from "./load";
+import { slkNotice } from "./notice";
+import { SLK } from "./state";
+
+function show(on: boolean): void {
+  SLK.on = on;
+  $("#slk")?.classList.toggle("on", on);
+  document.body.classList.toggle("slk-on", on);
+}
+
+export function slkOpen(on: boolean): void {
+  if (on && featureHidden("slackDock")) return;
+  show(on);
+  if (on) void slkLoad();
+}
+
+onPersonChange(() => {
+  show(false);
+  slkPaint(nothing);
+  showDraft();
+  slkNotice({ connected: false });
+});

@@ -1,0 +1,90 @@
+import type {
+  ChatChannel,
+  ChatMember,
+  ChatMessage,
+  ChatStatus,
+  ChatText,
+} from "../../../backend/commands-chat";
+import { device } from "../../base/device";
+import { holdsDrafts } from "../../core/drafts";
+import { onPersonChange } from "../../core/person";
+
+/** What somebody is writing in one place. */
+interface Draft {
+  text: string;
+  /** It went out and nobody heard an answer. Unchanged, it goes again as it was, so that it is read once. */
+  unanswered?: { message: ChatText; key: string };
+}
+
+const fresh = () => ({
+  on: false,
+  /** The server's last word on the connection, as long as there is one. */
+  ready: undefined as ChatStatus | undefined,
+  chans: [] as ChatChannel[],
+  /** When the list of channels was read; 0 when it has to be read again. */
+  chanAt: 0,
+  /** The channel on show, and the message whose thread is open there. */
+  cur: "",
+  thread: "",
+  /** By place. `t` is when they were asked for. */
+  msgCache: new Map<string, { t: number; v: ChatMessage[] }>(),
+  drafts: new Map<string, Draft>(),
+  /** Messages on their way. */
+  sending: new Map<string, ChatMessage>(),
+  /** By channel. */
+  members: new Map<string, Promise<ChatMember[]>>(),
+  /** Whom a name calls, of everybody who was ever offered here. */
+  called: new Map<string, string>(),
+});
+
+/** The chat panel. It lives as long as the page and its person; nothing of it is stored. */
+export const SLK = fresh();
+
+/** Where messages stand and are written: a channel or one of its threads. */
+export const placeOf = (channel: string, thread = ""): string => (thread ? `${channel}#${thread}` : channel);
+export const placeNow = (): string => placeOf(SLK.cur, SLK.thread);
+
+export const channelOf = (id: string): ChatChannel | undefined => SLK.chans.find((one) => one.id === id);
+export const markOf = (channel: ChatChannel): string => (channel.private ? "🔒" : "#");
+
+const CONNECTED = "kvos.slk.ok";
+const CHANNEL = "kvos.slk.ch";
+
+/** Whether the person was last seen connected: then nothing waits for the answer that they still are. */
+export const slkWasConnected = (): boolean => device.text(CONNECTED) === "1";
+export const slkRememberConnected = (ok: boolean): void =>
+  void (ok ? device.setText(CONNECTED, "1") : device.remove(CONNECTED));
+
+export const lastChannel = (): string => device.text(CHANNEL) ?? "";
+export const rememberChannel = (id: string): void => void device.setText(CHANNEL, id);
+
+/** Everything is asked for anew. */
+export function forgetAnswers(): void {
+  Object.assign(SLK, { ready: undefined, chans: [], chanAt: 0 });
+  SLK.msgCache.clear();
+}
+
+holdsDrafts(() => [...SLK.drafts.values()].some(({ text }) => !!text.trim()));
+
+let person = {};
+onPersonChange(() => {
+  person = {};
+  Object.assign(SLK, fresh());
+  device.remove(CONNECTED);
+  device.remove(CHANNEL);
+});
+
+/** An answer as long as it is wanted. Afterwards whoever waits for it goes no further. */
+export const whileWanted = <T>(answer: Promise<T>, isWanted: () => boolean): Promise<T> =>
+  new Promise((resolve, reject) => {
+    answer.then(
+      (value) => isWanted() && resolve(value),
+      (error) => isWanted() && reject(error),
+    );
+  });
+
+/** What was asked for one person never reaches the next. */
+export function forPerson<T>(answer: Promise<T>): Promise<T> {
+  const asked = person;
+  return whileWanted(answer, () => asked === person);
+}
