@@ -114,7 +114,8 @@ test("a mail without an answer leaves once, and a refused one stays in its field
     .poll(async () => (await office.records("crm")).find(({ id }) => id === "idn")?.stage)
     .toBe("contacted");
 
-  const before = (await office.records("acts")).length;
+  const logged = async () => (await office.records("acts")).filter(({ crm }) => crm === "idn").length;
+  await expect.poll(logged).toBe(1);
   const body = errorEnvelope("backend/rate-limited", "오늘은 더 보낼 수 없습니다.");
   await office.control.disturb({ path: SEND, status: 429, body });
   await page.click("#m-more");
@@ -123,7 +124,7 @@ test("a mail without an answer leaves once, and a refused one stays in its field
   await told(page, "보내지 못했어요 · 오늘은 더 보낼 수 없습니다.");
   expect(await message(page)).toEqual(["견적", "보내드립니다"]);
   await page.getByRole("button", { name: "견적.txt 빼기" }).waitFor();
-  expect([await letters(page), (await office.records("acts")).length]).toEqual([["안녕하세요"], before]);
+  expect([await letters(page), await logged()]).toEqual([["안녕하세요"], 1]);
 });
 
 test("an advertiser registered later has the mails that went to the address", async () => {

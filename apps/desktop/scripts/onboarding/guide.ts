@@ -5,9 +5,12 @@ import { capacity } from "./slides/capacity";
 import { channels } from "./slides/channels";
 import { contract } from "./slides/contract";
 import { crm } from "./slides/crm";
+import { dash } from "./slides/dash";
 import { files } from "./slides/files";
 import { guide } from "./slides/guide";
 import { inf } from "./slides/inf";
+import { mag } from "./slides/mag";
+import { mail } from "./slides/mail";
 import { master } from "./slides/master";
 import { prop } from "./slides/prop";
 import { roster } from "./slides/roster";
@@ -39,9 +42,12 @@ export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
   channels,
   contract,
   crm,
+  dash,
   files,
   guide,
   inf,
+  mag,
+  mail,
   master,
   prop,
   roster,

@@ -56,7 +56,7 @@ function thread(who: Partner): Markup {
   const [label, look] = STAGES[who.stage] ?? STAGES.new;
   return html`<section class="card pane">
     <header class="pane-h"><h2 class="sec-t one">${who.brand || who.email}</h2> <span class="sec-n">${entries.length}</span> <span class="tag ${look}">${label}</span></header>
-    <div class="pane-b talk" id="m-talk" data-keep="m-talk ${who.id}" data-last="${entries.at(-1)?.id}">${
+    <div class="pane-b talk m-talk" id="m-talk" data-keep="m-talk ${who.id}" data-last="${entries.at(-1)?.id}">${
       entries.length
         ? mailThreadBubblesHTML(entries)
         : html`<div class="empty">아직 주고받은 기록이 없어요 — 아래에서 첫 메시지를 보내보세요 ${syncButton("받은 메일 가져오기")}</div>`
@@ -105,20 +105,35 @@ const actions: Actions = {
   send: () => void sendChat(),
 };
 
-/** The last letter that was brought into sight. */
-let seen = "";
+/** The letter at the end of the open thread, and whether the person is there. */
+let reading = { newest: "", isAtEnd: true };
 
-/** A thread opens at its newest letter, and goes there when one comes. Whoever reads an older one is left in peace. */
-function showNewest(view: HTMLElement): void {
+/**
+ * A thread opens at its newest letter, and goes there when one comes or the message below grows. Whoever has gone back
+ * to an older one is left in peace.
+ */
+function keepNewest(view: HTMLElement, signal: AbortSignal): void {
   const talk = $("#m-talk", view);
-  const newest = `${talk?.dataset.keep} ${talk?.dataset.last}`;
-  if (talk && (newest !== seen || $(".vwrap.enter", view))) talk.scrollTop = talk.scrollHeight;
-  seen = newest;
+  if (!talk) return;
+  const newest = `${talk.dataset.keep} ${talk.dataset.last}`;
+  const isNew = newest !== reading.newest || !!$(".vwrap.enter", view);
+  reading = { newest, isAtEnd: isNew || reading.isAtEnd };
+  const follow = (): void => {
+    if (reading.isAtEnd) talk.scrollTop = talk.scrollHeight;
+  };
+  follow();
+  const sizes = new ResizeObserver(follow);
+  sizes.observe(talk);
+  signal.addEventListener("abort", () => sizes.disconnect());
+  const look = (): void => {
+    reading.isAtEnd = talk.scrollHeight - talk.clientHeight - talk.scrollTop < 8;
+  };
+  talk.addEventListener("scroll", look, { signal, passive: true });
 }
 
 export function wireChat(view: HTMLElement, signal: AbortSignal): void {
   wireActions(view, actions, signal);
-  showNewest(view);
+  keepNewest(view, signal);
   const who = mailChatSingle();
   const subject = $<HTMLInputElement>("#m-sub", view);
   const body = $<HTMLTextAreaElement>("#m-body", view);

@@ -8,7 +8,7 @@ import type { Sending, Sent } from "./records";
 const addressOf = ({ to, subject, text }: Sent["letter"], cc: string): string => {
   const parts = Object.entries({ cc, subject, body: text.replace(/\r?\n/g, "\r\n") });
   const query = parts.map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
-  return safeHref(`mailto:${encodeURIComponent(to)}?${query.join("&")}`);
+  return safeHref(`mailto:${encodeURIComponent(to).replace("%40", "@")}?${query.join("&")}`);
 };
 
 /** Without a server, the computer's own mail program sends what was written. */
