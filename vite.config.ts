@@ -2,7 +2,8 @@ import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { defineConfig, type Plugin } from "vite";
-import { salesPlanAsset } from "./apps/desktop/sales-plan/build";
+import { deckAssets } from "./apps/desktop/introduction/build";
+import { salesPlan } from "./apps/desktop/sales-plan/build";
 
 const FONT_DIR = join(dirname(fileURLToPath(import.meta.url)), "node_modules/pretendard/dist/web/variable");
 const FONT_SHEET = "pretendardvariable-dynamic-subset.css";
@@ -37,12 +38,51 @@ function fonts(): Plugin {
   };
 }
 
+/** What advertisers open, made of the files beside the page. */
+const MATERIALS = {
+  "assets/sales-plan": { from: "apps/desktop/sales-plan", type: "text/html", make: salesPlan },
+  "assets/deck/deck-assets.js": {
+    from: "apps/desktop/introduction",
+    type: "text/javascript",
+    make: deckAssets,
+  },
+};
+
+function materials(): Plugin {
+  const made = new Map<string, Promise<string>>();
+  return {
+    name: "materials",
+    configureServer({ middlewares, watcher }) {
+      watcher.on("all", (_, file) => {
+        for (const [address, { from }] of Object.entries(MATERIALS))
+          if (file.includes(from)) made.delete(address);
+      });
+      for (const [address, { type, make }] of Object.entries(MATERIALS))
+        middlewares.use(`/${address}`, async (_, response, next) => {
+          const text = made.get(address) ?? make();
+          made.set(address, text);
+          try {
+            response.setHeader("Content-Type", `${type}; charset=utf-8`);
+            response.end(await text);
+          } catch (error) {
+            made.delete(address);
+            next(error);
+          }
+        });
+    },
+    async generateBundle() {
+      for (const [fileName, { make }] of Object.entries(MATERIALS))
+        this.emitFile({ type: "asset", fileName, source: await make() });
+    },
+  };
+}
+
 export default defineConfig({
   root: "apps/desktop",
   publicDir: "public",
   // A file that is not there is missing here too, as in the window: no page comes in its place.
   appType: "mpa",
-  plugins: [fonts(), salesPlanAsset()],
+  plugins: [fonts(), materials()],
   // The style sheets stand in the public folder: served and copied one by one, in their order.
   build: { outDir: "../../dist", emptyOutDir: true, target: "chrome120", chunkSizeWarningLimit: 3000 },
   // Tests, pictures and the page at work may run at the same time: nothing here claims a port.

@@ -1,5 +1,10 @@
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { startWorkplace, type Workplace } from "./page";
 
 const [HARIN, DOYUN] = ["100001", "100002"];
@@ -111,4 +116,28 @@ test("an inquiry arrives with what was chosen, and a failed one keeps what was t
     "회사명: 주식회사 루담",
     "(벤타 판매 플랜 페이지에서 접수)",
   ]);
+});
+
+test("the introduction shows a text as it was typed, from a file and without a network", async () => {
+  const name = 'A&B </script> $& "1"';
+  const { page, context } = await office.open(HARIN);
+  await page.waitForFunction(() => !!(globalThis as unknown as Outside).OS.getDeck());
+  const introduction = await page.evaluate((name) => {
+    const { OS } = globalThis as unknown as Outside;
+    const rows = OS.getDeck()?.channelRates.rows ?? [];
+    rows.splice(1, 1);
+    if (rows[0]) rows[0].name = name;
+    return OS.deckHTML();
+  }, name);
+  const folder = await mkdtemp(join(tmpdir(), "kvos-introduction-"));
+  const file = join(folder, "introduction.html");
+  await writeFile(file, introduction);
+  const reader = await context.newPage();
+  await reader.route("http*://**", (route) => route.abort());
+  await reader.goto(pathToFileURL(file).href);
+  expect(await reader.textContent("tbody th")).toBe(name);
+  expect(await reader.textContent("#rate summary")).toBe("바이럴 채널 단가표 (21개 채널)");
+  const pictures = await reader.evaluate(() => [...document.images].map(({ naturalWidth }) => naturalWidth));
+  expect([pictures.length, Math.min(...pictures) > 0]).toEqual([13, true]);
+  await rm(folder, { recursive: true });
 });

@@ -2,7 +2,6 @@ import { normalizePhone } from "../../contracts";
 import type { Company } from "../company";
 import type { Brand } from "./brands";
 import type { Days } from "./days";
-import { DECK } from "./deck";
 import { BRANDING } from "./identity";
 import { EDITORS, MAKERS, PEOPLE, SCOUTS, SELLERS } from "./people";
 
@@ -106,5 +105,4 @@ export function fillTalk(company: Company, brands: readonly Brand[], { time }: D
     smsOptOuts.put(normalizePhone(phone), time(-20, "13:00"));
   metadata.put("tenant", { value: { teamOpen: true }, version: 1 });
   metadata.put("branding", { value: BRANDING, version: 1 });
-  metadata.put("deck", { value: { ...DECK, updatedAt: time(-30, "10:00") }, version: 1 });
 }

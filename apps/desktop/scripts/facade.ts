@@ -26,8 +26,11 @@ import { trashDrop, trashList, trashPush } from "./core/trash-list";
 import * as words from "./core/words";
 import * as acts from "./domain/acts";
 import * as deck from "./domain/deck";
+import { loadDeck } from "./domain/deck-changes";
 import * as deletes from "./domain/deletes";
 import { DRIVE } from "./domain/files";
+import { deckHTML } from "./pieces/documents/introduction";
+import { introHTML } from "./pieces/documents/retired/intro";
 import * as ai from "./tools/ask-ai";
 import { briefing } from "./tools/briefing";
 import { showBriefing } from "./tools/briefing-sheet";
@@ -97,6 +100,9 @@ const OS = {
   boot,
   ...from(calendar, "GCal", "syncTaskToGCal", "syncProjectToGCal", "pullFromGCal", "markGcalDeleted"),
   ...from(deck, "MAIL_ASSETS", "saveDeck", "deckMsg", "getDeck"),
+  loadDeck,
+  deckHTML,
+  introHTML,
   ...from(deletes, "delSketches", "delTask", "delProject"),
   DRIVE,
   ...from(files, "filesOf", "linkFile"),

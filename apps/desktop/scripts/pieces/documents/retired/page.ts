@@ -1,0 +1,27 @@
+import { html, type Markup, raw } from "../../../base/html";
+
+/** A whole page that carries its own style sheet. Whoever has no network reads it in a font of their own. */
+export const page = (title: string, looks: string, body: Markup, font?: string): string =>
+  html`<!doctype html>
+<html lang="ko">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${title}</title>
+${font && html`<link rel="stylesheet" href="${font}">`}
+<style>${
+    // Built from the sheet beside the page.
+    raw(looks)
+  }</style>
+</head>
+<body>${body}</body>
+</html>`.text;
+
+/** Entries under their groups, both in the order in which they come. */
+export function inGroups<Entry extends { group: string }>(
+  entries: readonly Entry[],
+): [group: string, entries: Entry[]][] {
+  const groups = new Map<string, Entry[]>();
+  for (const entry of entries) groups.set(entry.group, [...(groups.get(entry.group) ?? []), entry]);
+  return [...groups];
+}
