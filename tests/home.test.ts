@@ -208,7 +208,7 @@ test("widgets are dragged about while colleagues work, and everything can be tak
   expect(before.slice(0, 5)).toEqual(["quickw", "reqlog", "deadline", "mytasks", "cal"]);
 
   await carry(page, "cal", "quickw");
-  expect((await order(page)).slice(0, 2)).toEqual(["cal", "quickw"]);
+  await expect.poll(async () => (await order(page)).slice(0, 2)).toEqual(["cal", "quickw"]);
   await page.keyboard.press("Escape");
   await page.mouse.up();
   expect(await order(page)).toEqual(before);

@@ -24,8 +24,10 @@ import { weekShown } from "./widgets/roster";
 /** These lines move up when one of them is done. */
 const todaysActions: Actions = {
   async tick(id) {
-    const outcome = await change("tasks", id, completeTask);
-    toast(saveText(outcome, ""));
+    const saving = change("tasks", id, completeTask);
+    // After the last one of the day, one goes on with the line for a new one.
+    if (document.activeElement === document.body) $("#qw-t")?.focus();
+    toast(saveText(await saving, ""));
   },
   accept: (id, button) => void withButton(button as HTMLButtonElement, async () => hooks.taskReqAccept?.(id)),
 };

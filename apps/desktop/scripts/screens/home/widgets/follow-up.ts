@@ -1,4 +1,5 @@
 import { html, type Markup } from "../../../base/html";
+import { unread } from "../../../core/save";
 import { STAGES } from "../../../core/words";
 import { QUIET_DAYS } from "../../../domain/quiet-brands";
 import { type LeftAlone, leftAlone } from "../left-alone";
@@ -12,5 +13,12 @@ function row({ brand: { brand, stage }, days }: LeftAlone): Markup {
     <span class="tag ${look}">${label}</span></li>`;
 }
 
-export const followUp = (): Markup =>
-  html`${head("팔로업 필요", "", arrowTo("crm", "고객관리"))}${rows("crmw", leftAlone().map(row), "모든 브랜드가 따끈해요")}`;
+export function followUp(): Markup {
+  // Without the log, everybody would look forgotten.
+  const knows = !unread().some((name) => name === "crm" || name === "acts");
+  return html`${head("팔로업 필요", "", arrowTo("crm", "고객관리"))}${
+    knows
+      ? rows("crmw", leftAlone().map(row), "모든 브랜드가 따끈해요")
+      : html`<div class="wait"><span class="dots"><i></i><i></i><i></i></span></div>`
+  }`;
+}
