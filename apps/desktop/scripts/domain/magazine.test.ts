@@ -6,15 +6,12 @@ import {
   mgAssign,
   mgCat,
   mgDeck,
-  mgDropItem,
-  mgDropShot,
   mgImageExt,
   mgItem,
   mgLeft,
   mgPage,
-  mgPlan,
-  mgTemplate,
 } from "./magazine";
+import { mgDropItem, mgDropShot, mgPlan, mgTemplate, mgTurnInto } from "./magazine-pages";
 
 const items = (count: number) => Array.from({ length: count }, (_, at) => ({ ...mgItem(), id: `${at + 1}` }));
 /** "hero item×2": kinds in order, with the columns of wider grids. */
@@ -54,6 +51,17 @@ test("items are dealt out in order, and a hero page takes none away", () => {
   const dealt = mgAssign({ items: items(5), pages }).map((one) => one.items.map(({ id }) => id).join(""));
   expect(dealt).toEqual(["1234", "12", "", "3", "45", ""]);
   expect(mgLeft({ items: items(5), pages })).toBe(-3);
+});
+
+test.each([
+  ["item", 4, 2, true, 1],
+  ["brand", 1, 2, false, 1],
+  ["still", 3, 2, true, 3],
+  ["brand", 1, 3, true, 1],
+] as const)("a page turned into %s, with %i columns and %i items", (k, cols, count, fits, left) => {
+  const page = mgPage("hero", { cols });
+  const plan = { items: items(count), pages: [mgPage("item", { cols: 2 }), page] };
+  expect([mgTurnInto(page, k, plan), page.k, page.cols]).toEqual([fits, k, left]);
 });
 
 test("without an item its place goes too, from the end of the issue", () => {

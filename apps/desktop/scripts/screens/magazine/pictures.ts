@@ -1,19 +1,22 @@
 import { turns } from "../../../backend/turns";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { type Magazine, type MagPicture, MG_IMAGE_MIME, mgDropShot } from "../../domain/magazine";
+import { type Magazine, type MagPicture, MG_IMAGE_MIME } from "../../domain/magazine";
+import { mgDropShot } from "../../domain/magazine-pages";
 import { toast } from "../../ui/toast";
 
-/** As wide as the copies for the screen are: nothing there shows more of a picture. */
-const COPY_WIDTH = 640;
+/** How wide the copies are that slides on the screen are drawn from, and those in lists. */
+const DRAWN_WIDTH = 640;
+const LISTED_WIDTH = 300;
 
 /** A large photo takes a hundred megabytes while it is read. */
 const inTurn = turns(2);
 
 async function makeCopy(picture: MagPicture): Promise<void> {
-  const copy = await createImageBitmap(picture.file, { resizeWidth: COPY_WIDTH, resizeQuality: "medium" });
-  const canvas = new OffscreenCanvas(copy.width, copy.height);
-  canvas.getContext("2d")?.drawImage(copy, 0, 0);
+  const copy = await createImageBitmap(picture.file, { resizeWidth: DRAWN_WIDTH, resizeQuality: "medium" });
+  const height = Math.max(1, Math.round((LISTED_WIDTH * copy.height) / copy.width));
+  const canvas = new OffscreenCanvas(LISTED_WIDTH, height);
+  canvas.getContext("2d")?.drawImage(copy, 0, 0, LISTED_WIDTH, height);
   picture.url = URL.createObjectURL(await canvas.convertToBlob({ type: "image/webp" }));
   picture.copy = copy;
 }

@@ -28,18 +28,29 @@ function drawDeck(view: HTMLElement, mag: Magazine): void {
   $$<HTMLCanvasElement>(".mg-slide canvas", view).forEach((canvas, at) => void draw(canvas, at));
 }
 
-/** Shows the slides, frame by frame. */
+/** Something on the slides has changed since they were drawn. */
+let stale = true;
+export const redrawSlides = (): void => {
+  stale = true;
+};
+
+/** Keeps the slides up with the issue and, where they show the video itself, with its frames. */
 export function mgLoop(view: HTMLElement, mag: Magazine, signal: AbortSignal): void {
   const draw = (): void => drawDeck(view, mag);
   if (mag.video) loop.play().catch(() => {});
   signal.addEventListener("abort", () => S.route !== "mag" && loop.pause());
+  let shown = 0;
   const next = (): void => {
     if (signal.aborted) return;
-    draw();
+    const second = mag.poster ? 0 : loop.currentTime;
+    if (stale || second !== shown) draw();
+    stale = false;
+    shown = second;
     requestAnimationFrame(next);
   };
+  redrawSlides();
   next();
-  withLetters(draw).catch(() => {});
+  withLetters(draw).then(redrawSlides, () => {});
 }
 
 const LEAST = { w: 0.08, h: 0.05 };
@@ -69,10 +80,12 @@ export function wireLayout(view: HTMLElement, page: MagPage, signal: AbortSignal
       const region = place(from, dx / stage.width, dy / stage.height);
       page.lay = { ...page.lay, [key]: region };
       show(region);
+      redrawSlides();
     };
     const cancel = (): void => {
       page.lay = before;
       show(from);
+      redrawSlides();
     };
     return { move, drop: move, cancel };
   };

@@ -25,8 +25,8 @@ export const chooser = newPlayer(false);
 
 function show(url: string): void {
   for (const player of [loop, chooser]) {
-    player.src = url;
-    if (!url) player.removeAttribute("src");
+    if (url) player.src = url;
+    else player.removeAttribute("src");
     player.load();
   }
 }

@@ -1,12 +1,6 @@
 import { $ } from "../../base/dom";
-import {
-  type Magazine,
-  type MagPage,
-  MG_SERIES,
-  magInit,
-  mgTemplate,
-  mgTurnInto,
-} from "../../domain/magazine";
+import { type Magazine, type MagPage, MG_SERIES, magInit } from "../../domain/magazine";
+import { mgTemplate, mgTurnInto } from "../../domain/magazine-pages";
 import { wireDrop } from "../../pieces/file-drop";
 import { idOf, wireActions } from "../../ui/actions";
 import { wireManyChips, wireOneChip } from "../../ui/chips";
@@ -14,7 +8,7 @@ import { FIELDS } from "../../ui/focus";
 import { toast } from "../../ui/toast";
 import { actions, edit, itemAt, pageAt, pageNow, showPage } from "./actions";
 import { mgShotUpload } from "./intake";
-import { mgLoop, wireLayout } from "./preview";
+import { mgLoop, redrawSlides, wireLayout } from "./preview";
 import { isTextField } from "./steps/fields";
 import { playWord, seconds } from "./steps/video";
 import { chooser, loop, mgSetVideo } from "./video";
@@ -104,6 +98,7 @@ const wireStep: Partial<Record<number, (view: HTMLElement, mag: Magazine, signal
     const size = $<HTMLInputElement>("#mg-fs", view);
     size?.addEventListener("input", () => {
       page.fs = Number(size.value);
+      redrawSlides();
       const shown = $("#mg-fs-n", view);
       if (shown) shown.textContent = `${Math.round(page.fs * 100)}%`;
     });

@@ -8,8 +8,8 @@ import {
   MG_POS,
   mgAssign,
   mgLeft,
-  mgMostCols,
 } from "../../../domain/magazine";
+import { mgMostCols } from "../../../domain/magazine-pages";
 import { textArea, textField } from "./fields";
 import { mgPic } from "./pictogram";
 import { small } from "./video";
@@ -56,14 +56,14 @@ function pageRow(mag: Magazine, page: MagPage, items: readonly MagItem[], at: nu
   return html`<li class="mg-row ${mag.cur === at + 1 && "chosen"}" data-id="${page.id}">
     <button type="button" class="mg-show" id="mg-show-${page.id}" data-a="show" title="미리보기에서 이 장 보기" aria-pressed="${String(mag.cur === at + 1)}">${mgPic(page.k, 34, { ...page, ratio: mag.ratio })}<b>${at + 2}장</b></button>
     <div class="grow mg-about"><div class="row">${kindField(page, at)}<span class="note">${MG_KINDS[page.k].d}</span></div>
-      ${isItem && html`<div class="row">${choices(page, "cols", "단 수", MG_COLS, String(mgMostCols(page)))}${choices(page, "pos", "배치", MG_POS)}</div>`}
+      ${isItem && html`<div class="row mg-ways">${choices(page, "cols", "단 수", MG_COLS, String(mgMostCols(page)))}${choices(page, "pos", "배치", MG_POS)}</div>`}
       ${page.k === "qa" && html`<div class="two">${textField("q1", "질문", page.q1)}${textField("q2", "답", page.q2)}</div>`}
       <div class="row mg-has">${itemsOf(page, items)}${sceneChoice(page, mag)}</div></div>
-    <button type="button" class="btn sm quiet danger" data-a="drop-page" aria-label="${at + 2}장 삭제">삭제</button></li>`;
+    <button type="button" class="btn sm quiet" data-a="drop-page" aria-label="${at + 2}장 삭제">삭제</button></li>`;
 }
 
 const fixedRow = (mag: Magazine, kind: "cover" | "outro", name: string): Markup =>
-  html`<li class="mg-row"><span class="mg-show">${mgPic(kind, 34, mag)}</span><b class="grow">${name}</b><span class="note">고정</span></li>`;
+  html`<li class="mg-row"><span class="mg-show grow">${mgPic(kind, 34, mag)}<b>${name}</b></span><span class="note">고정</span></li>`;
 
 const captionField = (page: MagPage, at: number): Markup => {
   const name = `${at + 2}장 · ${MG_KINDS[page.k].n}`;
@@ -74,7 +74,7 @@ const captionField = (page: MagPage, at: number): Markup => {
 export function pagesStep(mag: Magazine, isDrafting: boolean): Markup {
   const { items, pages, outro1, outro2 } = mag;
   const left = mgLeft(mag);
-  return html`<div class="sortbar"><span class="tip ${left ? "warn" : "ok"}" role="status">아이템 ${items.length}개 · 배치 ${items.length - left}개 · 남음 ${Math.max(0, left)}개</span><button type="button" class="btn right" id="mg-auto" data-a="template">양식대로 자동 구성</button></div>
+  return html`<div class="sortbar"><span class="tag ${left ? "warn" : "ok"}" role="status">아이템 ${items.length}개 · 배치 ${items.length - left}개 · 남음 ${Math.max(0, left)}개</span><button type="button" class="btn right" id="mg-auto" data-a="template">양식대로 자동 구성</button></div>
     <ul class="card list" id="mg-pages">${fixedRow(mag, "cover", "1장 · 커버")}${mgAssign(mag).map((one, at) => pageRow(mag, one.page, one.items, at))}
       <li class="mg-row"><button type="button" class="btn quiet" id="mg-addpage" data-a="add-page">＋ 페이지 추가${left > 0 && ` (남은 아이템 ${left}개)`}</button></li>
       ${fixedRow(mag, "outro", `${pages.length + 2}장 · 아웃트로`)}</ul>
