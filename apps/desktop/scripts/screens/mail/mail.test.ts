@@ -7,6 +7,7 @@ import { DB, S } from "../../core/store";
 import { newBrand } from "../../domain/brands";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { mailChatSingle, mailConvData } from "./conversations";
+import { chatDraft } from "./draft";
 import { addDirectRecipients, addPasted, addressesIn } from "./recipients";
 import { mailThreadData } from "./thread";
 
@@ -94,8 +95,10 @@ test("an address that somebody has typed becomes its advertiser, at once or once
   DB.crm = [brand("루안")];
   addDirectRecipients("루안@brand.example; NEW@shop.example, broken@shop");
   expect(mailChatSingle()).toMatchObject({ brand: "new@shop.example", direct: true });
+  const open = () => chatDraft(mailChatSingle() ?? brand("nobody"));
+  open().body = "반갑습니다";
   DB.crm.push(brand("달보늬 펫", { email: "New@shop.example" }));
-  expect(mailChatSingle()?.id).toBe("달보늬 펫");
+  expect([mailChatSingle()?.id, open().body]).toEqual(["달보늬 펫", "반갑습니다"]);
   expect(listed("chat")).toBe("달보늬 펫 루안");
 });
 

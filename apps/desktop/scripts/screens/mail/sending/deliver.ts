@@ -25,8 +25,9 @@ async function send(mail: MailSendRequest, key: string, tries = TRIES): Promise<
   try {
     await client.callSendMail(mail, key);
   } catch (error) {
+    if (!isSilence(error)) throw error;
     const [pause, ...more] = tries;
-    if (pause === undefined || !isSilence(error)) throw error;
+    if (pause === undefined) throw new Error("서버가 응답하지 않았어요", { cause: error });
     await wait(pause);
     // Whoever sits there by now has another mailbox.
     if (server.client !== client) throw error;

@@ -31,7 +31,8 @@ function useUp(who: Partner, { subject, body, files }: ChatDraft): void {
   const draft = chatDraft(who);
   const rest = leftOf(draft.body, body);
   writeChat(who, { subject: rest && draft.subject !== subject ? draft.subject : "", body: rest });
-  draft.files = draft.files.filter((file) => !files.includes(file));
+  const more = draft.files.filter((file) => !files.includes(file));
+  draft.files.splice(0, draft.files.length, ...more);
   draft.template = undefined;
   files.forEach(letGo);
 }
