@@ -3,6 +3,7 @@ import { holdsDrafts } from "../../../core/drafts";
 import { find, S } from "../../../core/store";
 import { keep } from "../../../core/sync";
 import { ctTplOf } from "../../../domain/contracts/contract";
+import { toast } from "../../../ui/toast";
 
 /** Contracts whose whole wording is being written. It stands here until its person says where it belongs. */
 
@@ -45,12 +46,13 @@ export function settleEdits(open: string | undefined): void {
     const isOpen = !!contract && contract.status !== "signed";
     if (isOpen && (text || !open || id === open)) continue;
     putEdit(id, undefined);
-    if (text)
-      keep({
-        why: contract ? "refused" : "deleted",
-        name: "contracts",
-        record: { ...from, body: text } as never,
-        fields: ["body"],
-      });
+    if (!text) continue;
+    keep({
+      why: contract ? "refused" : "deleted",
+      name: "contracts",
+      record: { ...from, body: text } as never,
+      fields: ["body"],
+    });
+    toast("쓰시던 내용은 휴지통에 넣어 두었습니다.");
   }
 }
