@@ -80,7 +80,7 @@ test("what somebody adds to a template arrives, and one task asks for the answer
   await keyboard.send("Input.imeSetComposition", { text: "곧", selectionStart: 1, selectionEnd: 1 });
   // In the middle of a syllable, by keyboard alone.
   await page.keyboard.press("Control+Enter");
-  await page.getByRole("alertdialog").waitFor();
+  await page.locator("[role=alertdialog] :focus").waitFor();
   await page.keyboard.press("Enter");
   await told(page, "루안 · 1명에게 보냈어요");
   expect(await sentTo("hello@ruan.example")).toMatchObject([
