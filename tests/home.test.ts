@@ -212,6 +212,7 @@ test("widgets are dragged about while colleagues work, and everything can be tak
   await page.keyboard.press("Escape");
   await page.mouse.up();
   expect(await order(page)).toEqual(before);
+  await expect.poll(() => page.locator(".lifted, .wgt-slot").count()).toBe(0);
 
   await carry(page, "cal", "quickw");
   await office.control.seed("tasks", [task("new", "방금 온 업무")]);

@@ -7,6 +7,9 @@ const SLIDE_MS = 440;
 const SETTLE_MS = 500;
 const FADE_MS = 340;
 
+/** Animations that are started here take no variables. */
+const token = (name: string): string => getComputedStyle(document.body).getPropertyValue(name);
+
 const widgetsIn = (grid: HTMLElement): HTMLElement[] => $$(":scope > .wgt", grid);
 
 /** Where a widget lies in the grid, whatever moves it at the moment. */
@@ -36,7 +39,7 @@ function slide(grid: HTMLElement, held: HTMLElement, reorder: () => void): void 
     if (x || y)
       widget.animate([{ translate: `${x}px ${y}px` }, { translate: "0 0" }], {
         duration: SLIDE_MS,
-        easing: "cubic-bezier(0.2, 0.8, 0.2, 1)",
+        easing: token("--ease"),
       });
   });
 }
@@ -107,7 +110,7 @@ function lift(grid: HTMLElement, widget: HTMLElement): Drag {
       widget
         .animate([{ translate: from }, { translate: "0 0" }], {
           duration: SETTLE_MS,
-          easing: "var(--spring)",
+          easing: token("--spring"),
         })
         .finished.then(done, done);
   };

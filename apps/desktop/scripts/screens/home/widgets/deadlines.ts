@@ -43,7 +43,7 @@ function line({ id, act, day, title, tag, about, people }: Line): Markup {
   const burnt = clamp(((FUSE_DAYS - clamp(days, 0, FUSE_DAYS)) / FUSE_DAYS) * 100, 4, 100);
   return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="${act}">
     <span class="state"><span class="tag ${look} ${days <= 1 && "urges"}">${ddTxt(days)}</span></span>
-    <span class="grow"><span class="row keep"><span class="it-t one">${title}</span>${tag}</span><span class="it-s one">${about}</span></span>
+    <span class="grow"><span class="titled"><span class="it-t one">${title}</span>${tag}</span><span class="it-s one">${about}</span></span>
     <span class="meter fuse"><span class="meter-f" style="width:${Math.round(burnt)}%;--k:${color}"></span></span>
     <span class="crew">${avs(people, "")}</span></button></li>`;
 }
