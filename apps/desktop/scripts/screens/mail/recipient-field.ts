@@ -8,6 +8,7 @@ import { isContracted, isOnHold } from "../../domain/brands";
 import { hasReplied } from "../../domain/sending/recipients";
 import { type Actions, idOf } from "../../ui/actions";
 import { icon } from "../../ui/icons";
+import { longList } from "../../ui/long-list";
 import { closePop, popBeside } from "../../ui/popup";
 import { pasteModal } from "./recipient-dialogs";
 import {
@@ -19,12 +20,37 @@ import {
   removeRecipient,
 } from "./recipients";
 
+interface Chip {
+  id: string;
+  title: string;
+  label: string;
+  more: string;
+}
+
+/** More than that would slow every draw: they stand in lines, and only those in sight are drawn. */
+const FEW = 60;
+
 /** Everybody chosen for the mail to many. A press takes them out. */
 export function recipientChips(): Markup {
   const brands = (S.mailTo ?? []).flatMap((id) => find("crm", id) ?? []);
-  const chip = (id: string, title: string, label: string, more = "") =>
-    html`<button type="button" class="chip sm" data-id="${id}" data-a="drop" title="${title}">${label}${more && html` <i>${more}</i>`} ${icon("x", "s")}</button>`;
-  return html`<div class="chips vscroll m-to" data-keep="m-to">${brands.map(({ id, brand, email, contact }) => chip(id, `${email} · 빼기`, brand, hasName(contact) ? contact : ""))}${(S.mailDirect ?? []).map(({ id, email }) => chip(id, "직접 입력 · 빼기", email, "직접 입력"))}</div>`;
+  const all: Chip[] = [
+    ...brands.map(({ id, brand, email, contact }) => ({
+      id,
+      title: `${email} · 빼기`,
+      label: brand,
+      more: hasName(contact) ? contact : "",
+    })),
+    ...(S.mailDirect ?? []).map(({ id, email }) => ({
+      id,
+      title: "직접 입력 · 빼기",
+      label: email,
+      more: "직접 입력",
+    })),
+  ];
+  const chip = ({ id, title, label, more }: Chip): Markup =>
+    html`<button type="button" class="chip sm" data-id="${id}" data-a="drop" title="${title}"><span class="one">${label}${more && html` <i>${more}</i>`}</span> ${icon("x", "s")}</button>`;
+  if (all.length <= FEW) return html`<div class="chips vscroll m-to" data-keep="m-to">${all.map(chip)}</div>`;
+  return html`<ul class="vscroll m-to many" data-keep="m-to">${longList("mail recipients", all, (one) => html`<li data-id="${one.id}">${chip(one)}</li>`)}</ul>`;
 }
 
 /** Takes names, addresses and whole lists. */
