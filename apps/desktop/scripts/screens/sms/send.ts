@@ -1,40 +1,25 @@
 import { SMS_NAME_MAX, smsCost } from "../../../../../contracts/sms-policy";
 import type { SmsBatch } from "../../../backend/commands-sending";
-import { type BackendError, serverSaid } from "../../../backend/errors";
 import { $ } from "../../base/dom";
 import { nf } from "../../base/numbers";
 import { render } from "../../core/render";
 import type { Outcome } from "../../core/save";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
+import { handOver, settleUnheard } from "../../domain/sending/hand-over";
 import { isRunning, once } from "../../domain/sending/once";
-import { hasBegun, sendInSlices } from "../../domain/sending/slices";
 import { letGo, picked, reach, type Target } from "../../domain/sending/text-recipients";
 import { askOk } from "../../ui/ask";
 import { busy } from "../../ui/busy";
 import { confetti } from "../../ui/confetti";
 import { toast } from "../../ui/toast";
 import { KIND, source, template } from "./state";
-import { batchIds, keepUnheard, lastUnheard, type Message, noteTaken, wasTaken } from "./taken";
+import { type Message, noteTaken } from "./taken";
 
 const SENDING = "text messages";
 
 /** Until the server has the whole list, whatever is drawn meanwhile. */
 export const isSending = (): boolean => isRunning(SENDING);
-
-/** Pauses before a slice that got no answer is sent again. It keeps its key, so nobody gets it twice. */
-const AGAIN_MS = [1000, 3000];
-
-async function untilHeard<T>(send: () => Promise<T>): Promise<T> {
-  for (const pause of AGAIN_MS)
-    try {
-      return await send();
-    } catch (error) {
-      if (serverSaid(error as BackendError)) throw error;
-      await new Promise((done) => setTimeout(done, pause));
-    }
-  return send();
-}
 
 const REASON_SIGNS = 70;
 const reasonOf = (error: unknown): string =>
@@ -55,51 +40,39 @@ interface Sum {
 }
 
 /** Hands the list to the server, slice by slice. Nothing comes back when not all of it was taken. */
-async function handOver(targets: readonly Target[], message: Message): Promise<Sum | undefined> {
+async function sendAll(targets: readonly Target[], message: Message): Promise<Sum | undefined> {
   const { client } = server;
   const { me } = S;
   const everybody = targets.length;
   // Also those who cannot be written to: once all is sent, the next message begins with nobody.
   const chosen = (["crm", "inf"] as const).flatMap((kind) => [...picked()[kind]].map((id) => ({ id, kind })));
   const sum: Sum = { queued: 0, skipped: 0, logged: 0, outcomes: [] };
-  let [start, end] = [0, 0];
-  let before: ReadonlySet<string> = new Set();
-
-  const send = async (slice: SmsBatch, key: string) => {
-    const those = targets.slice(start, end);
-    keepUnheard({ targets: those, message, slice, before });
-    const answer = await untilHeard(async () => client?.enqueueSmsBatch?.(slice, key)).catch((error) => {
-      if (serverSaid(error)) keepUnheard(undefined);
-      throw error;
-    });
-    sum.queued += answer?.queued ?? 0;
-    sum.skipped += answer?.skipped ?? 0;
-    // Somebody else may sit here by now.
-    if (S.me === me) {
-      keepUnheard(undefined);
-      const { logged, outcome } = noteTaken(those, message);
-      sum.logged += logged;
-      sum.outcomes.push(outcome);
-    }
-    start = end;
-    return answer ?? {};
-  };
+  let taken = 0;
 
   busy.on("문자 접수 중", "명단을 서버 장부에 적고 있어요");
   render();
   try {
-    before = lastUnheard()?.before ?? (await batchIds());
-    await sendInSlices(batchOf(targets, message), send, (to, from) => {
-      [start, end] = [from, to];
-      busy.step(`접수 중… (${to}/${everybody})`, from, everybody);
+    await handOver("sms", {
+      people: targets,
+      batch: batchOf(targets, message),
+      enqueue: async (slice: SmsBatch, key) => client?.enqueueSmsBatch?.(slice, key),
+      taken(those, { queued = 0, skipped = 0 }) {
+        const { logged, outcome } = noteTaken(those, message);
+        taken += those.length;
+        sum.queued += queued;
+        sum.skipped += skipped;
+        sum.logged += logged;
+        sum.outcomes.push(outcome);
+      },
+      step: (end, start) => busy.step(`접수 중… (${end}/${everybody})`, start, everybody),
     });
     letGo(chosen);
     return sum;
   } catch (error) {
     if (S.me !== me) return undefined;
     console.error("[문자 접수]", error);
-    const taken = start ? `${start}곳은 접수했고 ${everybody - start}곳은 ` : "";
-    toast(`${taken}보내지 못했어요 — ${reasonOf(error)}`);
+    const part = taken ? `${taken}곳은 접수했고 ${everybody - taken}곳은 ` : "";
+    toast(`${part}보내지 못했어요 — ${reasonOf(error)}`);
     return undefined;
   } finally {
     busy.off();
@@ -127,33 +100,20 @@ function question(count: number, { text, ad }: Message): Promise<boolean> {
   });
 }
 
-/**
- * The last slice got no answer, and text or recipients are others now: sent anew, it would reach people twice if the
- * server has it after all.
- */
-async function settleUnheard(message: Message): Promise<void> {
-  const unheard = lastUnheard();
-  if (!unheard || hasBegun(batchOf(reach().targets, message))) return;
-  if (await wasTaken(unheard)) {
-    noteTaken(unheard.targets, unheard.message);
-    toast(`앞서 보낸 ${unheard.targets.length}곳은 이미 접수돼 있어서 뺐어요`);
-  }
-  keepUnheard(undefined);
-}
-
 async function askAndSend(): Promise<void> {
   if (!reach().targets.length || isSending()) return;
   if (!server.client?.enqueueSmsBatch) return toast("문자 발송이 아직 연결되지 않았어요");
   const message = { text: template(), ad: !!S.smsAd };
   try {
-    await settleUnheard(message);
+    const known = await settleUnheard("sms", batchOf(reach().targets, message));
+    if (known) toast(`앞서 보낸 ${known}곳은 이미 접수돼 있어서 뺐어요`);
   } catch (error) {
     return toast(`보내지 못했어요 — ${reasonOf(error)}`);
   }
   const { targets } = reach();
   if (!targets.length) return;
   if (!(await question(targets.length, message))) return;
-  const sum = await once(SENDING, () => handOver(targets, message));
+  const sum = await once(SENDING, () => sendAll(targets, message));
   render();
   if (!sum) return;
   // With nobody left to send to, the button is out of reach: the next message begins with whom it is for.
