@@ -16,6 +16,7 @@ import { openStoredFile } from "../../../ui/stored-file";
 import { toast } from "../../../ui/toast";
 import { fileChips } from "../extras";
 import type { OwnLinks } from "../sending/letter";
+import type { Paper } from "../sending/local";
 import { pageFrame } from "./page-frame";
 
 type Material = keyof typeof MAIL_ASSETS;
@@ -29,21 +30,21 @@ export function chosenMaterials(): Material[] {
   return mailAtt().std.flatMap((key) => open.find((kind) => kind === key) ?? []);
 }
 
-/** Documents made for one recipient alone: each by the name it is published under, and where the mail links to. */
+/** Documents made for one recipient alone, and where the mail leads to them. */
 export interface Documents {
-  pages: Record<string, string>;
+  papers: Paper[];
   links: OwnLinks;
 }
 
 export function documentsFor(recipient: Recipient): Documents {
-  const made: Documents = { pages: {}, links: {} };
+  const made: Documents = { papers: [], links: {} };
   S.mailFor = recipient;
   try {
     for (const kind of chosenMaterials()) {
       const page = MAIL_ASSETS[kind].build();
       if (!page) continue;
       const key = publicKey(kind, "mail", recipient.id ?? recipient.email.trim().toLowerCase());
-      made.pages[key] = page;
+      made.papers.push({ name: MAIL_ASSETS[kind].n, key, page });
       made.links[kind] = `${BRAND.site}/${key}`;
     }
   } finally {

@@ -1,8 +1,17 @@
+import { download } from "../../../base/download";
 import { html, safeHref } from "../../../base/html";
 import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
+import { wireActions } from "../../../ui/actions";
 import { openModal } from "../../../ui/sheet";
 import type { Sending, Sent } from "./records";
+
+/** A document made for one recipient, and the name under which it is published. */
+export interface Paper {
+  name: string;
+  key: string;
+  page: string;
+}
 
 /** Each mail opens by itself: one for all would show them each other's addresses. */
 const addressOf = ({ to, subject, text }: Sent["letter"], cc: string): string => {
@@ -12,14 +21,27 @@ const addressOf = ({ to, subject, text }: Sent["letter"], cc: string): string =>
 };
 
 /** Without a server, the computer's own mail program sends what was written. */
-export function handOver(sent: readonly Sent[], { cc, template }: Sending): void {
+export function handOver(
+  sent: readonly (Sent & { papers?: readonly Paper[] })[],
+  { cc, template }: Sending,
+): void {
   const about = [`발신 · ${BRAND.mailSender} · 참조 ${BRAND.mailCC}`, mailCcNames(), template?.name];
-  openModal(html`<h2 class="mdl-t">${sent.length}건 · 발송 준비 (로컬 모드)</h2>
+  const papers = sent.flatMap((one) => one.papers ?? []);
+  const sheet = openModal(html`<h2 class="mdl-t">${sent.length}건 · 발송 준비 (로컬 모드)</h2>
     <p class="mdl-s">서버 미연결이라 실제 발송 대신 메일 앱을 엽니다. 첨부는 아래에서 내려받아 붙여주세요.</p>
     <p class="note">${about.filter(Boolean).join(" · ")}</p>
     <ul class="below">${sent.map(
-      ({ recipient, letter }) =>
-        html`<li class="row keep"><span class="grow one">${recipient.brand}</span><a class="btn sm" href="${addressOf(letter, cc)}">메일 앱으로 열기</a></li>`,
+      ({ recipient, letter, papers: own = [] }) =>
+        html`<li class="row"><span class="grow one">${recipient.brand}</span>${own.map(
+          ({ name, key }) =>
+            html`<button type="button" class="btn sm quiet" data-id="${key}" data-a="save">${name} 내려받기</button>`,
+        )}<a class="btn sm" href="${addressOf(letter, cc)}">메일 앱으로 열기</a></li>`,
     )}</ul>
     <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`);
+  wireActions(sheet, {
+    save(id) {
+      const paper = papers.find(({ key }) => key === id);
+      if (paper) download(`KOVARIN_${paper.name}.html`, paper.page, "text/html;charset=utf-8");
+    },
+  });
 }

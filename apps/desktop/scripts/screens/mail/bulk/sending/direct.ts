@@ -8,6 +8,7 @@ import { askOk } from "../../../../ui/ask";
 import { busy } from "../../../../ui/busy";
 import { attachmentsOf, deliver } from "../../sending/deliver";
 import { designOf, type Letter, makeLetter, type Writing } from "../../sending/letter";
+import type { Paper } from "../../sending/local";
 import { recordSent, type Sending } from "../../sending/records";
 import { documentsFor, namesOf } from "../materials";
 import { letGoOf } from "../people";
@@ -21,7 +22,7 @@ export interface Ready {
 }
 
 interface Made extends Ready {
-  pages: Record<string, string>;
+  papers: readonly Paper[];
 }
 
 /** All at one moment: what somebody picks while the first ones leave is for the next mail. */
@@ -32,10 +33,10 @@ export function makeAll(
   { design, hasDocuments = true }: { design?: string | undefined; hasDocuments?: boolean },
 ): Made[] {
   return people.map((recipient) => {
-    const { pages, links } = hasDocuments ? documentsFor(recipient) : { pages: {}, links: {} };
+    const { papers, links } = hasDocuments ? documentsFor(recipient) : { papers: [], links: {} };
     return {
       recipient,
-      pages,
+      papers,
       letter: makeLetter(recipient, writing, { design, links }),
       sending: {
         ...sending,
@@ -54,11 +55,11 @@ const reasonOf = (error: unknown): string => {
 
 /** Puts the documents behind their links. False when somebody would rather not send without them. */
 async function publish(made: readonly Made[]): Promise<"published" | "without" | "stop"> {
-  const pages = Object.assign({}, ...made.map((one) => one.pages));
-  if (!Object.keys(pages).length) return "published";
+  const papers = made.flatMap((one) => one.papers);
+  if (!papers.length) return "published";
   busy.step("자료 올리는 중…");
   try {
-    await server.client?.publishAssets?.(pages);
+    await server.client?.publishAssets?.(Object.fromEntries(papers.map(({ key, page }) => [key, page])));
     return "published";
   } catch (error) {
     console.warn("[자료 올리기 실패]", error);

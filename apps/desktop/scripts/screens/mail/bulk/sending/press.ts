@@ -15,7 +15,7 @@ import { toast } from "../../../../ui/toast";
 import type { Writing } from "../../sending/letter";
 import { handOver } from "../../sending/local";
 import { recordSent, type Sending } from "../../sending/records";
-import { chosenMaterials } from "../materials";
+import { chosenMaterials, documentsFor } from "../materials";
 import { everybody, letGoOf } from "../people";
 import { reasonOf, sendAtLeisure } from "./batch";
 import { makeAll, type Result, sendDirectly } from "./direct";
@@ -102,7 +102,11 @@ async function sendFew(post: Post): Promise<void> {
 
 /** Without a server, the computer's own mail program gets one mail after the other. */
 function sendFromHere({ people, writing, sending }: Post): void {
-  const ready = makeAll(people, writing, sending, { hasDocuments: people.length < MANY });
+  // Nobody publishes them: they go as files, and no mail links to them.
+  const ready = makeAll(people, writing, sending, { hasDocuments: false }).map((one) => {
+    const { papers } = people.length < MANY ? documentsFor(one.recipient) : { papers: [] };
+    return { ...one, papers, sending: { ...one.sending, files: papers.map(({ name }) => name) } };
+  });
   letGoOf(people);
   for (const one of ready) recordSent([one], one.sending);
   handOver(ready, sending);
