@@ -255,14 +255,19 @@ function followAll(): void {
 document.addEventListener("scroll", followAll, { capture: true, passive: true });
 window.addEventListener("resize", followAll);
 
-/** A list that is unfolded, or gets another width, has other rows in the window than before. */
-const sizes = new ResizeObserver((entries) => {
-  for (const list of lists.values())
-    if (entries.some(({ target }) => target === list.place?.parent)) {
-      measure(list);
-      follow(list);
-    }
-});
+/**
+ * A list that is unfolded, or gets another width, has other rows in the window than before. They are drawn with the
+ * next frame: the browser complains of sizes that change while it reports them.
+ */
+const sizes = new ResizeObserver((entries) =>
+  requestAnimationFrame(() => {
+    for (const list of lists.values())
+      if (entries.some(({ target }) => target === list.place?.parent)) {
+        measure(list);
+        follow(list);
+      }
+  }),
+);
 
 /** To be called whenever lists were drawn. */
 export function wireLongLists(root: HTMLElement): void {

@@ -21,9 +21,8 @@ function openAllowPage(url: string): void {
   const popup = window.open(url, "slack-connect", "popup,width=620,height=740");
   slkNotice({ connected: false });
   if (!popup || popup.closed) {
-    const text = html`아래를 눌러 슬랙에서 <b>허용</b>해 주세요.
-      <a class="btn pri" href="${url}" target="_blank" rel="noopener">슬랙 연결 창 열기</a><button type="button" class="btn" data-a="connected">다 했어요</button>`;
-    slkPaint(slkEmpty("🔗", "팝업이 차단됐어요", text));
+    const ways = html`<a class="btn pri" href="${url}" target="_blank" rel="noopener">슬랙 연결 창 열기</a><button type="button" class="btn" data-a="connected">다 했어요</button>`;
+    slkPaint(slkEmpty("🔗", "팝업이 차단됐어요", html`아래를 눌러 슬랙에서 <b>허용</b>해 주세요.`, ways));
     return;
   }
   // A page from outside has no business with this one.

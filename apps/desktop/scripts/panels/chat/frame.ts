@@ -1,5 +1,5 @@
 import { $, fill } from "../../base/dom";
-import { html, type Markup, nothing } from "../../base/html";
+import { html, Markup, nothing } from "../../base/html";
 import { repaint } from "../../ui/actions";
 import { channelOf, markOf, placeNow, SLK } from "./state";
 
@@ -12,9 +12,18 @@ export const slkLoading = (text = "불러오는 중…"): Markup =>
 /** What can be done about it, and which of the panel's actions does it. */
 type Way = readonly [label: string, act: string];
 
-export const slkEmpty = (sign: Markup | string, title: string, text: Markup | string, way?: Way): Markup =>
-  html`<div class="empty"><div class="empty-i">${sign}</div><div class="empty-t">${title}</div>${text}
-    ${way && html`<button type="button" class="btn pri" id="slk-act" data-a="${way[1]}">${way[0]}</button>`}</div>`;
+export const slkEmpty = (
+  sign: Markup | string,
+  title: string,
+  text: Markup | string,
+  way?: Way | Markup,
+): Markup => {
+  const button =
+    way instanceof Markup || !way
+      ? way
+      : html`<button type="button" class="btn pri" id="slk-act" data-a="${way[1]}">${way[0]}</button>`;
+  return html`<div class="empty"><div class="empty-i">${sign}</div><div class="empty-t">${title}</div><div>${text}</div>${button}</div>`;
+};
 
 /** Each place keeps the text that was begun there. */
 export function showDraft(): void {

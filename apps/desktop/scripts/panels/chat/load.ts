@@ -2,6 +2,7 @@ import { html } from "../../base/html";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { icon } from "../../ui/icons";
+import { toast } from "../../ui/toast";
 import { slkFetch } from "./fetch";
 import { slkEmpty, slkLoading, slkPaint, slkPaintChans } from "./frame";
 import { slkRender } from "./messages";
@@ -62,9 +63,11 @@ export function tellFailure(error: unknown): void {
     return;
   }
   const chans = SLK.chans.length > 0;
-  // What was shown before is better than nothing.
-  if (SLK.msgCache.has(placeNow())) slkRender();
-  else if (isTooLate(error)) {
+  if (SLK.msgCache.has(placeNow())) {
+    // What was shown before is better than nothing.
+    slkRender();
+    toast(isTooLate(error) ? "응답이 너무 늦어요" : "불러오지 못했어요");
+  } else if (isTooLate(error)) {
     const text = html`슬랙 서버 대답을 20초 기다렸는데 오지 않았어요.${small("잠시 뒤 다시 눌러 주세요.")}`;
     slkPaint(slkEmpty("🐢", "응답이 너무 늦어요", text, RETRY), { chans });
   } else

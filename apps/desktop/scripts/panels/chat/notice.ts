@@ -35,6 +35,6 @@ export function slkNotice({ missing = [] }: Standing): void {
   void slkPrepUrl();
   fill(
     bar,
-    html`<span class="grow">메시지를 보내려면 <b>다시 연결</b>해야 해요<span class="note">연결하면 내 이름으로 보내집니다</span></span><button type="button" class="btn sm pri" data-a="relink">다시 연결</button>`,
+    html`<div class="grow">메시지를 보내려면 <b>다시 연결</b>해야 해요<div class="note">연결하면 내 이름으로 보내집니다</div></div><button type="button" class="btn sm pri" data-a="relink">다시 연결</button>`,
   );
 }
