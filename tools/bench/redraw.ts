@@ -7,13 +7,17 @@ const RECORDS = 2000;
 export async function measure(): Promise<Measurement[]> {
   const { page, close } = await openPage();
   try {
-    const { redraws } = importInPage<typeof import("./in-page/redraws")>(
+    const { redraws, redrawsWithChat } = importInPage<typeof import("./in-page/redraws")>(
       page,
       "tools/bench/in-page/redraws.ts",
     );
     const { drawn, bare } = await redraws(RECORDS);
     const name = `redraw of ${RECORDS} records (${drawn.toFixed(1)} ms) against its markup alone`;
-    return [{ name, value: drawn / bare, limit: 1.5 }];
+    const { beside, alone } = await redrawsWithChat(RECORDS);
+    return [
+      { name, value: drawn / bare, limit: 1.5 },
+      { name: "the same with the chat against without it", value: beside / alone, limit: 1.1 },
+    ];
   } finally {
     await close();
   }

@@ -1,4 +1,5 @@
 import { html } from "../../../apps/desktop/scripts/base/html";
+import { hooks } from "../../../apps/desktop/scripts/core/hooks";
 import { render, VIEWS, WIRE } from "../../../apps/desktop/scripts/core/render";
 import { DB, S } from "../../../apps/desktop/scripts/core/store";
 import { median } from "../../median";
@@ -39,7 +40,8 @@ export async function timeRedraws(markup: () => string): Promise<Times> {
   return { drawn: median(drawn), bare: median(bare) };
 }
 
-export async function redraws(records: number): Promise<Times> {
+/** A screen with so many rows of tasks. */
+function showTasks(records: number): void {
   const [example] = DB.tasks;
   if (!example) throw new Error("The page holds no example data.");
   DB.tasks = Array.from({ length: records }, (_, n) => ({ ...example, id: `t${n}`, text: `업무 <${n}>` }));
@@ -47,8 +49,30 @@ export async function redraws(records: number): Promise<Times> {
   WIRE.tasks = (screen, signal) => screen.addEventListener("click", () => {}, { signal });
   S.route = "tasks";
   render();
+}
+
+export async function redraws(records: number): Promise<Times> {
+  showTasks(records);
   const markup = `<div class="vwrap">${list().text}</div>`;
   return timeRedraws(() => markup);
+}
+
+/** Milliseconds of a redraw with the chat beside the screen, whose rows it takes, and without it. */
+export async function redrawsWithChat(records: number): Promise<{ beside: number; alone: number }> {
+  const { slkWireDrag } = hooks;
+  if (!slkWireDrag) throw new Error("The page has no chat.");
+  showTasks(records);
+  const beside: number[] = [];
+  const alone: number[] = [];
+  for (let round = 0; round < ROUNDS * 2; round++) {
+    const isBeside = round % 2 === 0;
+    hooks.slkWireDrag = isBeside ? slkWireDrag : undefined;
+    const start = performance.now();
+    render();
+    (isBeside ? beside : alone).push(performance.now() - start);
+    await nextFrame();
+  }
+  return { beside: median(beside), alone: median(alone) };
 }
 
 const list = () => html`
