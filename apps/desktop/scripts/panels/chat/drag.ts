@@ -103,6 +103,7 @@ export function wireCards(): void {
     // A card that the screen itself takes elsewhere: its columns and days must not move under the hand.
     const hasPlaces = dataTransfer.types.includes("text/plain");
     dataTransfer.setData(CARD, JSON.stringify(card));
+    if (!hasPlaces) dataTransfer.effectAllowed = "copy";
     // Later: a page that changes now would end the drag, and whoever pulls at a bar has begun none.
     setTimeout(() => {
       if (event.defaultPrevented) return;
