@@ -1,3 +1,4 @@
+import { base64Of } from "../../../base/base64";
 import { appShown } from "../../../core/lock";
 import { server } from "../../../core/server";
 import { S } from "../../../core/store";
@@ -13,15 +14,6 @@ import { ctImportReview } from "./review";
 const ACCEPTED = ".pdf,.png,.jpg,.jpeg,.webp,.txt,application/pdf,image/*,text/plain";
 const LARGEST = 15 * 1024 * 1024;
 const MOST_SIGNS = 120;
-
-function base64Of(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.addEventListener("load", () => resolve(String(reader.result).split(",")[1] ?? ""));
-    reader.addEventListener("error", () => reject(new Error("파일을 읽지 못했어요")));
-    reader.readAsDataURL(file);
-  });
-}
 
 const LOOK_MS = 300;
 

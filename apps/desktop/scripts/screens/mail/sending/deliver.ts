@@ -1,6 +1,7 @@
 import { newId } from "../../../../../../contracts/ids";
 import type { MailSendRequest } from "../../../../backend/commands-sending";
 import { BACKEND_ERROR } from "../../../../backend/errors";
+import { base64Of } from "../../../base/base64";
 import { onPersonChange } from "../../../core/person";
 import { untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
@@ -47,20 +48,12 @@ export async function deliver(mail: MailSendRequest): Promise<void> {
   unconfirmed.delete(name);
 }
 
-const inBase64 = async (blob: Blob): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ""));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
-
 async function attachment({ name, url }: MailFile) {
   try {
     const blob = await (await fetch(url)).blob();
     return {
       filename: name || "attachment",
-      content: await inBase64(blob),
+      content: await base64Of(blob),
       contentType: blob.type || "application/octet-stream",
     };
   } catch (cause) {
