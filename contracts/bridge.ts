@@ -191,9 +191,11 @@ export interface PyxiGrowth {
   rawConversationStored: false;
 }
 
-export interface PyxiHealth extends Partial<PyxiSetupInfo> {
+export interface PyxiHealth extends Partial<Omit<PyxiSetupInfo, "model">> {
   ok: true;
   ready: boolean;
+  /** Null when nothing here runs one. */
+  model?: string | null;
   tenant: string;
   runtime: string;
   error: string | null;

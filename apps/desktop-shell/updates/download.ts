@@ -1,16 +1,17 @@
 import { createWriteStream } from "node:fs";
 import { pipeline } from "node:stream/promises";
+import { inTime, piecesOf } from "../patience";
 import type { Installation } from "./installation";
 import { err } from "./update-error";
 
-/** For the first answer, and then for each further piece; a long but steady download never ends. */
-const PATIENCE = 60_000;
 const MOST_REDIRECTS = 5;
 const SMALL_BODY = 8 * 1024 * 1024;
 const OVERSIZE_MARGIN = 1024 * 1024;
 const REDIRECTS = [301, 302, 303, 307, 308];
 
 const UA = "kvos-updater";
+
+const tooLate = () => err("timeout");
 
 type Source = Pick<Installation, "releaseBase" | "fetch">;
 
@@ -20,36 +21,6 @@ interface Opened {
   /** Ends the request when its reader stops early. */
   pieces: AsyncIterable<Uint8Array>;
   abort(): void;
-}
-
-async function inTime<T>(work: Promise<T>, request: AbortController): Promise<T> {
-  let timer: NodeJS.Timeout | undefined;
-  const late = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => {
-      const timeout = err("timeout");
-      fail(timeout);
-      request.abort(timeout);
-    }, PATIENCE);
-  });
-  try {
-    return await Promise.race([work, late]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
-async function* piecesOf(response: Response, request: AbortController): AsyncGenerator<Uint8Array> {
-  const reader = response.body?.getReader();
-  if (!reader) return;
-  try {
-    for (;;) {
-      const { done, value } = await inTime(reader.read(), request);
-      if (done) return;
-      yield value;
-    }
-  } finally {
-    request.abort();
-  }
 }
 
 /** Whoever answers here decides what runs on this computer: https and the release host only, at every hop. */
@@ -69,11 +40,12 @@ export async function openStream(source: Source, address: string, accept: string
     const response = await inTime(
       source.fetch(url, { headers, redirect: "manual", signal: request.signal }),
       request,
+      tooLate,
     );
     if (response.status === 200)
       return {
         length: Number(response.headers.get("content-length")) || 0,
-        pieces: piecesOf(response, request),
+        pieces: piecesOf(response, request, tooLate),
         abort: () => request.abort(),
       };
     request.abort();

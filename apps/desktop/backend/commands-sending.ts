@@ -159,8 +159,10 @@ export function sendingCommands(api: ApiBackend) {
       ),
     payoutReveal: (id: string) => post<PayoutReveal>("influencers.payoutReveal", person(id, "payout-reveal")),
 
-    submitPyxiPatterns: (_: PyxiUpstreamBundle) => refuse("pyxi.submit", "픽셈 동기화는 보류 중입니다."),
-    pullPyxiGenome: (): Promise<PyxiGenome> => refuse("pyxi.pull", "픽셈 동기화는 보류 중입니다."),
+    submitPyxiPatterns: (_: PyxiUpstreamBundle): Promise<{ ok: boolean }> =>
+      refuse("pyxi.submit", "픽셈 동기화는 보류 중입니다."),
+    pullPyxiGenome: (_revision: number): Promise<PyxiGenome> =>
+      refuse("pyxi.pull", "픽셈 동기화는 보류 중입니다."),
     attendPunch: () => refuse("attend.punch", "근태 기능은 미지원입니다."),
     attendToday: () => refuse("attend.today", "근태 기능은 미지원입니다."),
   };

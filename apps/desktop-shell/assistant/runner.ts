@@ -1,0 +1,294 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { randomBytes } from "node:crypto";
+import { chmod, mkdir } from "node:fs/promises";
+import { type AddressInfo, createServer } from "node:net";
+import { totalmem } from "node:os";
+import { dirname, join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import type { PyxiPrepared, PyxiRunnerStatus, PyxiSetupInfo } from "../../../contracts/bridge";
+import { listens } from "../listen";
+import { freeBytes } from "../updates/installation";
+import { messageOf } from "../updates/update-error";
+import { download, sizeOf, wrongDigest } from "./download";
+import { MODELS, type ModelFile, type Profile, RUNTIMES, type RuntimeFile } from "./files";
+import type { Chat, ModelHealth, ModelRunner } from "./model-runner";
+import { askOwnServer, hasModel, OWN_MODEL, OWN_SERVER } from "./own-server";
+import { unpack } from "./unpack";
+
+const GIB = 2 ** 30;
+const HOST = "127.0.0.1";
+const HEALTH_MS = 1800;
+const START_TRIES = 120;
+const START_PAUSE = 500;
+const SAID_KEPT = 4000;
+const SAID_TOLD = 500;
+
+const RUNTIME_LABEL = "픽셈 실행기";
+const MODEL_LABELS: Record<Profile, string> = { standard: "픽셈 표준 모델", lite: "픽셈 경량 모델" };
+
+export interface RunnerOptions {
+  /** Shared by every copy of the application on this computer. */
+  rootDir: string;
+  fetchImpl?: typeof fetch;
+  platform?: string;
+  arch?: string;
+  totalMemory?: number;
+  onStatus?(status: PyxiRunnerStatus): void;
+  runtimes?: typeof RUNTIMES;
+  models?: typeof MODELS;
+}
+
+async function findFreePort(): Promise<number> {
+  const server = createServer();
+  await listens(server, { port: 0, host: HOST });
+  const { port } = server.address() as AddressInfo;
+  await new Promise((done) => server.close(done));
+  return port;
+}
+
+/** The language model on this computer: fetched once, then run by a server that only this process can ask. */
+export class PyxiRunner implements ModelRunner {
+  readonly profile: Profile;
+  readonly model: ModelFile;
+  /** Missing where no build exists: then a model server that the person runs already is asked. */
+  readonly runtime: RuntimeFile | undefined;
+  private readonly platform: string;
+  private readonly fetch: typeof fetch;
+  private readonly own;
+  private process: ChildProcess | undefined;
+  private port = 0;
+  private apiKey = "";
+  private starting: Promise<void> | undefined;
+  private preparing: Promise<PyxiPrepared> | undefined;
+
+  constructor(private readonly options: RunnerOptions) {
+    if (!options.rootDir) throw new Error("픽셈 공용 런너 위치가 필요합니다.");
+    const { platform = process.platform, arch = process.arch, totalMemory = totalmem() } = options;
+    this.platform = platform;
+    this.fetch = options.fetchImpl ?? fetch;
+    this.own = { fetch: this.fetch, address: OWN_SERVER, model: OWN_MODEL };
+    this.profile = totalMemory >= 14 * GIB ? "standard" : "lite";
+    this.model = (options.models ?? MODELS)[this.profile];
+    this.runtime = (options.runtimes ?? RUNTIMES)[`${platform}-${arch}`];
+  }
+
+  private get modelFile(): string {
+    return join(this.options.rootDir, "models", this.model.name);
+  }
+  private folderOf({ version, id }: RuntimeFile): string {
+    return join(this.options.rootDir, "runtime", version, id);
+  }
+  private executableOf(runtime: RuntimeFile): string {
+    return join(this.folderOf(runtime), runtime.executable);
+  }
+
+  private setupInfo(runtime: RuntimeFile): PyxiSetupInfo {
+    return {
+      profile: this.profile,
+      model: this.model.id,
+      downloadBytes: runtime.bytes + this.model.bytes,
+      installedBytes: runtime.unpackedBytes + this.model.bytes,
+      sharedModel: true,
+      requiresAdmin: false,
+    };
+  }
+
+  private emit = (status: Omit<PyxiRunnerStatus, "tenant" | "profile">): void => {
+    try {
+      this.options.onStatus?.({ tenant: "kovarin", profile: this.profile, ...status });
+    } catch {
+      // Whoever listens does not hold up the work.
+    }
+  };
+
+  /** Sizes alone: reading gigabytes through at each start would take longer than the start. */
+  private async filesReady(runtime: RuntimeFile): Promise<boolean> {
+    const [executable, model] = await Promise.all([
+      sizeOf(this.executableOf(runtime)),
+      sizeOf(this.modelFile),
+    ]);
+    return executable > 0 && model === this.model.bytes;
+  }
+
+  private async managedHealth(): Promise<boolean> {
+    if (!this.port) return false;
+    const headers = { Authorization: `Bearer ${this.apiKey}` };
+    const signal = AbortSignal.timeout(HEALTH_MS);
+    return this.fetch(`http://${HOST}:${this.port}/health`, { headers, signal }).then(
+      async (response) => {
+        await response.body?.cancel();
+        return response.ok;
+      },
+      () => false,
+    );
+  }
+
+  async health(): Promise<ModelHealth> {
+    const { runtime } = this;
+    if (!runtime) {
+      const found = await hasModel(this.own, HEALTH_MS).catch(() => undefined);
+      return {
+        ready: found === true,
+        provider: "ollama-existing",
+        model: found === undefined ? null : this.own.model,
+        setupRequired: false,
+        error: found ? null : "이 컴퓨터의 로컬 모델을 찾지 못했습니다.",
+      };
+    }
+    const managed = { provider: "llama.cpp-managed", ...this.setupInfo(runtime) };
+    if (!(await this.filesReady(runtime)))
+      return { ...managed, ready: false, setupRequired: true, error: "첫 실행 준비가 필요합니다." };
+    try {
+      await this.ensureStarted();
+      return { ...managed, ready: await this.managedHealth(), setupRequired: false, error: null };
+    } catch (error) {
+      return { ...managed, ready: false, setupRequired: false, error: messageOf(error) };
+    }
+  }
+
+  /** One start at a time: whoever comes meanwhile shares its outcome. */
+  async ensureStarted(): Promise<void> {
+    if (!this.runtime) return;
+    this.starting ??= this.start(this.runtime).finally(() => {
+      this.starting = undefined;
+    });
+    return this.starting;
+  }
+
+  private async start(runtime: RuntimeFile): Promise<void> {
+    if (await this.managedHealth()) return;
+    if (!(await this.filesReady(runtime))) throw new Error("픽셈 실행기와 모델 준비가 필요합니다.");
+    this.stop();
+    const port = await findFreePort();
+    const apiKey = randomBytes(24).toString("hex");
+    const executable = this.executableOf(runtime);
+    const settings = ["--ctx-size", "8192", "--parallel", "1", "--api-key", apiKey, "--no-webui"];
+    const server = spawn(
+      executable,
+      ["--model", this.modelFile, "--host", HOST, "--port", String(port), ...settings],
+      {
+        cwd: dirname(executable),
+        windowsHide: true,
+        stdio: ["ignore", "ignore", "pipe"],
+        env: { ...process.env, LLAMA_CACHE: join(this.options.rootDir, "cache") },
+      },
+    );
+    this.process = server;
+    this.port = port;
+    this.apiKey = apiKey;
+
+    let said = "";
+    server.stderr.setEncoding("utf8").on("data", (text: string) => {
+      said = (said + text).slice(-SAID_KEPT);
+    });
+    // It holds gigabytes of memory, so it goes even when this process ends in a hurry.
+    const end = () => void server.kill("SIGKILL");
+    process.once("exit", end);
+    const ended = () => {
+      process.off("exit", end);
+      if (this.process === server) this.process = undefined;
+    };
+    server.once("close", ended);
+    server.once("error", (error) => {
+      said += error.message;
+      ended();
+    });
+
+    for (let tries = 0; tries < START_TRIES; tries++) {
+      if (await this.managedHealth()) return;
+      if (this.process !== server)
+        throw new Error(`픽셈 실행기가 종료됐습니다. ${said.slice(-SAID_TOLD)}`.trim());
+      await sleep(START_PAUSE);
+    }
+    // It is left running: a slow disk may get there before the next question.
+    throw new Error("픽셈 모델 시작 시간이 초과되었습니다.");
+  }
+
+  /** Never fails: what went wrong stands in the result. */
+  async prepare(): Promise<PyxiPrepared> {
+    const { runtime, platform } = this;
+    if (!runtime)
+      return {
+        ok: false,
+        error:
+          platform === "win32"
+            ? "Windows ARM은 아직 지원 준비 중입니다."
+            : "이 플랫폼은 관리형 로컬 런너를 지원하지 않습니다.",
+      };
+    this.preparing ??= this.setUp(runtime).finally(() => {
+      this.preparing = undefined;
+    });
+    return this.preparing;
+  }
+
+  private async setUp(runtime: RuntimeFile): Promise<PyxiPrepared> {
+    const info = this.setupInfo(runtime);
+    try {
+      const complete = await this.filesReady(runtime);
+      if (!complete) await this.fetchFiles(runtime);
+      await this.ensureStarted();
+      if (!complete) this.emit({ phase: "ready", ...info });
+      return { ok: true, ready: true, ...info };
+    } catch (error) {
+      const message = messageOf(error);
+      this.emit({ phase: "error", error: message });
+      return { ok: false, ready: false, error: message, ...info };
+    }
+  }
+
+  private async fetchFiles(runtime: RuntimeFile): Promise<void> {
+    const { model, emit } = this;
+    const { rootDir } = this.options;
+    const modelLabel = MODEL_LABELS[this.profile];
+    // What could not be checked afterwards is not worth the first byte.
+    if (!runtime.sha256) throw wrongDigest(RUNTIME_LABEL);
+    if (!model.sha256) throw wrongDigest(modelLabel);
+    await this.checkDisk(Math.ceil((runtime.bytes + runtime.unpackedBytes + model.bytes) * 1.2));
+    emit({ phase: "preparing", ...this.setupInfo(runtime) });
+
+    const downloading = { fetch: this.fetch, tell: emit };
+    const archive = join(rootDir, "downloads", runtime.name);
+    await download(runtime, archive, RUNTIME_LABEL, downloading);
+    const executable = this.executableOf(runtime);
+    if (!(await sizeOf(executable))) {
+      emit({ phase: "extracting", label: RUNTIME_LABEL });
+      await unpack(archive, this.folderOf(runtime));
+      if (this.platform !== "win32") await chmod(executable, 0o700);
+    }
+    await download(model, this.modelFile, modelLabel, downloading);
+  }
+
+  private async checkDisk(required: number): Promise<void> {
+    const { rootDir } = this.options;
+    await mkdir(rootDir, { recursive: true });
+    if (freeBytes(rootDir) < required)
+      throw new Error(`픽셈 모델 준비에 ${(required / GIB).toFixed(1)}GB의 빈 공간이 필요합니다.`);
+  }
+
+  async chat({ messages, temperature = 0.4, numCtx }: Chat): Promise<string> {
+    if (!this.runtime) return askOwnServer(this.own, { messages, temperature, numCtx });
+    await this.ensureStarted();
+    const response = await this.fetch(`http://${HOST}:${this.port}/v1/chat/completions`, {
+      method: "POST",
+      headers: { "Content-Type": "application/json", Authorization: `Bearer ${this.apiKey}` },
+      body: JSON.stringify({
+        model: this.model.id,
+        messages,
+        stream: false,
+        temperature,
+        max_tokens: 1200,
+        ...(this.model.thinks && { chat_template_kwargs: { enable_thinking: false } }),
+      }),
+    });
+    if (!response.ok) throw new Error(`픽셈 실행기 응답 오류(${response.status})`);
+    const { choices } = (await response.json()) as { choices?: { message?: { content?: string } }[] };
+    return choices?.[0]?.message?.content?.trim() ?? "";
+  }
+
+  stop(): void {
+    this.process?.kill("SIGKILL");
+    this.process = undefined;
+    this.port = 0;
+    this.apiKey = "";
+  }
+}
