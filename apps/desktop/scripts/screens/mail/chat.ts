@@ -12,7 +12,7 @@ import { toast } from "../../ui/toast";
 import { mailChatSingle, type Partner } from "./conversations";
 import { chatDraft, fieldKeys, writeChat } from "./draft";
 import { ccFaces, ccNames, ccStaff, extraActions, fileChips } from "./extras";
-import { letterActions, mailThreadBubblesHTML } from "./letters";
+import { keepNewest, letterActions, mailThreadBubblesHTML } from "./letters";
 import { conversationList } from "./list";
 import { SENDING, sendChat } from "./sending/send-chat";
 import { mailTabsHTML } from "./tabs";
@@ -104,32 +104,6 @@ const actions: Actions = {
   "template-new": () => hooks.tplEditModal?.(),
   send: () => void sendChat(),
 };
-
-/** The letter at the end of the open thread, and whether the person is there. */
-let reading = { newest: "", isAtEnd: true };
-
-/**
- * A thread opens at its newest letter, and goes there when one comes or the message below grows. Whoever has gone back
- * to an older one is left in peace.
- */
-function keepNewest(view: HTMLElement, signal: AbortSignal): void {
-  const talk = $("#m-talk", view);
-  if (!talk) return;
-  const newest = `${talk.dataset.keep} ${talk.dataset.last}`;
-  const isNew = newest !== reading.newest || !!$(".vwrap.enter", view);
-  reading = { newest, isAtEnd: isNew || reading.isAtEnd };
-  const follow = (): void => {
-    if (reading.isAtEnd) talk.scrollTop = talk.scrollHeight;
-  };
-  follow();
-  const sizes = new ResizeObserver(follow);
-  sizes.observe(talk);
-  signal.addEventListener("abort", () => sizes.disconnect());
-  const look = (): void => {
-    reading.isAtEnd = talk.scrollHeight - talk.clientHeight - talk.scrollTop < 8;
-  };
-  talk.addEventListener("scroll", look, { signal, passive: true });
-}
 
 export function wireChat(view: HTMLElement, signal: AbortSignal): void {
   wireActions(view, actions, signal);

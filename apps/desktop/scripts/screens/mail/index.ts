@@ -4,6 +4,7 @@ import type { Markup } from "../../base/html";
 import { VIEWS, WIRE } from "../../core/render";
 import { type MailTab, mailTab } from "../../domain/sending/mail-tabs";
 import { wireActions } from "../../ui/actions";
+import { wireListKeys } from "../../ui/list-keys";
 import { wireLongLists } from "../../ui/long-list";
 import { bulkView, wireBulk } from "./bulk";
 import { chatMailHTML, wireChat } from "./chat";
@@ -31,6 +32,7 @@ WIRE.mail = (view, signal) => {
   const list = $(".mc-side", view);
   if (list) wireSearch(list, signal);
   wireLongLists(view);
+  wireListKeys($("#m-list", view), `mail-${mailTab()}`, signal);
   const both = { sync: () => void syncMailbox(), "new-mail": newMailModal };
   wireActions(view, { ...listActions(mailTab(), syncRecommendedDraft), ...both }, signal);
   TABS[mailTab()].wire(view, signal);

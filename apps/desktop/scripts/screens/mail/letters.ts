@@ -1,4 +1,5 @@
 import { dayOf, timeOf } from "../../base/dates";
+import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
 import { detectIntent } from "../../domain/intent/detect";
@@ -58,3 +59,29 @@ export const letterActions = (entries: () => readonly Entry[]): Actions => ({
     if (found) sugConfirm(found.kind, entry.b || entry.t, entry.who, entry.at, "메일", found.name);
   },
 });
+
+/** The letter at the end of the open thread, and whether the person is there. */
+let reading = { newest: "", isAtEnd: true };
+
+/**
+ * A thread opens at its newest letter, and goes there when one comes or the message below grows. Whoever has gone back
+ * to an older one is left in peace.
+ */
+export function keepNewest(view: HTMLElement, signal: AbortSignal): void {
+  const talk = $("#m-talk", view);
+  if (!talk) return;
+  const newest = `${talk.dataset.keep} ${talk.dataset.last}`;
+  const isNew = newest !== reading.newest || !!$(".vwrap.enter", view);
+  reading = { newest, isAtEnd: isNew || reading.isAtEnd };
+  const follow = (): void => {
+    if (reading.isAtEnd) talk.scrollTop = talk.scrollHeight;
+  };
+  follow();
+  const sizes = new ResizeObserver(follow);
+  sizes.observe(talk);
+  signal.addEventListener("abort", () => sizes.disconnect());
+  const look = (): void => {
+    reading.isAtEnd = talk.scrollHeight - talk.clientHeight - talk.scrollTop < 8;
+  };
+  talk.addEventListener("scroll", look, { signal, passive: true });
+}

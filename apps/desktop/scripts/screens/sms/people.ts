@@ -15,7 +15,6 @@ import { brandTile } from "../../pieces/brands";
 import { searchField } from "../../ui/filter-bar";
 import { longList } from "../../ui/long-list";
 import { seg } from "../../ui/segment";
-import { listName } from "./list-keys";
 import { source } from "./state";
 
 const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>
@@ -46,7 +45,7 @@ export function list(kind: Kept): Markup {
   const found = wanted ? all.filter(fits) : all;
   if (!found.length) return html`<li class="empty">찾는 곳이 없어요</li>`;
   const chosen = picked()[kind];
-  return longList(listName(kind), found, (one) => row(one, chosen.has(one.id)));
+  return longList(`sms ${kind}`, found, (one) => row(one, chosen.has(one.id)));
 }
 
 const clear = html`<button type="button" class="link right" data-a="clear">비우기</button>`;

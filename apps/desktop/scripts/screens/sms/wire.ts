@@ -15,9 +15,9 @@ import {
 import { wireBatches } from "../../pieces/batches";
 import { type Actions, wireActions } from "../../ui/actions";
 import { wireFilters } from "../../ui/filter-bar";
+import { wireListKeys } from "../../ui/list-keys";
 import { wireLongLists } from "../../ui/long-list";
 import { wireSeg } from "../../ui/segment";
-import { wireListKeys } from "./list-keys";
 import { bubble, gauge, summary } from "./message";
 import { list } from "./people";
 import { doSend } from "./send";
@@ -161,7 +161,10 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
     { signal },
   );
   const kind = source();
-  if (kind !== "direct") wireListKeys(view, kind, signal);
+  if (kind !== "direct") {
+    const open = () => new Set(rowsOf(kind).flatMap(({ id, ok }) => (ok ? id : [])));
+    wireListKeys($("#sms-list", view), `sms ${kind}`, signal, open);
+  }
   const search = (words: string): void => {
     S.smsQ = words;
   };

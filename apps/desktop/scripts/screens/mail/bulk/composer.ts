@@ -45,7 +45,7 @@ function past(who: Brand): Markup {
   if (!entries.length)
     return html`<section class="card pad row"><span class="grow note">${who.brand}와 주고받은 기록이 없어요</span> <button type="button" class="btn sm" data-a="sync" id="m-past-sync">지메일에서 받은 메일 가져오기</button></section>`;
   return html`<section class="card pad"><h2 class="part-t">${who.brand}와의 기록 <span class="sec-n">${entries.length}</span> <span class="tag ${look}">${label}</span></h2>
-    <div class="talk vscroll m-past" data-keep="m-past ${who.id}">${mailThreadBubblesHTML(entries)}</div></section>`;
+    <div class="talk vscroll m-past" id="m-talk" data-keep="m-past ${who.id}" data-last="${entries.at(-1)?.id}">${mailThreadBubblesHTML(entries)}</div></section>`;
 }
 
 function templatePart(): Markup {

@@ -6,8 +6,9 @@ import { mailAtt } from "../../../domain/sending/draft";
 import { wireBatches } from "../../../pieces/batches";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { wireFilters } from "../../../ui/filter-bar";
+import { wireListKeys } from "../../../ui/list-keys";
 import { extraActions } from "../extras";
-import { letterActions } from "../letters";
+import { keepNewest, letterActions } from "../letters";
 import { recipientActions, wireRecipientField } from "../recipient-field";
 import { mailThreadData } from "../thread";
 import { fullComposer, singleBrand } from "./composer";
@@ -51,10 +52,22 @@ const actions: Actions = {
   "send-all": () => void sendToAll(),
 };
 
+/** With a key held, a press adds somebody to the list. Browsers keep such an Enter to themselves. */
+function addByKey(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, shiftKey, target } = event;
+  if (key !== "Enter" || !(ctrlKey || metaKey || shiftKey)) return;
+  event.preventDefault();
+  (target as Element).dispatchEvent(new MouseEvent("click", { bubbles: true, ctrlKey: true }));
+}
+
 export function wireBulk(view: HTMLElement, signal: AbortSignal): void {
   wireActions(view, { ...actions, ...recipientActions(view) }, signal);
   wireRecipientField(view, signal);
   wireWords(view, signal);
+  keepNewest(view, signal);
+  $("#m-list", view)?.addEventListener("keydown", addByKey, { signal });
+  wireListKeys($("#m-to", view), "mail recipients", signal);
+  wireListKeys($("#m-inf", view), "mail lineup", signal);
   const side = $(".m-side", view);
   if (side) wireFilters(side, lineupFilters, render, signal);
   wireBatches($("#m-queue-board", view), "mail", signal);
