@@ -19,7 +19,9 @@ import "./pieces/documents/proposal-page";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
 import "./tools";
 import "./onboarding";
+import "./panels/assistant";
 import "./panels/chat";
+import "./panels/sketch-pin";
 import "./screens/attendance";
 import "./screens/campaigns";
 import "./screens/capacity";
@@ -36,6 +38,7 @@ import "./screens/master-data";
 import "./screens/projects";
 import "./screens/proposals";
 import "./screens/scripts";
+import "./screens/sketch";
 import "./screens/sms";
 import "./screens/tasks";
 import "./screens/team";

@@ -18,7 +18,12 @@ export const skMine = (notes: Notes = DB.sketches): Sketch[] => notes.filter(({ 
 /** Notes by the task that they became; loose ones are in none. The task itself may be gone. */
 export function skGroups(notes: Notes): Map<string, Sketch[]> {
   const groups = new Map<string, Sketch[]>();
-  for (const note of notes) if (note.used) groups.set(note.used, [...(groups.get(note.used) ?? []), note]);
+  for (const note of notes) {
+    if (!note.used) continue;
+    const group = groups.get(note.used);
+    if (group) group.push(note);
+    else groups.set(note.used, [note]);
+  }
   return groups;
 }
 
@@ -85,8 +90,8 @@ export interface SkGroup {
 }
 
 const FOLDED = { w: 180, h: 96 };
-/** The head of an open group stands above it. */
-const HEAD = 34;
+/** The head of an open group stands so far above it. */
+export const SK_HEAD = 34;
 
 function groupBox({ task, notes, folded }: SkGroup): Box {
   const ring = ringPos(task, notes);
@@ -94,7 +99,7 @@ function groupBox({ task, notes, folded }: SkGroup): Box {
   const places = notes.map(skPos);
   const right = Math.max(...places.map(({ x }) => x)) + SK_W;
   const bottom = Math.max(...places.map(({ y }) => y)) + SK_H;
-  const [x, y] = [Math.min(ring.x, ...places.map((place) => place.x)), ring.y - HEAD];
+  const [x, y] = [Math.min(ring.x, ...places.map((place) => place.x)), ring.y - SK_HEAD];
   return { x, y, w: Math.max(FOLDED.w, right - ring.x), h: bottom - y };
 }
 

@@ -15,6 +15,7 @@ import { master } from "./slides/master";
 import { prop } from "./slides/prop";
 import { roster } from "./slides/roster";
 import { sched } from "./slides/sched";
+import { sketch } from "./slides/sketch";
 import { sms } from "./slides/sms";
 import { staff } from "./slides/staff";
 import { tasks } from "./slides/tasks";
@@ -52,6 +53,7 @@ export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
   prop,
   roster,
   sched,
+  sketch,
   sms,
   staff,
   tasks,

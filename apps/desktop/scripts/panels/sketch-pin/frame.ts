@@ -1,0 +1,80 @@
+import { device } from "../../base/device";
+import { $ } from "../../base/dom";
+import { clamp } from "../../base/numbers";
+import { featureHidden } from "../../core/access";
+import { wireDrag } from "../../ui/drag";
+import { paint } from "./list";
+import { input } from "./write";
+
+const OPEN_KEY = "kvos-skp";
+const PLACE_KEY = "kvos-skp-pos";
+const EDGE = 8;
+/** So much of it can always be taken hold of. */
+const FOOT = 60;
+const FOCUS_MS = 60;
+const REOPEN_MS = 400;
+
+const frame = (): HTMLElement | null => $("#skp");
+
+/** Puts the window somewhere, never out of reach. */
+function placeAt(left: number, top: number): void {
+  const element = frame();
+  if (!element) return;
+  const l = clamp(left, EDGE, Math.max(EDGE, innerWidth - element.offsetWidth - EDGE));
+  const t = clamp(top, EDGE, Math.max(EDGE, innerHeight - FOOT));
+  element.style.inset = `${t}px auto auto ${l}px`;
+}
+
+function placeAsKept(): void {
+  const { l, t } = (device.read(PLACE_KEY) ?? {}) as { l?: unknown; t?: unknown };
+  if (typeof l === "number" && typeof t === "number") placeAt(l, t);
+}
+
+function show(isOpen: boolean): void {
+  const element = frame();
+  if (!element) return;
+  element.hidden = !isOpen;
+  $("#skp-btn")?.setAttribute("aria-pressed", String(isOpen));
+  if (!isOpen) return;
+  placeAsKept();
+  paint();
+}
+
+export function skPin(): void {
+  const element = frame();
+  if (!element || featureHidden("sketch")) return;
+  const isOpen = element.hidden !== false;
+  show(isOpen);
+  device.write(OPEN_KEY, isOpen ? 1 : 0);
+  if (isOpen) setTimeout(() => input()?.focus(), FOCUS_MS);
+}
+
+function wireMove(head: HTMLElement): void {
+  wireDrag(head, "#skp-head", (_, press) => {
+    const element = frame();
+    if (!element || (press.target as Element).closest("button")) return null;
+    const { left, top } = element.getBoundingClientRect();
+    return {
+      move: ({ dx, dy }) => placeAt(left + dx, top + dy),
+      drop() {
+        const now = element.getBoundingClientRect();
+        device.write(PLACE_KEY, { l: now.left, t: now.top });
+      },
+      cancel: () => placeAt(left, top),
+    };
+  });
+}
+
+export function installFrame(): void {
+  const head = $("#skp-head");
+  if (!head) return;
+  $("#skp-btn")?.addEventListener("click", skPin);
+  $("#skp-close")?.addEventListener("click", skPin);
+  $("#skp-min")?.addEventListener("click", () => frame()?.classList.toggle("fold"));
+  wireMove(head.parentElement ?? head);
+  window.addEventListener("resize", () => frame()?.hidden === false && placeAsKept());
+  // It comes back by itself: whoever writes elsewhere by then goes on there.
+  setTimeout(() => {
+    if (device.text(OPEN_KEY) === "1" && !featureHidden("sketch")) show(true);
+  }, REOPEN_MS);
+}

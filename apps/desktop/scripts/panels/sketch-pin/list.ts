@@ -1,0 +1,49 @@
+import type { Sketch } from "../../../../../contracts";
+import { $, write } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { render } from "../../core/render";
+import { delMsg } from "../../core/save";
+import { find, S } from "../../core/store";
+import { delSketches } from "../../domain/deletes";
+import { skHue, skMine } from "../../domain/sketches";
+import { repaint } from "../../ui/actions";
+import { toast } from "../../ui/toast";
+
+const SHOWN = 20;
+
+const row = ({ id, t, used }: Sketch): Markup => {
+  const hue = used && find("tasks", used) ? skHue(used) : undefined;
+  return html`<div class="skp-i ${used && "used"}" data-id="${id}">${hue !== undefined && html`<span class="dot" style="background:hsl(${hue} 62% 55%)"></span>`}
+    <span class="grow">${t}</span><button type="button" class="ib sm" data-a="del" title="지우기" aria-label="지우기">✕</button></div>`;
+};
+
+const newestFirst = (a: Sketch, b: Sketch): number => (a.at < b.at ? 1 : a.at > b.at ? -1 : 0);
+
+/** Shows the newest notes, and how many belong to no task yet. */
+export function paint(): void {
+  const list = $("#skp-list");
+  if (!list || $("#skp")?.hidden !== false) return;
+  const notes = skMine().filter(({ hide }) => !hide);
+  const loose = notes.filter(({ used }) => !used).length;
+  write($("#skp-n"), loose ? `${loose}장` : "");
+  repaint(
+    list,
+    notes.length
+      ? html`${notes.sort(newestFirst).slice(0, SHOWN).map(row)}`
+      : html`<p class="nil">떠오르는 대로 아래에 적어보세요</p>`,
+  );
+}
+
+/** The board shows the same notes. */
+export function drawBoard(): void {
+  if (S.route === "sketch") render();
+  else paint();
+}
+
+/** Quick notes go without a question; the trash keeps them. */
+export async function removeNote(id: string): Promise<void> {
+  const deleting = delSketches([id]);
+  paint();
+  const { fail } = await deleting;
+  if (fail.length) toast(delMsg(fail, ""));
+}

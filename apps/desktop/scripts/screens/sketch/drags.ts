@@ -1,0 +1,188 @@
+import { $ } from "../../base/dom";
+import { change } from "../../core/save";
+import { find } from "../../core/store";
+import { myTask } from "../../domain/own-work";
+import { type Box, SK_EDGE, SK_HEAD } from "../../domain/sketches";
+import { type Drag, wireDrag } from "../../ui/drag";
+import { choose, type GroupNotes, groupNotes } from "./choose";
+import { chosen, viewNow } from "./state";
+import { boxStyle, type Item, type Surface } from "./surface";
+
+/** A lasso shows itself only once it is one. */
+const LASSO_FROM = 6;
+
+const adds = ({ shiftKey, metaKey }: MouseEvent): boolean => shiftKey || metaKey;
+
+const touches = (a: Box, b: Box): boolean =>
+  a.x <= b.x + b.w && b.x <= a.x + a.w && a.y <= b.y + b.h && b.y <= a.y + a.h;
+
+function lasso(surface: Surface, press: PointerEvent): Drag {
+  const element = $("#sk-lasso", surface.canvas);
+  const groups = groupNotes();
+  const from = surface.pointAt(press.clientX, press.clientY);
+  const before = adds(press) ? new Set(chosen()) : new Set<string>();
+  const cards = [...surface.items].filter(([, { isHead }]) => !isHead);
+  const end = (): void => {
+    if (element) element.hidden = true;
+  };
+  return {
+    move({ dx, dy }) {
+      const { z } = viewNow();
+      const [w, h] = [dx / z, dy / z];
+      if (!element || (element.hidden && Math.abs(w) + Math.abs(h) < LASSO_FROM)) return;
+      const box = {
+        x: Math.min(from.x, from.x + w),
+        y: Math.min(from.y, from.y + h),
+        w: Math.abs(w),
+        h: Math.abs(h),
+      };
+      element.hidden = false;
+      element.style.cssText = boxStyle(box);
+      const next = new Set(before);
+      for (const [id, item] of cards)
+        if (touches(box, item.box)) for (const note of groups.get(id) ?? [id]) next.add(note);
+      choose(surface, next, groups);
+    },
+    drop: end,
+    cancel: end,
+  };
+}
+
+/** Moves cards together; none of them leaves the board at its upper or left edge. */
+function carry(
+  surface: Surface,
+  items: readonly Item[],
+  drop: (moved: { dx: number; dy: number }) => void,
+): Drag {
+  const from = items.map((item) => ({ item, x: item.box.x, y: item.box.y }));
+  for (const { element } of items) element.classList.add("lifted");
+  const end = (): void => {
+    for (const { element } of items) element.classList.remove("lifted");
+  };
+  const moveTo = (dx: number, dy: number): void => {
+    const { z } = viewNow();
+    for (const { item, x, y } of from)
+      surface.put(item, Math.max(0, x + dx / z), Math.max(item.isHead ? SK_HEAD : 0, y + dy / z));
+  };
+  // A fast pointer tells of several places between two pictures.
+  let due: { dx: number; dy: number } | undefined;
+  const follow = (): void => {
+    if (due) moveTo(due.dx, due.dy);
+    due = undefined;
+  };
+  return {
+    move({ dx, dy }) {
+      if (!due) requestAnimationFrame(follow);
+      due = { dx, dy };
+    },
+    drop({ dx, dy }) {
+      due = undefined;
+      moveTo(dx, dy);
+      end();
+      const [first] = from;
+      if (first) drop({ dx: first.item.box.x - first.x, dy: first.item.box.y - first.y });
+      surface.settle();
+    },
+    cancel() {
+      due = undefined;
+      for (const { item, x, y } of from) surface.put(item, x, y);
+      end();
+    },
+  };
+}
+
+/** Keeps where the cards of notes lie now. The screen shows it already. */
+function keepPlaces(surface: Surface, ids: readonly string[], moved = { dx: 0, dy: 0 }): void {
+  const places = new Map(
+    ids.flatMap((id) => {
+      const box = surface.items.get(id)?.box;
+      return box ? [[id, { x: box.x, y: box.y }] as const] : [];
+    }),
+  );
+  const edit = (note: { id: string; x: number; y: number }): void => {
+    const { x = SK_EDGE, y = SK_EDGE } = note;
+    // Folded away, it has no card of its own and goes along.
+    Object.assign(note, places.get(note.id) ?? { x: x + moved.dx, y: y + moved.dy });
+  };
+  void change("sketches", ids, edit, { draw: false });
+}
+
+function carryNotes(surface: Surface): Drag {
+  const ids = [...chosen()].filter((id) => surface.items.has(id));
+  const items = ids.flatMap((id) => surface.items.get(id) ?? []);
+  return carry(surface, items, () => keepPlaces(surface, ids));
+}
+
+function carryGroup(surface: Surface, taskId: string, groups: GroupNotes): Drag | undefined {
+  const group = surface.items.get(taskId);
+  const notes = groups.get(taskId) ?? [];
+  if (!group) return undefined;
+  const items = [group, ...notes.flatMap((id) => surface.items.get(id) ?? [])];
+  return carry(surface, items, (moved) => {
+    const { x, y } = group.box;
+    const task = find("tasks", taskId);
+    if (task && myTask(task))
+      void change(
+        "tasks",
+        taskId,
+        (one) => {
+          one.rx = x;
+          one.ry = y + (group.isHead ? SK_HEAD : 0);
+        },
+        { draw: false },
+      );
+    keepPlaces(surface, notes, moved);
+  });
+}
+
+/** A press chooses, before anything moves: what is pressed alone, or one more with Shift. False when that was all. */
+function press(surface: Surface, element: HTMLElement, event: PointerEvent): boolean {
+  const groups = groupNotes();
+  const id = element.dataset.id ?? "";
+  const notes = groups.get(id) ?? [id];
+  const next = new Set(chosen());
+  const every = notes.every((note) => next.has(note));
+  if (adds(event)) {
+    for (const note of notes) every ? next.delete(note) : next.add(note);
+    choose(surface, next, groups);
+    return false;
+  }
+  if (!notes.some((note) => next.has(note))) choose(surface, new Set(notes), groups);
+  return true;
+}
+
+/** The words of a note are a button, and still a place to take it by. */
+const isButton = (target: Element): boolean => !!target.closest("button:not(.sk-t)");
+
+/** Choosing and moving by pointer: cards, whole groups, and on the empty board the lasso. */
+export function wireDrags(surface: Surface, signal: AbortSignal): void {
+  const { board } = surface;
+  const ready = (event: PointerEvent): boolean =>
+    event.button === 0 && !board.classList.contains("hand") && !isButton(event.target as Element);
+
+  board.addEventListener(
+    "pointerdown",
+    (event) => {
+      const target = event.target as Element;
+      if (!ready(event) || target.closest("textarea")) return;
+      const card = target.closest<HTMLElement>("[data-item]");
+      // The words are pressed to change them: whoever drags by them chooses with the first movement.
+      if (card && !target.closest(".sk-t")) press(surface, card, event);
+      else if (!card && !adds(event)) choose(surface, new Set(), groupNotes());
+    },
+    { signal },
+  );
+  wireDrag(
+    board.parentElement ?? board,
+    "[data-item], #sk-board",
+    (element, event) => {
+      if (!ready(event)) return null;
+      if (element === board) return lasso(surface, event);
+      if (adds(event)) return null;
+      press(surface, element, event);
+      if (!element.matches("[data-group]")) return carryNotes(surface);
+      return carryGroup(surface, element.dataset.id ?? "", groupNotes());
+    },
+    signal,
+  );
+}

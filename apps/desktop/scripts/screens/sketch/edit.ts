@@ -1,0 +1,86 @@
+import { $ } from "../../base/dom";
+import { render } from "../../core/render";
+import { changeAll, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { taskToChange } from "../../domain/own-work";
+import { skItems } from "../../domain/sketches";
+import { toast } from "../../ui/toast";
+import { wireWholeKeys } from "../../ui/whole-keys";
+import { lineOf, standReady } from "./write";
+
+const editor = (): HTMLTextAreaElement | null => $<HTMLTextAreaElement>(".sk-edit");
+
+/** The words of a note are changed where they stand, all of them chosen at first. */
+export function editWords(id: string): void {
+  S.skEdited = id;
+  render();
+  editor()?.focus({ preventScroll: true });
+  editor()?.select();
+}
+
+function keepWords(id: string, text: string): void {
+  const note = find("sketches", id);
+  if (!note || !text || text === note.t) return;
+  const task = find("tasks", note.used);
+  const item = task && skItems(task).get(id);
+  void changeAll(
+    (step) => {
+      if (task && item)
+        step.change("tasks", task.id, (one) => {
+          one.subs = one.subs.map((other) => (other === item ? { ...other, t: text } : other));
+        });
+      step.change("sketches", id, (one) => {
+        one.t = text;
+      });
+    },
+    { draw: false },
+  ).then((outcome) => outcome === "gone" && toast(saveText(outcome, "")));
+}
+
+function finish(keeps: boolean): void {
+  const id = S.skEdited;
+  const field = editor();
+  if (!id) return;
+  S.skEdited = undefined;
+  if (keeps && field) keepWords(id, lineOf(field.value));
+  render();
+  standReady();
+}
+
+/** The screen goes while somebody changes a note: the words stay. */
+export function keepWordsOnLeaving(field: HTMLTextAreaElement | null): void {
+  if (S.skEdited && field) keepWords(S.skEdited, lineOf(field.value));
+}
+
+export function wireWords(signal: AbortSignal): void {
+  const field = editor();
+  wireWholeKeys(
+    field,
+    (key) => {
+      if (key === "Tab") return false;
+      finish(key === "Enter");
+      return true;
+    },
+    signal,
+  );
+  field?.addEventListener(
+    "blur",
+    () => {
+      if (document.activeElement !== field) finish(true);
+    },
+    { signal },
+  );
+}
+
+/** Ticks the note's item in its task's checklist, or takes the tick away. */
+export function tick(id: string): void {
+  const note = find("sketches", id);
+  const task = note?.used ? taskToChange(note.used) : undefined;
+  const item = task && skItems(task).get(id);
+  if (!task || !item) return;
+  void changeAll((step) =>
+    step.change("tasks", task.id, (one) => {
+      one.subs = one.subs.map((other) => (other === item ? { ...other, done: !other.done } : other));
+    }),
+  );
+}

@@ -1,0 +1,11 @@
+import { fillHooks } from "../../core/hooks";
+import { VIEWS, WIRE } from "../../core/render";
+import { skGroup } from "./group-dialog";
+import { sketchView } from "./view";
+import { wireSketch } from "./wire";
+import "./sketch.css";
+
+VIEWS.sketch = sketchView;
+WIRE.sketch = wireSketch;
+
+fillHooks({ skGroup });

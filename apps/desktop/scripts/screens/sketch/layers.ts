@@ -1,0 +1,6 @@
+import { $ } from "../../base/dom";
+import { escapeTaken } from "../../ui/escape";
+import { modalOpen } from "../../ui/sheet";
+
+/** Something lies over the board, and the keys are meant for that. */
+export const layerOpen = (): boolean => modalOpen() || escapeTaken() || !!$(".veil.on, .pop.on");

@@ -1,0 +1,84 @@
+import { html, type Markup, nothing } from "../../base/html";
+import { hooks } from "../../core/hooks";
+import { S } from "../../core/store";
+import { icon } from "../../ui/icons";
+import { bundlingOf } from "./bundle";
+import { fence, skCard, skGroupCards } from "./cards";
+import { type Board, boardNow, chosenNotes, fencesOf } from "./notes";
+import { LOOSE, run, switchedOff, viewNow } from "./state";
+
+const heading = ({ bound }: Board): Markup => html`
+  <div class="hero sk-hero"><div class="grow"><h1 class="h1">스케치</h1>
+    <div class="sub">아무 글자나 치면 바로 적혀요 · 긁어 모으면 업무가 돼요</div></div>
+    ${bound > 0 && html`<button type="button" class="btn" data-a="sk-tidy">정리 ${bound}</button>`}</div>`;
+
+/** Switches each task's notes off and on. */
+function keys({ groups, loose }: Board): Markup {
+  if (!groups.length && !loose.length) return nothing;
+  const off = switchedOff();
+  const key = (id: string, label: string, count: string | number, hue?: number): Markup => {
+    const isOff = off.has(id);
+    return html`<button type="button" class="chip sm sk-key ${isOff && "off"} ${hue !== undefined && "hued"}" data-a="sk-key" data-id="${id}" aria-pressed="${String(!isOff)}" title="${isOff ? "눌러서 다시 보기" : "눌러서 숨기기"}"${hue !== undefined && html` style="--h:${hue}"`}><span class="one">${label}</span><span class="cap">${count}</span></button>`;
+  };
+  return html`<div class="strip sk-keys" data-keep="sk-keys">
+    <button type="button" class="chip sm ${!off.size && "on"}" data-a="sk-all" aria-pressed="${String(!off.size)}">전체 보기</button>
+    ${groups.map(({ id, name, hue, task, done, all, notes }) => key(id, name, task ? `${done}/${all}` : notes.length, hue))}
+    ${loose.length > 0 && key(LOOSE, "안 묶인 것", loose.length)}</div>`;
+}
+
+/** Where the next note is written. It waits there unseen: a Korean syllable begins only in a field that has the focus. */
+function writer(): Markup {
+  const spot = S.skSpot;
+  return html`<textarea id="sk-new" class="memo sk-new ${spot && "writes"}" data-keep="sk-new" rows="1" maxlength="1000" spellcheck="false" autocomplete="off" aria-label="새 쪽지"${spot && html` style="left:${spot.x}px;top:${spot.y}px"`}></textarea>`;
+}
+
+function emptyHint({ shown }: Board): Markup {
+  if (shown.groups.length || shown.loose.length) return nothing;
+  const [title, more] = switchedOff().size
+    ? ["다 숨겨져 있어요", "위에서 전체 보기를 누르면 다 나와요"]
+    : ["아무 글자나 쳐보세요", '"헤더 좀 바꿔야할듯" 처럼 대충 적어도 돼요'];
+  return html`<div class="empty sk-empty"><div class="empty-i">✎</div><div class="empty-t">${title}</div>${more}</div>`;
+}
+
+/** What can be done with the notes that are chosen. */
+export function choiceBar(board?: Board): Markup {
+  const notes = chosenNotes(board);
+  if (!notes.length) return nothing;
+  const { label, hint } = bundlingOf(notes);
+  const clear = "선택 해제 (Esc)";
+  return html`<b>${notes.length}장</b><button type="button" class="btn sm pri" data-a="sk-bundle"${hint && html` title="${hint}"`}>${label}</button>
+    <button type="button" class="ib sm danger" id="sk-bar-del" data-a="sk-delete" title="삭제 (Delete)" aria-label="삭제 (Delete)">${icon("trash-2", "s")}</button>
+    <button type="button" class="ib sm" data-a="sk-clear" title="${clear}" aria-label="${clear}">${icon("x", "s")}</button>`;
+}
+
+const tool = (id: string, act: string, title: string, label: Markup | string): Markup =>
+  html`<button type="button" class="ib sm" id="${id}" data-a="${act}" title="${title}" aria-label="${title}">${label}</button>`;
+
+const zoomBar = (): Markup => html`<div class="sk-zoom">
+  ${tool("sk-zo", "sk-out", "축소", icon("minus", "s"))}
+  <button type="button" class="btn sm quiet num" id="sk-zn" data-a="sk-fit" title="전체 맞춤">${Math.round(viewNow().z * 100)}%</button>
+  ${tool("sk-zi", "sk-in", "확대", icon("plus", "s"))}
+  ${tool("sk-full", "sk-full", "전체 화면 (Esc 로 나가기)", icon(S.skFull ? "minimize" : "maximize", "s"))}
+  ${hooks.skPin && tool("sk-pin", "sk-pin", "작은 창으로 띄우기 — 다른 화면에서도 계속 적을 수 있어요", icon("sticky-note", "s"))}</div>`;
+
+export const runText = (): string =>
+  run().length ? `${run().length}번째 스케치 중 · Enter 로 업무 만들기` : "";
+
+/** The person's own board. Its tools come before it, so that Shift+Tab leads from the board to them. */
+export function sketchView(): Markup {
+  const board = boardNow();
+  const { shown } = board;
+  const bar = choiceBar(board);
+  return html`${heading(board)}${keys(board)}
+  <section class="fills sk-area ${S.skFull && "full"}">
+    <div class="sk-bar" id="sk-bar"${bar === nothing && html` hidden`}>${bar}</div>
+    ${zoomBar()}
+    <div class="sk-map" id="sk-map" title="누르면 그 자리로" hidden></div>
+    <div class="sk-run" id="sk-run" role="status">${runText()}</div>
+    <div class="sk-board" id="sk-board" tabindex="-1" aria-label="스케치 보드">
+      <div class="sk-canvas" id="sk-canvas">${writer()}${fencesOf(board).map(fence)}${shown.loose.map((note) => skCard(note))}${shown.groups.map(skGroupCards)}<div class="sk-lasso" id="sk-lasso" hidden></div></div>
+      ${emptyHint(board)}
+    </div>
+  </section>
+  <p class="note sk-tip">아무 글자나 치면 새 쪽지 · Tab 이어 적기 · Enter 마치기 · Delete 지우기<span class="sk-more"> · Space+끌기 이동 · ⌘+휠 확대</span></p>`;
+}

@@ -1,0 +1,123 @@
+import { $, $$ } from "../../base/dom";
+import { holdsDrafts } from "../../core/drafts";
+import { hooks } from "../../core/hooks";
+import { openOver } from "../../core/navigation";
+import { render } from "../../core/render";
+import { change, saveText } from "../../core/save";
+import { find, S } from "../../core/store";
+import { type Actions, wireActions } from "../../ui/actions";
+import { askText } from "../../ui/ask";
+import { toast } from "../../ui/toast";
+import { bundlingOf } from "./bundle";
+import { choose, groupNotes } from "./choose";
+import { wireDrags } from "./drags";
+import { editWords, keepWordsOnLeaving, tick, wireWords } from "./edit";
+import { wireKeys } from "./keys";
+import { chosenNotes } from "./notes";
+import { wirePan } from "./pan";
+import { deleteChosen, deleteNote } from "./remove";
+import { chosen, endVisit, switchedOff, unfolded, viewNow } from "./state";
+import { Surface, spotAround } from "./surface";
+import { skTidy } from "./tidy";
+import { begin, keepOnLeaving, standReady, wireWriter } from "./write";
+
+const STEP = 1.25;
+
+const flip = (all: Set<string>, key: string): void => {
+  if (!all.delete(key)) all.add(key);
+  render();
+};
+
+async function renameProject(id: string): Promise<void> {
+  const before = find("projects", id)?.title ?? "";
+  const title = await askText("프로젝트 이름", before, { ok: "저장" });
+  if (!title || title === before) return;
+  const outcome = await change("projects", id, (project) => {
+    project.title = title;
+  });
+  toast(saveText(outcome, "이름을 바꿨어요"));
+}
+
+const onBoard: Actions = {
+  "sk-tidy": skTidy,
+  "sk-all"() {
+    switchedOff().clear();
+    render();
+  },
+  "sk-key": (key) => flip(switchedOff(), key),
+  "sk-fold": (id) => flip(unfolded(), id),
+  "sk-project": (id) => void renameProject(id),
+  "sk-check": tick,
+  "sk-del": (id) => void deleteNote(id),
+  "sk-task": (_, button) => void openOver("tasks", () => hooks.taskModal?.(button.dataset.task)),
+  "sk-pin": () => hooks.skPin?.(),
+  "sk-bundle": () => bundlingOf(chosenNotes()).run(),
+  "sk-delete": () => void deleteChosen(),
+  "sk-full"() {
+    S.skFull = !S.skFull;
+    render();
+  },
+};
+
+const withSurface = (surface: Surface): Actions => ({
+  "sk-in": () => surface.zoomAt(viewNow().z * STEP),
+  "sk-out": () => surface.zoomAt(viewNow().z / STEP),
+  "sk-fit": () => surface.fit(),
+  "sk-clear": () => choose(surface, new Set(), groupNotes()),
+  "sk-edit"(id, _, event) {
+    if (!event.shiftKey && !event.metaKey) return editWords(id);
+    const next = new Set(chosen());
+    if (!next.delete(id)) next.add(id);
+    choose(surface, next, groupNotes());
+  },
+});
+
+export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
+  const board = $("#sk-board", view);
+  if (!board) return;
+  const surface = new Surface(board);
+  surface.apply();
+  surface.drawMap();
+  if (!S.skViewed) {
+    S.skViewed = true;
+    surface.fit();
+  }
+  wireActions(view, { ...onBoard, ...withSurface(surface) }, signal);
+  wirePan(surface, signal);
+  wireDrags(surface, signal);
+  wireKeys(surface, signal);
+  wireWriter(surface, signal);
+  wireWords(signal);
+
+  const listen = { signal };
+  board.addEventListener("focus", standReady, listen);
+  board.addEventListener(
+    "dblclick",
+    ({ target, clientX, clientY }) => {
+      if ((target as Element).closest("[data-item], button, textarea")) return;
+      begin(surface, spotAround(surface.pointAt(clientX, clientY)));
+    },
+    listen,
+  );
+  $("#sk-map", view)?.addEventListener("pointerdown", (press) => surface.centreOn(press), listen);
+  // Whoever presses one of the tools goes on typing on the board.
+  for (const tools of $$(".sk-area :is(.sk-bar, .sk-zoom, .sk-map)", view))
+    tools.addEventListener("mousedown", (event) => event.preventDefault(), listen);
+
+  const watcher = new ResizeObserver(() => {
+    surface.measure();
+    surface.apply();
+  });
+  watcher.observe(board);
+  const [writer, words] = [$<HTMLTextAreaElement>("#sk-new", view), $<HTMLTextAreaElement>(".sk-edit", view)];
+  signal.addEventListener("abort", () => {
+    watcher.disconnect();
+    if (S.route === "sketch") return;
+    keepOnLeaving(writer);
+    keepWordsOnLeaving(words);
+    endVisit();
+  });
+  standReady();
+}
+
+holdsDrafts(() => !!$<HTMLTextAreaElement>("#sk-new")?.value.trim());
