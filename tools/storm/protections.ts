@@ -9,6 +9,8 @@ interface Protection {
   file: string;
   code: string;
   without?: string;
+  /** Needs so many things at once that a thousand stories may not have them. */
+  rare?: true;
 }
 
 const BACKEND = "apps/desktop/backend";
@@ -75,12 +77,6 @@ export const PROTECTIONS: readonly Protection[] = [
     code: `if (job.removed && isOthers(delivery, job, wire)) return comeBack(delivery, job, wire, asOf);`,
   },
   {
-    what: "a delete that was taken back and made again stops at a colleague's work",
-    file: `${BACKEND}/deliver.ts`,
-    code: `if (wire && job.removed && !seen.some((text) => says(ledger.form, wire, text)))`,
-    without: `if (wire === undefined)`,
-  },
-  {
     what: "a colleague's words under one's own outlive the record",
     file: `${BACKEND}/deliver.ts`,
     code: `if (replaced) delivery.lost({ why: "replaced", name: ledger.name, ...replaced });`,
@@ -89,6 +85,7 @@ export const PROTECTIONS: readonly Protection[] = [
     what: "a late answer brings nothing back",
     file: `${BACKEND}/ledger.ts`,
     code: `this.gone.set(id, Math.max(asOf, this.gone.get(id) ?? 0));`,
+    rare: true,
   },
   {
     what: "a delete that was taken back after it had left is undone",

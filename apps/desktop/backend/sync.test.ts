@@ -425,6 +425,19 @@ test("an edit survives its record's delete when both are taken back without a se
   expect(office.record("crm", "b1")?.memo).toBe("글");
 });
 
+test("a delete that was taken back and made again stops at words that nobody here has seen", async () => {
+  await during(edit(theirs, "crm", "b1", { memo: "동료의 글" }));
+  await during(remove(theirs, "crm", "b1"));
+  mine.options.fate = ({ method }) => (method === "GET" ? undefined : { back: 1_000 });
+  void remove(mine, "crm", "b1");
+  await office.clock.pass(500);
+  void mine.sync.restore("crm", "b1").catch(() => {});
+  await office.clock.pass(1_200);
+  expect(await during(remove(mine, "crm", "b1"))).toBe("refused");
+  expect(mine.find("crm", "b1")?.memo).toBe("동료의 글");
+  expect(office.record("crm", "b1")?.memo).toBe("동료의 글");
+});
+
 test("a new document that waits for its button does not leave with the project it named", async () => {
   mine.records.tasks?.push({ id: "t1", text: "", proj: "p1", created: "2026-03-02" });
   mine.records.projects?.push({ id: "p1" });
