@@ -10,8 +10,8 @@ import { showDraft } from "./frame";
 import { slkAtClose, slkPickedMentions } from "./mentions";
 import { slkRender } from "./messages";
 import { slkNotice } from "./notice";
-import { messageOf, needsRelink, slkErr, slkStatus } from "./requests";
-import { forPerson, placeNow, SLK } from "./state";
+import { answerOf, messageOf, needsRelink, slkErr, slkStatus } from "./requests";
+import { placeNow, SLK } from "./state";
 
 /** What is typed belongs to the place in which it was begun. */
 export function keepDraft(): void {
@@ -56,9 +56,7 @@ export async function slkSend(): Promise<void> {
   slkAtClose();
   slkRender();
   try {
-    const { client } = server;
-    if (!client?.slackSend) throw new Error("no server");
-    await forPerson(client.slackSend(message, key));
+    await answerOf(server.client?.slackSend?.(message, key));
   } catch (error) {
     SLK.sending.delete(place);
     // What was begun meanwhile stands below it.
@@ -68,8 +66,11 @@ export async function slkSend(): Promise<void> {
     return tellUnsent(error, "전송");
   }
   SLK.sending.delete(place);
+  if (place !== placeNow()) {
+    SLK.msgCache.delete(place);
+    return;
+  }
   keepMessages(place, [...(SLK.msgCache.get(place)?.v ?? []), onWay]);
-  if (place !== placeNow()) return;
   showDraft();
   // It has been taken: that the list cannot be read anew is no failure of the message.
   await slkFetch(true).catch((error) => console.warn("[슬랙]", messageOf(error)));

@@ -4,7 +4,7 @@ import { server } from "../../core/server";
 import { toast } from "../../ui/toast";
 import { slkEmpty, slkLoading, slkPaint } from "./frame";
 import { reload } from "./load";
-import { slkNotice, slkPrepUrl, takeUrl } from "./notice";
+import { slkPrepUrl, takeUrl } from "./notice";
 import { slkStatus } from "./requests";
 import { forgetAnswers, forPerson, slkRememberConnected } from "./state";
 
@@ -19,7 +19,6 @@ onPersonChange(() => {
 /** The page on which the person allows the connection, in a window of its own where there can be one. */
 function openAllowPage(url: string): void {
   const popup = window.open(url, "slack-connect", "popup,width=620,height=740");
-  slkNotice({ connected: false });
   if (!popup || popup.closed) {
     const ways = html`<a class="btn pri" href="${url}" target="_blank" rel="noopener">슬랙 연결 창 열기</a><button type="button" class="btn" data-a="connected">다 했어요</button>`;
     slkPaint(slkEmpty("🔗", "팝업이 차단됐어요", html`아래를 눌러 슬랙에서 <b>허용</b>해 주세요.`, ways));

@@ -10,7 +10,8 @@ import { CARD } from "./drag";
 import { slkFetch } from "./fetch";
 import { slkPaintChans } from "./frame";
 import { tellFailure } from "./load";
-import { channelOf, forPerson, placeNow, rememberChannel, SLK } from "./state";
+import { answerOf } from "./requests";
+import { channelOf, placeNow, rememberChannel, SLK } from "./state";
 
 const MOST = 5;
 const LARGEST = 20 * 1024 * 1024;
@@ -51,7 +52,7 @@ async function sendCard(channel: string, json: string): Promise<void> {
   }
   busy.on("슬랙으로 보내는 중", `#${nameOf(channel)}`);
   try {
-    await forPerson(Promise.resolve(server.client?.slackShareCard?.(cardFor(channel, card))));
+    await answerOf(server.client?.slackShareCard?.(cardFor(channel, card)));
   } catch (error) {
     return tellUnsent(error, "카드");
   } finally {
@@ -74,9 +75,7 @@ async function sendFiles(channel: string, files: readonly File[]): Promise<void>
     busy.step(file.name, sent, files.length);
     try {
       const dataBase64 = await base64Of(file);
-      await forPerson(
-        Promise.resolve(server.client?.slackUpload?.({ channel, filename: file.name, dataBase64 })),
-      );
+      await answerOf(server.client?.slackUpload?.({ channel, filename: file.name, dataBase64 }));
       sent++;
     } catch (error) {
       await tellUnsent(error, "업로드");

@@ -47,7 +47,7 @@ export function slkPaint(content: Markup, { chans = false, input = false } = {})
   const hadFocus = !!document.activeElement?.closest("#slk-bd, #slk-ft");
   $("#slk")?.classList.toggle("narrow", !chans);
   show("ch", chans);
-  if (!chans) show("topic", false);
+  if (!chans) for (const id of ["topic", "note"]) show(id, false);
   repaint(area, content);
   if (input) showDraft();
   show("ft", input);

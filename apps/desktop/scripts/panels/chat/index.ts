@@ -26,7 +26,7 @@ function suggest(ts: string): void {
 
 const actions: Actions = {
   channel: (id) => id !== SLK.cur && void openChannel(id),
-  thread: slkOpenThread,
+  thread: (ts) => slkOpenThread(ts).catch(tellFailure),
   "leave-thread": () => slkCloseThread().catch(tellFailure),
   suggest,
   load: () => slkLoad(true),

@@ -4,8 +4,8 @@ import { html } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { server } from "../../core/server";
 import { face } from "./messages";
-import { messageOf } from "./requests";
-import { forPerson, SLK } from "./state";
+import { answerOf, messageOf } from "./requests";
+import { SLK } from "./state";
 
 /** Names offered after an "@" in the line to write in. */
 
@@ -24,9 +24,9 @@ function slkLoadMembers(): Promise<ChatMember[]> {
   if (!channel) return Promise.resolve([]);
   const known = members.get(channel);
   if (known) return known;
-  const asked = forPerson(Promise.resolve(server.client?.slackMembers?.({ channel }))).then(
+  const asked = answerOf(server.client?.slackMembers?.({ channel })).then(
     (reply) => {
-      const all = reply?.members ?? [];
+      const all = reply.members ?? [];
       for (const { id, name } of all) SLK.called.set(name, id);
       return all;
     },

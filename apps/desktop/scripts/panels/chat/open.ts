@@ -4,7 +4,6 @@ import { featureHidden } from "../../core/access";
 import { onPersonChange } from "../../core/person";
 import { showDraft, slkPaint } from "./frame";
 import { slkLoad } from "./load";
-import { slkNotice } from "./notice";
 import { SLK } from "./state";
 
 function show(on: boolean): void {
@@ -23,5 +22,5 @@ onPersonChange(() => {
   show(false);
   slkPaint(nothing);
   showDraft();
-  slkNotice({ connected: false });
+  for (const id of ["#slk-ch", "#slk-topic"]) $(id)?.replaceChildren();
 });

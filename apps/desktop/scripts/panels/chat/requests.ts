@@ -9,14 +9,17 @@ const TOO_LATE = "SLK_TIMEOUT";
 /** Of a channel or a thread. */
 const PAGE = 40;
 
+/** What the server answers the person who sits here. Without a server nothing counts as done. */
+export const answerOf = <T>(request: Promise<T> | undefined): Promise<T> =>
+  request ? forPerson(request) : Promise.reject(new Error("no server"));
+
 /** The answer, or a failure when it takes too long. The request goes on, and what it brings is dropped. */
 function slkTimeout<T>(request: Promise<T> | undefined, what: keyof typeof PATIENCE): Promise<T> {
-  if (!request) return Promise.reject(new Error("no server"));
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error(`${TOO_LATE}:${what}`)), PATIENCE[what]);
   });
-  return forPerson(Promise.race([request, tooLate]).finally(() => clearTimeout(timer)));
+  return Promise.race([answerOf(request), tooLate]).finally(() => clearTimeout(timer));
 }
 
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

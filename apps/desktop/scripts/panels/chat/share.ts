@@ -12,8 +12,8 @@ import { tellUnsent } from "./composer";
 import { cardFor } from "./drop";
 import { slkLoad } from "./load";
 import { slkOpen } from "./open";
-import { messageOf, slkStatus } from "./requests";
-import { forPerson, markOf, SLK } from "./state";
+import { answerOf, messageOf, slkStatus } from "./requests";
+import { markOf, SLK } from "./state";
 
 const NOTE_SHOWN = 120;
 /** The message has to have arrived where the panel reads. */
@@ -47,7 +47,7 @@ async function channelsToOffer(): Promise<ChatChannel[] | undefined> {
   }
   if (!SLK.chans.length)
     try {
-      SLK.chans = (await forPerson(client.slackChannels({}))).channels ?? [];
+      SLK.chans = (await answerOf(client.slackChannels({}))).channels ?? [];
     } catch (error) {
       console.warn("[슬랙]", messageOf(error));
       toast("채널을 불러오지 못했어요");
@@ -77,7 +77,7 @@ export async function slkShare(given: ShareCard): Promise<void> {
       const key = keys.get(name) ?? newId();
       keys.set(name, key);
       try {
-        await forPerson(Promise.resolve(server.client?.slackShareCard?.(request, key)));
+        await answerOf(server.client?.slackShareCard?.(request, key));
       } catch (error) {
         return tellUnsent(error, "카드");
       }
