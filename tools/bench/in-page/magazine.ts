@@ -1,11 +1,14 @@
+import { $$ } from "../../../apps/desktop/scripts/base/dom";
 import { render } from "../../../apps/desktop/scripts/core/render";
 import { S } from "../../../apps/desktop/scripts/core/store";
 import { magInit, mgDeck, mgItem, mgPage } from "../../../apps/desktop/scripts/domain/magazine";
+import { drawSlides } from "../../../apps/desktop/scripts/screens/magazine/preview";
 import { mgDraw, type Studio } from "../../../apps/desktop/scripts/screens/magazine/slides/draw";
 import { withLetters } from "../../../apps/desktop/scripts/screens/magazine/slides/letters";
 import { timeOf } from "../../median";
 
 const FRAMES = 20;
+const canvases: HTMLCanvasElement[] = [];
 
 async function picture(at: number) {
   const canvas = new OffscreenCanvas(640, 853);
@@ -15,7 +18,33 @@ async function picture(at: number) {
   return { file: new Blob(), url: "", copy: await createImageBitmap(canvas) };
 }
 
-/** Shows a preview with many slides. Gives what a drawn frame costs, and the same pictures with nothing around them. */
+/** Reading a point makes the browser finish what it was told to draw. */
+const frames = (draw: () => void, touched: readonly HTMLCanvasElement[]) => () => {
+  for (let frame = 0; frame < FRAMES; frame++) {
+    draw();
+    for (const canvas of touched) canvas.getContext("2d")?.getImageData(0, 0, 1, 1);
+  }
+};
+
+function drawDeck(): void {
+  const mag = magInit();
+  const studio: Studio = { mag, pictureOf: (one) => one?.copy };
+  mgDeck(mag).forEach((slide, at) => {
+    canvases[at] ??= document.createElement("canvas");
+    mgDraw(canvases[at], slide, studio);
+  });
+}
+
+/** Draws every slide anew, as a video without a cover asks for with each of its frames. */
+export function drawAll(): number {
+  frames(drawDeck, canvases)();
+  return FRAMES;
+}
+
+/**
+ * Shows a preview with many slides. Gives what a frame costs while somebody moves a part of one, and what the
+ * pictures of all of them cost with nothing around them.
+ */
 export async function showPreview() {
   const mag = magInit();
   mag.poster = await picture(0);
@@ -37,15 +66,7 @@ export async function showPreview() {
     mgPage("still", { cap }),
     ...Array.from({ length: 3 }, () => mgPage("qa", { cap, q1: "그 가방, 어디 거야?" })),
   ];
-  const deck = mgDeck(mag);
-  const studio: Studio = { mag, pictureOf: (one) => one?.copy };
-  const canvases = deck.map(() => document.createElement("canvas"));
-  const draw = () =>
-    canvases.forEach((canvas, at) => {
-      const slide = deck[at];
-      if (slide) mgDraw(canvas, slide, studio);
-    });
-  await withLetters(draw);
+  await withLetters(drawDeck);
 
   const drawn: [CanvasRenderingContext2D, Parameters<CanvasRenderingContext2D["drawImage"]>][] = [];
   const { prototype } = CanvasRenderingContext2D;
@@ -53,22 +74,20 @@ export async function showPreview() {
   prototype.drawImage = function (...args: unknown[]) {
     drawn.push([this, args as never]);
   };
-  draw();
+  drawDeck();
   prototype.drawImage = drawImage;
-
-  /** Reading a point makes the browser finish what it was told to draw. */
-  const frames = (one: () => void) => () => {
-    for (let frame = 0; frame < FRAMES; frame++) {
-      one();
-      for (const canvas of canvases) canvas.getContext("2d")?.getImageData(0, 0, 1, 1);
-    }
-  };
   const plain = () => {
     for (const [brush, args] of drawn) brush.drawImage(...args);
   };
+
   S.route = "mag";
-  mag.step = 4;
+  Object.assign(mag, { step: 4, cur: 1 });
   render();
-  const times = { whole: await timeOf(frames(draw)), plain: await timeOf(frames(plain)) };
-  return { slides: deck.length, whole: times.whole / FRAMES, plain: times.plain / FRAMES };
+  const moved = () => drawSlides(document, mag, "current");
+  const current = $$<HTMLCanvasElement>("#mg-canvas, .mg-slide.on canvas");
+  return {
+    slides: canvases.length,
+    plain: (await timeOf(frames(plain, canvases))) / FRAMES,
+    moved: (await timeOf(frames(moved, current))) / FRAMES,
+  };
 }

@@ -5,7 +5,7 @@ import { hasName } from "../base/contact";
 import { nowISO, today } from "../base/dates";
 import { staffOf } from "../core/people";
 import { S } from "../core/store";
-import { type Magazine, type MagItem, MG_KINDS, MG_RATIO, mgCat, mgDeck, type Slide } from "./magazine";
+import { type Magazine, type MagItem, MG_RATIO, mgCat, mgDeck, type Slide, slideName } from "./magazine";
 
 /** What readers and the queue get of an issue. */
 
@@ -80,11 +80,8 @@ export const feedOf = (issues: readonly MagazineIssue[]) => ({
     .map(({ state: _, by: __, targets: ___, ...issue }) => issue),
 });
 
-function layoutOf(slide: Slide): string {
-  if (slide.k === "cover") return "커버";
-  if (slide.k === "outro") return "아웃트로";
-  return slide.k === "item" ? `${slide.cols}단${slide.pos === "right" ? "(우측)" : ""}` : MG_KINDS[slide.k].n;
-}
+const layoutOf = (slide: Slide): string =>
+  slideName(slide) + (slide.k === "item" && slide.pos === "right" ? "(우측)" : "");
 
 /** One entry a channel. Only the web has the issue already. */
 export function queueEntries(mag: Magazine, issueId: string | undefined): Upload[] {

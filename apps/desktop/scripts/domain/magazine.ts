@@ -227,5 +227,12 @@ export const mgDeck = (plan: MagPlan = magInit()): Slide[] => [
   { k: "outro" },
 ];
 
+/** What a slide is, in a word. */
+export function slideName(slide: Slide): string {
+  if (slide.k === "cover") return "커버";
+  if (slide.k === "outro") return "아웃트로";
+  return slide.k === "item" ? MG_COLS[slide.cols] : MG_KINDS[slide.k].n;
+}
+
 export const mgCat = ({ series, sub }: Pick<Magazine, "series" | "sub"> = magInit()): string =>
   `${MG_SERIES[series].n} · ${sub}`;

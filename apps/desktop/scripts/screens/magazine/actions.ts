@@ -32,10 +32,10 @@ function goTo(step: number): void {
 }
 
 const choosePicture = (which: "img" | "logo") => async (id: string) => {
-  const [file] = await pickFiles({ accept: IMAGES, one: true });
+  const files = await pickFiles({ accept: IMAGES, one: true });
   // The item may have gone while the files were looked through.
   const item = itemAt(id);
-  if (item) mgPicture(item, which, file);
+  if (item) mgPicture(item, which, files);
 };
 
 const setPage =

@@ -2,7 +2,7 @@ import { newId } from "../../../../../contracts/ids";
 import { render } from "../../core/render";
 import { type MagItem, type MagShot, MG_RATIO, magInit } from "../../domain/magazine";
 import { toast } from "../../ui/toast";
-import { letGo, takeIn, usable } from "./pictures";
+import { letGo, takeIn, takeUsable } from "./pictures";
 import { chooser, settled } from "./video";
 
 export const MOST_SHOTS = 12;
@@ -75,17 +75,18 @@ export async function mgShotCapture(): Promise<void> {
 }
 
 /** Pictures from elsewhere join the scenes, as many as there is room for. */
-export function mgShotUpload(files: readonly File[]): void {
-  const room = MOST_SHOTS - magInit().shots.length;
-  // The first one too many says how many there may be.
-  for (const file of usable(files).slice(0, room + 1)) addShot(file, "upload");
-}
+export const mgShotUpload = (files: readonly File[]): void =>
+  takeUsable(files, (pictures) => {
+    const room = MOST_SHOTS - magInit().shots.length;
+    // The first one too many says how many there may be.
+    for (const file of pictures.slice(0, room + 1)) addShot(file, "upload");
+  });
 
 /** An item's photo or its brand's logo. */
-export function mgPicture(item: MagItem, which: "img" | "logo", file: File | undefined): void {
-  const [picture] = usable(file ? [file] : []);
-  if (!picture) return;
-  letGo(item[which]);
-  item[which] = takeIn(picture);
-  render();
-}
+export const mgPicture = (item: MagItem, which: "img" | "logo", files: readonly File[]): void =>
+  takeUsable(files, ([picture]) => {
+    if (!picture) return;
+    letGo(item[which]);
+    item[which] = takeIn(picture);
+    render();
+  });

@@ -49,9 +49,9 @@ export function takeIn(file: Blob): MagPicture {
   return picture;
 }
 
-/** Pictures of kinds that readers' browsers show. Whoever chose others is told. */
-export function usable(files: readonly File[]): File[] {
+/** Gives `take` the pictures that readers' browsers show. Whoever chose others is told in the end. */
+export function takeUsable(files: readonly File[], take: (pictures: File[]) => void): void {
   const fit = files.filter(({ type }) => MG_IMAGE_MIME.test(type));
+  if (fit.length) take(fit);
   if (fit.length < files.length) toast("JPG · PNG · WebP · GIF · AVIF 이미지만 올릴 수 있어요");
-  return fit;
 }

@@ -1,7 +1,7 @@
 import { $, $$ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { S } from "../../core/store";
-import { type Magazine, type MagPage, type MagRegion, mgDeck } from "../../domain/magazine";
+import { type Magazine, type MagPage, type MagRegion, magInit, mgDeck } from "../../domain/magazine";
 import { wireDrag } from "../../ui/drag";
 import { mgDraw, type Studio } from "./slides/draw";
 import { withLetters } from "./slides/letters";
@@ -15,42 +15,42 @@ const studioOf = (mag: Magazine): Studio => ({
   video: frameOf(mag),
 });
 
-/** Draws the slide in hand, and all of them small below each other. */
-function drawDeck(view: HTMLElement, mag: Magazine): void {
+/** Draws the slide in hand, large and in its place among the others, or all of them. */
+export function drawSlides(view: ParentNode, mag: Magazine, which: "all" | "current"): void {
   const deck = mgDeck(mag);
   const studio = studioOf(mag);
-  const draw = (canvas: HTMLCanvasElement | null, at: number, scale = 1): void => {
+  const draw = (canvas: HTMLCanvasElement | null | undefined, at: number, scale = 1): void => {
     const slide = deck[at];
     if (canvas && slide) mgDraw(canvas, slide, studio, scale);
   };
   // Its captions are read, not only seen.
   draw($<HTMLCanvasElement>("#mg-canvas", view), mag.cur, 2);
-  $$<HTMLCanvasElement>(".mg-slide canvas", view).forEach((canvas, at) => void draw(canvas, at));
+  $$<HTMLCanvasElement>(".mg-slide canvas", view).forEach((canvas, at) => {
+    if (which === "all" || at === mag.cur) draw(canvas, at);
+  });
 }
 
-/** Something on the slides has changed since they were drawn. */
-let stale = true;
-export const redrawSlides = (): void => {
-  stale = true;
-};
-
-/** Keeps the slides up with the issue and, where they show the video itself, with its frames. */
+/** Keeps the slides up with the video, where they show it for want of a cover. */
 export function mgLoop(view: HTMLElement, mag: Magazine, signal: AbortSignal): void {
-  const draw = (): void => drawDeck(view, mag);
-  if (mag.video) loop.play().catch(() => {});
+  const draw = (): void => drawSlides(view, mag, "all");
+  draw();
+  withLetters(draw).then(
+    () => !signal.aborted && draw(),
+    () => {},
+  );
+  if (!mag.video || mag.poster) return;
+  // Taken off the first step it stops, but only after this.
+  setTimeout(() => !signal.aborted && loop.play().catch(() => {}));
   signal.addEventListener("abort", () => S.route !== "mag" && loop.pause());
-  let shown = 0;
+  let shown = -1;
   const next = (): void => {
     if (signal.aborted) return;
-    const second = mag.poster ? 0 : loop.currentTime;
-    if (stale || second !== shown) draw();
-    stale = false;
-    shown = second;
+    // The display is quicker than a film.
+    if (loop.currentTime !== shown) draw();
+    shown = loop.currentTime;
     requestAnimationFrame(next);
   };
-  redrawSlides();
   next();
-  withLetters(draw).then(redrawSlides, () => {});
 }
 
 const LEAST = { w: 0.08, h: 0.05 };
@@ -80,12 +80,12 @@ export function wireLayout(view: HTMLElement, page: MagPage, signal: AbortSignal
       const region = place(from, dx / stage.width, dy / stage.height);
       page.lay = { ...page.lay, [key]: region };
       show(region);
-      redrawSlides();
+      drawSlides(view, magInit(), "current");
     };
     const cancel = (): void => {
       page.lay = before;
       show(from);
-      redrawSlides();
+      drawSlides(view, magInit(), "current");
     };
     return { move, drop: move, cancel };
   };

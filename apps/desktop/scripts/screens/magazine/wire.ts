@@ -8,7 +8,7 @@ import { FIELDS } from "../../ui/focus";
 import { toast } from "../../ui/toast";
 import { actions, edit, itemAt, pageAt, pageNow, showPage } from "./actions";
 import { mgShotUpload } from "./intake";
-import { mgLoop, redrawSlides, wireLayout } from "./preview";
+import { drawSlides, mgLoop, wireLayout } from "./preview";
 import { isTextField } from "./steps/fields";
 import { playWord, seconds } from "./steps/video";
 import { chooser, loop, mgSetVideo } from "./video";
@@ -66,6 +66,7 @@ function wirePlayers(view: HTMLElement, mag: Magazine, signal: AbortSignal): voi
   });
 }
 
+/** What each step needs, by its number. */
 const wireStep: Partial<Record<number, (view: HTMLElement, mag: Magazine, signal: AbortSignal) => void>> = {
   0: (view, mag, signal) => {
     wireDrop($("#mg-video > .drop", view), ([file]) => file && mgSetVideo(file), {
@@ -98,7 +99,7 @@ const wireStep: Partial<Record<number, (view: HTMLElement, mag: Magazine, signal
     const size = $<HTMLInputElement>("#mg-fs", view);
     size?.addEventListener("input", () => {
       page.fs = Number(size.value);
-      redrawSlides();
+      drawSlides(view, mag, "current");
       const shown = $("#mg-fs-n", view);
       if (shown) shown.textContent = `${Math.round(page.fs * 100)}%`;
     });
@@ -116,7 +117,8 @@ const wireStep: Partial<Record<number, (view: HTMLElement, mag: Magazine, signal
 export function wireMagazine(view: HTMLElement, signal: AbortSignal): void {
   const mag = magInit();
   if (mag.step !== 0) chooser.pause();
-  loop.pause();
+  // It runs where it is seen: beside its file, and on the slides.
+  if (mag.step !== 0 && mag.step !== 4) loop.pause();
   wireActions(view, actions, signal);
   view.addEventListener("input", keepText, { signal });
   wireStep[mag.step]?.(view, mag, signal);

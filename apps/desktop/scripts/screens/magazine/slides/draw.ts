@@ -271,6 +271,6 @@ export function mgDraw(canvas: HTMLCanvasElement, slide: Slide, studio: Studio, 
   if (!on) return;
   on.setTransform(scale, 0, 0, scale, 0, 0);
   on.imageSmoothingEnabled = scale > 1;
-  on.imageSmoothingQuality = "high";
+  on.imageSmoothingQuality = scale > 2 ? "high" : "low";
   new Painter(new Brush(on, ("fs" in slide && slide.fs) || 1), studio).draw(slide);
 }

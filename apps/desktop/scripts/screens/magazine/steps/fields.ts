@@ -1,4 +1,5 @@
 import { html, type Markup } from "../../../base/html";
+import type { MagPicture } from "../../../domain/magazine";
 
 /** How long the texts of an issue may be. */
 const LONGEST = {
@@ -25,3 +26,11 @@ export const textField = (name: TextField, label: string, value: string, hint = 
 
 export const textArea = (name: TextField, label: string, value: string, hint = label): Markup =>
   html`<textarea class="field area" rows="2" data-field="${name}" maxlength="${LONGEST[name]}" placeholder="${hint}" aria-label="${label}">${value}</textarea>`;
+
+/** A line of a summary. */
+export const fact = (name: string, value: string): Markup =>
+  html`<span class="kv-k">${name}</span><span>${value}</span>`;
+
+/** A picture as lists show it, once it is there. */
+export const small = (picture: MagPicture | null | undefined): Markup | false =>
+  !!picture?.url && html`<img src="${picture.url}" alt="" decoding="sync">`;

@@ -1,8 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import type { Magazine, MagItem } from "../../../domain/magazine";
 import { icon } from "../../../ui/icons";
-import { textField } from "./fields";
-import { small } from "./video";
+import { small, textField } from "./fields";
 
 const logoPart = ({ logo }: MagItem): Markup =>
   logo

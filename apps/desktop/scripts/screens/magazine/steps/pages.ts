@@ -10,9 +10,8 @@ import {
   mgLeft,
 } from "../../../domain/magazine";
 import { mgMostCols } from "../../../domain/magazine-pages";
-import { textArea, textField } from "./fields";
+import { small, textArea, textField } from "./fields";
 import { mgPic } from "./pictogram";
-import { small } from "./video";
 
 /** One of a few, for a page. */
 const choices = (

@@ -2,14 +2,15 @@ import { html, type Markup, nothing } from "../../../base/html";
 import {
   type Magazine,
   type MagRegion,
-  MG_KINDS,
   MG_RATIO,
   mgCat,
   mgDeck,
   mgLeft,
   type Slide,
+  slideName,
 } from "../../../domain/magazine";
 import { mgLayKind, regionsOf } from "../slides/regions";
+import { fact } from "./fields";
 
 const share = (part: number): string => `${(part * 100).toFixed(2)}%`;
 export const placeOf = ({ x, y, w, h }: MagRegion): string =>
@@ -17,13 +18,6 @@ export const placeOf = ({ x, y, w, h }: MagRegion): string =>
 
 const regionBox = ([key, region]: [string, MagRegion]): Markup =>
   html`<div class="mg-box" data-region="${key}" style="${placeOf(region)}"><span class="mg-box-n">${region.n}</span><i class="mg-grip"></i></div>`;
-
-/** What a slide is, in a word. */
-export const slideName = (slide: Slide): string => {
-  if (slide.k === "cover") return "커버";
-  if (slide.k === "outro") return "아웃트로";
-  return slide.k === "item" ? `${slide.cols}단` : MG_KINDS[slide.k].n;
-};
 
 function hintFor(slide: Slide): string {
   const hint = "장을 눌러 넘겨보세요";
@@ -37,9 +31,6 @@ const layoutTools = (slide: Slide): Markup => {
     <label class="row keep below"><span>글자 크기</span><input type="range" class="range grow" id="mg-fs" min="0.6" max="1.6" step="0.05" value="${size}"><span class="mono" id="mg-fs-n">${Math.round(size * 100)}%</span></label>
     <button type="button" class="btn sm quiet below" id="mg-reset" data-a="reset-layout">이 장 기본 배치로 되돌리기</button>`;
 };
-
-const fact = (name: string, value: string): Markup =>
-  html`<span class="kv-k">${name}</span><span>${value}</span>`;
 
 /** Every slide as readers get it, and the places of its parts. */
 export function previewStep(mag: Magazine): Markup {

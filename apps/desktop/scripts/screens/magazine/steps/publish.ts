@@ -1,10 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import { type Magazine, MG_TARGETS, mgCat, mgDeck, mgLeft } from "../../../domain/magazine";
 import { chips } from "../../../ui/chips";
-import { textField } from "./fields";
-
-const fact = (name: string, value: string): Markup =>
-  html`<span class="kv-k">${name}</span><span>${value}</span>`;
+import { fact, textField } from "./fields";
 
 /** What the issue is called, where it goes, and what goes there. */
 export function publishStep(mag: Magazine, isPublishing: boolean): Markup {

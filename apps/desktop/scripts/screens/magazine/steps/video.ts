@@ -1,12 +1,10 @@
 import { html, type Markup } from "../../../base/html";
-import { type Magazine, type MagPicture, type MagVideo, MG_RATIO } from "../../../domain/magazine";
+import { type Magazine, type MagVideo, MG_RATIO } from "../../../domain/magazine";
 import { dropZone } from "../../../pieces/file-drop";
 import { icon } from "../../../ui/icons";
 import { MOST_SHOTS } from "../intake";
 import { chooser, staysHere } from "../video";
-
-export const small = (picture: MagPicture | null | undefined): Markup | false =>
-  !!picture?.url && html`<img src="${picture.url}" alt="" decoding="sync">`;
+import { small } from "./fields";
 
 const ratioOf = (mag: Magazine): string => `--ratio:${MG_RATIO[mag.ratio].w} / ${MG_RATIO[mag.ratio].h}`;
 
