@@ -64,29 +64,47 @@ const sentTo = async (address: string) =>
   (await office.control.outbox()).mail.filter(({ to }) => to === address);
 const label = (page: Page) => page.textContent("#m-send-all");
 
+/** As if the person had written to so many already: what they may send in a day is used up, and nothing leaves. */
+async function useUp(count: number): Promise<void> {
+  for (let left = count; left > 0; left -= 200) {
+    const items = Array.from({ length: Math.min(200, left) }, () => ({
+      to: "a@b.example",
+      subject: "",
+      text: "",
+    }));
+    const { body } = await office.control.requestAs(PM, "POST", BATCHES, {
+      name: "",
+      cc: "",
+      ad: true,
+      items,
+    });
+    await office.control.requestAs(PM, "POST", `${BATCHES}/${body.batchId}/cancel`);
+  }
+}
+
 test("what the server takes of a long list is written down, and the rest follows the next day", async () => {
+  await useUp(1100);
   const page = await sitDown();
-  const lines = Array.from({ length: 1600 }, (_, at) => `브랜드 ${at}\tmany${at}@long.example`);
-  await paste(page, lines.join("\n"));
-  await told(page, "1600곳을 명단에 담았어요");
+  const lines = Array.from({ length: 450 }, (_, at) => `브랜드 ${at}\tmany${at}@long.example`);
+  await paste(page, ["주소가 없는 줄", ...lines].join("\n"));
+  await told(page, "450곳을 명단에 담았어요");
   await send(page, "접수하기");
-  await told(page, "1400명은 접수했고 200명은 접수하지 못했어요 · 하루에 보낼 수 있는");
-  expect(await label(page)).toBe("200건 발송");
-  await expect.poll(async () => page.textContent("#m-hist .sec-n")).toBe("1400");
+  await told(page, "400명은 접수했고 50명은 접수하지 못했어요 · 하루에 보낼 수 있는");
+  expect(await label(page)).toBe("50건 발송");
+  await expect.poll(() => page.textContent("#m-hist .sec-n")).toBe("400");
   await office.control.pass(20);
   await page.click('[data-route="tasks"]');
   await page.click('[data-route="mail"]');
-  await page.getByText("100/1400명 보냄 · 약 5시간 남음").waitFor();
+  await page.getByText("100/400명 보냄 · 약 60분 남음").waitFor();
 
   await office.control.pass(24 * 60);
   await send(page, "접수하기");
-  await told(page, "200명 접수 완료");
+  await told(page, "50명 접수 완료");
   expect(await label(page)).toBe("0건 발송");
-  for (let day = 0; day < 4; day++) await office.control.pass(24 * 60);
-  const people = (await office.control.outbox()).mail.flatMap(({ to }) =>
-    to.endsWith("@long.example") ? to : [],
-  );
-  expect([people.length, new Set(people).size]).toEqual([1600, 1600]);
+  await office.control.pass(24 * 60);
+  const { mail } = await office.control.outbox();
+  const people = mail.flatMap(({ to }) => (to.endsWith("@long.example") ? to : []));
+  expect([people.length, new Set(people).size]).toEqual([450, 450]);
 });
 
 test("two advertisers of one name get their own proposal, under a link that shows the newer one later", async () => {
