@@ -170,7 +170,7 @@ export const layerSamples: Sample[] = [
   },
   {
     names:
-      "slk on · slk-h · slk-m · slk-c · slk-topic · slk-note · slk-bd · slk-ch · slk-i · on · over   drag → slk-drop   slk-tab · hide   write · write-i · send",
+      "slk on · slk-h · slk-m · slk-c · slk-topic · slk-note · slk-bd · slk-ch · slk-i · on · over   drag → slk-drop   slk-tab · hide   talk-d   write · write-i · send",
     look: inWindow(
       html`<aside class="slk on"><header class="slk-h"><button class="btn quiet">${icon("arrow-left")}${icon("messages-square")}<b>슬랙</b></button><span class="grow"></span><button class="ib" title="새로고침">${icon("refresh-cw")}</button></header><div class="slk-m"><div class="slk-c"><div class="slk-topic"><b># 촬영</b> 8월 일정 · 6명</div><div class="slk-note"><span class="grow">메시지를 보내려면 <b>다시 연결</b>해야 해요</span><button class="btn sm pri">다시 연결</button></div><div class="slk-bd"><div class="talk"><span class="talk-d">오늘</span><div class="say">콘티 올렸어요</div><div class="say mine">확인할게요</div></div></div><div class="write row keep top"><textarea class="write-i grow" rows="1" placeholder="메시지 입력…" aria-label="메시지"></textarea><button class="send" title="전송">${icon("send")}</button></div></div><nav class="slk-ch"><div class="menu-g">채널 3</div><button class="slk-i on"># 촬영</button><button class="slk-i"># 전체</button><button class="slk-i">🔒 대표실</button></nav></div></aside>`,
       460,
