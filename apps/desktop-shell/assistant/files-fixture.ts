@@ -58,7 +58,7 @@ export async function publishFiles(archive: string, executable: string, model: s
   return { host, tables: { runtimes, models } };
 }
 
-/** Speaks the two addresses of the model server. Its answer is the request itself. */
+/** Speaks the two addresses of the model server. Its answer is the request itself, and to "…" there is none. */
 const PROGRAM = `#!${process.execPath}
 const { createServer } = require("node:http");
 const option = (name) => process.argv[process.argv.indexOf(name) + 1];
@@ -71,7 +71,7 @@ createServer(async (request, response) => {
   if (request.url === "/health") return response.end("{}");
   let content = "";
   for await (const part of request) content += part;
-  response.end(JSON.stringify({ choices: [{ message: { content } }] }));
+  if (!content.includes("…")) response.end(JSON.stringify({ choices: [{ message: { content } }] }));
 }).listen(Number(option("--port")), option("--host"));
 `;
 
