@@ -116,6 +116,13 @@ test("two advertisers of one name get their own proposal, under a link that show
   await page.click('[data-id="proposal"] [data-a="material"]');
   await page.click('[data-id="pocket"] button');
   await take(page, ...both);
+  const body = errorEnvelope("backend/unavailable", "잠시 쉬는 중입니다.");
+  await office.control.disturb({ path: "/public-assets", status: 503, body, times: 9 });
+  await send(page);
+  await page.getByText("이대로 보내면 본문에 제안서 링크가 빠진 채로 나갑니다.").waitFor();
+  await press(page, "취소");
+  await office.control.calm();
+  expect([await label(page), await sentTo(both[0] ?? "")]).toEqual(["2건 발송", []]);
   await send(page);
   await told(page, "라온 외 1곳 · 2명에게 보냈어요");
   const [[food = ""], [skin = ""]] = (await Promise.all(both.map(linksOf))) as [string[], string[]];
@@ -251,7 +258,7 @@ test("a list on its way is not sent again, and the assistant out of reach change
   await page.getByText("AI 응답에 실패했어요.").waitFor();
   expect(await page.inputValue("#m-body")).toBe("한 번만 갑니다");
   await take(page, ...Array.from({ length: 12 }, (_, at) => `once${at}@shop.example`));
-  await office.control.disturb({ path: BATCHES, method: "POST", delay: 1500 });
+  await office.control.disturb({ path: BATCHES, method: "POST", delay: 4000 });
   await send(page, "접수하기");
   await page.locator("#busy").waitFor();
   await page.keyboard.press("Escape");

@@ -30,7 +30,7 @@ export function handOver(
   const sheet = openModal(html`<h2 class="mdl-t">${sent.length}건 · 발송 준비 (로컬 모드)</h2>
     <p class="mdl-s">서버 미연결이라 실제 발송 대신 메일 앱을 엽니다. 첨부는 아래에서 내려받아 붙여주세요.</p>
     <p class="note">${about.filter(Boolean).join(" · ")}</p>
-    <ul class="below">${sent.map(
+    <ul class="col below">${sent.map(
       ({ recipient, letter, papers: own = [] }) =>
         html`<li class="row"><span class="grow one">${recipient.brand}</span>${own.map(
           ({ name, key }) =>
