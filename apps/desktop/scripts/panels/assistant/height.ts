@@ -8,6 +8,18 @@ const MOST_OF_WINDOW = 0.82;
 
 const setHeight = (pixels: number): void => $("#px")?.style.setProperty("--px-h", `${pixels}px`);
 
+/** What was said last stays in sight when the line to write in grows, or the panel shrinks. */
+export function keepNewestInSight(): void {
+  const place = $("#px-bd");
+  if (!place) return;
+  let height = 0;
+  new ResizeObserver(() => {
+    const now = place.clientHeight;
+    if (height && now) place.scrollTop += height - now;
+    height = now;
+  }).observe(place);
+}
+
 /** The panel's upper edge can be drawn up and down, and stays where it was left. */
 export function wireHeight(): void {
   const stored = Number(device.text(HEIGHT));

@@ -4,7 +4,7 @@ import { fillHooks } from "../../core/hooks";
 import { onPersonChange } from "../../core/person";
 import { pxAsk, pxRaw } from "./ask";
 import { send, startConversation } from "./conversation";
-import { wireHeight } from "./height";
+import { keepNewestInSight, wireHeight } from "./height";
 import { followSetup, pxCheck } from "./readiness";
 import { PX } from "./state";
 import { syncPyxiIntelligence } from "./sync";
@@ -41,6 +41,7 @@ function wire(): void {
 followSetup();
 wire();
 wireHeight();
+keepNewestInSight();
 startConversation();
 void pxCheck();
 
