@@ -118,7 +118,7 @@ test("a member without contracts and files registers without a single refusal", 
   await open(page, id);
   expect(await page.locator("#inq-del").count()).toBe(0);
   await press(page, "고객관리에 등록");
-  await press(page, /^등록하고 서류도 만들기/);
+  await press(page, /^등록하고 서류도 만들기\s*대본 · 진행표 · 폼/);
   await told(page, "고객관리에 등록하고 프로젝트·대본·진행표를 만들었어요");
   expect(await page.locator(".fail").isVisible()).toBe(false);
   expect(await countsOf("세온결")).toEqual([1, 1, 0, 1]);

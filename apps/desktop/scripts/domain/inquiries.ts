@@ -2,6 +2,7 @@ import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { today } from "../base/dates";
 import { nf } from "../base/numbers";
+import { canSee } from "../core/access";
 import { DB, S } from "../core/store";
 import { AUTO_DOCS, isBridgeInq, type LeadDoc, SOURCE_DOCS, sourceKeyOf, type Word } from "../core/words";
 import { crmBrandKey } from "./brand-names";
@@ -64,9 +65,10 @@ export function advertiserOf(
   );
 }
 
-/** The documents that suit a first order, and those of them that are made right away. */
+/** The documents that suit a first order, as far as the person may see them, and those that are made right away. */
 export function plannedDocs(inquiry: Inquiry): { planned: readonly LeadDoc[]; made: readonly LeadDoc[] } {
-  const planned = SOURCE_DOCS[sourceKeyOf(inquiry)] ?? [];
+  const suited = SOURCE_DOCS[sourceKeyOf(inquiry)] ?? [];
+  const planned = suited.filter((kind) => kind !== "contract" || canSee("contract"));
   return { planned, made: planned.filter((kind) => AUTO_DOCS.has(kind)) };
 }
 

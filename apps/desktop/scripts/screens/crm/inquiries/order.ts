@@ -1,6 +1,6 @@
 import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
 import { isDay } from "../../../base/dates";
-import { canSee, mayWrite } from "../../../core/access";
+import { mayWrite } from "../../../core/access";
 import type { Step } from "../../../core/save";
 import { DB, type RecordOf } from "../../../core/store";
 import {
@@ -97,7 +97,7 @@ function orderFrom(
   const order = { crm, proj: project.id };
   const source = { inquiry };
   const script = wanted.includes("script") ? add("scripts", () => newScript(order, source)) : undefined;
-  if (wanted.includes("contract") && canSee("contract")) add("contracts", () => newContract(order, source));
+  if (wanted.includes("contract")) add("contracts", () => newContract(order, source));
   if (wanted.includes("campaign"))
     add("campaigns", () => newRound({ ...order, ...(script && { script: script.id }) }, source));
   return { made, ...(script && { script }) };
