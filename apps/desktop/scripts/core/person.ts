@@ -21,19 +21,6 @@ const forgetters: (() => void)[] = [];
 /** For whatever a module remembers beside the store: drafts, caches, what is chosen. The next person finds none. */
 export const onPersonChange = (forget: () => void): void => void forgetters.push(forget);
 
-let person = {};
-
-/** An answer for whoever sits here now. Should they leave before it comes, nobody hears of it. */
-export function forPerson<T>(answer: Promise<T>): Promise<T> {
-  const asked = person;
-  return new Promise((resolve, reject) => {
-    answer.then(
-      (value) => asked === person && resolve(value),
-      (error) => asked === person && reject(error),
-    );
-  });
-}
-
 function reasonToStay(isKeptHereOnly: boolean): string {
   if (isKeptHereOnly) return "이 컴퓨터의 저장 공간이 모자라요. 설정의 휴지통에서 다른 것을 지우면 들어가요.";
   return resending().length ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요.";
@@ -69,7 +56,6 @@ export async function mayLeave(): Promise<boolean> {
 
 /** Another person sits down, or nobody: everything of the one before goes, the device's tastes stay. */
 export function clearPerson(): void {
-  person = {};
   closeOverlays();
   closeModal();
   hideSaveFailure();

@@ -1,13 +1,21 @@
-import { forPerson } from "../../core/person";
+import { S } from "../../core/store";
 import { pxQuick } from "./briefing";
 import { DEV_COMMAND, inShell, type Question, tenantChat } from "./connection";
 import { pxContext, pxSystem } from "./prompt";
 import { pxEnsureReady } from "./readiness";
 import { PX } from "./state";
 
+/** The next person gets nothing of it. Whoever waits is told, so that a screen that is held up comes free. */
+async function forPerson<T>(step: Promise<T>): Promise<T> {
+  const { me } = S;
+  const result = await step;
+  if (S.me !== me) throw new Error("요청이 취소되었습니다.");
+  return result;
+}
+
 async function ask(question: Question): Promise<string> {
   try {
-    return await tenantChat(question);
+    return await forPerson(tenantChat(question));
   } catch (error) {
     // What has failed once may be gone for good: the next question looks first.
     PX.alive = null;
@@ -15,10 +23,11 @@ async function ask(question: Question): Promise<string> {
   }
 }
 
-async function answerTo(text: string): Promise<string> {
+/** Answers with what the company's data says. */
+export async function pxAsk(text: string): Promise<string> {
   const quick = pxQuick(text);
   if (quick) return quick;
-  if (!(await pxEnsureReady()))
+  if (!(await forPerson(pxEnsureReady())))
     return inShell()
       ? "설치본의 픽셈 테넌트는 연결됐지만 로컬 모델이 아직 준비되지 않았어요."
       : `두뇌가 꺼져 있어요.\n터미널에서 아래를 실행해 주세요.\n\n  ${DEV_COMMAND}`;
@@ -26,8 +35,9 @@ async function answerTo(text: string): Promise<string> {
   return answer || "(답이 비어 있어요)";
 }
 
-async function plainAnswerTo(text: string, system: string): Promise<string> {
-  if (!(await pxEnsureReady()))
+/** Answers from nothing but the question and its rules. */
+export async function pxRaw(text: string, system = ""): Promise<string> {
+  if (!(await forPerson(pxEnsureReady())))
     throw new Error(
       inShell()
         ? "설치본의 픽셈 로컬 모델이 아직 준비되지 않았어요"
@@ -35,9 +45,3 @@ async function plainAnswerTo(text: string, system: string): Promise<string> {
     );
   return ask({ text, system });
 }
-
-/** Answers with what the company's data says. */
-export const pxAsk = (text: string): Promise<string> => forPerson(answerTo(text));
-
-/** Answers from nothing but the question and its rules. */
-export const pxRaw = (text: string, system = ""): Promise<string> => forPerson(plainAnswerTo(text, system));
