@@ -1,10 +1,20 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from "vitest";
 import type { PyxiRunnerStatus } from "../../../contracts/bridge";
+import { freeBytes } from "../updates/installation";
 import { publishSmallModel } from "./files-fixture";
 import { PyxiRunner, type RunnerOptions } from "./runner";
 
@@ -79,6 +89,17 @@ it("fetches only the rest after the connection broke", async () => {
   expect(host.requests).toEqual(["model.gguf 0", "model.gguf 600000"]);
   const whole = await fetch(runner.model.url);
   expect(readFileSync(modelAt()).equals(Buffer.from(await whole.arrayBuffer()))).toBe(true);
+});
+
+it("is not refused the rest of a file for the room that its beginning takes", async () => {
+  const { lite } = published.tables.models;
+  // Nearly all of a file that would fill the disk, without taking any room.
+  const bytes = Math.floor(freeBytes(rootDir) / 1.1);
+  mkdirSync(join(rootDir, "models"));
+  writeFileSync(`${modelAt()}.part`, "");
+  truncateSync(`${modelAt()}.part`, bytes - 1);
+  await runnerWith({ models: { lite: { ...lite, bytes }, standard: { ...lite, bytes } } }).prepare();
+  expect(published.host.requests).toEqual(["build.tar.gz 0", `model.gguf ${bytes - 1}`]);
 });
 
 it("unpacks anew when the application was killed meanwhile", async () => {

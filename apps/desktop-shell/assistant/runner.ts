@@ -243,11 +243,12 @@ export class PyxiRunner implements ModelRunner {
     // What could not be checked afterwards is not worth the first byte.
     if (!runtime.sha256) throw wrongDigest(RUNTIME_LABEL);
     if (!model.sha256) throw wrongDigest(modelLabel);
-    await this.checkDisk(Math.ceil((runtime.bytes + runtime.unpackedBytes + model.bytes) * 1.2));
+    const archive = join(rootDir, "downloads", runtime.name);
+    const required = Math.ceil((runtime.bytes + runtime.unpackedBytes + model.bytes) * 1.2);
+    await this.checkDisk(required, [archive, this.modelFile]);
     emit({ phase: "preparing", ...this.setupInfo(runtime) });
 
     const downloading = { fetch: this.fetch, tell: emit };
-    const archive = join(rootDir, "downloads", runtime.name);
     await download(runtime, archive, RUNTIME_LABEL, downloading);
     const executable = this.executableOf(runtime);
     if (!(await sizeOf(executable))) {
@@ -258,10 +259,13 @@ export class PyxiRunner implements ModelRunner {
     await download(model, this.modelFile, modelLabel, downloading);
   }
 
-  private async checkDisk(required: number): Promise<void> {
+  private async checkDisk(required: number, files: readonly string[]): Promise<void> {
     const { rootDir } = this.options;
     await mkdir(rootDir, { recursive: true });
-    if (freeBytes(rootDir) < required)
+    // What has come already takes its room: the rest must not be refused for it.
+    const there = await Promise.all(files.flatMap((file) => [sizeOf(file), sizeOf(`${file}.part`)]));
+    const room = there.reduce((sum, size) => sum + size, freeBytes(rootDir));
+    if (room < required)
       throw new Error(`픽셈 모델 준비에 ${(required / GIB).toFixed(1)}GB의 빈 공간이 필요합니다.`);
   }
 
