@@ -58,7 +58,10 @@ export async function publishFiles(archive: string, executable: string, model: s
   return { host, tables: { runtimes, models } };
 }
 
-/** Speaks the two addresses of the model server. Its answer is the request itself, and to "…" there is none. */
+/**
+ * Speaks the two addresses of the model server. Its answer is the request itself; to "…" there is none, and after one
+ * to "✝" it is gone.
+ */
 const PROGRAM = `#!${process.execPath}
 const { createServer } = require("node:http");
 const option = (name) => process.argv[process.argv.indexOf(name) + 1];
@@ -71,7 +74,9 @@ createServer(async (request, response) => {
   if (request.url === "/health") return response.end("{}");
   let content = "";
   for await (const part of request) content += part;
-  if (!content.includes("…")) response.end(JSON.stringify({ choices: [{ message: { content } }] }));
+  if (!content.includes("…")) response.end(JSON.stringify({ choices: [{ message: { content } }] }), () => {
+    if (content.includes("✝")) process.kill(process.pid, "SIGKILL");
+  });
 }).listen(Number(option("--port")), option("--host"));
 `;
 

@@ -70,8 +70,7 @@ it("fetches once what two ask for, starts it, answers, and starts it anew when i
     chat_template_kwargs: { enable_thinking: false },
   });
 
-  const { process: server } = runner as unknown as { process: { pid: number } };
-  process.kill(server.pid, "SIGKILL");
+  await runner.chat({ messages: [{ role: "user", content: "✝" }] });
   expect(JSON.parse(await runner.chat(asked))).toMatchObject(asked);
   expect(await runner.health()).toMatchObject({ ready: true, setupRequired: false });
   expect(published.host.requests).toHaveLength(2);

@@ -1,27 +1,18 @@
-import { type ChildProcess, spawn } from "node:child_process";
-import { randomBytes } from "node:crypto";
 import { chmod, mkdir } from "node:fs/promises";
-import { type AddressInfo, createServer } from "node:net";
 import { totalmem } from "node:os";
-import { dirname, join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
+import { join } from "node:path";
 import type { PyxiPrepared, PyxiRunnerStatus, PyxiSetupInfo } from "../../../contracts/bridge";
-import { listens } from "../listen";
 import { freeBytes } from "../updates/installation";
 import { messageOf } from "../updates/update-error";
 import { download, sizeOf, wrongDigest } from "./download";
 import { MODELS, type ModelFile, type Profile, RUNTIMES, type RuntimeFile } from "./files";
 import type { Chat, ModelHealth, ModelRunner } from "./model-runner";
+import { ModelServer } from "./model-server";
 import { askOwnServer, hasModel, OWN_MODEL, OWN_SERVER } from "./own-server";
 import { unpack } from "./unpack";
 
 const GIB = 2 ** 30;
-const HOST = "127.0.0.1";
 const HEALTH_MS = 1800;
-const START_TRIES = 120;
-const START_PAUSE = 500;
-const SAID_KEPT = 4000;
-const SAID_TOLD = 500;
 
 const RUNTIME_LABEL = "픽셈 실행기";
 const MODEL_LABELS: Record<Profile, string> = { standard: "픽셈 표준 모델", lite: "픽셈 경량 모델" };
@@ -38,14 +29,6 @@ export interface RunnerOptions {
   models?: typeof MODELS;
 }
 
-async function findFreePort(): Promise<number> {
-  const server = createServer();
-  await listens(server, { port: 0, host: HOST });
-  const { port } = server.address() as AddressInfo;
-  await new Promise((done) => server.close(done));
-  return port;
-}
-
 /** The language model on this computer: fetched once, then run by a server that only this process can ask. */
 export class PyxiRunner implements ModelRunner {
   readonly profile: Profile;
@@ -55,9 +38,7 @@ export class PyxiRunner implements ModelRunner {
   private readonly platform: string;
   private readonly fetch: typeof fetch;
   private readonly own;
-  private process: ChildProcess | undefined;
-  private port = 0;
-  private apiKey = "";
+  private readonly server: ModelServer;
   private starting: Promise<void> | undefined;
   private preparing: Promise<PyxiPrepared> | undefined;
 
@@ -66,6 +47,7 @@ export class PyxiRunner implements ModelRunner {
     const { platform = process.platform, arch = process.arch, totalMemory = totalmem() } = options;
     this.platform = platform;
     this.fetch = options.fetchImpl ?? fetch;
+    this.server = new ModelServer(this.fetch);
     this.own = { fetch: this.fetch, address: OWN_SERVER, model: OWN_MODEL };
     this.profile = totalMemory >= 14 * GIB ? "standard" : "lite";
     this.model = (options.models ?? MODELS)[this.profile];
@@ -110,19 +92,6 @@ export class PyxiRunner implements ModelRunner {
     return executable > 0 && model === this.model.bytes;
   }
 
-  private async managedHealth(): Promise<boolean> {
-    if (!this.port) return false;
-    const headers = { Authorization: `Bearer ${this.apiKey}` };
-    const signal = AbortSignal.timeout(HEALTH_MS);
-    return this.fetch(`http://${HOST}:${this.port}/health`, { headers, signal }).then(
-      async (response) => {
-        await response.body?.cancel();
-        return response.ok;
-      },
-      () => false,
-    );
-  }
-
   async health(): Promise<ModelHealth> {
     const { runtime } = this;
     if (!runtime) {
@@ -140,7 +109,7 @@ export class PyxiRunner implements ModelRunner {
       return { ...managed, ready: false, setupRequired: true, error: "첫 실행 준비가 필요합니다." };
     try {
       await this.ensureStarted();
-      return { ...managed, ready: await this.managedHealth(), setupRequired: false, error: null };
+      return { ...managed, ready: await this.server.isHealthy(), setupRequired: false, error: null };
     } catch (error) {
       return { ...managed, ready: false, setupRequired: false, error: messageOf(error) };
     }
@@ -156,52 +125,13 @@ export class PyxiRunner implements ModelRunner {
   }
 
   private async start(runtime: RuntimeFile): Promise<void> {
-    if (await this.managedHealth()) return;
+    if (await this.server.isHealthy()) return;
     if (!(await this.filesReady(runtime))) throw new Error("픽셈 실행기와 모델 준비가 필요합니다.");
-    this.stop();
-    const port = await findFreePort();
-    const apiKey = randomBytes(24).toString("hex");
-    const executable = this.executableOf(runtime);
-    const settings = ["--ctx-size", "8192", "--parallel", "1", "--api-key", apiKey, "--no-webui"];
-    const server = spawn(
-      executable,
-      ["--model", this.modelFile, "--host", HOST, "--port", String(port), ...settings],
-      {
-        cwd: dirname(executable),
-        windowsHide: true,
-        stdio: ["ignore", "ignore", "pipe"],
-        env: { ...process.env, LLAMA_CACHE: join(this.options.rootDir, "cache") },
-      },
-    );
-    this.process = server;
-    this.port = port;
-    this.apiKey = apiKey;
-
-    let said = "";
-    server.stderr.setEncoding("utf8").on("data", (text: string) => {
-      said = (said + text).slice(-SAID_KEPT);
+    await this.server.start({
+      executable: this.executableOf(runtime),
+      model: this.modelFile,
+      cache: join(this.options.rootDir, "cache"),
     });
-    // It holds gigabytes of memory, so it goes even when this process ends in a hurry.
-    const end = () => void server.kill("SIGKILL");
-    process.once("exit", end);
-    const ended = () => {
-      process.off("exit", end);
-      if (this.process === server) this.process = undefined;
-    };
-    server.once("close", ended);
-    server.once("error", (error) => {
-      said += error.message;
-      ended();
-    });
-
-    for (let tries = 0; tries < START_TRIES; tries++) {
-      if (await this.managedHealth()) return;
-      if (this.process !== server)
-        throw new Error(`픽셈 실행기가 종료됐습니다. ${said.slice(-SAID_TOLD)}`.trim());
-      await sleep(START_PAUSE);
-    }
-    // It is left running: a slow disk may get there before the next question.
-    throw new Error("픽셈 모델 시작 시간이 초과되었습니다.");
   }
 
   /** Never fails: what went wrong stands in the result. */
@@ -272,9 +202,9 @@ export class PyxiRunner implements ModelRunner {
   async chat({ messages, temperature = 0.4, numCtx }: Chat): Promise<string> {
     if (!this.runtime) return askOwnServer(this.own, { messages, temperature, numCtx });
     await this.ensureStarted();
-    const response = await this.fetch(`http://${HOST}:${this.port}/v1/chat/completions`, {
+    const response = await this.server.request("/v1/chat/completions", {
       method: "POST",
-      headers: { "Content-Type": "application/json", Authorization: `Bearer ${this.apiKey}` },
+      headers: { "Content-Type": "application/json" },
       body: JSON.stringify({
         model: this.model.id,
         messages,
@@ -290,9 +220,6 @@ export class PyxiRunner implements ModelRunner {
   }
 
   stop(): void {
-    this.process?.kill("SIGKILL");
-    this.process = undefined;
-    this.port = 0;
-    this.apiKey = "";
+    this.server.stop();
   }
 }
