@@ -131,8 +131,11 @@ export function merge(base: Fields | undefined, mine: Fields, theirs: Fields): M
   return { record, clashes };
 }
 
-/** Texts that are made anew from the fields beside them: nobody has written them. */
-const MADE: Readonly<Record<string, readonly string[]>> = { scripts: ["script"] };
+/** What is made anew from something else: nobody has written it. A document's latest edition takes the place of the last. */
+const MADE: Readonly<Record<string, readonly string[]>> = {
+  scripts: ["script"],
+  files: ["path", "size", "at", "by"],
+};
 
 /** Clashes that somebody has to hear about. */
 export const realClashes = (collection: string, clashes: readonly string[]): string[] =>

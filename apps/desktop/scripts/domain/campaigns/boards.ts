@@ -15,8 +15,8 @@ const cache = {
   open: new Map<string, CampaignBoard>(),
 };
 
-/** The advertiser of whom the campaign screen has asked last. */
-let pulled: string | undefined;
+/** The advertiser of whom the campaign screen has asked last, and when. */
+let pulled: { crmId: string; at: number } | undefined;
 
 /** So long, what the list says counts as true. */
 const LASTING_MS = 60_000;
@@ -98,18 +98,20 @@ export function campTakeShips(parcels: readonly BoardParcel[] | null | undefined
   return isNew;
 }
 
-/** Asks once about the advertiser on show. True when a parcel is new. */
+/** Asks about the advertiser on show, but not with each draw. True when a parcel is new. */
 export async function campBoardPull(crmId: string): Promise<boolean> {
   const { client } = server;
-  if (!crmId || crmId === pulled || !client?.connected || !client.crmBoard) return false;
-  pulled = crmId;
+  const isTold = crmId === pulled?.crmId && Date.now() - pulled.at < LASTING_MS;
+  if (!crmId || isTold || !client?.connected || !client.crmBoard) return false;
+  const asked = { crmId, at: Date.now() };
+  pulled = asked;
   try {
     const { board, shipments } = await client.crmBoard(crmId);
     if (client !== server.client) return false;
     boardPut(crmId, board);
     return campTakeShips(shipments);
   } catch (error) {
-    if (pulled === crmId) pulled = undefined;
+    if (pulled === asked) pulled = undefined;
     warn("", error);
     return false;
   }

@@ -75,10 +75,15 @@ export async function saveScriptDoc(script: Script, { id: crm }: Pick<Brand, "id
   await fileDocument(filing, (step) => step.add("acts", newAct("upload", act)));
 }
 
+/** Scripts whose copy is to be made once the one at work is filed. */
+const due = new Set<string>();
+const wordsOf = (script: Script): string => scriptNow(script) + scDocNote(script);
+
 async function refresh(id: string): Promise<void> {
   const script = find("scripts", id);
   const copy = script && DB.files.find(isOf(script, false));
   if (!copy) return;
+  const words = wordsOf(script);
   await fileDocument({
     folder: FOLDER,
     storedAs: copy.path?.replace(/^.*\//, "").replace(/\.html$/, ""),
@@ -86,9 +91,11 @@ async function refresh(id: string): Promise<void> {
     entry: copy,
     isLast: (file) => file.id === copy.id,
   });
+  // A colleague's words have come in meanwhile, and their own copy may lie behind this one by now.
+  const now = find("scripts", id);
+  if (now && !due.has(id) && wordsOf(now) !== words) await refresh(id);
 }
 
-const due = new Set<string>();
 let last: Promise<void> = Promise.resolve();
 
 /** Lets the copy follow what was written, if there is one. One after the other: the newest text has to stay. */
