@@ -1,6 +1,7 @@
 import type { Brand, Inquiry } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
+import { canSee } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { readOneAnew } from "../../../core/read-one";
@@ -32,7 +33,8 @@ async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<boolean 
   const title = `${조사(inquiry.brand || "이 문의", "을")} 고객관리에 등록할까요?`;
   const { planned, made } = plannedDocs(inquiry);
   if (made.length) {
-    const names = made.map((kind) => DOC_NAMES[kind]).join(" · ");
+    const own = made.filter((kind) => kind !== "contract" || canSee("contract"));
+    const names = own.map((kind) => DOC_NAMES[kind]).join(" · ");
     return askPick(title, [
       { value: true, label: "등록하고 서류도 만들기", desc: `${names} · 폼 내용으로 채워서` },
       { value: false, label: "등록만 하기", desc: "서류는 나중에 광고주 카드에서" },
