@@ -94,8 +94,9 @@ export const browserTab =
     const isOpen = () => events !== undefined && !events.destroyed;
 
     /** Whether a server answers the tab: the browser's way there may be another than this process has. */
-    const look: typeof fetch = async (address, { method, signal } = {}) => {
-      if (method !== "HEAD" || !isOpen()) return fetch(address, { method, signal });
+    const look: typeof fetch = async (address, init = {}) => {
+      const { method, signal } = init;
+      if (method !== "HEAD" || !isOpen()) return fetch(address, init);
       const id = randomUUID();
       const answered = await new Promise<boolean>((done, failed) => {
         looks.set(id, done);

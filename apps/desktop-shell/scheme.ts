@@ -4,12 +4,14 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { PROTOCOL } from "./links";
+import { ROOT } from "./places";
 import { LINUX_NAME, PRODUCT } from "./settings";
 
-const run = promisify(execFile);
+/** Without a console of its own, the application would show one for each of these on Windows. */
+const run = (tool: string, args: readonly string[]) => promisify(execFile)(tool, args, { windowsHide: true });
 
 /** Docks take a window's picture from the entry of its name. */
-const MARK = join(import.meta.dirname, "..", "desktop", "public", "assets", "mark.svg");
+const MARK = join(ROOT, "apps/desktop/public/assets/mark.svg");
 
 /**
  * A word of a desktop entry's command line: quoted where it must be, with its own marks escaped. Small desktops
@@ -23,7 +25,7 @@ const quoted = (word: string): string =>
         .replaceAll("\\", "\\\\")
         .replaceAll("%", "%%")}"`;
 
-export const desktopEntry = (command: readonly string[]): string =>
+export const desktopEntry = (command: readonly string[], inMenu = false): string =>
   [
     "[Desktop Entry]",
     "Type=Application",
@@ -31,18 +33,21 @@ export const desktopEntry = (command: readonly string[]): string =>
     `Icon=${MARK}`,
     `Exec=${command.map(quoted).join(" ")} %u`,
     "Terminal=false",
-    "NoDisplay=true",
+    inMenu ? "Categories=Office;" : "NoDisplay=true",
     `MimeType=x-scheme-handler/${PROTOCOL};`,
     "",
   ].join("\n");
 
-/** Makes the system start the application for its links. On macOS the application bundle says so itself. */
-export async function registerScheme(command: readonly string[]): Promise<void> {
+/**
+ * Makes the system start the application for its links, and on Linux from the menu too when it is installed. On macOS
+ * the application bundle says so itself.
+ */
+export async function registerScheme(command: readonly string[], inMenu: boolean): Promise<void> {
   if (process.platform === "linux") {
     const folder = join(process.env.XDG_DATA_HOME || join(homedir(), ".local", "share"), "applications");
     const entry = `${LINUX_NAME}.desktop`;
     await mkdir(folder, { recursive: true });
-    await writeFile(join(folder, entry), desktopEntry(command));
+    await writeFile(join(folder, entry), desktopEntry(command, inMenu));
     await run("xdg-mime", ["default", entry, `x-scheme-handler/${PROTOCOL}`]);
   } else if (process.platform === "win32") {
     const key = `HKCU\\Software\\Classes\\${PROTOCOL}`;

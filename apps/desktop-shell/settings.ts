@@ -2,12 +2,23 @@ import { readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { COMPANY_API } from "../../contracts/settings";
+import { ROOT } from "./places";
 
 export const PRODUCT = "KOVARIN OS";
 /** How a Linux desktop knows the application: its settings, its entry and its window. */
 export const LINUX_NAME = "kovarin-os";
 
-export interface ShellSettings {
+/** What a company decides for all its installations. */
+export interface CompanySettings {
+  /** The company server. */
+  apiUrl: string;
+  /** Where new versions are published: `https://` and the release host, nothing else. */
+  releaseBase: string;
+  /** Where a sign-in may be sent: an origin, or one page of it. */
+  signInPages: readonly string[];
+}
+
+export interface ShellSettings extends CompanySettings {
   version: string;
   /** An installed application, not a development checkout. */
   packaged: boolean;
@@ -17,12 +28,6 @@ export interface ShellSettings {
   logs: string;
   /** A development server to load the page from; empty for the page's own server. */
   devUrl: string;
-  /** The company server. */
-  apiUrl: string;
-  /** Where new versions are published: `https://` and the release host, nothing else. */
-  releaseBase: string;
-  /** Where a sign-in may be sent: an origin, or one page of it. */
-  signInPages: readonly string[];
 }
 
 const LOOPBACK = ["localhost", "127.0.0.1", "[::1]"];
@@ -44,20 +49,23 @@ function devAddress(text: string | undefined): string {
   return "";
 }
 
+export const COMPANY: CompanySettings = {
+  apiUrl: COMPANY_API,
+  releaseBase: "https://releases.kovarin.example",
+  signInPages: ["https://accounts.google.com"],
+};
+
 export function shellSettings(given: Partial<ShellSettings> = {}, env = process.env): ShellSettings {
-  const root = join(import.meta.dirname, "..", "..");
   const profile = given.profile ?? profileFolder(env);
   const macLogs = process.platform === "darwin" && !given.profile && !env.KVOS_USER_DATA_DIR;
   return {
-    version: JSON.parse(readFileSync(join(root, "package.json"), "utf8")).version,
+    version: JSON.parse(readFileSync(join(ROOT, "package.json"), "utf8")).version,
     packaged: false,
-    pageFolder: join(root, "dist"),
+    pageFolder: join(ROOT, "dist"),
     profile,
     logs: macLogs ? join(homedir(), "Library", "Logs", PRODUCT) : join(profile, "logs"),
     devUrl: devAddress(env.KVOS_DEV_URL),
-    apiUrl: COMPANY_API,
-    releaseBase: "https://releases.kovarin.example",
-    signInPages: ["https://accounts.google.com"],
+    ...COMPANY,
     ...given,
   };
 }

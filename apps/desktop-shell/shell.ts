@@ -1,5 +1,5 @@
 import { isInternalUrl, isSignInPage, navigationWay, newWindowWay } from "./addresses";
-import { type Assistant, absentAssistant } from "./assistant";
+import { type Assistant, localAssistant } from "./assistant";
 import { type AllHandlers, answerRequest, sessionHold } from "./bridge";
 import { SaveDiagnostics } from "./diagnostics/save-diagnostics";
 import { DeepLinks, linkAmong } from "./links";
@@ -10,6 +10,7 @@ import { makePdf } from "./printing";
 import { registerScheme } from "./scheme";
 import type { ShellSettings } from "./settings";
 import { installationOf } from "./updates/installation";
+import { releaseUpdater } from "./updates/release-updater";
 import { updateControl } from "./updates/update-control";
 import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
 
@@ -43,7 +44,7 @@ const runtimeConfig = (apiUrl: string): string => {
 };
 
 export async function startShell(options: ShellOptions): Promise<Shell> {
-  const { settings, args = [], assistant = absentAssistant(), openOutside = systemOpener } = options;
+  const { settings, args = [], assistant = localAssistant(settings), openOutside = systemOpener } = options;
   let window: ShellWindow | undefined;
   let server: PageServer | undefined;
   let firstScript = runtimeConfig(settings.apiUrl);
@@ -51,11 +52,15 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const { apiUrl, version, logs } = settings;
   const throughWindow: typeof fetch = (address, init) => (window?.fetch ?? fetch)(address, init);
   const diagnostics = new SaveDiagnostics({ fetch: throughWindow, apiUrl, version, logs });
+  const place = { ...installationOf(settings), fetch: throughWindow };
+  /** Like a closing window, a restart for a new version first sends what is on its way and asks about the rest. */
+  const restart = () => void (window?.leave() ?? quit()).catch(quit);
   const updates = updateControl({
-    place: { ...installationOf(settings), fetch: throughWindow },
+    place,
     pageFolder: settings.pageFolder,
+    ...(settings.packaged && { loadUpdater: async () => releaseUpdater(place, restart) }),
     openOutside,
-    quit: () => void quit(),
+    quit: restart,
   });
 
   const show = () => void window?.show().catch(() => {});
@@ -90,7 +95,8 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     ...assistant.handlers,
   };
 
-  if (options.launchCommand) registerScheme(options.launchCommand).catch(failed("프로토콜 등록 실패"));
+  if (options.launchCommand)
+    registerScheme(options.launchCommand, settings.packaged).catch(failed("프로토콜 등록 실패"));
 
   const answers: Record<string, Answer> = {
     "/backend/runtime-config.js": (_, response) =>
@@ -131,6 +137,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   try {
     window = await options.host(plan);
     updates.attach(window);
+    assistant.attach(window);
     window.onLoad(() => links.pageLoaded());
     const firstLink = linkAmong(args);
     if (firstLink) links.handle(firstLink);

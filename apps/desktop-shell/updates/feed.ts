@@ -3,9 +3,15 @@ import type { Installation } from "./installation";
 import { err } from "./update-error";
 import { isVersion } from "./version";
 
+export interface ReleaseFile {
+  url: string;
+  sha512: string;
+  size: number;
+}
+
 interface MacManifest {
   version: string;
-  zip: { url: string; sha512: string; size: number };
+  zip: ReleaseFile;
 }
 
 interface Entry {
@@ -14,12 +20,18 @@ interface Entry {
   size?: number;
 }
 
-const FEED = "/latest-mac.yml";
+/** Where each platform's releases are announced, and the file among them that an application updates itself from. */
+export const FEEDS = {
+  darwin: { name: "latest-mac.yml", ending: ".zip" },
+  win32: { name: "latest.yml", ending: ".exe" },
+  linux: { name: "latest-linux.yml", ending: ".tar.gz" },
+} as const;
+export type Feed = (typeof FEEDS)[keyof typeof FEEDS];
 
 const unquoted = (value: string): string => value.trim().replace(/^["']/, "").replace(/["']$/, "");
 
 /** Reads the one form in which releases are written: a version, and a list of files with digest and size. */
-export function parseMacYml(text: string): MacManifest {
+function parseFeed(text: string, ending: string): { version: string; file: ReleaseFile } {
   let version = "";
   let inFiles = false;
   let entry: Entry | undefined;
@@ -51,20 +63,31 @@ export function parseMacYml(text: string): MacManifest {
 
   if (!version) throw err("yml-no-version");
   if (!isVersion(version)) throw err("yml-bad-version", version);
-  const zips = entries.flatMap(({ url, sha512, size }) =>
-    /\.zip$/i.test(url) && sha512 && size ? [{ url, sha512, size }] : [],
+  const files = entries.flatMap(({ url, sha512, size }) =>
+    url.toLowerCase().endsWith(ending) && sha512 && size ? [{ url, sha512, size }] : [],
   );
-  const [zip] = zips;
-  if (!zip || zips.length > 1) throw err("yml-zip-count", zips.length);
-  return { version, zip };
+  const [file] = files;
+  if (!file || files.length > 1) throw err("yml-zip-count", files.length);
+  return { version, file };
 }
 
-export async function fetchManifest(
-  place: Pick<Installation, "releaseBase" | "fetch">,
-): Promise<MacManifest> {
-  const body = await getSmall(place, place.releaseBase + FEED, "application/octet-stream");
-  return parseMacYml(body.toString("utf8"));
+export function parseMacYml(text: string): MacManifest {
+  const { version, file } = parseFeed(text, FEEDS.darwin.ending);
+  return { version, zip: file };
 }
+
+type Source = Pick<Installation, "releaseBase" | "fetch">;
+
+async function readFeed(place: Source, { name }: Feed): Promise<string> {
+  const body = await getSmall(place, `${place.releaseBase}/${name}`, "application/octet-stream");
+  return body.toString("utf8");
+}
+
+export const fetchRelease = async (place: Source, feed: Feed) =>
+  parseFeed(await readFeed(place, feed), feed.ending);
+
+export const fetchManifest = async (place: Source): Promise<MacManifest> =>
+  parseMacYml(await readFeed(place, FEEDS.darwin));
 
 export const fetchLatestVersion = async (place: Installation): Promise<string> =>
   (await fetchManifest(place)).version;

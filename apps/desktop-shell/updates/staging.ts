@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, rmSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import { download } from "./download";
-import { fetchManifest } from "./feed";
+import { fetchManifest, type ReleaseFile } from "./feed";
 import { APP_NAME, detectBundle, type Installation } from "./installation";
 import { appendLog, type PendingUpdate, rmDeep, sweepStaleVersions, writePending } from "./records";
 import { err } from "./update-error";
@@ -29,6 +29,26 @@ function unpack(place: Installation, archive: string, stage: string, version: st
   return appPath;
 }
 
+/** Downloads a release into a folder of its version. What differs from its announcement is not kept. */
+export async function fetchChecked(
+  place: Installation,
+  version: string,
+  { url, sha512, size }: ReleaseFile,
+  onProgress: (percent: number) => void,
+): Promise<string> {
+  const folder = join(place.updates, version);
+  const archive = join(folder, basename(url));
+  rmDeep(folder);
+  mkdirSync(folder, { recursive: true });
+  const received = await download(place, `${place.releaseBase}/${url}`, archive, size, onProgress);
+  let fault: Error | undefined;
+  if (received !== size) fault = err("size-mismatch", `${received}/${size}`);
+  else if ((await sha512Base64(archive)) !== sha512) fault = err("sha-mismatch");
+  if (!fault) return archive;
+  rmDeep(folder);
+  throw fault;
+}
+
 /** Turns a newer release into a verified build on disk, ready to be installed. */
 export async function stageUpdate(
   place: Installation,
@@ -41,14 +61,9 @@ export async function stageUpdate(
   if (place.freeBytes(dirname(place.updates)) < zip.size + STAGING_MARGIN) throw err("disk-userdata");
   if (place.freeBytes(dirname(detectBundle(place))) < INSTALL_SPACE) throw err("disk-appvol");
 
-  const folder = join(place.updates, version);
-  const archive = join(folder, basename(zip.url));
-  rmDeep(folder);
-  mkdirSync(folder, { recursive: true });
-  const received = await download(place, `${place.releaseBase}/${zip.url}`, archive, zip.size, onProgress);
+  const archive = await fetchChecked(place, version, zip, onProgress);
+  const folder = dirname(archive);
   try {
-    if (received !== zip.size) throw err("size-mismatch", `${received}/${zip.size}`);
-    if ((await sha512Base64(archive)) !== zip.sha512) throw err("sha-mismatch");
     const appPath = unpack(place, archive, join(folder, "stage"), version);
     rmSync(archive);
     const pending = { version, appPath, at: new Date().toISOString() };

@@ -1,0 +1,32 @@
+/** The installed application. */
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { browserTab } from "./browser-tab";
+import { openPrivately, ownWindow } from "./own-window";
+import { ROOT } from "./places";
+import { runApplication } from "./run";
+import { type CompanySettings, shellSettings } from "./settings";
+
+const company: CompanySettings = JSON.parse(readFileSync(join(ROOT, "company.json"), "utf8"));
+const settings = shellSettings({ ...company, packaged: true });
+const { profile } = settings;
+
+const inBrowser = browserTab((address) => {
+  openPrivately(address, profile).catch((error) => console.error("[KVOS]", error));
+});
+
+runApplication(profile, async () => {
+  // Windows moves no folder that a program works in, and that of the application has to give way to its next version.
+  process.chdir(profile);
+  return {
+    settings,
+    host: (await ownWindow(profile)) ?? inBrowser,
+    launchCommand: [process.execPath],
+  };
+}).then(
+  () => process.exit(0),
+  (error) => {
+    console.error(`[KVOS] ${error instanceof Error ? error.stack : error}`);
+    process.exit(1);
+  },
+);

@@ -1,0 +1,41 @@
+import { claimInstance } from "./instance";
+import { type Shell, type ShellOptions, startShell } from "./shell";
+
+/** Asked to end again within this time, the application ends at once. */
+const IN_A_HURRY = 10_000;
+
+/** Resolves when the system asks for the end a second time, or when the first time cannot be carried out. */
+const hurried = (shell: Shell): Promise<void> =>
+  new Promise((resolve) => {
+    let asked = 0;
+    // Asked once, it ends as by the X of its window.
+    const end = () => {
+      if (Date.now() - asked < IN_A_HURRY) return resolve();
+      asked = Date.now();
+      shell.window.leave().catch(() => resolve());
+    };
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, end);
+  });
+
+/**
+ * Runs the application until its window is closed. False when it runs already: that one has the arguments then, and
+ * nothing was prepared.
+ */
+export async function runApplication(
+  profile: string,
+  prepare: () => Promise<ShellOptions>,
+): Promise<boolean> {
+  const args = process.argv.slice(2);
+  let started: (shell: Shell) => void = () => {};
+  const running = new Promise<Shell>((resolve) => {
+    started = resolve;
+  });
+  const instance = await claimInstance(profile, args, async (later) => (await running).secondLaunch(later));
+  if (!instance) return false;
+  const shell = await startShell({ ...(await prepare()), args });
+  started(shell);
+  await Promise.race([shell.window.closed, hurried(shell)]);
+  await shell.quit();
+  instance.release();
+  return true;
+}
