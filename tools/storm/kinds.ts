@@ -9,7 +9,7 @@ export const KINDS = {
   crm: ["memo", "contact"],
   projects: ["title", "note"],
   tasks: ["text", "memo"],
-  files: ["name", "size"],
+  files: ["name", "url"],
   influencers: ["name", "instagram", "note"],
   acts: ["title", "desc"],
   schedules: ["start", "end"],
