@@ -36,6 +36,7 @@ export async function runApplication(
   started(shell);
   await Promise.race([shell.window.closed, hurried(shell)]);
   await shell.quit();
-  instance.release();
+  // Last of all: a new version may still take the place of this one, and nothing should start from it half done.
+  process.once("exit", () => instance.release());
   return true;
 }
