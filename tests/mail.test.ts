@@ -61,6 +61,9 @@ test("a half-written message waits with its conversation, its file too", async (
   await attach(page, "콘티.txt");
   await talkTo(page, "이든안");
   expect([await message(page), await page.locator("[data-a=file-off]").count()]).toEqual([["", ""], 0]);
+  const asksAtClosing = () =>
+    page.evaluate(() => !dispatchEvent(new Event("beforeunload", { cancelable: true })));
+  expect(await asksAtClosing()).toBe(true);
   await page.click('[data-route="tasks"]');
   await page.click('[data-route="mail"]');
   await talkTo(page, "루안");

@@ -65,6 +65,26 @@ test("its keys work with the Korean input method on, and Shift+F is a letter whe
   expect(await isOpen()).toBe(true);
 });
 
+test("neither the palette nor a link takes away what somebody writes in a dialog", async () => {
+  await page.getByRole("button", { name: "상세 설정" }).click();
+  const name = page.locator("#modal-in [name=text]");
+  await name.fill("반쯤 쓴 업무");
+  await page.keyboard.press("Control+k");
+  await page.keyboard.type("프로젝트이동");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "계속 쓰기" }).click();
+  expect(await name.inputValue()).toBe("반쯤 쓴 업무");
+
+  await page.evaluate(() => {
+    location.hash = "#proj=dev-p2";
+  });
+  const leave = page.getByRole("button", { name: "저장하지 않고 닫기" });
+  await leave.waitFor();
+  expect(await name.inputValue()).toBe("반쯤 쓴 업무");
+  await leave.click();
+  await page.locator("#modal-in").getByText("연결 자료").waitFor();
+});
+
 test("the lock keeps it closed", async () => {
   await page.evaluate(() => globalThis.__lockApp?.("manual"));
   await page.waitForSelector("#login:not([hidden])");

@@ -1,5 +1,7 @@
+import { sheetHoldsWork } from "../ui/sheet";
+
 /** Text that stands on a screen until its person says where it belongs: no record waits to be sent with it. */
-const holders = new Set<() => boolean>();
+const holders = new Set<() => boolean>([sheetHoldsWork]);
 
 export const holdsDrafts = (holds: () => boolean): void => void holders.add(holds);
 export const hasDraft = (): boolean => [...holders].some((holds) => holds());

@@ -1,4 +1,5 @@
 import { $ } from "../base/dom";
+import { mayLeave, sheetHoldsWork } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { canSee } from "./access";
 import { type DocKind, type Docs, hooks } from "./hooks";
@@ -123,7 +124,12 @@ export const openByHash = (): void => void router.dispatch();
 let asking = "";
 
 function openLinked({ route, open }: LinkedRecord, name: string): void {
-  const moved = openOver(route, open, { replace: true });
+  // A link may arrive while somebody writes in a dialog, which its sheet would replace.
+  const openNext = (): void => {
+    if (!sheetHoldsWork()) open();
+    else void mayLeave().then((leaves) => leaves && open());
+  };
+  const moved = openOver(route, openNext, { replace: true });
   if (moved instanceof Promise) void answered(name, moved);
 }
 

@@ -5,7 +5,7 @@ import { clamp } from "../base/numbers";
 import { takeEscape } from "../ui/escape";
 import { holdFocus, writing } from "../ui/focus";
 import { searchTexts } from "../ui/search-key";
-import { closeModal } from "../ui/sheet";
+import { closeModal, mayLeave } from "../ui/sheet";
 import { type Command, commands } from "./commands";
 
 /** Finds a screen or a record by typing, from anywhere, and goes there. */
@@ -75,9 +75,10 @@ function closeCmd(): void {
   } else drop();
 }
 
-function runCmd(command: Command | undefined): void {
+async function runCmd(command: Command | undefined): Promise<void> {
   if (!command) return;
   closeCmd();
+  if (!(await mayLeave())) return;
   // A sheet of the screen being left would cover the one that is asked for.
   closeModal();
   command.perform();
@@ -98,12 +99,12 @@ field?.addEventListener("keydown", (event) => {
     step(by);
   } else if (imeEnter(event)) {
     event.preventDefault();
-    runCmd(found[active]);
+    void runCmd(found[active]);
   }
 });
 list?.addEventListener("click", ({ target }) => {
   const button = (target as Element).closest(".cmd-i");
-  if (button) runCmd(found[$$(".cmd-i", list).indexOf(button as HTMLElement)]);
+  if (button) void runCmd(found[$$(".cmd-i", list).indexOf(button as HTMLElement)]);
 });
 
 // Text marked with the mouse may end outside the box; only a press that began there closes.

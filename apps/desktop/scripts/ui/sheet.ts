@@ -148,6 +148,9 @@ let asking = false;
 
 const holdsWork = (): boolean => !!holdsMore?.() || [...written].some(wouldLose);
 
+/** Whether somebody's words would go with the sheet on show. */
+export const sheetHoldsWork = (): boolean => modalOpen() && holdsWork();
+
 /** Asks before somebody's words go with what holds them. */
 export async function mayLose(): Promise<boolean> {
   const way = await askPick(
@@ -165,7 +168,7 @@ export async function mayLose(): Promise<boolean> {
 /** Whether the sheet may go. Where that would take somebody's work away, they are asked. */
 export async function mayLeave(): Promise<boolean> {
   if (asking) return false;
-  if (!holdsWork()) return true;
+  if (!sheetHoldsWork()) return true;
   asking = true;
   const loses = await mayLose();
   asking = false;

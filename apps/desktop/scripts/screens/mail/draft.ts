@@ -1,4 +1,5 @@
 import { $ } from "../../base/dom";
+import { holdsDrafts } from "../../core/drafts";
 import { onPersonChange } from "../../core/person";
 import { find, S } from "../../core/store";
 import type { MailFile } from "../../domain/sending/draft";
@@ -47,6 +48,19 @@ export function writeChat(who: Partner, words: Words, { takesBack = false } = {}
 }
 
 export const templateOf = ({ template }: ChatDraft) => find("templates", template);
+
+/** Whether somebody would miss it. A template that nobody has changed is soon chosen again. */
+function isOwn({ subject, body }: Words, template: string | undefined): boolean {
+  const from = find("templates", template);
+  return !!(subject.trim() || body.trim()) && (subject !== from?.subject || body !== from.body);
+}
+
+holdsDrafts(
+  () =>
+    !!S.mailAtt?.files.length ||
+    (!!S.mailDraft && isOwn(S.mailDraft, S.mailTpl)) ||
+    Object.values(S.mailDrafts ?? {}).some((draft) => draft.files.length > 0 || isOwn(draft, draft.template)),
+);
 
 /** A file that is no longer wanted: the window lets go of it. */
 export const letGo = ({ url }: MailFile): void => {

@@ -116,6 +116,7 @@ async function askAndSend(): Promise<void> {
   const sum = await once(SENDING, () => sendAll(targets, message));
   render();
   if (!sum) return;
+  S.smsSent = message.text;
   // With nobody left to send to, the button is out of reach: the next message begins with whom it is for.
   if (document.activeElement === document.body) $(`#sms-source-${source()}`)?.focus({ preventScroll: true });
   confetti($("#sms-send")?.getBoundingClientRect(), 22, 115);

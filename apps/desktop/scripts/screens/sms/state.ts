@@ -1,5 +1,6 @@
 import type { SmsKind } from "../../../../../contracts/sms-policy";
 import type { SentSms, SmsHealth } from "../../../backend/commands-sending";
+import { holdsDrafts } from "../../core/drafts";
 import { S } from "../../core/store";
 import type { Source } from "../../domain/sending/text-recipients";
 
@@ -10,6 +11,8 @@ declare module "../../core/store" {
     /** The source shown at the left. */
     smsWho?: Source;
     smsText?: string;
+    /** The text that left last. It stays in its field for the next ones. */
+    smsSent?: string;
     /** Looked for in the list. */
     smsQ?: string;
     /** A number that is being typed, and whose it is. */
@@ -27,5 +30,7 @@ const DEFAULT_TEXT = "{{brand}} 담당자님, 코바리입니다.\n이번 달 �
 
 export const source = (): Source => S.smsWho ?? "crm";
 export const template = (): string => S.smsText ?? DEFAULT_TEXT;
+
+holdsDrafts(() => !!template().trim() && ![DEFAULT_TEXT, S.smsSent].includes(template()));
 
 export const KIND: Record<SmsKind, string> = { sms: "SMS 단문", lms: "LMS 장문" };
