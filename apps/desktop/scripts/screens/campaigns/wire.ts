@@ -15,6 +15,7 @@ import { once } from "../../domain/sending/once";
 import { openBrand, openDoc } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
 import { showRow, wireLongLists } from "../../ui/long-list";
+import { modalOpen } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { boardCapRefresh } from "./board-line";
 import { brandShown } from "./brands";
@@ -115,5 +116,9 @@ export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
   void pull(brandShown()?.id ?? "");
   if (S.campSwept) return;
   S.campSwept = true;
-  setTimeout(() => void campSweep(), SWEEP_AFTER_MS);
+  setTimeout(() => {
+    // Whoever only passed through, or is in a dialog by now, is asked on their next visit.
+    if (S.route === "campaign" && !modalOpen()) void campSweep();
+    else S.campSwept = false;
+  }, SWEEP_AFTER_MS);
 }

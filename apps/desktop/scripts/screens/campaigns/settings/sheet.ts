@@ -3,6 +3,7 @@ import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { canDelete } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
+import { onPersonChange } from "../../../core/person";
 import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import type { Word } from "../../../core/words";
@@ -82,8 +83,32 @@ function edit(sheet: HTMLElement, seen: Campaign, eyes: Eyes): (round: Campaign)
   };
 }
 
+type Texts = Readonly<Record<string, FormDataEntryValue>>;
+const textsIn = (sheet: HTMLElement): Texts =>
+  Object.fromEntries(new FormData($<HTMLFormElement>("form", sheet) ?? undefined));
+
+/** What was not saved yet when somebody went to look at a linked document. */
+let left: { id: string; texts: Texts; eyes: Eyes } | undefined;
+onPersonChange(() => {
+  left = undefined;
+});
+
+/** Puts back what was written; closing the sheet asks about it as before. */
+function writeAgain(sheet: HTMLElement, texts: Texts): void {
+  for (const [name, text] of Object.entries(texts)) {
+    const field = $<HTMLInputElement | HTMLSelectElement>(`[name=${name}]`, sheet);
+    if (field) field.value = String(text);
+    field?.dispatchEvent(new Event("input", { bubbles: true }));
+  }
+}
+
 /** Goes to a linked document. Its link is kept, and the way back leads to these settings again. */
-async function openPaper(sheet: HTMLElement, id: string, kind: PaperKind): Promise<void> {
+async function openPaper(
+  sheet: HTMLElement,
+  id: string,
+  kind: PaperKind,
+  keep: () => typeof left,
+): Promise<void> {
   const paper = linkedIn(sheet, kind);
   if (!paper) return;
   const links = { script: linkedIn(sheet, "script") || null, prop: linkedIn(sheet, "prop") || null };
@@ -91,6 +116,7 @@ async function openPaper(sheet: HTMLElement, id: string, kind: PaperKind): Promi
   toast(saveText(outcome, "", REFUSED));
   if (outcome === "refused" || outcome === "gone" || !sheet.isConnected) return;
   S.backTo = { kind: "campEdit", id };
+  left = keep();
   closeModal();
   openDoc(kind === "prop" ? "proposal" : "script", paper);
 }
@@ -100,7 +126,14 @@ export function campEdit(id: string): void {
   const found = findOrTell("campaigns", id);
   if (!found) return;
   const seen = structuredClone(found);
-  const eyes: Eyes = { script: seen.shareScript, prop: seen.shareProp };
+  const before = left?.id === id ? left : undefined;
+  left = undefined;
+  const eyes: Eyes = before?.eyes ?? { script: seen.shareScript, prop: seen.shareProp };
+  let shown: Texts | undefined;
+  const unsaved = (sheet: HTMLElement) => {
+    const changed = Object.entries(textsIn(sheet)).filter(([name, text]) => text !== shown?.[name]);
+    return { id, texts: Object.fromEntries(changed), eyes };
+  };
   recordSheet("campaigns", id, {
     view: () => view(seen),
     wire(sheet, _, signal) {
@@ -120,7 +153,7 @@ export function campEdit(id: string): void {
             eyes[kind] = !eyes[kind];
             follow();
           },
-          edit: (_id, { dataset }) => void openPaper(sheet, id, dataset.k as PaperKind),
+          edit: (_id, { dataset }) => void openPaper(sheet, id, dataset.k as PaperKind, () => unsaved(sheet)),
           delete: () => void deleteRound(id, () => campEdit(id)),
         },
         signal,
@@ -133,6 +166,11 @@ export function campEdit(id: string): void {
         ]);
       };
       sheet.addEventListener("submit", submit, { signal });
+      follow();
+      if (shown) return;
+      shown = textsIn(sheet);
+      if (!before) return;
+      writeAgain(sheet, before.texts);
       follow();
     },
   });
