@@ -1,10 +1,10 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
-import { makePdf } from "../apps/desktop-shell/printing";
 import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, ctCastBizBody } from "../contracts";
 import { newRecord } from "../contracts/new-record";
 import { startWorkplace, told, type Workplace } from "./page";
+import { withPrinter } from "./printer";
 
 const HARIN = "100001";
 const DOYUN = "100002";
@@ -51,19 +51,6 @@ async function open(id: string, person = HARIN): Promise<Page> {
 }
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const place = (page: Page, field: string) => page.locator(`#ct-doc [data-field="${field}"]`);
-
-/** Stands in for the window's printing. What was printed last is in the answer. */
-async function withPrinter(page: Page): Promise<{ html: string }> {
-  const printed = { html: "" };
-  await page.exposeFunction("make", (html: string) => {
-    printed.html = html;
-    return makePdf(html, page.url());
-  });
-  await page.evaluate(() =>
-    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
-  );
-  return printed;
-}
 
 test("a new contract says what the newest proposal says, and one name stands everywhere", async () => {
   const blocks = [ppBlock("pklook"), ppBlock("magazine")];

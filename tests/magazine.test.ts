@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { dropFilm } from "./film";
 import { startWorkplace, told, type Workplace } from "./page";
 
 const HARIN = "100001";
@@ -25,29 +26,6 @@ const step = (page: Page, name: string) =>
 const item = (page: Page, at: number) => page.getByRole("listitem", { name: `아이템 ${at}` });
 const publish = (page: Page) => page.getByRole("button", { name: "발행 큐에 등록" });
 
-/** Drops a film of a second on its place, which is so many megabytes large. */
-const dropFilm = (page: Page, megabytes: number) =>
-  page.evaluate(async (size) => {
-    const canvas = Object.assign(document.createElement("canvas"), { width: 640, height: 360 });
-    const brush = canvas.getContext("2d");
-    const recorder = new MediaRecorder(canvas.captureStream(20), { mimeType: "video/webm" });
-    const filmed = new Promise<Blob>((done) => {
-      recorder.ondataavailable = ({ data }) => done(data);
-    });
-    recorder.start();
-    for (let at = 0; at < 20; at++) {
-      if (brush) brush.fillStyle = `hsl(${at * 18} 60% 50%)`;
-      brush?.fillRect(0, 0, 640, 360);
-      await new Promise((next) => setTimeout(next, 50));
-    }
-    recorder.stop();
-    const dataTransfer = new DataTransfer();
-    const film = [await filmed, new Uint8Array(size * 1_048_576)];
-    dataTransfer.items.add(new File(film, "직캠.webm", { type: "video/webm" }));
-    const drop = new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true });
-    document.querySelector("#mg-video > .drop")?.dispatchEvent(drop);
-  }, megabytes);
-
 test("a film too large to publish gives its cover and scenes, and slides wait for their letters", async () => {
   const page = await compose(HARIN);
   // Published by a colleague of whom this page hears nothing.
@@ -56,7 +34,7 @@ test("a film too large to publish gives its cover and scenes, and slides wait fo
   await office.control.seed("magazineIssues", [
     { id: "theirs", state: "published", title: "동료의 호", publishedAt: "2026-01-01T00:00:00.000Z" },
   ]);
-  await dropFilm(page, 96);
+  await dropFilm(page, "#mg-video > .drop", 96);
   await told(page, "95MB를 넘어 영상은 빼고 발행돼요");
   await page.getByRole("button", { name: "커버로 잡기" }).click();
   await told(page, "장면을 커버로 잡았어요");
