@@ -5,7 +5,7 @@ import { SK_HEAD, skFence, skPos } from "../../domain/sketches";
 import { icon } from "../../ui/icons";
 import type { Fence, Group } from "./notes";
 import { chosen } from "./state";
-import { boxStyle } from "./surface";
+import { boxStyle, PICKED } from "./surface";
 
 const round = (act: string, name: "check" | "x" | "chevron-up" | "chevron-down", title: string, look = "") =>
   html`<button type="button" class="ib sk-b ${look}" data-a="${act}" title="${title}" aria-label="${title}">${icon(name, "s")}</button>`;
@@ -21,7 +21,7 @@ const dayOf = ({ at }: Sketch): string => at.slice(5, 10).replace("-", ".");
 /** One note. Of a task, it has the task's colour and its tick. */
 export function skCard(note: Sketch, group?: Group, item?: CheckItem): Markup {
   const { x, y, r } = skPos(note);
-  const look = [group && "hued", item?.done && "done", chosen().has(note.id) && "on"];
+  const look = [group && "hued", item?.done && "done", chosen().has(note.id) && PICKED];
   return html`<article class="memo sk-card ${look.filter(Boolean).join(" ")}" data-item data-id="${note.id}" style="left:${x}px;top:${y}px;rotate:${r}deg${group && html`;--h:${group.hue}`}">
     ${words(note)}
     <footer class="sk-f">${group?.task && round("sk-check", "check", item?.done ? "다시 하기" : "끝냈어요", "sk-ck")}${
@@ -31,7 +31,7 @@ export function skCard(note: Sketch, group?: Group, item?: CheckItem): Markup {
     }${round("sk-del", "x", "지우기", "sk-x danger")}</footer></article>`;
 }
 
-const isOn = ({ notes }: Group): string => (notes.some(({ id }) => chosen().has(id)) ? "on" : "");
+const isOn = ({ notes }: Group): string => (notes.some(({ id }) => chosen().has(id)) ? PICKED : "");
 
 /** All notes of a task as one card. */
 const skRing = (group: Group): Markup => {

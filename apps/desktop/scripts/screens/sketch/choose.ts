@@ -1,9 +1,8 @@
-import { $, fill } from "../../base/dom";
-import { nothing } from "../../base/html";
+import { $ } from "../../base/dom";
 import { boardNow } from "./notes";
 import { chosen } from "./state";
-import type { Surface } from "./surface";
-import { choiceBar } from "./view";
+import { PICKED, type Surface, say } from "./surface";
+import { choiceText } from "./view";
 
 /** The notes of each group that is drawn as one, by its task. */
 export type GroupNotes = ReadonlyMap<string, readonly string[]>;
@@ -22,12 +21,13 @@ export function choose(surface: Surface, next: ReadonlySet<string>, groups: Grou
     const isOn = all.has(id) || !!groups.get(id)?.some((note) => all.has(note));
     if (isOn === item.isOn) continue;
     item.isOn = isOn;
-    item.element.classList.toggle("on", isOn);
-    item.dot?.classList.toggle("on", isOn);
+    item.element.classList.toggle(PICKED, isOn);
+    item.dot?.classList.toggle(PICKED, isOn);
   }
-  const bar = $("#sk-bar");
-  if (!bar) return;
-  const content = choiceBar();
-  fill(bar, content);
-  bar.hidden = content === nothing;
+  const { isShown, count, label, hint } = choiceText();
+  $("#sk-bar")?.classList.toggle("shown", isShown);
+  say($("#sk-bar-n"), count);
+  const button = $("#sk-bar-do");
+  say(button, label);
+  if (button) button.title = hint;
 }

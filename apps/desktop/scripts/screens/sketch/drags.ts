@@ -23,20 +23,21 @@ function lasso(surface: Surface, press: PointerEvent): Drag {
   const before = adds(press) ? new Set(chosen()) : new Set<string>();
   const cards = [...surface.items].filter(([, { isHead }]) => !isHead);
   const end = (): void => {
-    if (element) element.hidden = true;
+    element?.classList.remove("shown");
   };
   return {
     move({ dx, dy }) {
       const { z } = viewNow();
       const [w, h] = [dx / z, dy / z];
-      if (!element || (element.hidden && Math.abs(w) + Math.abs(h) < LASSO_FROM)) return;
+      if (!element || (!element.classList.contains("shown") && Math.abs(w) + Math.abs(h) < LASSO_FROM))
+        return;
       const box = {
         x: Math.min(from.x, from.x + w),
         y: Math.min(from.y, from.y + h),
         w: Math.abs(w),
         h: Math.abs(h),
       };
-      element.hidden = false;
+      element.classList.add("shown");
       element.style.cssText = boxStyle(box);
       const next = new Set(before);
       for (const [id, item] of cards)
@@ -64,19 +65,9 @@ function carry(
     for (const { item, x, y } of from)
       surface.put(item, Math.max(0, x + dx / z), Math.max(item.isHead ? SK_HEAD : 0, y + dy / z));
   };
-  // A fast pointer tells of several places between two pictures.
-  let due: { dx: number; dy: number } | undefined;
-  const follow = (): void => {
-    if (due) moveTo(due.dx, due.dy);
-    due = undefined;
-  };
   return {
-    move({ dx, dy }) {
-      if (!due) requestAnimationFrame(follow);
-      due = { dx, dy };
-    },
+    move: ({ dx, dy }) => moveTo(dx, dy),
     drop({ dx, dy }) {
-      due = undefined;
       moveTo(dx, dy);
       end();
       const [first] = from;
@@ -84,7 +75,6 @@ function carry(
       surface.settle();
     },
     cancel() {
-      due = undefined;
       for (const { item, x, y } of from) surface.put(item, x, y);
       end();
     },

@@ -1,4 +1,4 @@
-import { $, $$, write } from "../../base/dom";
+import { $, $$ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { type Box, ringPos, SK_HEAD, SK_W, skFence } from "../../domain/sketches";
 import { boardNow, fencesOf } from "./notes";
@@ -13,6 +13,15 @@ export interface Item {
   /** Its mark on the small map. */
   dot?: HTMLElement | undefined;
   isOn: boolean;
+}
+
+/** On what is chosen. Many rules of the whole page ask for "on", and a thousand cards would wait for them. */
+export const PICKED = "picked";
+
+/** Other words in the same text. New nodes would make the browser look at every rule anew, with each frame. */
+export function say(element: HTMLElement | null, text: string): void {
+  const node = element?.firstChild;
+  if (node instanceof Text) node.data = text;
 }
 
 const LEAST = 0.25;
@@ -65,7 +74,7 @@ export class Surface {
 
   take(element: HTMLElement): void {
     const isHead = element.matches(".sk-head");
-    const isOn = element.classList.contains("on");
+    const isOn = element.classList.contains(PICKED);
     this.items.set(element.dataset.id ?? "", { element, box: placeOf(element), isHead, isOn });
   }
 
@@ -101,7 +110,7 @@ export class Surface {
     if (z !== this.shownZoom) {
       this.shownZoom = z;
       this.board.style.backgroundSize = `${GRID * z}px ${GRID * z}px`;
-      write(this.percent, `${Math.round(z * 100)}%`);
+      say(this.percent, `${Math.round(z * 100)}%`);
     }
     this.frameView();
   }
@@ -151,7 +160,7 @@ export class Surface {
   drawMap(): void {
     const items = this.cards();
     const bounds = items.length > 1 ? boundsOf(this.boxes()) : undefined;
-    this.map.hidden = !bounds;
+    this.map.classList.toggle("shown", !!bounds);
     if (!bounds) {
       this.mapped = undefined;
       return;
@@ -165,11 +174,14 @@ export class Surface {
       const { element, box, isOn } = item;
       const dot = item.dot ?? document.createElement("i");
       item.dot = dot;
-      dot.className = `sk-dot${element.matches(".hued") ? " hued" : ""}${isOn ? " on" : ""}`;
+      dot.className = `sk-dot${element.matches(".hued") ? " hued" : ""}${isOn ? ` ${PICKED}` : ""}`;
       dot.style.cssText = `left:${MAP.edge + (box.x - bounds.x) * k}px;top:${MAP.edge + (box.y - bounds.y) * k}px;width:${Math.max(3, box.w * k)}px;height:${Math.max(2, box.h * k)}px;--h:${element.style.getPropertyValue("--h")}`;
       return dot;
     });
-    this.map.replaceChildren(...marks, this.frame);
+    const all = document.createElement("div");
+    all.className = "sk-dots";
+    all.append(...marks);
+    this.map.replaceChildren(all, this.frame);
     this.frameView();
   }
 
@@ -177,10 +189,10 @@ export class Surface {
     if (!this.mapped) return;
     const { bounds, k } = this.mapped;
     const { z, px, py } = viewNow();
-    const { style } = this.frame;
-    style.width = `${(this.size.w / z) * k}px`;
-    style.height = `${(this.size.h / z) * k}px`;
-    style.transform = `translate(${(-px / z - bounds.x) * k + MAP.edge}px, ${(-py / z - bounds.y) * k + MAP.edge}px)`;
+    const [x, y] = [(-px / z - bounds.x) * k + MAP.edge, (-py / z - bounds.y) * k + MAP.edge];
+    const [w, h] = [(this.size.w / z) * k, (this.size.h / z) * k];
+    // It is one pixel large and stretched: a new size would be laid out with every frame.
+    this.frame.style.transform = `translate(${x}px, ${y}px) scale(${w}, ${h})`;
   }
 
   /** Brings what was pressed on the small map into the middle of the window. */

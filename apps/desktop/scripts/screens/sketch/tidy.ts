@@ -45,7 +45,7 @@ export function skTidy(): void {
       ${way("bound", "묶인 쪽지 모두 치우기", `업무가 된 ${bound.length}장을 보드에서 숨겨요`, bound.length > 0)}
       ${away.length > 0 && way("back", "치운 쪽지 다시 꺼내기", `숨긴 ${away.length}장을 보드로`, true)}
     </div>
-    <p class="note">치워도 지워지는 게 아니에요 · 업무의 체크리스트에는 그대로 남아요</p>
+    <p class="note below">치워도 지워지는 게 아니에요 · 업무의 체크리스트에는 그대로 남아요</p>
     <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`,
     true,
   );

@@ -40,15 +40,20 @@ function emptyHint({ shown }: Board): Markup {
   return html`<div class="empty sk-empty"><div class="empty-i">✎</div><div class="empty-t">${title}</div>${more}</div>`;
 }
 
-/** What can be done with the notes that are chosen. */
-export function choiceBar(board?: Board): Markup {
+/** What the bar says about the notes that are chosen. The guide pictures it with one when there are none. */
+export function choiceText(board?: Board) {
   const notes = chosenNotes(board);
-  if (!notes.length) return nothing;
-  const { label, hint } = bundlingOf(notes);
+  const { label, hint = "" } = bundlingOf(notes);
+  return { isShown: notes.length > 0, count: `${notes.length || 1}장`, label, hint };
+}
+
+function choiceBar(board: Board): Markup {
+  const { isShown, count, label, hint } = choiceText(board);
   const clear = "선택 해제 (Esc)";
-  return html`<b>${notes.length}장</b><button type="button" class="btn sm pri" data-a="sk-bundle"${hint && html` title="${hint}"`}>${label}</button>
+  return html`<div class="sk-bar ${isShown && "shown"}" id="sk-bar"><b id="sk-bar-n">${count}</b>
+    <button type="button" class="btn sm pri" id="sk-bar-do" data-a="sk-bundle" title="${hint}">${label}</button>
     <button type="button" class="ib sm danger" id="sk-bar-del" data-a="sk-delete" title="삭제 (Delete)" aria-label="삭제 (Delete)">${icon("trash-2", "s")}</button>
-    <button type="button" class="ib sm" data-a="sk-clear" title="${clear}" aria-label="${clear}">${icon("x", "s")}</button>`;
+    <button type="button" class="ib sm" data-a="sk-clear" title="${clear}" aria-label="${clear}">${icon("x", "s")}</button></div>`;
 }
 
 const tool = (id: string, act: string, title: string, label: Markup | string): Markup =>
@@ -56,7 +61,7 @@ const tool = (id: string, act: string, title: string, label: Markup | string): M
 
 const zoomBar = (): Markup => html`<div class="sk-zoom">
   ${tool("sk-zo", "sk-out", "축소", icon("minus", "s"))}
-  <button type="button" class="btn sm quiet num" id="sk-zn" data-a="sk-fit" title="전체 맞춤">${Math.round(viewNow().z * 100)}%</button>
+  <button type="button" class="btn sm quiet num sk-z" id="sk-zn" data-a="sk-fit" title="전체 맞춤">${Math.round(viewNow().z * 100)}%</button>
   ${tool("sk-zi", "sk-in", "확대", icon("plus", "s"))}
   ${tool("sk-full", "sk-full", "전체 화면 (Esc 로 나가기)", icon(S.skFull ? "minimize" : "maximize", "s"))}
   ${hooks.skPin && tool("sk-pin", "sk-pin", "작은 창으로 띄우기 — 다른 화면에서도 계속 적을 수 있어요", icon("sticky-note", "s"))}</div>`;
@@ -68,15 +73,14 @@ export const runText = (): string =>
 export function sketchView(): Markup {
   const board = boardNow();
   const { shown } = board;
-  const bar = choiceBar(board);
   return html`${heading(board)}${keys(board)}
   <section class="fills sk-area ${S.skFull && "full"}">
-    <div class="sk-bar" id="sk-bar"${bar === nothing && html` hidden`}>${bar}</div>
+    ${choiceBar(board)}
     ${zoomBar()}
-    <div class="sk-map" id="sk-map" title="누르면 그 자리로" hidden></div>
+    <div class="sk-map" id="sk-map" title="누르면 그 자리로"></div>
     <div class="sk-run" id="sk-run" role="status">${runText()}</div>
-    <div class="sk-board" id="sk-board" tabindex="-1" aria-label="스케치 보드">
-      <div class="sk-canvas" id="sk-canvas">${writer()}${fencesOf(board).map(fence)}${shown.loose.map((note) => skCard(note))}${shown.groups.map(skGroupCards)}<div class="sk-lasso" id="sk-lasso" hidden></div></div>
+    <div class="sk-board ${S.skSpot && "writing"}" id="sk-board" tabindex="-1" aria-label="스케치 보드">
+      <div class="sk-canvas" id="sk-canvas">${writer()}${fencesOf(board).map(fence)}${shown.loose.map((note) => skCard(note))}${shown.groups.map(skGroupCards)}<div class="sk-lasso" id="sk-lasso"></div></div>
       ${emptyHint(board)}
     </div>
   </section>

@@ -1,4 +1,4 @@
-import { $, $$ } from "../../base/dom";
+import { $ } from "../../base/dom";
 import { holdsDrafts } from "../../core/drafts";
 import { hooks } from "../../core/hooks";
 import { openOver } from "../../core/navigation";
@@ -75,6 +75,7 @@ const withSurface = (surface: Surface): Actions => ({
 export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
   const board = $("#sk-board", view);
   if (!board) return;
+  document.body.classList.toggle("sk-wide", !!S.skFull);
   const surface = new Surface(board);
   surface.apply();
   surface.drawMap();
@@ -100,9 +101,16 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
     listen,
   );
   $("#sk-map", view)?.addEventListener("pointerdown", (press) => surface.centreOn(press), listen);
-  // Whoever presses one of the tools goes on typing on the board.
-  for (const tools of $$(".sk-area :is(.sk-bar, .sk-zoom, .sk-map)", view))
-    tools.addEventListener("mousedown", (event) => event.preventDefault(), listen);
+  // Whoever presses a button with the mouse goes on typing on the board.
+  view.addEventListener(
+    "mousedown",
+    (event) => {
+      const target = event.target as Element;
+      const isReady = document.activeElement?.id === "sk-new" && target.closest("button");
+      if (isReady || target.closest(".sk-bar, .sk-zoom, .sk-map")) event.preventDefault();
+    },
+    listen,
+  );
 
   const watcher = new ResizeObserver(() => {
     surface.measure();
@@ -113,6 +121,7 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
   signal.addEventListener("abort", () => {
     watcher.disconnect();
     if (S.route === "sketch") return;
+    document.body.classList.remove("sk-wide");
     keepOnLeaving(writer);
     keepWordsOnLeaving(words);
     endVisit();

@@ -41,6 +41,7 @@ export function begin(surface: Surface, at?: { x: number; y: number }): void {
   const spot = at ?? skFreeSpot(surface.boxes(), surface.width, S.skNear);
   S.skSpot = spot;
   editor.classList.add("writes");
+  surface.board.classList.add("writing");
   editor.style.left = `${spot.x}px`;
   editor.style.top = `${spot.y}px`;
   surface.reveal({ ...spot, w: SK_W, h: SK_H });
@@ -59,6 +60,7 @@ function finish(surface: Surface, way: Way): void {
   S.skSpot = undefined;
   editor.value = "";
   editor.classList.remove("writes");
+  surface.board.classList.remove("writing");
   if (text) keep(surface, text, { ...spot, ...size });
   if (way === "next" && text) begin(surface);
   else endRun();

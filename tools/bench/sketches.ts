@@ -1,0 +1,30 @@
+import type { Measurement } from "../bench";
+import { importInPage, openPage } from "../page";
+
+const NOTES = 1000;
+const DRAGGED = 300;
+
+/** What a frame of moving the sketch board costs beside setting the same places alone. */
+export async function measure(): Promise<Measurement[]> {
+  const { page, close } = await openPage();
+  try {
+    const { moveBoard } = importInPage<typeof import("./in-page/sketches")>(
+      page,
+      "tools/bench/in-page/sketches.ts",
+    );
+    const { pan, zoom, lasso, drag } = await moveBoard(NOTES, DRAGGED);
+    const of = (name: string, { ours, bare }: typeof pan): Measurement => ({
+      name: `${name} with ${NOTES} notes (${ours.toFixed(2)} ms) against its places alone`,
+      value: ours / bare,
+      limit: 2,
+    });
+    return [
+      of("panning the board", pan),
+      of("zooming it", zoom),
+      of("a lasso", lasso),
+      of(`dragging ${DRAGGED}`, drag),
+    ];
+  } finally {
+    await close();
+  }
+}
