@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { describe, expect, test } from "vitest";
-import { GUIDE, targetsOf } from "./guide";
+import { describe, expect, test, vi } from "vitest";
+import { GUIDE, guideStepHidden, targetsOf } from "./guide";
+
+vi.mock("../core/access", () => ({ featureHidden: (feature: string) => feature === "taskRequest" }));
 
 const slides = Object.entries(GUIDE).flatMap(([route, all]) =>
   all.map((slide) => ({ route, title: slide.t, slide })),
@@ -18,4 +20,18 @@ describe("every slide fits the player", () => {
       if (step.do === "type") within(step.text, 2, 16);
     }
   });
+});
+
+test("nobody reads the same sentence twice", () => {
+  const told = slides.flatMap(({ slide: { t, d, play = [] } }) => [
+    t,
+    ...d.split(/(?<=\.) /),
+    ...play.flatMap((step) => (step.do === "say" ? step.text : [])),
+  ]);
+  expect(told.filter((text, at) => told.indexOf(text) < at)).toEqual([]);
+});
+
+test("while colleagues cannot be asked for anything, no slide tells how", () => {
+  const left = slides.filter(({ slide }) => guideStepHidden(slide)).map(({ title }) => title);
+  expect(left).toEqual(["부탁할 땐 사람부터 골라요", "부탁만 할 일은 업무 요청으로"]);
 });

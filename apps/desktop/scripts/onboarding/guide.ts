@@ -63,6 +63,7 @@ export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
 /** Ways into features that may be hidden. No slide may point at one that is not there. */
 const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {
   "#req-t": "taskRequest",
+  "#qw-r": "taskRequest",
   "#tv-req": "taskRequest",
   "#task-import": "taskCsvBulk",
   "#tm-sub-tidy": "taskTidy",

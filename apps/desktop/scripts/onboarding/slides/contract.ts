@@ -1,7 +1,7 @@
 import type { Slide } from "../guide";
 
 /** Where a contract begins. */
-const START = ".pp-wrap";
+const START = ".pp-wrap:has(#cp-q)";
 
 export const contract: readonly Slide[] = [
   {
@@ -15,7 +15,7 @@ export const contract: readonly Slide[] = [
   },
   {
     t: "틀을 고르면 그 조문으로 시작해요",
-    d: "새 계약서는 여기서 고른 틀의 조문으로 만들어집니다. 조문은 계약서 권한이 있는 사람만 고칠 수 있어요. 틀을 고치면 그 뒤에 만드는 계약서도 모두 새 조문을 따릅니다.",
+    d: "새 계약서는 먼저 고른 틀의 조문으로 만들어집니다. 조문은 계약서 권한이 있는 사람만 고칠 수 있어요. 틀을 고치면 그 틀로 이미 만든 계약서에도 새 조문이 나오니, 다르게 쓸 때는 「틀 관리」에서 복사하세요.",
     shot: START,
     play: [{ do: "say", at: "#cp-tpl", text: "완성된 틀만 여기에 나와요" }],
   },

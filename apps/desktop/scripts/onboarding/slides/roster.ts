@@ -2,12 +2,11 @@ import type { Slide } from "../guide";
 
 /** The line with the week's arrows and the two buttons, which stands first on the screen. */
 const HEAD = ".vwrap > .row";
-const WEEK = ".tbl-g";
 
 export const roster: readonly Slide[] = [
   {
     t: "연차는 입사한 달부터 쌓여요",
-    d: "첫해에는 입사한 달부터 매달 하루씩, 모두 11일까지 생깁니다. 1년이 지나면 15일이 되고, 3년째부터는 두 해마다 하루씩 늘어요. 남은 날은 신청 창에 바로 보이고, 본인과 PM만 볼 수 있습니다.",
+    d: "첫해에는 입사한 달부터 매달 하루씩 생깁니다. 1년을 채우면 한 해 치가 한꺼번에 생기고, 오래 다니면 조금씩 늘어요. 남은 날은 신청 창에 바로 보이고, 본인과 PM만 볼 수 있습니다.",
     shot: HEAD,
     play: [
       { do: "click", at: "#rt-leave" },
@@ -16,7 +15,7 @@ export const roster: readonly Slide[] = [
   },
   {
     t: "반차는 하루의 절반만 써요",
-    d: "반차는 0.5일로 셉니다. 하루 안에서 끝나니 종료일은 묻지 않고, 오전인지 오후인지만 고르면 돼요. 근무표에는 그날 칸이 옅게 칠해집니다.",
+    d: "반차 두 번이면 연차 하루예요. 하루 안에서 끝나니 종료일은 묻지 않고, 오전인지 오후인지만 고르면 됩니다. 근무표에는 그날 칸이 옅게 칠해집니다.",
     shot: HEAD,
     play: [
       { do: "click", at: "#rt-leave" },
@@ -36,9 +35,9 @@ export const roster: readonly Slide[] = [
   },
   {
     t: "확정된 연차는 삭제 요청으로",
-    d: "승인이 끝난 연차는 바로 지울 수 없어요. 「다가오는 연차」에서 「삭제 요청」을 누르면 같은 두 단계를 거칩니다. 팀이 헷갈리지 않도록, 승인될 때까지는 근무표에 그대로 남아요.",
-    shot: WEEK,
-    play: [{ do: "say", at: WEEK, text: "승인 전까지는 연차로 보여요" }],
+    d: "승인이 끝난 연차는 바로 지울 수 없어요. 「다가오는 연차」에서 「삭제 요청」을 누르면 신청할 때처럼 다시 승인을 받습니다. 팀이 헷갈리지 않도록, 승인될 때까지는 근무표에 그대로 남아요.",
+    shot: ".tbl-g",
+    play: [{ do: "say", at: ".tbl-g .week", text: "승인 전까지는 그날 칸에 남아요" }],
   },
   {
     t: "근무시간은 주마다 볼 수 있어요",

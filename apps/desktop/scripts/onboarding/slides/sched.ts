@@ -1,5 +1,8 @@
 import type { Slide } from "../guide";
 
+/** The switch to the columns, between which cards go. */
+const BOARD = ".seg [data-k=board]";
+
 export const sched: readonly Slide[] = [
   {
     t: "같은 프로젝트를 세 가지로 봐요",
@@ -15,14 +18,13 @@ export const sched: readonly Slide[] = [
     d: "상태 보드에서는 카드를 옆 칸으로 끌면 상태가, 담당자별에서는 맡은 사람이 바뀝니다. 키보드로는 카드에서 좌우 화살표를 누르고 Enter로 놓으세요. 마감과 업무 기한은 카드를 눌러 열면 함께 보여요.",
     shot: ".hero",
     play: [
-      { do: "click", at: ".seg" },
-      { do: "wait", ms: 600 },
-      { do: "say", at: ".hero", text: "아래 보드에서 카드를 옆 칸으로" },
+      { do: "click", at: BOARD },
+      { do: "say", at: BOARD, text: "여기서 카드를 옆 칸으로 끌어요" },
     ],
   },
   {
     t: "골라 보고, 바로 만들어요",
-    d: "전체나 내 배정, 또는 얼굴을 눌러 한 사람 것만 볼 수 있어요. 끝난 프로젝트는 「완료 포함」을 켜야 나옵니다. 새 프로젝트는 「직접 입력」으로 만들고, 목록은 「CSV」로 내려받아요.",
+    d: "전체나 내 배정, 또는 얼굴을 눌러 한 사람 것만 볼 수 있어요. 끝난 프로젝트는 「완료 포함」을 켜야 나옵니다. 새 프로젝트는 리드와 PM이 「직접 입력」으로 만들고, 목록은 「CSV」로 내려받아요.",
     shot: ".hero",
     play: [
       { do: "click", at: "#sch-done" },

@@ -1,9 +1,13 @@
+import { ORG_RANK } from "../../domain/org";
 import type { Slide } from "../guide";
 
 // The chart is taller than its picture, and a bubble for all of it would stand below: scenes point at its first box.
 
 /** The heading, with the ways to a new person and to the open list. */
-const HEADING = ".vwrap > .row";
+const HEADING = ".vwrap > .row:has(.seg)";
+
+/** The way to the view that is not on show. */
+const OTHER = ".seg .tab:not(.on)";
 
 export const staff: readonly Slide[] = [
   {
@@ -11,8 +15,8 @@ export const staff: readonly Slide[] = [
     d: "「조직도」에서는 부서와 맡은 일을 정하고, 「명단」에서는 한 사람씩 정보와 권한을 봅니다. 여기서 정한 자리가 권한과 연차 결재 순서로 그대로 이어져요.",
     shot: HEADING,
     play: [
-      { do: "click", at: ".seg" },
-      { do: "say", at: ".seg", text: "부서로 보거나 사람으로 봐요" },
+      { do: "click", at: OTHER },
+      { do: "say", at: OTHER, text: "부서로 보거나 사람으로 봐요" },
     ],
   },
   {
@@ -33,13 +37,13 @@ export const staff: readonly Slide[] = [
   },
   {
     t: "겸직도 그대로 끌어다 놓기",
-    d: "위에는 모든 직원이 모여 있어요. 이미 자리가 있는 사람은 흐리게 보이지만, 다른 부서에 또 놓으면 겸직이 됩니다. 아직 아무 일도 맡지 않은 사람이 맨 앞에 나와요.",
+    d: "조직도 위쪽에는 모든 직원이 모여 있어요. 이미 자리가 있는 사람은 흐리게 보이지만, 다른 부서에 또 놓으면 겸직이 됩니다. 아직 아무 일도 맡지 않은 사람이 맨 앞에 나와요.",
     shot: ".og-pool",
     play: [{ do: "say", at: ".og-pool-b", text: "흐린 얼굴도 끌 수 있어요" }],
   },
   {
     t: "직급이 권한과 결재를 정해요",
-    d: "부서 안의 하는 일을 누르면 맡을 사람과 직급, 그 일의 PM을 정합니다. 직급은 대표부터 팀원까지 다섯 가지이고 대표는 한 분이에요. 팀장부터는 리드 화면도 열립니다.",
+    d: `부서 안의 하는 일을 누르면 맡을 사람과 직급, 그 일의 PM을 정합니다. 직급은 대표부터 팀원까지 ${Object.keys(ORG_RANK).length}가지이고 대표는 한 분이에요. 팀장부터는 리드 화면도 열립니다.`,
     shot: ".og-wrap",
     play: [{ do: "say", at: ".org-j", text: "하는 일을 눌러 직급을 정해요" }],
   },

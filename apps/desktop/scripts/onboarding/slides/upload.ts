@@ -15,9 +15,9 @@ export const upload: readonly Slide[] = [
   {
     t: "초안은 AI가, 검수는 사람이",
     d: "제목을 적고 「AI 초안 생성」을 누르면 제목 후보와 본문, 해시태그를 써 줍니다. 그대로 나가지 않으니 눈으로 고쳐 주세요. 「발행 요청」을 누르면 검수를 기다리고, 검수가 끝나야 발행됩니다.",
-    shot: ".col",
+    // The form is longer than its picture, and both buttons stand at its end.
+    shot: ".row:has(> #ai-btn)",
     play: [
-      { do: "type", at: "#u-title", text: "가방 속 필수템 7" },
       { do: "click", at: "#ai-btn" },
       { do: "say", at: "#ai-btn", text: "해시태그까지 함께 써 줘요" },
       { do: "wait", ms: 700 },
