@@ -24,7 +24,7 @@ export default defineConfig({
           // The example company's own number has to be there before the settings are read.
           setupFiles: ["company-server/example/installation.ts"],
           ...patience,
-          maxWorkers: 3,
+          maxWorkers: 4,
           // Projects with different numbers of workers run one after the other.
           sequence: { groupOrder: 1 },
         },

@@ -275,12 +275,12 @@ test("settings that nobody touched change nothing, and come back once after a lo
   expect(await round("r-old")).toMatchObject(old);
 
   await card(page, "r-old").getByRole("button", { name: "설정" }).click();
-  await settings.getByLabel("제품").fill("숯 비누");
+  await settings.getByLabel("제품", { exact: true }).fill("숯 비누");
   await press(page, "대본 수정하기");
   await page.locator(".doc").first().waitFor();
   await page.click("#nav-back");
   await settings.waitFor();
-  expect(await settings.getByLabel("제품").inputValue()).toBe("숯 비누");
+  expect(await settings.getByLabel("제품", { exact: true }).inputValue()).toBe("숯 비누");
   await press(page, "취소");
   await settings.waitFor({ state: "hidden" });
   await page.click('[data-route="tasks"]');

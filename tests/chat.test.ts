@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { ERROR_CODES, errorEnvelope } from "../contracts";
+import { ERROR_CODES, errorEnvelope, kstDay } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 
 const GARAM = "100001";
@@ -121,7 +121,8 @@ test("a message becomes a task on the day it meant, and an inquiry an advertiser
   await goTo(page, "C-sales", "세온결 미팅");
   await page.getByRole("button", { name: "✓ 제안서 초안 정리" }).click();
   await page.getByRole("button", { name: "업무로 추가" }).click();
-  const day = new Date().toLocaleDateString("sv");
+  // Written yesterday, as Korea counts.
+  const day = kstDay(Date.now());
   await told(page, `업무에 담았어요 · ${day.slice(5)}`);
   const tasks = await office.records("tasks");
   expect(tasks.find(({ text }) => text === "제안서 초안 정리")).toMatchObject({

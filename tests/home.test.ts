@@ -90,8 +90,12 @@ test("a colleague is asked, takes the work over, and both find it in the history
 
   const asked = widget(doyun, "quickw").locator("li", { hasText: "15시 시안" });
   await asked.getByText("윤하린님 요청 · 08-07 까지").waitFor();
-  await doyun.click("#bell-btn");
-  await doyun.locator("#bell-pop").getByText("업무 요청 · 15시 시안").waitFor();
+  // The notice may arrive after the request itself.
+  const notices = async () => {
+    await doyun.click("#bell-btn");
+    return doyun.textContent("#bell-pop");
+  };
+  await expect.poll(notices).toContain("업무 요청 · 15시 시안");
   await doyun.keyboard.press("Escape");
   await asked.getByRole("button", { name: "받기" }).click();
   await told(doyun, "업무로 등록했어요");

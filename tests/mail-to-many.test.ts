@@ -122,7 +122,8 @@ test("two advertisers of one name get their own proposal, under a link that show
   await page.getByText("이대로 보내면 본문에 제안서 링크가 빠진 채로 나갑니다.").waitFor();
   await press(page, "취소");
   await office.control.calm();
-  expect([await label(page), await sentTo(both[0] ?? "")]).toEqual(["2건 발송", []]);
+  await expect.poll(() => label(page)).toBe("2건 발송");
+  expect(await sentTo(both[0] ?? "")).toEqual([]);
   await send(page);
   await told(page, "라온 외 1곳 · 2명에게 보냈어요");
   const [[food = ""], [skin = ""]] = (await Promise.all(both.map(linksOf))) as [string[], string[]];

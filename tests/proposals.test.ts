@@ -69,7 +69,7 @@ test("a new proposal reckons by itself, until somebody types a discount", async 
 
   await page.fill("#pp-dis", "1500000");
   await page.keyboard.press("Enter");
-  expect(await total(page)).toContain("13,200,000원");
+  await expect.poll(() => total(page)).toContain("13,200,000원");
   await expect.poll(() => page.textContent("[data-save-mark]")).toBe("방금 저장했습니다");
   await page.reload();
   await page.click('[data-route="prop"]');
