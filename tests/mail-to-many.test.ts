@@ -265,7 +265,7 @@ test("a list on its way is not sent again, and the assistant out of reach change
   await page.keyboard.press("Escape");
   await page.locator("#busy").waitFor({ state: "hidden" });
   await office.control.seed("crm", [{ id: "just-now", brand: "방금 온 광고주" }]);
-  expect(await page.isDisabled("#m-send-all")).toBe(true);
+  await expect.poll(() => page.isDisabled("#m-send-all")).toBe(true);
   await told(page, "12명 접수 완료");
   await office.control.pass(60);
   const mails = (await office.control.outbox()).mail.filter(({ text }) => text.includes("한 번만 갑니다"));
