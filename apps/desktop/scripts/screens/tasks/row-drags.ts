@@ -3,7 +3,7 @@ import { clamp } from "../../base/numbers";
 import { render } from "../../core/render";
 import { change, saveText } from "../../core/save";
 import { DB } from "../../core/store";
-import { completeTask } from "../../core/tasks";
+import { completeTask, progressOf } from "../../core/tasks";
 import { taskToChange } from "../../domain/own-work";
 import { reorder } from "../../domain/task-lists";
 import { idOf } from "../../ui/actions";
@@ -63,7 +63,9 @@ function wireProgress(view: HTMLElement, signal: AbortSignal): void {
       const by = { ArrowRight: 5, ArrowUp: 5, ArrowLeft: -5, ArrowDown: -5, Home: -100, End: 100 }[event.key];
       if (!by || !meter.matches(".prog[data-p]")) return;
       event.preventDefault();
-      if (taskToChange(idOf(meter))) void setProgress(meter, clamp(Number(meter.dataset.p) + by, 0, 100));
+      // The bar may be a step behind: it is drawn a moment after the key before.
+      const task = taskToChange(idOf(meter));
+      if (task) void setProgress(meter, clamp(progressOf(task) + by, 0, 100));
     },
     { signal },
   );
