@@ -9,7 +9,7 @@ export function av(staffId: string | null | undefined, size: AvatarSize = ""): M
   const { name, color, photo } = staffOf(staffId);
   const picture = safePicture(photo);
   const look = picture ? `background-image:url("${picture}")` : `--c:${safeColor(color)}`;
-  return html`<span class="av ${size}" style="${look}">${picture ? "" : name.slice(0, 1)}</span>`;
+  return html`<span class="av ${size}" style="${look}" aria-hidden="true">${picture ? "" : name.slice(0, 1)}</span>`;
 }
 
 /** Several people as a stack; whoever does not fit is counted. The title names them all. */
