@@ -36,6 +36,9 @@ test("a film too large to publish gives its cover and scenes, and slides wait fo
   ]);
   await dropFilm(page, "#mg-video > .drop", 96);
   await told(page, "95MB를 넘어 영상은 빼고 발행돼요");
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll("video")].every((one) => one.readyState >= 2),
+  );
   await page.getByRole("button", { name: "커버로 잡기" }).click();
   await told(page, "장면을 커버로 잡았어요");
   await page.getByRole("button", { name: "장면 담기" }).click();

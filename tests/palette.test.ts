@@ -78,7 +78,8 @@ test("neither the palette nor a link takes away what somebody writes in a dialog
   await page.evaluate(() => {
     location.hash = "#proj=dev-p2";
   });
-  const leave = page.getByRole("button", { name: "저장하지 않고 닫기" });
+  // The first question may still be fading.
+  const leave = page.locator(".ask.on").getByRole("button", { name: "저장하지 않고 닫기" });
   await leave.waitFor();
   expect(await name.inputValue()).toBe("반쯤 쓴 업무");
   await leave.click();
