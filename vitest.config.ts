@@ -22,6 +22,7 @@ export default defineConfig({
           name: "browser",
           include: ["tests/**/*.test.ts"],
           // The example company's own number has to be there before the settings are read.
+          globalSetup: "tests/served-page.ts",
           setupFiles: ["company-server/example/installation.ts"],
           ...patience,
           maxWorkers: 4,

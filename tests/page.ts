@@ -1,13 +1,9 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
-import { build, preview } from "vite";
-import { expect } from "vitest";
+import { expect, inject } from "vitest";
 import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import type { Seed } from "../company-server/seed";
 import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
-import { launchBrowser } from "../tools/browser";
+import { launchLightBrowser } from "../tools/browser";
 import { putOffBriefing, serveSources } from "../tools/page";
 import { type Control, startCompany } from "./control";
 
@@ -88,18 +84,6 @@ export async function chooseAccount(address: string, email: string): Promise<str
   return response.headers.get("location") ?? "";
 }
 
-/** Built: it loads at once, and does not change while its sources are being edited. */
-async function servePage() {
-  const outDir = await mkdtemp(join(tmpdir(), "kvos-page-"));
-  const page = { build: { outDir }, logLevel: "error" } as const;
-  await build(page);
-  const vite = await preview({ ...page, preview: { port: 0 } });
-  return {
-    origin: new URL(vite.resolvedUrls?.local[0] ?? "").origin,
-    close: () => Promise.all([vite.close(), rm(outDir, { recursive: true })]),
-  };
-}
-
 /**
  * A company server and the application's page, for one file of tests. Close it in the end. It is the example
  * company, or an empty one with nobody but the given people. From `sources`, the page takes modules of tests in.
@@ -112,9 +96,9 @@ export async function startWorkplace(
   const { control } = company;
   const staff = people?.map((person) => ({ role: "매니저", color: "#3366cc", menusFull: true, ...person }));
   if (staff) await control.seed("staff", staff);
-  const pages = sources ? await serveSources() : await servePage();
-  const served = new URL(pages.origin);
-  const browser = await launchBrowser([
+  const own = sources ? await serveSources() : undefined;
+  const served = new URL(own?.origin ?? inject("page"));
+  const browser = await launchLightBrowser([
     `--host-resolver-rules=MAP ${new URL(ORIGIN).host} 127.0.0.1:${served.port}`,
   ]);
 
@@ -151,7 +135,7 @@ export async function startWorkplace(
     },
     async close() {
       await browser.close();
-      await Promise.all([pages.close(), company.close()]);
+      await Promise.all([own?.close(), company.close()]);
     },
   };
 }

@@ -4,6 +4,8 @@ import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "microsoft-edge"];
+/** Without windows, it starts sooner and takes half the work. */
+const HEADLESS = ["chromium-headless-shell", "chrome-headless-shell"];
 const PLACES = [
   "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome",
   "/Applications/Chromium.app/Contents/MacOS/Chromium",
@@ -22,11 +24,12 @@ function runs(file) {
   }
 }
 
+/** @param {string[]} names */
+const onPath = (names) =>
+  (process.env.PATH ?? "").split(delimiter).flatMap((folder) => names.map((name) => join(folder, name)));
+
 /** The Chromium of this machine: the one KVOS_CHROMIUM names, else one on the path, else one in its usual place. */
-export function findChromium() {
-  if (process.env.KVOS_CHROMIUM) return process.env.KVOS_CHROMIUM;
-  const onPath = (process.env.PATH ?? "")
-    .split(delimiter)
-    .flatMap((folder) => NAMES.map((name) => join(folder, name)));
-  return [...onPath, ...PLACES].find(runs);
-}
+export const findChromium = () => process.env.KVOS_CHROMIUM || [...onPath(NAMES), ...PLACES].find(runs);
+
+/** One that can show no window, for work that needs none. */
+export const findHeadless = () => process.env.KVOS_CHROMIUM || onPath(HEADLESS).find(runs);

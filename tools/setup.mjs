@@ -2,9 +2,10 @@
 import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
-import { findChromium } from "./find-chromium.mjs";
+import { findChromium, findHeadless } from "./find-chromium.mjs";
 
 const root = path.resolve(import.meta.dirname, "..");
+const isRoot = process.getuid?.() === 0;
 const done = path.join(root, "node_modules", ".installed-lock");
 
 function run(command, args, options = {}) {
@@ -42,6 +43,8 @@ function missingOnLinux() {
   if (!findChromium()) missing.push("chromium", "chromium-l10n");
   else if (existsSync(LANGUAGES) && !existsSync(path.join(LANGUAGES, "ko.pak")))
     missing.push("chromium-l10n");
+  // Tests take longer without it, and nobody has to install it by hand.
+  if (isRoot && !findHeadless()) missing.push("chromium-headless-shell");
   if (!answers("fc-list", [":lang=ko"])) missing.push("fonts-noto-cjk");
   // By language: plain text fonts hold a few of the signs too.
   if (!answers("fc-list", [":lang=und-zsye"])) missing.push("fonts-noto-color-emoji");
@@ -50,7 +53,7 @@ function missingOnLinux() {
 
 /** True when they are there. Only root may install, and only Debian and its kin do it this way. */
 function installed(names) {
-  if (process.getuid?.() !== 0) return false;
+  if (!isRoot) return false;
   console.log(`Installing ${names.join(", ")} …`);
   const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
   const install = ["install", "-y", "-qq", "--no-install-recommends", "fontconfig", ...names];
