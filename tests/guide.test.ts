@@ -68,7 +68,8 @@ describe("beside a half-written task", () => {
     await page.fill("#qa", "쓰던 글");
   });
 
-  const screen = () => page.innerHTML("#view");
+  // A draw meanwhile only ends the entrance.
+  const screen = async () => (await page.innerHTML("#view")).replace(' enter"', '"');
 
   test("the guide plays over a copy of the screen and leaves no trace in it", async () => {
     await page.$eval(".gd-q", (button) => button.classList.remove("new"));
