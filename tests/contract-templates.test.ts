@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { makePdf } from "../apps/desktop-shell/printing";
 import { type Contract, CT_CAST_SEED, CT_CAST_TPL_NAME, CT_SEED } from "../contracts";
 import { newRecord } from "../contracts/new-record";
 import { startWorkplace, told, type Workplace } from "./page";
+import { withPrinter } from "./printer";
 
 const HARIN = "100001";
 const REFUSAL = { error: { code: "FORBIDDEN", message: "권한이 없습니다." } };
@@ -50,10 +50,12 @@ async function open(id: string): Promise<Page> {
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name, exact: typeof name === "string" });
 
-/** Marks words of the wording that is being written, as a person does with the mouse. */
+/** Marks words of the wording that is being written, as a person does with the mouse: no draw comes in between. */
 const mark = (page: Page, words: string, { behind = false } = {}) =>
-  page.locator(".ct-write").evaluate(
-    (written: HTMLElement, [text, after]) => {
+  page.evaluate(
+    ([text, after]) => {
+      const written = document.querySelector<HTMLElement>(".ct-write");
+      if (!written) throw new Error("No wording is being written.");
       const parts = document.createTreeWalker(written, NodeFilter.SHOW_TEXT);
       let part = parts.nextNode() as Text | null;
       while (part && !part.data.includes(text)) part = parts.nextNode() as Text | null;
@@ -82,6 +84,7 @@ test("a copy keeps the hole and the letters that were put in just before it was 
     await button(page, "틀 관리").click();
     await button(page, "기본 틀에서 새로 만들기").click();
     await page.getByRole("heading", { name, exact: true }).waitFor();
+    await told(page, "복사했어요 — 이제 고칠 수 있어요");
     await button(page, "일정 유효기간(개월)").or(button(page, "유효기간(개월)")).click();
     await told(page, "먼저 글에서 넣을 자리를 눌러 주세요");
     if (name.endsWith("2")) break;
@@ -240,20 +243,13 @@ test("a performer's contract stays one with wording of its own", async () => {
   await button(page, /^이 계약서만/).click();
   await told(page, "이 계약서에만 담았어요");
 
-  let printed = "";
-  await page.exposeFunction("make", (html: string) => {
-    printed = html;
-    return makePdf(html, page.url());
-  });
-  await page.evaluate(() =>
-    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
-  );
+  const printed = await withPrinter(page);
   const download = page.waitForEvent("download");
   await button(page, "PDF 만들기").click();
   expect((await download).suggestedFilename()).toMatch(/^루담_출연계약서_/);
-  expect(printed.match(/<table class="ct-t">/g)).toHaveLength(2);
-  expect(printed).toMatch(/새은행 110-\d{3}-\d{4}19/);
-  for (const text of ["한 문장 더.", "700,000"]) expect(printed).toContain(text);
+  expect(printed.html.match(/<table class="ct-t">/g)).toHaveLength(2);
+  expect(printed.html).toMatch(/새은행 110-\d{3}-\d{4}19/);
+  for (const text of ["한 문장 더.", "700,000"]) expect(printed.html).toContain(text);
 });
 
 test("a file that takes long to read waits for the dialog that was opened meanwhile", async () => {

@@ -1,9 +1,9 @@
 import { readFile } from "node:fs/promises";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { makePdf } from "../apps/desktop-shell/printing";
 import { exampleCompany } from "../tools/example-company";
 import { importInPage, type OpenPage, openPage } from "../tools/page";
+import { withPrinter } from "./printer";
 
 let opened: OpenPage;
 beforeAll(async () => {
@@ -39,12 +39,8 @@ it("makes a document that a phone shows whole without a network, and that prints
   await context?.close();
   expect(seen).toEqual({ width: 390, pictures: Array(5).fill(960), grounds: 0, title: "22px", tools: 0 });
 
-  // The desktop window's own printing, which the page reaches by this name.
   const { page } = opened;
-  await page.exposeFunction("make", (html: string) => makePdf(html, page.url()));
-  await page.evaluate(() =>
-    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
-  );
+  await withPrinter(page);
   const [saved] = await Promise.all([
     page.waitForEvent("download"),
     documents().print(proposal, "제안서_보람상점.pdf"),

@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { makePdf } from "../apps/desktop-shell/printing";
 import type { Rate } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
+import { withPrinter } from "./printer";
 
 const HARIN = "100001";
 const GARAM = "100002";
@@ -105,19 +105,12 @@ test("a product that the server keeps stands in its place again, and a new one i
 
 test("the price list leaves as a PDF with its amounts in 10,000 won", async () => {
   const page = await sitDown();
-  let printed = "";
-  await page.exposeFunction("make", (html: string) => {
-    printed = html;
-    return makePdf(html, page.url());
-  });
-  await page.evaluate(() =>
-    Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } }),
-  );
+  const printed = await withPrinter(page);
   const download = page.waitForEvent("download");
   await button(page, "PDF로 내보내기").click();
   expect((await download).suggestedFilename()).toMatch(/단가표_\d{8}\.pdf$/);
   for (const text of ["1,235만원", "VAT 별도", '<h2 class="doc-s">채널 광고</h2>'])
-    expect(printed).toContain(text);
+    expect(printed.html).toContain(text);
 });
 
 test("a table pasted from a spreadsheet takes the place of the old one, which comes back from the trash", async () => {

@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { makePdf } from "../apps/desktop-shell/printing";
 import { ERROR_CODES, errorEnvelope, type PageRecords, PP_PRESETS } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
+import { withPrinter } from "./printer";
 
 const HARIN = "100001";
 const DOYUN = "100002";
@@ -100,17 +100,14 @@ test("what two people write at once stands on the white paper that leaves", asyn
 
   let printed = "";
   for (const page of [harin, doyun]) {
-    await page.exposeFunction("make", (html: string) => {
-      printed = html;
-      return makePdf(html, page.url());
-    });
+    const paper = await withPrinter(page);
     await page.evaluate(() => {
       document.documentElement.dataset.theme = "dark";
-      Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "make") } });
     });
     await button(page, "PDF 로 내려받기").click();
     await told(page, page === harin ? "PDF 를 만들고 파일함에 넣었어요" : "PDF 를 내려받았어요");
     expect(await page.locator(".fail").isVisible()).toBe(false);
+    printed = paper.html;
   }
   expect(await office.records("files")).toMatchObject([{ crm: "rudam", doc: "script", script: "both" }]);
   await harin.setContent(printed);
