@@ -1,7 +1,7 @@
 import { find, S } from "../../apps/desktop/scripts/core/store";
-import { MAIL_ASSETS } from "../../apps/desktop/scripts/domain/deck";
 import { loadMailHTML } from "../../apps/desktop/scripts/pieces/documents/mail/designs";
 import { mailFill, mailSubject } from "../../apps/desktop/scripts/pieces/documents/mail/fill";
+import { MAIL_ASSETS } from "../../apps/desktop/scripts/pieces/documents/mail/papers";
 
 /** Prepares a mail, as its screen does. */
 export const write = (mail: Partial<typeof S>): void => void Object.assign(S, mail);

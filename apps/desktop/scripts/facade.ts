@@ -30,6 +30,7 @@ import { loadDeck } from "./domain/deck-changes";
 import * as deletes from "./domain/deletes";
 import { DRIVE } from "./domain/files";
 import { deckHTML } from "./pieces/documents/introduction";
+import { MAIL_ASSETS } from "./pieces/documents/mail/papers";
 import { introHTML } from "./pieces/documents/retired/intro";
 import * as ai from "./tools/ask-ai";
 import { briefing } from "./tools/briefing";
@@ -99,7 +100,8 @@ const OS = {
   ...from(acts, "logAct", "actsOf", "lastAct", "daysSince"),
   boot,
   ...from(calendar, "GCal", "syncTaskToGCal", "syncProjectToGCal", "pullFromGCal", "markGcalDeleted"),
-  ...from(deck, "MAIL_ASSETS", "saveDeck", "deckMsg", "getDeck"),
+  ...from(deck, "saveDeck", "deckMsg", "getDeck"),
+  MAIL_ASSETS,
   loadDeck,
   deckHTML,
   introHTML,

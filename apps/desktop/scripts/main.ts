@@ -6,7 +6,6 @@ import "./facade";
 import "./domain/company";
 import "./domain/materials/publish";
 import "./domain/migrations";
-import "./domain/sending/offer";
 import { boot } from "./core/boot";
 import { installFrame } from "./core/frame";
 import { installLock } from "./core/lock";
@@ -14,8 +13,6 @@ import { installRealtime } from "./core/realtime";
 import { installSignIn } from "./core/sign-in";
 import { installSyncState } from "./core/sync-state";
 import { fillIcons } from "./ui/icons";
-import "./pieces/documents/lineup-page";
-import "./pieces/documents/proposal-page";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
 import "./tools";
 import "./onboarding";

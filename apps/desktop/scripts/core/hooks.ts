@@ -1,4 +1,4 @@
-import type { Contract, Influencer, Project, Proposal, Script } from "../../../../contracts";
+import type { Contract, Project, Proposal, Script } from "../../../../contracts";
 import type { Markup } from "../base/html";
 import type { Collection, RecordOf } from "./store";
 import type { RequestPreset, TaskPreset } from "./tasks";
@@ -112,11 +112,7 @@ export interface Hooks {
   exportModal: () => void;
   importModal: <C extends Collection>(spec: ImportSpec<C>) => void;
 
-  /** The sales side: what the mail being written offers, as documents, and the public materials. */
-  mailProposalObj: () => Proposal | undefined;
-  proposalHTML: (proposal: Proposal, showPrices: boolean) => string;
-  lineupSource: () => Influencer[];
-  lineupTableHTML: (lineup: readonly Influencer[]) => string;
+  /** Has the public materials follow what was changed. */
   publishMaterials: () => void;
   /** Loads the company introduction: large, so nobody waits for it. */
   loadDeck: () => Promise<unknown>;

@@ -3,17 +3,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { device } from "../base/device";
 import { hooks } from "../core/hooks";
 import { server } from "../core/server";
-import { S } from "../core/store";
-import {
-  _fingerprint,
-  type Deck,
-  deckDataFrom,
-  deckMsg,
-  getDeck,
-  MAIL_ASSETS,
-  saveDeck,
-  setDeck,
-} from "./deck";
+import { _fingerprint, type Deck, deckDataFrom, deckMsg, getDeck, saveDeck, setDeck } from "./deck";
 
 const deck = (year: string): Deck => ({ brand: { year } }) as unknown as Deck;
 
@@ -82,15 +72,4 @@ it("recognises a document by its length and a few places", () => {
   const long = (last: string) => `a${"-".repeat(996)}${last}`;
   expect(_fingerprint(long("b"))).toBe(`998:${97 * 31 + 98}`);
   expect(_fingerprint("\uffff".repeat(997 * 5))).toBe("4985:-1884131265");
-});
-
-it("builds mail documents from the mail as it stands", () => {
-  hooks.mailProposalObj = () => undefined;
-  expect(MAIL_ASSETS.proposal.build()).toContain("<b>제안 프로그램</b>을 먼저 선택하거나,<br>아래");
-  hooks.mailProposalObj = () => ({ id: "p" }) as never;
-  hooks.proposalHTML = ({ id }, prices) => `${id} ${prices}`;
-  S.prodPrice = true;
-  expect(MAIL_ASSETS.proposal.build()).toBe("p true");
-  hooks.lineupTableHTML = (lineup) => `${lineup.length}`;
-  expect(MAIL_ASSETS.lineup.build()).toBe("0");
 });

@@ -1,5 +1,4 @@
 import type { Influencer } from "../../../../../contracts";
-import { fillHooks } from "../../core/hooks";
 import { DB, S } from "../../core/store";
 import { shownInfluencers } from "../brand-memory";
 import { infFollowerVal, infTier } from "../influencers/followers";
@@ -73,5 +72,3 @@ export function lineupBlock(
     );
   return lines.join("\n");
 }
-
-fillHooks({ lineupSource });

@@ -7,7 +7,6 @@ import {
   type Rate,
 } from "../../../../../contracts";
 import { manwon } from "../../base/numbers";
-import { fillHooks } from "../../core/hooks";
 import { find, S } from "../../core/store";
 import { BRAND } from "../company";
 import { namesAmount } from "../proposals/pricing";
@@ -96,5 +95,3 @@ export function mailProposalObj(): Proposal | undefined {
     foot: `KOVARIN · 광고 문의 ${BRAND.mailSender}`,
   });
 }
-
-fillHooks({ mailProposalObj });

@@ -1,30 +1,18 @@
 import type { Influencer } from "../../../../../contracts";
 import { pad, today } from "../../base/dates";
-import { html, type Markup, raw } from "../../base/html";
-import { fillHooks } from "../../core/hooks";
+import { html, type Markup } from "../../base/html";
 import { BRAND } from "../../domain/company";
 import { INF_TIER_HUE, infTier } from "../../domain/influencers/followers";
 import { byFollowers } from "../../domain/sending/lineup";
 import looks from "./lineup-page.css?inline";
 import { profile } from "./mail/lineup";
+import { page } from "./page";
 
 /** Its headlines have a face of their own. Without a network the reader's own fonts do. */
 const FONT =
   "https://fonts.googleapis.com/css2?family=Archivo:ital,wght@0,500;0,700;0,800;0,900;1,600&display=swap";
 
-// The page's own style sheet.
-const page = (body: Markup): string =>
-  html`<!doctype html>
-<html lang="ko">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>인플루언서 라인업 · KOVARIN</title>
-<link rel="stylesheet" href="${FONT}">
-<style>${raw(looks)}</style>
-</head>
-<body>${body}</body>
-</html>`.text;
+const lineupPage = (body: Markup): string => page("인플루언서 라인업 · KOVARIN", looks, body, FONT);
 
 const nobody = html`<div class="none"><b class="mark">KOVARIN</b><hr><p>선택된 인플루언서가 없습니다.<br>메일 화면의 <b>인플루언서 라인업</b>에서 골라주세요.</p></div>`;
 
@@ -40,9 +28,9 @@ function row(person: Influencer, at: number): Markup {
 /** The page that introduces influencers to an advertiser. */
 export function lineupTableHTML(lineup: readonly Influencer[]): string {
   const people = byFollowers(lineup.filter(({ name }) => !!name));
-  if (!people.length) return page(nobody);
+  if (!people.length) return lineupPage(nobody);
   const heads = ["No.", "이름", "티어", "팔로워", "성별", "인스타그램"];
-  return page(html`<header class="cover">
+  return lineupPage(html`<header class="cover">
 <div class="top"><b class="mark">KOVARIN</b><div class="label">Creator Lineup<br>${today()}</div></div>
 <p class="kicker">Vantu × Morento Korea</p>
 <h1>Influencer<br>Line-up</h1>
@@ -54,5 +42,3 @@ export function lineupTableHTML(lineup: readonly Influencer[]): string {
 <tbody>${people.map(row)}</tbody></table></main>
 <footer class="foot"><b>KOVARIN</b><span>광고 문의 ${BRAND.mailSender}</span></footer>`);
 }
-
-fillHooks({ lineupTableHTML });

@@ -1,5 +1,4 @@
 import type { Proposal } from "../../../../../contracts";
-import { fillHooks } from "../../core/hooks";
 import { S } from "../../core/store";
 import { standalone } from "./print";
 import { proposalPaper } from "./proposal-paper";
@@ -7,5 +6,3 @@ import { proposalPaper } from "./proposal-paper";
 /** The page that an advertiser opens behind the link of a mail. */
 export const proposalHTML = (proposal: Proposal | undefined, prices = !!S.prodPrice): string =>
   proposal ? standalone(`제안서 ${proposal.brand}`, proposalPaper(proposal, { prices })) : "";
-
-fillHooks({ proposalHTML });

@@ -9,15 +9,14 @@ import { DB, find, S } from "../../../core/store";
 import { addShown, setReplied } from "../../../domain/brand-memory";
 import { newBrand } from "../../../domain/brands";
 import { BRAND } from "../../../domain/company";
-import { MAIL_ASSETS } from "../../../domain/deck";
 import { newInfluencer } from "../../../domain/influencers/influencer";
 import { newProposal, ppBlock } from "../../../domain/proposals/proposal";
 import { lineupBlock, lineupNamesFor } from "../../../domain/sending/lineup";
 import { ppBlockFromRate, rateToPreset } from "../../../domain/sending/offer";
 import { proposalHTML } from "../proposal-page";
-import "../lineup-page";
 import { hasHTMLTemplate, loadMailHTML } from "./designs";
 import { mailFill, mailSubject } from "./fill";
+import { MAIL_ASSETS } from "./papers";
 
 const client = newBrand({ id: "client", brand: "보람상점", contact: "정보람", kind: "client" });
 const lead = newBrand({ id: "lead", brand: "달보늬 펫", contact: "—", stage: "new" });
@@ -139,6 +138,8 @@ test("what leaves has no hints for staff, and the preview has them", () => {
     expect.stringMatching(/^<p [^>]*>※ 상세 견적은 회신 주시면 브랜드에 맞춰 바로 보내드리겠습니다\.<\/p>$/),
   ]);
   expect([paperFor(lead), paperFor(lead, "lineup")]).toEqual(["", ""]);
+  expect(MAIL_ASSETS.proposal.build()).toContain("<b>제안 프로그램</b>을 먼저 선택하거나,<br>아래");
+  expect(MAIL_ASSETS.lineup.build()).toContain("선택된 인플루언서가 없습니다.");
   expect(mailFill(all, lead)).toContain("상품을 선택하세요");
   expect(mailFill(all, lead, { html: true })).toMatch(
     /선택하면 이 자리에[\s\S]*✉ 메일 대상[\s\S]*준비된 자료 링크가/,

@@ -6,8 +6,8 @@ import { DB } from "../../../core/store";
 import { PLATS } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { ratesInOrder } from "../../../domain/proposals/rates";
+import { inGroups, page } from "../page";
 import looks from "./intro.css?inline";
-import { inGroups, page } from "./page";
 
 const ABILITIES = [
   ["기획", "브랜드의 이야기를 사람들이 찾아보는 콘텐츠로 바꿉니다."],

@@ -5,7 +5,7 @@ import { staffOf } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
 import { chanOf, STATUS } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
-import { page } from "./page";
+import { page } from "../page";
 import looks from "./schedule.css?inline";
 
 interface Line {

@@ -5,7 +5,7 @@ import { DB } from "../../../core/store";
 import { PLATS } from "../../../core/words";
 import { videoInfo } from "../../../domain/campaigns/video";
 import { BRAND } from "../../../domain/company";
-import { inGroups, page } from "./page";
+import { inGroups, page } from "../page";
 import looks from "./vantu.css?inline";
 
 const FONT = "https://fonts.googleapis.com/css2?family=Archivo:wght@500;700;900&display=swap";

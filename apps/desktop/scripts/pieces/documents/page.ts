@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from "../../../base/html";
+import { html, type Markup, raw } from "../../base/html";
 
 /** A whole page that carries its own style sheet. Whoever has no network reads it in a font of their own. */
 export const page = (title: string, looks: string, body: Markup, font?: string): string =>
