@@ -1,7 +1,7 @@
 import { BACKEND_ERROR, BackendError } from "../../backend/errors";
 import { Translation } from "../../backend/translation";
 import { readAnew } from "./save";
-import { server } from "./server";
+import { recordServer } from "./server";
 import type { Collection, RecordOf } from "./store";
 
 const isThere = (error: unknown): boolean =>
@@ -17,9 +17,7 @@ export async function addDerived<C extends Collection>(
   records: readonly RecordOf<C>[],
 ): Promise<void> {
   if (!records.length) return;
-  const { client, local } = server;
-  const store = client ? client.records : local;
-  if (!store) throw new Error("There is no server to ask.");
+  const store = recordServer();
   const form = new Translation(collection);
   for (const record of records)
     await store.createRecord(collection, record.id, form.bodyOf(record)).catch((error) => {

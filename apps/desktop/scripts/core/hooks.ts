@@ -66,7 +66,6 @@ export interface Hooks {
   taskReqAccept: (id: string) => Promise<void>;
   taskReqSheet: (id: string) => void;
   taskReqAll: () => void;
-  reqFilesModal: (id: string) => void;
   projSheet: (id: string) => void;
   crmSheet: (id: string) => void;
   fileSheet: (id: string) => void;
@@ -98,8 +97,6 @@ export interface Hooks {
 
   /** After each draw. */
   refreshBell: () => void;
-  refreshMenu: () => void;
-  refreshPresence: () => void;
   slkWireDrag: (view: HTMLElement) => void;
   /** What is dragged carries its card, made when the drag begins. */
   slkDraggable: (element: HTMLElement, card: () => ShareCard | undefined) => void;

@@ -4,10 +4,9 @@ import { $, $$, fill } from "../base/dom";
 import { html, joined, type Markup, nothing } from "../base/html";
 import { closePop, togglePop } from "../ui/popup";
 import { toast } from "../ui/toast";
-import { hooks } from "./hooks";
 import { go } from "./navigation";
 import { attendOf, PRES, type PresenceState, presOf, presStale, setPres } from "./presence";
-import { isOpen } from "./render";
+import { drawnAlong, isOpen } from "./render";
 import { saveText } from "./save";
 import { DB, S } from "./store";
 
@@ -48,7 +47,7 @@ export function paintPresence(): void {
   paintMyPres();
   paintPresBtn();
 }
-hooks.refreshPresence = paintPresence;
+drawnAlong.add(paintPresence);
 
 const LISTED: readonly string[] = ["in", "field", "away", "off"] satisfies PresenceState[];
 const rank = (staffId: string): number => LISTED.indexOf(presOf(staffId).state);

@@ -1,4 +1,4 @@
-import { server } from "./server";
+import { recordServer } from "./server";
 import type { Collection } from "./store";
 import { sync } from "./sync";
 
@@ -7,10 +7,7 @@ import { sync } from "./sync";
  * say.
  */
 export async function readOneAnew(collection: Collection, id: string): Promise<void> {
-  const { client, local } = server;
-  const records = client ? client.records : local;
-  if (!records) throw new Error("There is no server to ask.");
-  const now = await records.fetchRecord(collection, id);
+  const now = await recordServer().fetchRecord(collection, id);
   // What is known already is not read a second time.
   await sync().read(collection, new Map([[id, Number(now?.version) || null]]));
 }

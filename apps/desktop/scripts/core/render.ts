@@ -21,7 +21,7 @@ export const isOpen = (route: Route): boolean => canSee(route) && !!VIEWS[route]
 let drawn = new AbortController();
 let drawnRoute: Route | undefined;
 
-/** What lies over the screen and shows records too is drawn with it. */
+/** What stands around the screen or lies over it, and shows records too, is drawn with it. */
 export const drawnAlong = new Set<() => void>();
 
 /** Draws the screen of the present route. Screens change records and call this; they never draw themselves. */
@@ -52,8 +52,6 @@ export function render(): void {
 
 function afterDraw(view: HTMLElement): void {
   hooks.refreshBell?.();
-  hooks.refreshMenu?.();
-  hooks.refreshPresence?.();
   updateBackBtn();
   renderFring();
   markScrollables(view);

@@ -27,3 +27,11 @@ export const server: {
   /** A page that never had a sign-in runs on its own. After one, nothing of the company is left on this device. */
   local: RecordServer | undefined;
 } = { local: localRecords() };
+
+/** Where records are kept: by the company or, without a sign-in, by this device. Fails when that is out of reach. */
+export function recordServer(): RecordServer {
+  const { client, local } = server;
+  const records = client ? client.records : local;
+  if (!records) throw new Error("There is no server to ask.");
+  return records;
+}

@@ -6,7 +6,7 @@ import { type IconName, icon } from "../ui/icons";
 import { isPM, MENU_LABEL, routeHidden } from "./access";
 import { hooks } from "./hooks";
 import { isMember } from "./people";
-import { isOpen } from "./render";
+import { drawnAlong, isOpen } from "./render";
 import type { Route } from "./routes";
 import { DB, S, savePrefs } from "./store";
 
@@ -151,7 +151,7 @@ function drawMenu(): void {
 }
 
 // The count of open work changes with the records, so the menu is looked after at each draw.
-hooks.refreshMenu = drawMenu;
+drawnAlong.add(drawMenu);
 
 export function renderNav(): void {
   drawMenu();

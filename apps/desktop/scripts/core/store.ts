@@ -1,6 +1,5 @@
 import type { PageRecords } from "../../../../contracts/registry";
 import { finder } from "../../backend/finder";
-import { today } from "../base/dates";
 import { device } from "../base/device";
 import type { Route } from "./routes";
 
@@ -86,7 +85,6 @@ const KEEP_LOGS: Record<LogCollection, string> = {
 export interface UiState {
   me: string;
   route: Route;
-  calCur: string;
   theme: "light" | "dark";
   accent: string;
   seen: number;
@@ -98,10 +96,6 @@ export interface UiState {
   /** An older choice. Nothing reads it, and it is kept as it was. */
   railPin?: boolean;
 
-  docJustMade?: string;
-  docJustMadeKind?: string;
-  docJustMadeBy?: string;
-  docJustMadeBase?: string;
   backTo?: { kind: string; id: string };
   // What is open. The back trail keeps and restores these.
   crm?: string;
@@ -123,7 +117,6 @@ export interface UiState {
 const fresh = (): UiState => ({
   me: "",
   route: "dash",
-  calCur: today(),
   theme: "light",
   accent: ACCENTS[0].color,
   seen: 0,

@@ -1,6 +1,7 @@
 import { $$ } from "../base/dom";
 import { imeEnter } from "../base/korean";
 import { idOf } from "../ui/actions";
+import { isWholeYear } from "../ui/date-fields";
 import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
 import { toast } from "../ui/toast";
 import { render } from "./render";
@@ -32,7 +33,6 @@ const plainWrite = (record: object, field: string, text: string): void =>
 /** Browsers report a date with every digit, the year 0002 included: it counts when the field is left. */
 const isDated = (field: Element): boolean =>
   field.matches("[type=date], [type=month], [type=time], [type=datetime-local]");
-const EARLIEST = "1900";
 /** Chosen, not written: it counts at once. */
 const isChosen = (field: Element): boolean => field.matches("select, [type=checkbox], [type=radio]");
 
@@ -104,7 +104,7 @@ export function wireTyping<C extends Collection>(
   function finishDate(field: HTMLInputElement): void {
     const record = find(collection, idFor(field));
     const name = field.dataset.field ?? "";
-    const isReal = !field.value || field.value >= EARLIEST || field.type === "time";
+    const isReal = !field.value || isWholeYear(field.value) || field.type === "time";
     if (record && !isReal) field.value = read(record, name);
     else if (record && field.value !== read(record, name)) type(field);
   }

@@ -6,11 +6,12 @@ import { canMoney } from "../core/access";
 import type { ShareCard } from "../core/hooks";
 import { osLink } from "../core/links";
 import { staffOf } from "../core/people";
-import { DB, find } from "../core/store";
+import { find } from "../core/store";
 import { progressOf } from "../core/tasks";
 import { FILE_KINDS, type FileKind, PROP_STATUS, STAGES, STATUS } from "../core/words";
 import { ctStatus } from "./contracts/contract";
 import { changedOn } from "./papers";
+import { tasksOf } from "./project-work";
 import { ppSum } from "./proposals/pricing";
 import { filledWord, scFilledOf } from "./scripts/scenes";
 import { scTitle } from "./scripts/script";
@@ -55,7 +56,7 @@ const brandCard = ({ id, brand, stage, owner, contact, email, budget, memo }: Br
 });
 
 function projectCard({ id, title, brand, assignee, due, status, note }: Project): ShareCard {
-  const tasks = DB.tasks.filter(({ proj }) => proj === id);
+  const tasks = tasksOf(id);
   const done = tasks.filter((task) => task.done).length;
   return {
     kind: "프로젝트",

@@ -10,10 +10,8 @@ const WEEK = 7;
 /** Nothing has happened with the advertiser for two weeks, or ever. `days` as `daysFrom` gives them. */
 export const isQuiet = (days: number | undefined): boolean => days === undefined || days >= QUIET_DAYS;
 
-export type Freshness = "hot" | "warm" | "cold";
-
 /** How long ago the last contact was, and how well that stands. */
-export function freshness(days: number | undefined): { look: Freshness; text: string } {
+export function freshness(days: number | undefined): { look: "hot" | "warm" | "cold"; text: string } {
   if (days === undefined) return { look: "cold", text: "접촉 기록 없음" };
   if (days >= QUIET_DAYS) return { look: "cold", text: `${days}일째 무접촉` };
   return { look: days < WEEK ? "hot" : "warm", text: days < 1 ? "오늘 접촉" : `${days}일 전 접촉` };

@@ -3,7 +3,7 @@ import { html, type Markup } from "../base/html";
 import { STAGES } from "../core/words";
 import { STAGE_STEPS } from "../domain/brands";
 import { type Contacts, WEEKS } from "../domain/contacts";
-import { QUIET_DAYS } from "../domain/quiet-brands";
+import { freshness } from "../domain/quiet-brands";
 
 const NO_HUE = 210;
 
@@ -53,13 +53,10 @@ export function weeksOf({ weeks }: Pick<Contacts, "weeks">): Markup {
   return html`<span><span class="spark" aria-hidden="true">${weeks.map(bar)}</span><span class="cap">최근 12주 접촉 ${sum}회</span></span>`;
 }
 
+export const FRESH_COLOR = { hot: "green", warm: "orange", cold: "red" } as const;
+
 /** How long ago anything happened with an advertiser: whole days, or nothing at all. */
 export function freshPill(days: number | undefined): Markup {
-  const [color, text] =
-    days === undefined
-      ? ["red", "접촉 기록 없음"]
-      : days >= QUIET_DAYS
-        ? ["red", `${days}일째 무접촉`]
-        : [days < 7 ? "green" : "orange", days > 0 ? `${days}일 전 접촉` : "오늘 접촉"];
-  return html`<span class="strong"><span class="dot" style="--k:var(--${color})"></span> ${text}</span>`;
+  const { look, text } = freshness(days);
+  return html`<span class="strong"><span class="dot" style="--k:var(--${FRESH_COLOR[look]})"></span> ${text}</span>`;
 }

@@ -17,6 +17,16 @@ import { toast } from "../ui/toast";
  * Making a document stores it at once. Whoever leaves it without a word written is asked whether it should stay,
  * so that the lists do not fill with empty ones.
  */
+declare module "../core/store" {
+  interface UiState {
+    /** The document just made, who has made it, and what it said then. */
+    docJustMade?: string | undefined;
+    docJustMadeKind?: DocKind | undefined;
+    docJustMadeBy?: string | undefined;
+    docJustMadeBase?: string | undefined;
+  }
+}
+
 interface Doc<Kind extends DocKind> {
   name: string;
   collection: "scripts" | "proposals" | "contracts";

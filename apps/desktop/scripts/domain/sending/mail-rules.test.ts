@@ -7,7 +7,7 @@ import { BRANDING } from "../../core/settings";
 import { DB, S } from "../../core/store";
 import { setReplied } from "../brand-memory";
 import { BRAND } from "../company";
-import { hasReplied, mailIsFor, mailsByRecipient } from "./recipients";
+import { hasReplied, mailIsFor } from "./recipients";
 import { mailCcList, mailCcNames, mailSignature } from "./sender";
 import { applyTemplatePriceMode, recommendedMailTemplate, templateShowsPrices } from "./templates";
 
@@ -62,7 +62,7 @@ test("prices show in the text for those who answered, and where a text always sh
   expect(S.prodPrice).toBe(false);
 });
 
-test("an advertiser's mails are found by address and by name, in one pass as one by one", () => {
+test("an advertiser's mails are found by address and by name", () => {
   const mail = (id: string, to: string, name: string) => newRecord("mails", { id, to, brand: name });
   const mails = [
     mail("old address", "old@luan.example", "루안"),
@@ -77,10 +77,8 @@ test("an advertiser's mails are found by address and by name, in one pass as one
     ["Evian", "", []],
     ["", "", []],
   ];
-  const mailsOf = mailsByRecipient(mails);
   for (const [name, email, ids] of cases) {
     const recipient = { brand: name, email };
-    expect(mailsOf(recipient).map(({ id }) => id)).toEqual(ids);
     expect(mails.filter((one) => mailIsFor(one, recipient)).map(({ id }) => id)).toEqual(ids);
   }
   expect([mailIsFor(undefined, brand("new")), mailIsFor(mails[0], undefined)]).toEqual([false, false]);

@@ -1,5 +1,4 @@
 import type { Brand, Mail } from "../../../../../contracts";
-import { DB } from "../../core/store";
 import { repliedOf } from "../brand-memory";
 
 /** An advertiser, or an address that somebody typed: its brand is what they called it, or the address again. */
@@ -26,23 +25,4 @@ export function mailIsFor(
   if (!mail || !recipient) return false;
   const sameAddress = !!mail.to && plain(mail.to) === plain(recipient.email);
   return sameAddress || (!!mail.brand && mail.brand === recipient.brand);
-}
-
-/** The same for a long list of advertisers, which goes through all mails only once. In the order of the store. */
-export function mailsByRecipient(mails: readonly Mail[] = DB.mails): (recipient: Addressed) => Mail[] {
-  const places = new Map<string, number[]>();
-  const note = (key: string, place: number): void => {
-    const known = places.get(key);
-    if (known) known.push(place);
-    else places.set(key, [place]);
-  };
-  // Names and addresses share one table: a name may look like an address, so each says what it is.
-  for (const [place, { to, brand }] of mails.entries()) {
-    if (to) note(`to ${plain(to)}`, place);
-    if (brand) note(`brand ${brand}`, place);
-  }
-  return ({ email, brand }) => {
-    const found = [`to ${plain(email)}`, `brand ${brand}`].flatMap((key) => places.get(key) ?? []);
-    return [...new Set(found)].sort((a, b) => a - b).flatMap((place) => mails[place] ?? []);
-  };
 }

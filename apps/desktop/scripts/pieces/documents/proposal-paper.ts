@@ -1,4 +1,5 @@
 import type { Proposal, ProposalBlock } from "../../../../../contracts";
+import { hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing, safeHref, safePicture } from "../../base/html";
 import { manwon, nf } from "../../base/numbers";
 import { staffOf } from "../../core/people";
@@ -39,8 +40,7 @@ const place =
 function addressee({ crm }: Proposal, { tools }: PaperLook): Markup {
   const brand = find("crm", crm);
   if (!brand) return tools ? html`<p class="doc-n">수신처를 지정해 주세요</p>` : nothing;
-  const { contact } = brand;
-  return html`<p class="doc-n">${brand.brand} ${contact && contact !== "—" ? `${contact} 님 ` : ""}귀중</p>`;
+  return html`<p class="doc-n">${brand.brand} ${hasName(brand.contact) && `${brand.contact} 님 `}귀중</p>`;
 }
 
 function head(proposal: Proposal, look: PaperLook): Markup {

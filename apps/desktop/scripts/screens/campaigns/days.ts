@@ -3,7 +3,7 @@ import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type DayField, setGotProduct, setRoundDay } from "../../domain/campaigns/changes";
 import { idOf } from "../../ui/actions";
-import { dayIn, wireDates } from "../../ui/dates";
+import { dayIn, wireDates } from "../../ui/date-fields";
 import { rememberSeen, textIn } from "../../ui/field-text";
 import { toast } from "../../ui/toast";
 import { fixName } from "./state";

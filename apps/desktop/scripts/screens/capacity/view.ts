@@ -6,12 +6,12 @@ import { DB } from "../../core/store";
 import { daysFrom } from "../../domain/acts";
 import { type Capacity, capacityOf, daysText, HEALTH, type Health } from "../../domain/capacity";
 import { type Contacts, contactLog } from "../../domain/contacts";
-import { QUIET_DAYS } from "../../domain/quiet-brands";
+import { freshness } from "../../domain/quiet-brands";
 import { tEnd } from "../../domain/work";
+import { FRESH_COLOR } from "../../pieces/brands";
 import { av } from "../../pieces/people";
 
 const SHOWN = 3;
-const FRESH_DAYS = 7;
 /** So many open tasks fill the bar. */
 const LOAD_PER_TASK = 14;
 
@@ -86,9 +86,8 @@ const brandLine =
   ({ id, brand }: Brand): Markup => {
     const { last, count } = log(id);
     const days = daysFrom(last?.at);
-    const colour = days === undefined || days >= QUIET_DAYS ? "red" : days >= FRESH_DAYS ? "orange" : "green";
     const when = days === undefined ? "접촉 없음" : `${days}일 전`;
-    return line(dot(colour), brand, `${when} · ${count}회`);
+    return line(dot(FRESH_COLOR[freshness(days).look]), brand, `${when} · ${count}회`);
   };
 
 type Loaded = readonly [person: Staff, load: Capacity];

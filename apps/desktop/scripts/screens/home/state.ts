@@ -9,6 +9,8 @@ declare module "../../core/store" {
     dashEdit?: boolean;
     /** The layout from before it was edited. */
     dashSnap?: readonly Placed[] | undefined;
+    /** A day of the month that somebody went to in the calendar. */
+    calCur?: string;
     /** Whose days the calendar shows. */
     calScope?: "team" | "me";
     /** Whom the next quick request is for. */

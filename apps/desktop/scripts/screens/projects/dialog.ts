@@ -12,7 +12,7 @@ import { av } from "../../pieces/people";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { dayIn } from "../../ui/dates";
+import { dayIn } from "../../ui/date-fields";
 import { onSubmit } from "../../ui/form";
 import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";

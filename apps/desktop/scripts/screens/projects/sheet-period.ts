@@ -10,7 +10,7 @@ import { myTask, taskToChange } from "../../domain/own-work";
 import { daysOfTasks, tasksOf, timelineOf } from "../../domain/project-work";
 import { inOrder, tEnd, urgColor } from "../../domain/work";
 import { idOf } from "../../ui/actions";
-import { dayIn } from "../../ui/dates";
+import { dayIn } from "../../ui/date-fields";
 import { toast } from "../../ui/toast";
 
 function timeline(project: Project, tasks: readonly Task[]): Markup {

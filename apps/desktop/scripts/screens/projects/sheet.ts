@@ -16,7 +16,7 @@ import { recordSheet } from "../../pieces/record-sheet";
 import { stTag } from "../../pieces/tags";
 import { type Actions, wireActions } from "../../ui/actions";
 import { askText } from "../../ui/ask";
-import { wireDates } from "../../ui/dates";
+import { wireDates } from "../../ui/date-fields";
 import { icon } from "../../ui/icons";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";

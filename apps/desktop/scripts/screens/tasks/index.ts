@@ -2,7 +2,6 @@ import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
 import { previewCard } from "./card-preview";
 import { taskModal } from "./editor";
-import { reqFilesModal } from "./files-dialog";
 import { taskReqAccept } from "./request-actions";
 import { taskReqModal } from "./request-dialog";
 import { taskReqAll } from "./request-list";
@@ -13,4 +12,4 @@ import { wireTasks } from "./wire";
 VIEWS.tasks = tasksView;
 WIRE.tasks = wireTasks;
 
-fillHooks({ previewCard, taskModal, taskReqModal, taskReqAccept, taskReqSheet, taskReqAll, reqFilesModal });
+fillHooks({ previewCard, taskModal, taskReqModal, taskReqAccept, taskReqSheet, taskReqAll });

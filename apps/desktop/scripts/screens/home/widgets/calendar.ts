@@ -13,7 +13,7 @@ const SCOPES = [
   { k: "me", n: "나" },
 ];
 
-export const monthShown = (): string => S.calCur.slice(0, 7);
+export const monthShown = (): string => (S.calCur ?? today()).slice(0, 7);
 
 const line = ({ kind, text }: DayEvent): Markup =>
   html`<span class="month-t" style="--k:${LEGEND[kind][1]}">${text}</span>`;

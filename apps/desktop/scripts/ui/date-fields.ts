@@ -1,9 +1,9 @@
 /** Half a year is a year as well: 0002 on the way to 2026. */
-const EARLIEST = "1900";
+export const isWholeYear = (date: string): boolean => date >= "1900";
 
 /** The day in a field, empty when it was cleared. Nothing while it is half written. */
 export const dayIn = ({ value, validity }: HTMLInputElement): string | undefined =>
-  value ? (value >= EARLIEST ? value : undefined) : validity.badInput ? undefined : "";
+  value ? (isWholeYear(value) ? value : undefined) : validity.badInput ? undefined : "";
 
 /**
  * Browsers report a date with every digit that is typed. It counts when the field is left or Enter is pressed, and at
