@@ -10,6 +10,7 @@ import { extractTask } from "../domain/intent/names";
 import { parseWhen } from "../domain/parse-when";
 import { saveForm } from "../pieces/record-form";
 import { onSubmit } from "../ui/form";
+import { option } from "../ui/options";
 import { openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 
@@ -31,10 +32,7 @@ const brandFields = (name: string): Markup => html`
 const taskFields = (isEvent: boolean, name: string, day: string): Markup => html`
   <label><span class="lbl">${isEvent ? "일정 이름" : "업무 이름"}</span><input class="field" name="name" value="${name}" autocomplete="off" data-focus></label>
   <div class="two">
-    <label><span class="lbl">담당</span><select class="field pick" name="owner">${DB.staff.map(
-      ({ id, name: person }) =>
-        html`<option value="${id}"${id === S.me && html` selected`}>${person}</option>`,
-    )}</select></label>
+    <label><span class="lbl">담당</span><select class="field pick" name="owner">${DB.staff.map(({ id, name: person }) => option(id, person, S.me))}</select></label>
     <label><span class="lbl">${isEvent ? "날짜" : "기한"}</span><input type="date" class="field" name="day" max="9999-12-31" value="${day}"></label>
   </div>`;
 

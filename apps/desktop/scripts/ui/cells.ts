@@ -2,6 +2,7 @@ import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter } from "../base/korean";
 import { isInput } from "./field-text";
+import { option } from "./options";
 import { type Spot, spot } from "./paper";
 
 /** A cell of a table that is written in like a sheet: no frame until the pointer or the caret is there. */
@@ -36,10 +37,7 @@ export const choiceCell = (
   { field, value, name, look = "" }: Pick<Cell, "field" | "value" | "name" | "look">,
   choices: readonly Choice[],
 ): Markup =>
-  html`<select class="cell pick ${look}" data-field="${field}" aria-label="${name}">${choices.map(
-    ([key, label]) =>
-      html`<option value="${key}"${key === (value ?? "") ? html` selected` : ""}>${label}</option>`,
-  )}</select>`;
+  html`<select class="cell pick ${look}" data-field="${field}" aria-label="${name}">${choices.map(([key, label]) => option(key, label, String(value ?? "")))}</select>`;
 
 /** A named fact that is written in where it stands. */
 export const inlineField = (label: string, fact: Omit<Spot, "look" | "name">): Markup =>

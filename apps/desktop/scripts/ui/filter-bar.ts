@@ -2,6 +2,7 @@ import { $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter } from "../base/korean";
 import { icon } from "./icons";
+import { option } from "./options";
 import { type Segment, seg } from "./segment";
 
 /** What stands above a list: the field to search in, menus to choose by, and how the list is shown. */
@@ -23,10 +24,7 @@ export interface Choice {
 
 /** A menu of which one line holds. `what` says what it chooses. */
 export const filterMenu = (name: string, what: string, choices: readonly Choice[], current: string): Markup =>
-  html`<select class="field pick fit" id="${name}" data-filter="${name}" aria-label="${what}">${choices.map(
-    ({ value, label }) =>
-      html`<option value="${value}"${value === current && html` selected`}>${label}</option>`,
-  )}</select>`;
+  html`<select class="field pick fit" id="${name}" data-filter="${name}" aria-label="${what}">${choices.map(({ value, label }) => option(value, label, current))}</select>`;
 
 /** Takes something in or leaves it out: "on" or nothing is handed on. */
 export const filterSwitch = (name: string, label: string, on: boolean | undefined, title = label): Markup =>

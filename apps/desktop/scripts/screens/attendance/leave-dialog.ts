@@ -20,6 +20,7 @@ import {
 import { approverOf } from "../../domain/org";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { fieldText, onSubmit } from "../../ui/form";
+import { option } from "../../ui/options";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { daysLeft } from "./balances";
@@ -53,9 +54,7 @@ async function send(leave: Leave): Promise<void> {
 export function leaveModal(): void {
   const annual = annualOf(S.me);
   const soonest = addDays(today(), 7);
-  const people = DB.staff.map(
-    ({ id, name }) => html`<option value="${id}"${id === S.me && html` selected`}>${name}</option>`,
-  );
+  const people = DB.staff.map(({ id, name }) => option(id, name, S.me));
   const halves = Object.entries(HALF_LABEL).map(([value, label]) => ({ value, label }));
   const sheet = openModal(
     html`<form novalidate>

@@ -12,6 +12,7 @@ import { saveForm } from "../../pieces/record-form";
 import { wireActions } from "../../ui/actions";
 import { chips, wireManyChips } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
+import { option } from "../../ui/options";
 import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
@@ -30,8 +31,7 @@ function view(
   isNew: boolean,
   isDesigned: boolean,
 ): Markup {
-  const option = (value: boolean, label: string): Markup =>
-    html`<option value="${value ? "on" : ""}"${value === prices && html` selected`}>${label}</option>`;
+  const shown = prices ? "on" : "";
   return html`<form novalidate><h2 class="mdl-t">${isNew ? "템플릿 추가" : "템플릿 고치기"}</h2><p class="mdl-s">메일 보내기 화면에 뜨는 글입니다</p>
     ${isDesigned && html`<div class="tip a"><span>이 템플릿은 <b>디자인 메일</b>이 따로 있습니다 — 광고주에게 실제로 나가는 글은 그 디자인이고, 여기 본문은 보내기 화면에 보이는 요약입니다.</span></div>`}
     <div class="two"><label><span class="lbl">템플릿 이름</span><input class="field" name="name" value="${name}" placeholder="예: 첫 제안" maxlength="120" autocomplete="off" data-focus></label>
@@ -40,7 +40,7 @@ function view(
     <label><span class="lbl">본문${isDesigned && html` <span class="note">· 보내기 화면 요약</span>`}</span><textarea class="field area" name="body" rows="8" placeholder="안녕하세요, {{brand}} 담당자님.">${body}</textarea></label>
     <div class="hint">넣을 것을 누르면 커서 자리에 들어갑니다</div>
     <div class="chips below">${MAIL_VARS.map(variable)}</div>
-    <div class="two"><label><span class="lbl">단가 표시</span><select class="field pick" name="prices">${option(false, "회신한 곳에만 (권장)")}${option(true, "항상 보이기")}</select></label>
+    <div class="two"><label><span class="lbl">단가 표시</span><select class="field pick" name="prices">${option("", "회신한 곳에만 (권장)", shown)}${option("on", "항상 보이기", shown)}</select></label>
       <label><span class="lbl">후속 안내 (일)</span><input class="field" type="number" name="days" min="1" max="${LONGEST}" value="${followUpDays || FOLLOW_UP_DAYS}"></label></div>
     <span class="lbl">기본 자료</span>${chips("att", assets, att)}
     <div class="hint">이 템플릿을 고르면 자동으로 켜지는 자료입니다</div>

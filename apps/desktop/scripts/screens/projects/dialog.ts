@@ -14,6 +14,7 @@ import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { dayIn } from "../../ui/date-fields";
 import { onSubmit } from "../../ui/form";
+import { option } from "../../ui/options";
 import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
@@ -29,9 +30,6 @@ const OWN_CONTENT = "자체";
 
 const label = (text: string, hint = ""): Markup =>
   html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
-
-const option = (value: string, name: string, chosen: string | null): Markup =>
-  html`<option value="${value}"${value === (chosen ?? "") && html` selected`}>${name}</option>`;
 
 const channelField = (chosen: string | null): Markup =>
   html`<select class="field pick" name="channel">${option("", "— 아직 안 정함 —", chosen)}${Object.values(BMS).flatMap(({ name, channels }) => channels.map((channel) => option(channel.id, `${name} · ${channel.name}`, chosen)))}</select>`;

@@ -12,6 +12,7 @@ import { campOf } from "../../domain/campaigns/round";
 import { roundsOf } from "../../domain/project-work";
 import { roundCard } from "../../pieces/rounds";
 import { askOk } from "../../ui/ask";
+import { option } from "../../ui/options";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
@@ -29,9 +30,9 @@ function linkLine(project: Project): Markup {
   if (!rounds.length) return nothing;
   const choice = (round: Campaign): Markup => {
     const other = find("projects", round.proj);
-    return html`<option value="${round.id}">${nameOf(round)}${other && ` — ${other.title} 에 걸림`}</option>`;
+    return option(round.id, nameOf(round) + (other ? ` — ${other.title} 에 걸림` : ""));
   };
-  return html`<div class="row keep"><select class="field pick sm grow" id="pj-round" data-keep="pj-round-${project.id}" aria-label="진행표 걸기"><option value="">진행표 걸기</option>${rounds.map(choice)}</select>
+  return html`<div class="row keep"><select class="field pick sm grow" id="pj-round" data-keep="pj-round-${project.id}" aria-label="진행표 걸기">${option("", "진행표 걸기")}${rounds.map(choice)}</select>
     <button type="button" class="btn sm" data-a="link-round">걸기</button></div>`;
 }
 

@@ -9,6 +9,7 @@ import { isWrittenIn, waitsForButton } from "../../core/writing";
 import { scenesFilled } from "../../domain/scripts/scenes";
 import { savingOf } from "../../pieces/documents/saving";
 import { scriptPaper } from "../../pieces/documents/script-paper";
+import { option } from "../../ui/options";
 import { docTool, paperScreen } from "../../ui/paper";
 import { PROGRAMME, presetOf } from "./programme";
 
@@ -42,7 +43,7 @@ function programmes(script: Script): Markup {
   const now = presetOf(script);
   const options = PROGRAM_KEYS.map((key) => {
     const { ic = "", n = "" } = programOf(key) ?? {};
-    return html`<option value="${key}"${key === now && html` selected`}>${ic} ${n}</option>`;
+    return option(key, `${ic} ${n}`, now);
   });
   return html`<select class="field pick sm" id="${PROGRAMME}" aria-label="프로그램">${options}</select>`;
 }

@@ -3,6 +3,7 @@ import { withParticle } from "../../base/korean";
 import { headerIndex, parseTable } from "../../base/table";
 import type { ImportSpec } from "../../core/hooks";
 import { type Collection, DB } from "../../core/store";
+import { option } from "../../ui/options";
 import { missingFields, type Plan, planImport } from "./plan";
 
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
@@ -11,9 +12,7 @@ const firstNames = (fields: ImportSpec["fields"]): string[] =>
 const bulkOwner = (): Markup => html`<div>
   <label class="lbl" for="im-own">담당자 한꺼번에</label>
   <div class="row">
-    <select class="field pick fit" id="im-own"><option value="">— 안 바꿈</option>${DB.staff.map(
-      ({ id, name }) => html`<option value="${id}">${name}</option>`,
-    )}</select>
+    <select class="field pick fit" id="im-own">${option("", "— 안 바꿈")}${DB.staff.map(({ id, name }) => option(id, name))}</select>
     <input class="field num fit" id="im-from" type="number" min="1" placeholder="1" aria-label="첫 줄">줄 ~
     <input class="field num fit" id="im-to" type="number" min="1" placeholder="끝" aria-label="마지막 줄">줄
   </div>

@@ -3,6 +3,7 @@ import { html } from "../../base/html";
 import { render } from "../../core/render";
 import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/retention";
 import { type LogCollection, S, savePrefs } from "../../core/store";
+import { option } from "../../ui/options";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { chatPart } from "./chat";
@@ -23,10 +24,7 @@ const retentionPart: SettingsPart = {
         "",
         html`<select class="field pick sm fit" data-keep-log="${name}" aria-label="${label}">${Object.entries(
           RET_OPTS,
-        ).map(
-          ([value, option]) =>
-            html`<option value="${value}" ${value === S.ret[name as LogCollection] && "selected"}>${option.label}</option>`,
-        )}</select>`,
+        ).map(([value, choice]) => option(value, choice.label, S.ret[name as LogCollection]))}</select>`,
       ),
     )}`,
 };

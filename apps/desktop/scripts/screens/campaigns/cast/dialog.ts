@@ -11,6 +11,7 @@ import { infFollowerText } from "../../../domain/influencers/followers";
 import { feeMan } from "../../../domain/payouts";
 import { repaint, wireActions } from "../../../ui/actions";
 import { fieldText, onSubmit } from "../../../ui/form";
+import { option } from "../../../ui/options";
 import { closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
@@ -21,7 +22,7 @@ import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 function choice({ id, name, instagram, followers, price }: Influencer, chosen: string): Markup {
   const fee = isPM() ? feeNum(price) : 0;
   const label = [name, instagram, followers, fee > 0 && `${feeMan(fee)}원`].filter(Boolean).join(" · ");
-  return html`<option value="${id}"${id === chosen && html` selected`}>${label}</option>`;
+  return option(id, label, chosen);
 }
 
 const dialog = (
@@ -32,7 +33,7 @@ const dialog = (
   <h2 class="mdl-t">출연자 정하기</h2><p class="mdl-s">${brand} ${round}</p>
   <label class="lbl" for="cp-find">인플루언서</label>
   <div class="row keep"><span class="grow" id="cp-by-words"><input type="search" class="field" id="cp-find" placeholder="이름 · 계정 · 메가/마이크로 · 단가로 찾기" autocomplete="off" spellcheck="false" data-focus></span>
-    <span class="grow" id="cp-by-list" hidden><select class="field pick" name="person" id="cp-list-of" aria-label="인플루언서"><option value="">— 고르세요 —</option><option value="${NEWCOMER}">${NEWCOMER_TEXT}</option>${DB.influencers.map((one) => choice(one, chosen))}</select></span>
+    <span class="grow" id="cp-by-list" hidden><select class="field pick" name="person" id="cp-list-of" aria-label="인플루언서">${option("", "— 고르세요 —")}${option(NEWCOMER, NEWCOMER_TEXT)}${DB.influencers.map((one) => choice(one, chosen))}</select></span>
     <button type="button" class="btn" data-a="switch" id="cp-switch">목록에서</button></div>
   <div class="cp-people below" id="cp-people"></div><p class="hint" id="cp-chosen" role="status"></p>
   <div class="two" id="cp-new" hidden><label><span class="lbl">이름</span><input class="field" name="name" maxlength="100" placeholder="새 출연자 이름" autocomplete="off"></label>

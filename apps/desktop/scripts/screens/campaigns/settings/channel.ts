@@ -1,6 +1,7 @@
 import { PP_PRESETS, PROGRAM_KEYS, type Program } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
+import { option } from "../../../ui/options";
 
 /** Chosen to write the channel oneself. No channel reads so. */
 const OWN_WORDS = "__free";
@@ -19,9 +20,6 @@ function programs(): Map<string, Program[]> {
   return groups;
 }
 
-const option = (value: string, label: string, now: string): Markup =>
-  html`<option value="${value}"${value === now && html` selected`}>${label}</option>`;
-
 /** Which product a round is, and so where it appears; older rounds and special ones have words of their own. */
 export function channelFields(id: string, stored: string): Markup {
   const groups = programs();
@@ -36,7 +34,7 @@ export function channelFields(id: string, stored: string): Markup {
       html`<optgroup label="${name}">${own.map((program) => option(nameOf(program), `${program.n} · ${program.ch}`, chosen))}</optgroup>`,
   );
   return html`<label><span class="lbl">상품 · 채널</span><select class="field pick" name="program" data-keep="cp-program-${id}">
-      <option value="">— 고르세요 —</option>${isBare && option(now, now, chosen)}${list}${option(OWN_WORDS, "직접 적기", chosen)}</select></label>
+      ${option("", "— 고르세요 —")}${isBare && option(now, now, chosen)}${list}${option(OWN_WORDS, "직접 적기", chosen)}</select></label>
     <p class="hint">채널은 상품에 딸려 옵니다 — 따로 고르지 않아요</p>
     <div id="cp-own"><label><span class="lbl">직접 적기</span><input class="field" name="channel" data-keep="cp-channel-${id}" maxlength="200" placeholder="벤타 뷰티/포켓룩 메인 콘텐츠" autocomplete="off" value="${stored}"></label>
     <p class="hint">「채널/콘텐츠」 꼴로 적어 주세요</p></div>`;

@@ -6,6 +6,7 @@ import { DB, find } from "../../../core/store";
 import { docLabel } from "../../../domain/campaigns/round";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
 import { icon } from "../../../ui/icons";
+import { option } from "../../../ui/options";
 
 /** What can hang on a round, and whether the advertiser sees it. */
 export const PAPERS = {
@@ -36,17 +37,14 @@ function choices(kind: PaperKind, { crm, [kind]: linked }: Campaign): Markup[] {
   );
   const ids = own.map(({ id }) => id);
   if (linked && !ids.includes(linked)) ids.push(linked);
-  return ids.map(
-    (id) =>
-      html`<option value="${id}"${id === linked && html` selected`}>${docLabel(find(collection, id), name)}</option>`,
-  );
+  return ids.map((id) => option(id, docLabel(find(collection, id), name), linked));
 }
 
 export function paperRow(kind: PaperKind, round: Campaign): Markup {
   const { name, none } = PAPERS[kind];
   const list = choices(kind, round);
   return html`<div><span class="lbl" id="cp-${kind}-name">${name}</span><div class="row keep">
-    <select class="field pick grow" name="${kind}" data-keep="cp-${kind}-${round.id}" aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}><option value="">연결 안 함</option>${list}</select>
+    <select class="field pick grow" name="${kind}" data-keep="cp-${kind}-${round.id}" aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}>${option("", "연결 안 함")}${list}</select>
     <button type="button" class="btn cp-eye" data-a="eye" data-k="${kind}" id="cp-eye-${kind}"></button>
     <button type="button" class="btn" data-a="edit" data-k="${kind}" id="cp-edit-${kind}" aria-label="${name} 수정하기">수정하기</button></div>
     ${!list.length && html`<p class="hint">${none}</p>`}<p class="hint" id="cp-${kind}-about"></p></div>`;

@@ -13,6 +13,7 @@ import { recordSheet } from "../../../pieces/record-sheet";
 import { openDoc } from "../../../tools/open-record";
 import { wireActions } from "../../../ui/actions";
 import { fieldText } from "../../../ui/form";
+import { option } from "../../../ui/options";
 import { closeModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { channelFields, followChannel } from "./channel";
@@ -33,9 +34,7 @@ const statusOf = (key: string): Word => {
 };
 
 function statusField({ id, status }: Campaign): Markup {
-  const options = Object.entries(CAMP_STATUS).map(
-    ([key, [label]]) => html`<option value="${key}"${key === status && html` selected`}>${label}</option>`,
-  );
+  const options = Object.entries(CAMP_STATUS).map(([key, [label]]) => option(key, label, status));
   return html`<label><span class="lbl">상태</span><span class="row keep"><select class="field pick grow" name="status" data-keep="cp-status-${id}">${options}</select><span class="tag" id="cp-status-tag"></span></span></label>`;
 }
 

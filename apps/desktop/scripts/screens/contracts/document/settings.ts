@@ -6,6 +6,7 @@ import { findOrTell } from "../../../core/missing";
 import { changeAll, saveText } from "../../../core/save";
 import { CT_FMT, CT_LEN } from "../../../domain/contracts/choices";
 import { onSubmit } from "../../../ui/form";
+import { option } from "../../../ui/options";
 import { closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
@@ -17,9 +18,7 @@ const BY_HAND = "직접 입력";
 
 function choice(label: string, name: string, choices: readonly string[], now: string): Markup {
   const chosen = choices.includes(now) ? now : BY_HAND;
-  const option = (text: string): Markup =>
-    html`<option${text === chosen && html` selected`}>${text}</option>`;
-  return html`<label><span class="lbl">${label}</span><select class="field pick" name="${name}">${[...choices, BY_HAND].map(option)}</select></label>`;
+  return html`<label><span class="lbl">${label}</span><select class="field pick" name="${name}">${[...choices, BY_HAND].map((text) => option(text, text, chosen))}</select></label>`;
 }
 
 const number = (label: string, name: string, [least, most]: [number, number], now: number): Markup =>

@@ -12,6 +12,7 @@ import { crmIgNorm } from "../../../domain/brand-names";
 import { newBrand } from "../../../domain/brands";
 import { chips, chosenChips, wireManyChips } from "../../../ui/chips";
 import { onSubmit } from "../../../ui/form";
+import { option } from "../../../ui/options";
 import { closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
@@ -34,9 +35,7 @@ function owners({ owner }: Brand): readonly Choice[] {
 const input = (label: string, name: string, value: string, more: Markup = html``): Markup =>
   html`<label><span class="lbl">${label}</span><input class="field" name="${name}" value="${value}" autocomplete="off"${more}></label>`;
 const select = (label: string, name: string, value: string | null, choices: readonly Choice[]): Markup =>
-  html`<label><span class="lbl">${label}</span><select class="field pick" name="${name}">${choices.map(
-    ([key, text]) => html`<option value="${key}"${key === (value ?? "") && html` selected`}>${text}</option>`,
-  )}</select></label>`;
+  html`<label><span class="lbl">${label}</span><select class="field pick" name="${name}">${choices.map(([key, text]) => option(key, text, value))}</select></label>`;
 
 function view(brand: Brand, isNew: boolean): Markup {
   const { budget, tags } = brand;

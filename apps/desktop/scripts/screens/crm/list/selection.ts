@@ -6,6 +6,7 @@ import { change, saveText } from "../../../core/save";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
 import { moveStage } from "../../../domain/brands";
+import { option } from "../../../ui/options";
 import { wirePicks } from "../../../ui/row-picks";
 import { toast } from "../../../ui/toast";
 import { crmSelSet } from "../state";
@@ -18,9 +19,7 @@ const menu = (
   title: string,
   choices: readonly (readonly [string, string])[],
 ): Markup =>
-  html`<select class="field pick sm fit" id="${id}" title="${title}" aria-label="${title}"><option value="">${first}</option>${choices.map(
-    ([value, label]) => html`<option value="${value}">${label}</option>`,
-  )}</select>`;
+  html`<select class="field pick sm fit" id="${id}" title="${title}" aria-label="${title}">${option("", first)}${choices.map(([value, label]) => option(value, label))}</select>`;
 
 /** What can be done with all chosen advertisers at once. */
 export function selectionBar(): Markup {

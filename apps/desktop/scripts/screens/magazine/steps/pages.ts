@@ -10,6 +10,7 @@ import {
   mgLeft,
 } from "../../../domain/magazine";
 import { mgMostCols } from "../../../domain/magazine-pages";
+import { option } from "../../../ui/options";
 import { small, textArea, textField } from "./fields";
 import { mgPic } from "./pictogram";
 
@@ -44,11 +45,7 @@ function sceneChoice(page: MagPage, { shots, poster }: Magazine): Markup {
 }
 
 const kindField = ({ k, id }: MagPage, at: number): Markup =>
-  html`<select class="field pick fit" id="mg-kind-${id}" data-kind aria-label="${at + 2}장 종류">${Object.entries(
-    MG_KINDS,
-  ).map(
-    ([key, { n }]) => html`<option value="${key}"${key === k && html` selected`}>${n}</option>`,
-  )}</select>`;
+  html`<select class="field pick fit" id="mg-kind-${id}" data-kind aria-label="${at + 2}장 종류">${Object.entries(MG_KINDS).map(([key, { n }]) => option(key, n, k))}</select>`;
 
 function pageRow(mag: Magazine, page: MagPage, items: readonly MagItem[], at: number): Markup {
   const isItem = page.k === "item";
