@@ -100,7 +100,7 @@ export const layerSamples: Sample[] = [
     ),
   },
   {
-    names: "openStoredFile → viewer · viewer-h · viewer-v · viewer-f (frame) · viewer-x (text)",
+    names: "showFile → viewer · viewer-h · viewer-v · viewer-f (frame) · viewer-x (text)",
     look: inWindow(
       html`<div class="ask on"><div class="ask-b viewer"><header class="viewer-h"><h2 class="mdl-t">촬영 메모.txt</h2><button class="btn sm">파일로 저장</button><button class="btn sm pri">닫기</button></header><pre class="viewer-v viewer-x" style="width:380px">소품 목록 다시 보기</pre></div></div>`,
       360,

@@ -3,8 +3,8 @@ import { safeHref } from "../base/html";
 import { findOrTell } from "../core/missing";
 import { readOneAnew } from "../core/read-one";
 import { server } from "../core/server";
-import { openStoredFile } from "../ui/stored-file";
 import { toast } from "../ui/toast";
+import { showFile } from "../ui/viewer";
 import { withButton } from "../ui/with-button";
 
 /** Where a file opens by itself. Those of the test mode live in this window alone, under an address of its own. */
@@ -27,7 +27,7 @@ const WORDS: Words = {
  * Opens what the company server keeps: in the viewer, or under its name where only other programs read it. Its address
  * is asked for at the press, so that no link to somebody's licence lies about.
  */
-export async function openKept(
+export async function openFromServer(
   button: HTMLElement,
   lookUp: () => Promise<{ path: string | null; name: string } | undefined>,
   { never, failed }: Words = WORDS,
@@ -44,16 +44,16 @@ export async function openKept(
       },
       button.matches(".btn") ? "여는 중…" : undefined,
     );
-    if (opened) await openStoredFile(opened.address, opened.name);
+    if (opened) await showFile(opened.address, opened.name);
   } catch (error) {
     const why = error instanceof Error ? error.message : String(error ?? "");
     toast(`${failed} — ${why.slice(0, MOST_WORDS)}`);
   }
 }
 
-/** The same for an entry of the file box. */
-export const openStored = (id: string, button: HTMLElement): Promise<void> =>
-  openKept(button, async () => {
+/** The same for a record of the file box. */
+export const openFileRecord = (id: string, button: HTMLElement): Promise<void> =>
+  openFromServer(button, async () => {
     // It may have been locked a moment ago, and what was opened once is still at hand in this window.
     await readOneAnew("files", id);
     return findOrTell("files", id);

@@ -4,7 +4,7 @@ import { findOrTell } from "../../../core/missing";
 import { changeAll, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
-import { openKept } from "../../../pieces/stored-files";
+import { openFromServer } from "../../../pieces/stored-files";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
 import { renewContract } from "./change";
@@ -15,7 +15,7 @@ const isLicence = ({ kind, name }: { kind?: string; name?: string }): boolean =>
   /사업자|license/i.test(kind || name || "");
 
 export const openLicence = (id: string, button: HTMLElement): Promise<void> =>
-  openKept(button, async () => {
+  openFromServer(button, async () => {
     const crm = find("contracts", id)?.crm;
     const files = DB.inquiries.flatMap(({ crmId, files: own }) => (crm && crmId === crm ? (own ?? []) : []));
     const licence = files.find((file) => isLicence(file) && file.path);

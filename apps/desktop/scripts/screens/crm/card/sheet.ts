@@ -6,6 +6,7 @@ import { markScrollables } from "../../../core/scrolling";
 import type { TIERS } from "../../../core/words";
 import { openFile } from "../../../pieces/file-rows";
 import { recordSheet, redrawSheet } from "../../../pieces/record-sheet";
+import { openFileRecord } from "../../../pieces/stored-files";
 import { openDoc, openMail } from "../../../tools/open-record";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { closeModal } from "../../../ui/sheet";
@@ -14,7 +15,7 @@ import { deleteBrand } from "../list/remove";
 import { makeBrief } from "./brief/file";
 import { businessPart, crmBizSheet } from "./business";
 import { confirmBusiness, setGrade, setOwner, setStage } from "./changes";
-import { deletePaperFile, documentsPart, materialsPart, openPaperFile, wireDocuments } from "./documents";
+import { deletePaperFile, documentsPart, materialsPart, wireDocuments } from "./documents";
 import { headPart, showOwner } from "./head";
 import { infoPart, wireInfo } from "./info";
 import { openLog } from "./log-dialog";
@@ -86,7 +87,7 @@ export function crmSheet(id: string): void {
     "open-project": leave((project) => hooks.projSheet?.(project)),
     task: leave((task) => hooks.taskModal?.(task)),
     schedule: leave(() => void go("sched")),
-    "open-file": (file, button) => void openPaperFile(file, button),
+    "open-file": (file, button) => void openFileRecord(file, button),
     "delete-file": (file) => void deletePaperFile(file),
     edit: () => crmModal(id),
     brief: (_, button) => void makeBrief(id, button),

@@ -4,7 +4,7 @@ import { findOrTell } from "../../../core/missing";
 import { change, remove, saveText } from "../../../core/save";
 import { advertiserOf } from "../../../domain/inquiries";
 import { isSheetOpen } from "../../../pieces/record-sheet";
-import { openKept } from "../../../pieces/stored-files";
+import { openFromServer } from "../../../pieces/stored-files";
 import { askOk } from "../../../ui/ask";
 import { closeModal, modalOpen } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
@@ -16,7 +16,8 @@ const PAPER_WORDS = {
 
 export async function openAttachment(id: string, at: number, button: HTMLElement): Promise<void> {
   const file = findOrTell("inquiries", id)?.files[at];
-  if (file?.path) await openKept(button, async () => ({ ...file, name: file.name || "파일" }), PAPER_WORDS);
+  if (file?.path)
+    await openFromServer(button, async () => ({ ...file, name: file.name || "파일" }), PAPER_WORDS);
 }
 
 export async function copyDraft(id: string): Promise<void> {

@@ -12,8 +12,8 @@ import { MAIL_ASSETS } from "../../../pieces/documents/mail/papers";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { icon } from "../../../ui/icons";
 import { openModal } from "../../../ui/sheet";
-import { openStoredFile } from "../../../ui/stored-file";
 import { toast } from "../../../ui/toast";
+import { showFile } from "../../../ui/viewer";
 import { fileChips } from "../extras";
 import type { OwnLinks } from "../sending/letter";
 import type { Paper } from "../sending/local";
@@ -100,7 +100,7 @@ function showMaterial(kind: Material): void {
   );
   const address = pageFrame(sheet, page, "미리보기");
   wireActions(sheet, {
-    open: () => void openStoredFile(address, name),
+    open: () => void showFile(address, name),
     save: () => download(name, page, "text/html;charset=utf-8"),
   });
 }

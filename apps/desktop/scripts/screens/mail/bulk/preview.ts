@@ -3,8 +3,8 @@ import { S } from "../../../core/store";
 import { mailAtt } from "../../../domain/sending/draft";
 import { wireActions } from "../../../ui/actions";
 import { openModal } from "../../../ui/sheet";
-import { openStoredFile } from "../../../ui/stored-file";
 import { toast } from "../../../ui/toast";
+import { showFile } from "../../../ui/viewer";
 import { designOf, type Letter, makeLetter } from "../sending/letter";
 import { documentsFor, namesOf } from "./materials";
 import { pageFrame } from "./page-frame";
@@ -25,7 +25,7 @@ function showDesign(name: string, { to, subject, html: page = "" }: Letter, extr
     true,
   );
   const address = pageFrame(sheet, page, "메일 미리보기");
-  wireActions(sheet, { open: () => void openStoredFile(address, subject) });
+  wireActions(sheet, { open: () => void showFile(address, subject) });
 }
 
 function showText(name: string, { to, subject, text }: Letter, extras: readonly string[]): void {

@@ -7,8 +7,8 @@ import { newAct } from "../../../../domain/acts";
 import { fileDocument } from "../../../../pieces/documents/print";
 import { isSheetOpen } from "../../../../pieces/record-sheet";
 import { closeModal } from "../../../../ui/sheet";
-import { openStoredFile } from "../../../../ui/stored-file";
 import { toast } from "../../../../ui/toast";
+import { showFile } from "../../../../ui/viewer";
 import { withButton } from "../../../../ui/with-button";
 import { briefHTML } from "./page";
 
@@ -50,7 +50,7 @@ async function make(id: string): Promise<void> {
     return;
   }
   const address = URL.createObjectURL(asFile(briefHTML(brand, canMoney())));
-  await openStoredFile(address, name).finally(() => URL.revokeObjectURL(address));
+  await showFile(address, name).finally(() => URL.revokeObjectURL(address));
 }
 
 /** Gathers what is known of an advertiser on one page, for colleagues. Where nothing can be filed, it is shown. */

@@ -23,8 +23,8 @@ async function preview(file: Blob, address: string, name: string): Promise<Marku
     return html`<audio class="viewer-v" src="${address}" controls autoplay></audio>`;
 }
 
-/** Shows a stored file over the page, or saves it under its name. `address` is what the server client gave. */
-export async function openStoredFile(address: string, name: string): Promise<void> {
+/** Shows a file over the page, or saves it under its name where only other programs read it. */
+export async function showFile(address: string, name: string): Promise<void> {
   const file = await (await fetch(address)).blob();
   const content = await preview(file, address, name);
   if (!content) return download(name, file, file.type);
