@@ -43,6 +43,10 @@ export function withParticle(text: string, particle: Particle): string {
   return text + 조사(word, particle).slice(word.length);
 }
 
+/** What is known, in one line: "하린 · 대표". Whatever is missing leaves no gap. */
+export const dotted = (...parts: readonly (string | number | false | null | undefined)[]): string =>
+  parts.filter(Boolean).join(" · ");
+
 /** An Enter that is meant: one that only ends the composition of a syllable is not. */
 export const imeEnter = (event: KeyboardEvent): boolean =>
   event.key === "Enter" && !event.isComposing && event.keyCode !== 229;

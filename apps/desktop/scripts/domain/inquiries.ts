@@ -1,6 +1,7 @@
 import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { today } from "../base/dates";
+import { dotted } from "../base/korean";
 import { nf } from "../base/numbers";
 import { canSee } from "../core/access";
 import { DB, S } from "../core/store";
@@ -124,7 +125,7 @@ const MOST_SIGNS = 1500;
 /** What the form said, for the advertiser's log. */
 export function formText(inquiry: Inquiry): string {
   const { channels, dealType, product, price, wantDate, reuse, link, usp, note } = inquiry;
-  const said = [
+  const said = dotted(
     channels.length > 0 && `채널: ${channels.join(" / ")}`,
     dealType && `형태: ${dealType}`,
     product && `제품: ${product}`,
@@ -133,9 +134,7 @@ export function formText(inquiry: Inquiry): string {
     reuse === "예" && `2차 활용: ${reuseScopeText(inquiry)} (금액 추가)`,
     link && `링크: ${link}`,
     usp && `\n${usp}`,
-  ]
-    .filter(Boolean)
-    .join(" · ");
+  );
   const text = isBridgeInq(inquiry) && note ? `${said}\n\n${note}` : said;
   // Half of a sign that takes two places is none.
   return text

@@ -1,5 +1,6 @@
 import type { EnumOf, Leave } from "../../../../contracts";
 import { dDiff, fmt, parseD, today } from "../base/dates";
+import { dotted } from "../base/korean";
 import { pushNote } from "../core/notes";
 import { staffOf } from "../core/people";
 import { DB, S } from "../core/store";
@@ -138,7 +139,7 @@ export function annualTxt(annual: Annual | null): Words[] {
   const next = `${slashDay(nextAt ?? "")} (+${nextAmount}일)`;
   if (!total) {
     const more = [nextAt && `다음 연차 ${next}`, advance && `미리 쓴 ${advance}일`];
-    return [{ text: ["아직 발생 전", ...more].filter(Boolean).join(" · ") }];
+    return [{ text: dotted("아직 발생 전", ...more) }];
   }
   const words: Words[] = [{ text: `법정 ${base}일` }];
   if (adj) words.push({ text: ` ${adj > 0 ? "+" : ""}${adj}일 = ` }, { text: `${total}일`, bold: true });

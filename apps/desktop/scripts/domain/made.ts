@@ -1,4 +1,5 @@
 import type { Activity, Campaign, Contract, Proposal, Script } from "../../../../contracts";
+import { dotted } from "../base/korean";
 import { changeAll, type Outcome } from "../core/save";
 import type { RecordOf } from "../core/store";
 import { newAct } from "./acts";
@@ -23,7 +24,7 @@ const ENTRIES = {
   contracts: ({ program }: Contract): Entry => ({ title: "계약서 초안 작성", desc: program }),
   campaigns: ({ round, channel, product }: Campaign): Entry => ({
     title: "캠페인 등록",
-    desc: [round, channel, product].filter(Boolean).join(" · "),
+    desc: dotted(round, channel, product),
   }),
 };
 type Made = keyof typeof ENTRIES;

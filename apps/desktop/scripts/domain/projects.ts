@@ -1,6 +1,7 @@
 import { type Project, programOf } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { addDays, dayOf, today } from "../base/dates";
+import { dotted } from "../base/korean";
 import { countBy, manwon } from "../base/numbers";
 import { canSee, mayWrite } from "../core/access";
 import { unread } from "../core/save";
@@ -43,14 +44,12 @@ export type PaperKind = keyof typeof PROJECT_PAPERS;
 type PaperCollection = (typeof PROJECT_PAPERS)[PaperKind];
 type Names = { [C in PaperCollection]: (paper: RecordOf<C>) => string };
 
-const joined = (...parts: (string | null | undefined | false)[]): string => parts.filter(Boolean).join(" · ");
-
 /** What each is about. */
 const CONTENTS: Names = {
-  scripts: ({ product, blocks: [piece] }) => joined(product, piece?.title, programOf(piece?.preset)?.ch),
-  proposals: ({ blocks: [piece], at }) => joined(piece?.title, at),
-  contracts: ({ program, amount }) => joined(program, amount > 0 && `${manwon(amount)}만`),
-  campaigns: ({ round, product, channel }) => joined(round, product, channel),
+  scripts: ({ product, blocks: [piece] }) => dotted(product, piece?.title, programOf(piece?.preset)?.ch),
+  proposals: ({ blocks: [piece], at }) => dotted(piece?.title, at),
+  contracts: ({ program, amount }) => dotted(program, amount > 0 && `${manwon(amount)}만`),
+  campaigns: ({ round, product, channel }) => dotted(round, product, channel),
 };
 
 export interface ProjectPaper {
@@ -69,7 +68,7 @@ function papersOf<C extends PaperCollection>(kind: PaperKind, collection: C, crm
     if ("status" in paper && paper.status === "signed") return [];
     const day = "upload" in paper ? paper.upload : dayOf(changedOn(paper));
     const name = names[index] ?? "";
-    return { kind, id: paper.id, proj: paper.proj ?? null, name: count(name) > 1 ? joined(name, day) : name };
+    return { kind, id: paper.id, proj: paper.proj ?? null, name: count(name) > 1 ? dotted(name, day) : name };
   });
 }
 
@@ -88,7 +87,7 @@ const TITLES: Names = {
   scripts: (script) => scTitle(script),
   proposals: ({ brand }) => brand || "제목 없음",
   contracts: ({ company }) => company || "상호 미정",
-  campaigns: ({ round, product }) => joined(round, product || "제품 미정"),
+  campaigns: ({ round, product }) => dotted(round, product || "제품 미정"),
 };
 
 /** A paper as a project lists it, with its day. */
@@ -97,5 +96,5 @@ export function docNameOf<C extends PaperCollection>(collection: C, paper: Recor
   const title = TITLES[collection](paper);
   const day = dayOf(paper.at || changedOn(paper)).slice(5);
   // The title of a script ends with it already.
-  return title.endsWith(day) ? title : joined(title, day);
+  return title.endsWith(day) ? title : dotted(title, day);
 }

@@ -1,5 +1,6 @@
 import type { FileRecord } from "../../../../contracts";
 import { html, type Markup } from "../base/html";
+import { dotted } from "../base/korean";
 import { canSee } from "../core/access";
 import { hooks } from "../core/hooks";
 import { staffOf } from "../core/people";
@@ -24,11 +25,9 @@ export const openFile: Actions = {
 export const fileRow = (file: FileRecord, action?: Markup): Markup => html`
   <li class="line" data-id="${file.id}">
     <button type="button" class="it tap" data-a="file"><span class="it-i">${file.glyph || "📄"}</span><span class="grow">
-      <span class="it-t">${file.name}</span><span class="it-s">${[
+      <span class="it-t">${file.name}</span><span class="it-s">${dotted(
         kindName(file.kind),
         staffOf(file.by).name,
         file.at,
-      ]
-        .filter(Boolean)
-        .join(" · ")}</span></span></button>${action}
+      )}</span></span></button>${action}
   </li>`;

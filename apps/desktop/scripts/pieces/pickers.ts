@@ -1,5 +1,6 @@
 import type { Task } from "../../../../contracts";
 import { html, type Markup } from "../base/html";
+import { dotted } from "../base/korean";
 import { staffOf } from "../core/people";
 import { DB, find, type RecordOf } from "../core/store";
 import { PRIO, rangeTxt } from "../domain/work";
@@ -8,16 +9,13 @@ import { type Entry, searchPick, searchPickMany } from "../ui/search-pick";
 import { av } from "./people";
 
 /** Everything that one record can point at, as it is chosen: there are thousands, so they are found by typing. */
-const joinedBy = (...parts: (string | null | undefined | false)[]): string =>
-  parts.filter(Boolean).join(" · ");
-
 const ENTRIES = {
-  projects: ({ id, title, brand }: RecordOf<"projects">) => ({ value: id, label: joinedBy(title, brand) }),
+  projects: ({ id, title, brand }: RecordOf<"projects">) => ({ value: id, label: dotted(title, brand) }),
   crm: ({ id, brand, contact }: RecordOf<"crm">) => ({ value: id, label: brand, words: contact }),
   tasks: ({ id, text, owner, start, due }: RecordOf<"tasks">) => ({
     value: id,
     label: text,
-    note: joinedBy(staffOf(owner).name, rangeTxt({ start, due }) || "기한 미지정"),
+    note: dotted(staffOf(owner).name, rangeTxt({ start, due }) || "기한 미지정"),
     lead: av(owner, "sm"),
   }),
   staff: ({ id, name, role }: RecordOf<"staff">) => ({
@@ -30,7 +28,7 @@ const ENTRIES = {
   influencers: ({ id, name, instagram, followers }: RecordOf<"influencers">) => ({
     value: id,
     label: name || "이름 없음",
-    note: joinedBy(instagram, followers),
+    note: dotted(instagram, followers),
   }),
 } satisfies { [C in PickKind]: (record: RecordOf<C>) => Entry<string> };
 

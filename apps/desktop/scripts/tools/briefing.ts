@@ -1,5 +1,6 @@
 import type { Inquiry, Notice, Project, Task } from "../../../../contracts";
 import { ago, dayOf, dDiff, KO_DAY, newerFirst, today } from "../base/dates";
+import { dotted } from "../base/korean";
 import { isPM } from "../core/access";
 import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
@@ -84,7 +85,7 @@ const inquiryCard = (inquiry: Inquiry): Card => {
   return {
     id: itemId.inq(inquiry),
     title: isBridgeInq(inquiry) ? `브릿지 지원 · ${from}` : from,
-    line: [about, dayOf(inquiry.at)].filter(Boolean).join(" · "),
+    line: dotted(about, dayOf(inquiry.at)),
     go: "crm",
   };
 };
@@ -126,7 +127,7 @@ const quietCard = (quiet: QuietBrand): Card => ({
 const noteCard = (note: Notice): Card => ({
   id: itemId.note(note),
   title: note.title,
-  line: [note.desc, ago(note.at)].filter(Boolean).join(" · "),
+  line: dotted(note.desc, ago(note.at)),
   go: (note.go || "tasks") as Route,
 });
 

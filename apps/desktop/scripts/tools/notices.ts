@@ -1,5 +1,6 @@
 import type { Inquiry, Notice } from "../../../../contracts";
 import { dDiff, newerFirst, today } from "../base/dates";
+import { dotted } from "../base/korean";
 import { canSee } from "../core/access";
 import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
@@ -39,7 +40,7 @@ export function inquiryWords(inquiry: Inquiry): { from: string; about: string } 
     ? { from: brand || "이름 미기재", about: email || phone || "연락처 미기재" }
     : {
         from: brand || "브랜드 미기재",
-        about: [contact || "담당자 미기재", product].filter(Boolean).join(" · "),
+        about: dotted(contact || "담당자 미기재", product),
       };
 }
 

@@ -1,7 +1,7 @@
 import type { Brand, Task } from "../../../../contracts";
 import { dayOf, today } from "../base/dates";
 import { html, type Markup } from "../base/html";
-import { 조사 } from "../base/korean";
+import { dotted, 조사 } from "../base/korean";
 import { DB, S } from "../core/store";
 import { newTask } from "../core/tasks";
 import { newBrand } from "../domain/brands";
@@ -62,7 +62,7 @@ export function sugConfirm(
   const quoted = message.length > QUOTED ? `${message.slice(0, QUOTED)}…` : message;
   const sheet = openModal(
     html`<form novalidate><h2 class="mdl-t">${title}</h2><p class="mdl-s">${note}</p>
-    <div class="tip quote"><div><div class="note">${[who, written].filter(Boolean).join(" · ")}</div>${quoted}</div></div>
+    <div class="tip quote"><div><div class="note">${dotted(who, written)}</div>${quoted}</div></div>
     ${fields}
     <div class="mdl-f"><button type="button" class="btn" data-close>아니요</button><button class="btn pri">${title}</button></div></form>`,
     true,

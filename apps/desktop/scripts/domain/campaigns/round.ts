@@ -1,6 +1,7 @@
 import type { Campaign, EnumOf, Influencer, Inquiry, Proposal, Script } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { isDay, today } from "../../base/dates";
+import { dotted } from "../../base/korean";
 import { feeNum } from "../../base/numbers";
 import { DB, find, S } from "../../core/store";
 import type { TagLook } from "../../core/words";
@@ -90,12 +91,10 @@ export function docLabel(
   const linked = rounds.filter(({ script, prop }) => script === paper.id || prop === paper.id);
   const names = linked.map(({ round }) => round).filter(Boolean);
   const { fil, tot } = "scenes" in paper ? scFilledOf(paper) : { fil: 0, tot: 0 };
-  return [
+  return dotted(
     firstText("product" in paper && paper.product, paper.brand, kind).trim(),
     paper.at?.slice(5, 10),
     linked.length ? names.join("·") : "아직 안 걸림",
     tot > 0 && `씬 ${fil}/${tot}`,
-  ]
-    .filter(Boolean)
-    .join(" · ");
+  );
 }

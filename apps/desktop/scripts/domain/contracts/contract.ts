@@ -9,6 +9,7 @@ import {
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
+import { dotted } from "../../base/korean";
 import { canDelete } from "../../core/access";
 import { DB, find, S } from "../../core/store";
 import type { Word } from "../../core/words";
@@ -51,10 +52,7 @@ export const ctCanDel = (contract: Pick<Contract, "status" | "by">): boolean =>
   contract.status !== "signed" && canDelete(contract, "by");
 
 const programsOf = (proposal: Proposal | undefined): string =>
-  (proposal?.blocks ?? [])
-    .map(({ preset, title }) => programOf(preset)?.n || title)
-    .filter(Boolean)
-    .join(" · ");
+  dotted(...(proposal?.blocks ?? []).map(({ preset, title }) => programOf(preset)?.n || title));
 
 const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!upload;
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>

@@ -12,6 +12,7 @@ import {
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
+import { dotted } from "../../base/korean";
 import { DB, S } from "../../core/store";
 import type { Sources } from "../papers";
 import { scFillFromRaw } from "./draft";
@@ -87,7 +88,7 @@ export function scTitles(rounds: readonly Campaign[] = DB.campaigns): (script: S
   return (script) => {
     if (!script) return "OOO 촬영 대본";
     const parts = [script.brand || "OOO", script.product, linked.get(script.id), script.at?.slice(5, 10)];
-    return scHead(script, "title") || parts.filter(Boolean).join(" · ");
+    return scHead(script, "title") || dotted(...parts);
   };
 }
 

@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
+import { dotted } from "../../base/korean";
 import { DB, S } from "../../core/store";
 import { shownInfluencers } from "../brand-memory";
 import { infFollowerVal, infTier } from "../influencers/followers";
@@ -63,8 +64,8 @@ export function lineupBlock(
   const { shown, more } = mailLineup(recipient, max);
   const lines = shown.map((person) => {
     const { name, followers, gender, price, instagram } = person;
-    const about = [tierOf(person), followers, gender].filter(Boolean).join(" · ");
-    return [`· ${name} [${about}]`, showAmounts && price, infIgText(instagram)].filter(Boolean).join(" · ");
+    const about = dotted(tierOf(person), followers, gender);
+    return dotted(`· ${name} [${about}]`, showAmounts && price, infIgText(instagram));
   });
   if (more)
     lines.push(

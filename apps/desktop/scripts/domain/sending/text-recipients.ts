@@ -1,4 +1,5 @@
 import { isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
+import { dotted } from "../../base/korean";
 import { DB, S } from "../../core/store";
 import { 제안거절 } from "../influencers/influencer";
 
@@ -50,7 +51,7 @@ const performers = (): Candidate[] =>
     const { id, instagram, followers } = person;
     const phone = normalizePhone(person.phone);
     const refused = !!S.smsAd && 제안거절(person);
-    const sub = [instagram, followers].filter(Boolean).join(" · ") || "인플루언서";
+    const sub = dotted(instagram, followers) || "인플루언서";
     return {
       id,
       name: person.name || "이름 없음",

@@ -1,5 +1,6 @@
 import { $, fill } from "../../base/dom";
 import { html, Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { repaint } from "../../ui/actions";
 import { channelOf, markOf, placeNow, SLK } from "./state";
 
@@ -65,7 +66,7 @@ export function slkPaintChans(): void {
     )}`,
   );
   const now = channelOf(cur);
-  const about = [now?.topic, now?.members && `${now.members}명`].filter(Boolean).join(" · ");
+  const about = dotted(now?.topic, now?.members && `${now.members}명`);
   fill(part("topic"), now ? html`<b>${markOf(now)} ${now.name}</b> ${about}` : nothing);
   $("#slk")?.classList.remove("narrow");
   show("ch", true);

@@ -1,6 +1,7 @@
 import type { Proposal, ProposalBlock } from "../../../../../contracts";
 import { hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing, safeHref, safePicture } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { manwon, nf } from "../../base/numbers";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
@@ -141,7 +142,7 @@ function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup 
     dis !== 0 && `${tools ? "패키지 할인" : "할인"} −${manwon(dis)}만`,
   ];
   return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(tot)}<small>원 · VAT 포함</small></div>
-<div class="doc-h"><span>${parts.filter(Boolean).join(" · ")}</span> <span>공급가액 ${nf(sup)}원</span></div></div>`;
+<div class="doc-h"><span>${dotted(...parts)}</span> <span>공급가액 ${nf(sup)}원</span></div></div>`;
 }
 
 /** The paper of a proposal, as it is written and as the advertiser reads it. */

@@ -1,5 +1,6 @@
 import type { Scene, Script, ScriptHead } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { scGet, scriptScenes } from "../../domain/scripts/scenes";
 import { SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
@@ -63,7 +64,7 @@ export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
   return html`<article class="doc" id="sc-doc">
 <header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">작성 ${at}<br>담당 ${staffOf(owner).name}</span></header>
 <h1 class="doc-t">${words({ field: headPlace("title"), text: scTitle(script), hint: "촬영 대본" })}</h1>
-<p class="doc-n">${[...groups.map(({ title }) => title), product].filter(Boolean).join(" · ")}</p>
+<p class="doc-n">${dotted(...groups.map(({ title }) => title), product)}</p>
 ${notice}
 <table class="doc-tbl"><tbody>${SC_HEAD_KEYS.map(headRow)}</tbody></table>
 ${groups.map(

@@ -1,6 +1,7 @@
 import type { Brand, FileRecord, Script } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
@@ -33,7 +34,7 @@ export interface ReadingCopy {
 /** The plain copy, which is also what an advertiser opens from the board of a campaign. */
 export function scriptDocHTML({ brand, product, script, note, when, by }: ReadingCopy): string {
   const title = `${brand || NOBODY} 대본`;
-  const about = [product, when?.slice(0, 10), by].filter(Boolean).join(" · ");
+  const about = dotted(product, when?.slice(0, 10), by);
   return standalone(
     title,
     html`<article class="doc reading"><h1 class="doc-t">${title}</h1><p class="doc-n">${about}</p>

@@ -1,11 +1,12 @@
 import type { Staff } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { isPM, MASK } from "../../core/access";
 import { S } from "../../core/store";
 import { type Annual, annualOf, slashDay } from "../../domain/leave";
 import { isAway, routineText } from "../../domain/roster";
 import { av } from "../../pieces/people";
-import { dotted, mayKnow } from "./leave-words";
+import { mayKnow } from "./leave-words";
 
 /** The days left as a large number. Days taken beyond the total are owed, never a plain nought. */
 export const daysLeft = ({ advance, left }: Annual, plenty = ""): Markup =>

@@ -1,5 +1,6 @@
 import type { Leave } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
+import { dotted } from "../../base/korean";
 import { isPM } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
@@ -17,7 +18,7 @@ import {
 } from "../../domain/leave";
 import { askDel, askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
-import { dotted, leaveText, periodText, shortText } from "./leave-words";
+import { leaveText, periodText, shortText } from "./leave-words";
 
 /** Others hear of a decision only when it stands. */
 const stands = (outcome: Outcome): boolean => outcome === "taken" || outcome === "waiting";

@@ -1,6 +1,7 @@
 import type { Leave } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { DB, S } from "../../core/store";
 import {
@@ -16,7 +17,7 @@ import { approverOf, ceoId } from "../../domain/org";
 import { av } from "../../pieces/people";
 import { icon } from "../../ui/icons";
 import { mayAskOff, mayDrop } from "./leave-actions";
-import { dotted, mayKnow, periodText } from "./leave-words";
+import { mayKnow, periodText } from "./leave-words";
 
 const heading = (title: string, count: number, note: string): Markup =>
   html`<div class="sec"><h2 class="sec-t">${title} <span class="sec-n">${count}</span></h2><span class="note">${note}</span></div>`;

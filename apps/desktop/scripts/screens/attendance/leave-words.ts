@@ -17,6 +17,3 @@ export const shortText = (leave: Leave): string => `${monthDay(leave.from)} ${ki
 
 /** Reasons and balances are for the person alone, and for PMs. */
 export const mayKnow = (staffId: string): boolean => staffId === S.me || canLeaveWhy();
-
-/** What is known, without what is not. */
-export const dotted = (...parts: (string | undefined | false)[]): string => parts.filter(Boolean).join(" · ");

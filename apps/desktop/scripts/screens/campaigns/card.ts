@@ -1,5 +1,6 @@
 import type { Campaign } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { isOpen } from "../../core/render";
 import { find } from "../../core/store";
 import { CAMP_STEPS, campDates, campProgress } from "../../domain/campaigns/days";
@@ -51,7 +52,7 @@ function receipt({ gotProduct, gotAt, ship }: Campaign): Markup {
   const got = gotAt ? `${gotAt} 받음` : "받음 — 날짜를 적어 주세요";
   const parcel =
     !!ship?.no &&
-    `${[`${ship.co || "택배"} ${ship.no}`, ship.at && `${ship.at.slice(5)} 발송`].filter(Boolean).join(" · ")} — 브랜드가 알려줌`;
+    `${dotted(`${ship.co || "택배"} ${ship.no}`, ship.at && `${ship.at.slice(5)} 발송`)} — 브랜드가 알려줌`;
   return html`<div class="row keep"><label class="ck grow"><input type="checkbox" class="ck-i" data-a="got"${gotProduct && html` checked`}>
       <span><b>제품 수령</b> <span class="it-s">${gotProduct ? got : "아직 안 왔어요 · 촬영은 제품이 와야 시작됩니다"}</span>${parcel && html`<span class="it-s cp-ship">${parcel}</span>`}</span></label>
     <input type="date" class="field sm fit" data-field="gotAt" max="9999-12-31" title="제품 받은 날" aria-label="제품 받은 날" value="${gotAt}"></div>`;

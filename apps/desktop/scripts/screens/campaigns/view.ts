@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../contracts";
 import { fmtPhone, hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { mayWrite } from "../../core/access";
 import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
@@ -49,7 +50,7 @@ const brandList = (list: readonly Rounds[], shown: Brand): Markup =>
 
 const brandHead = ({ brand, contact, phone, email }: Brand): Markup =>
   html`<header class="row"><div class="grow"><h2 class="mdl-t">${brand}</h2>
-    <div class="note">${[hasName(contact) ? contact : "담당자 미기재", fmtPhone(phone), email].filter(Boolean).join(" · ")}</div></div>
+    <div class="note">${dotted(hasName(contact) ? contact : "담당자 미기재", fmtPhone(phone), email)}</div></div>
     ${isOpen("crm") && html`<button type="button" class="btn quiet" data-a="card">광고주 카드</button>`}
     <button type="button" class="btn" id="cp-share" data-a="share">${icon("link", "s")}브랜드에 공유</button></header>`;
 

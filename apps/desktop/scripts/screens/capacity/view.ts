@@ -1,6 +1,7 @@
 import type { Brand, Project, Staff, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { PERMS, permOf } from "../../core/access";
 import { DB } from "../../core/store";
 import { daysFrom } from "../../domain/acts";
@@ -21,7 +22,7 @@ const LOOK: Record<Health, string> = { ok: "t-ok", warn: "t-warn", bad: "t-bad" 
 export const healthTag = (health: Health): Markup =>
   html`<span class="tag ${HEALTH[health][1]}">${HEALTH[health][0]}</span>`;
 
-export const whoText = ({ id, dept }: Staff): string => [dept, PERMS[permOf(id)]].filter(Boolean).join(" · ");
+export const whoText = ({ id, dept }: Staff): string => dotted(dept, PERMS[permOf(id)]);
 
 /** Names and numbers side by side, red, orange or green where they say something. */
 export const figures = (...all: readonly (readonly [name: string, value: string, look?: string])[]): Markup =>
@@ -79,7 +80,7 @@ function taskLine(task: Task): Markup {
 }
 
 const projectLine = ({ title, brand, due }: Project): Markup =>
-  line(false, title, [brand, daysText(due)].filter(Boolean).join(" · "));
+  line(false, title, dotted(brand, daysText(due)));
 
 const brandLine =
   (log: (id: string) => Contacts) =>

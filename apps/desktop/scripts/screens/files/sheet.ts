@@ -1,6 +1,7 @@
 import type { FileRecord } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { canDelete, isPM } from "../../core/access";
 import { filesOf } from "../../core/files";
 import { findOrTell } from "../../core/missing";
@@ -13,7 +14,7 @@ import { find } from "../../core/store";
 import { kindName } from "../../pieces/file-rows";
 import { removeShown } from "../../pieces/record-form";
 import { recordSheet } from "../../pieces/record-sheet";
-import { addressOf, openStored } from "../../pieces/stored-files";
+import { addressOf, openFileRecord } from "../../pieces/stored-files";
 import { openBrand, openProject } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
 import { icon } from "../../ui/icons";
@@ -26,7 +27,7 @@ const SIBLINGS = 5;
 
 const head = (file: FileRecord): Markup => html`<header class="row keep">
   <span class="hue xl" style="--h:${hueOf(file)}" aria-hidden="true">${file.glyph || "📄"}</span>
-  <div class="grow"><h2 class="mdl-t file-t">${file.name}</h2><p class="note">${[file.by && staffOf(file.by).name, file.at, file.size].filter(Boolean).join(" · ")}</p></div>
+  <div class="grow"><h2 class="mdl-t file-t">${file.name}</h2><p class="note">${dotted(file.by && staffOf(file.by).name, file.at, file.size)}</p></div>
   ${file.kind && html`<span class="tag">${kindName(file.kind)}</span>`}</header>`;
 
 function linksPart({ proj, task, crm }: FileRecord): Markup {
@@ -102,7 +103,7 @@ export function fileSheet(id: string): void {
     "to-brand": leaveFor(() => openBrand(linked()?.crm ?? "")),
     relink: () => relinkModal(id),
     sibling: (other) => fileSheet(other),
-    show: (_, button) => openStored(id, button),
+    show: (_, button) => openFileRecord(id, button),
     delete: () => removeFile(id),
   };
   recordSheet("files", id, {

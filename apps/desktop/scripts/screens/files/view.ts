@@ -1,6 +1,7 @@
 import type { FileRecord } from "../../../../../contracts";
 import { addDays, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { countBy } from "../../base/numbers";
 import { fileSight } from "../../core/files";
 import { staffOf } from "../../core/people";
@@ -63,9 +64,7 @@ const parts = (file: FileRecord, { newSince, inside }: Related, size: "lg" | "" 
     project: !isFolder(file) && project && html`<span class="tag file-r">${project.title}</span>`,
     task: !isFolder(file) && task,
     amount: isFolder(file) ? `${inside(file.id)}개` : file.size,
-    about: [!isFolder(file) && kindName(file.kind), file.by && staffOf(file.by).name, file.at]
-      .filter(Boolean)
-      .join(" · "),
+    about: dotted(!isFolder(file) && kindName(file.kind), file.by && staffOf(file.by).name, file.at),
   };
 };
 

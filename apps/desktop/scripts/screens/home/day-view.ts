@@ -1,6 +1,7 @@
 import type { Leave, Project, Task } from "../../../../../contracts";
 import { dDiff, KO_DAY, parseD, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { canLeaveWhy } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { staffOf, taskMembers } from "../../core/people";
@@ -21,14 +22,14 @@ function leaveRow(leave: Leave): Markup {
   const { staff, kind, note } = leave;
   const reason = (staff === S.me || canLeaveWhy()) && note;
   const days = Math.ceil(leaveDays(leave));
-  return html`<li class="it slim">${av(staff)}<span class="grow"><span class="it-t one">${staffOf(staff).name}</span><span class="it-s">${[kind || "휴가", reason].filter(Boolean).join(" · ")}</span></span>
+  return html`<li class="it slim">${av(staff)}<span class="grow"><span class="it-t one">${staffOf(staff).name}</span><span class="it-s">${dotted(kind || "휴가", reason)}</span></span>
     <span class="note">${days > 1 ? `${days}일` : "하루"}</span></li>`;
 }
 
 function projectRow(project: Project, tasks: readonly Task[]): Markup {
   const { id, title, due, crm, brand, channel, status } = project;
   const days = dDiff(today(), due ?? "");
-  const about = [find("crm", crm)?.brand || brand, chanOf(channel)?.name].filter(Boolean).join(" · ");
+  const about = dotted(find("crm", crm)?.brand || brand, chanOf(channel)?.name);
   return html`<li><button type="button" class="it tap slim" data-a="project" data-id="${id}">
     <span class="state dd ${ddCls(days)}">${ddTxt(days)}</span>
     <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${about}</span></span>
@@ -37,7 +38,7 @@ function projectRow(project: Project, tasks: readonly Task[]): Markup {
 
 function taskRow(task: Task): Markup {
   const span = tSpan(task);
-  const when = [timeTxt(task), rangeTxt(task), span > 1 && `${span}일`].filter(Boolean).join(" · ");
+  const when = dotted(timeTxt(task), rangeTxt(task), span > 1 && `${span}일`);
   return html`<li class="it slim ${task.done && "done"}"><span class="state">${avs(taskMembers(task), "sm", 3)}</span>
     <span class="grow"><span class="it-t one">${task.text}</span><span class="it-s">${when}</span></span>
     <span class="dot" style="--k:${urgColor(task)}"></span><span class="note prog-n">${progressOf(task)}%</span></li>`;

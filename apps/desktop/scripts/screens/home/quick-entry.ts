@@ -1,6 +1,6 @@
 import type { Staff } from "../../../../../contracts";
 import { $ } from "../../base/dom";
-import { imeEnter } from "../../base/korean";
+import { dotted, imeEnter } from "../../base/korean";
 import { render } from "../../core/render";
 import { saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
@@ -42,7 +42,7 @@ export async function addOwnTask(): Promise<void> {
   useUp("qw-t", typed);
   const outcome = await addTyped(line);
   if (outcome === "refused") giveBack("qw-t", typed);
-  toast(saveText(outcome, ["추가했어요", line.label].filter(Boolean).join(" · ")));
+  toast(saveText(outcome, dotted("추가했어요", line.label)));
 }
 
 export async function askColleague(): Promise<void> {
@@ -63,7 +63,7 @@ export async function askColleague(): Promise<void> {
   useUp("qw-r", typed);
   const outcome = await sendRequest({ to: to.id, text, due });
   if (outcome === "refused") giveBack("qw-r", typed);
-  toast(saveText(outcome, [`${to.name}님에게 요청했어요`, due && `${due} 까지`].filter(Boolean).join(" · ")));
+  toast(saveText(outcome, dotted(`${to.name}님에게 요청했어요`, due && `${due} 까지`)));
 }
 
 /** Chosen again, the colleague is let go. */

@@ -1,5 +1,6 @@
 import type { Influencer } from "../../../../../contracts";
 import { normalizePhone } from "../../../../../contracts/phone";
+import { dotted } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
 import type { Cells, ImportSpec } from "../../core/hooks";
@@ -63,7 +64,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     note: ["비고", "메모", "노트"],
   },
   keyOf,
-  warn: (lines) => [unknownProgress(lines), keptBack(lines)].filter(Boolean).join(" · "),
+  warn: (lines) => dotted(unknownProgress(lines), keptBack(lines)),
   apply(person, cells) {
     const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;
     putIf(person, "name", name);

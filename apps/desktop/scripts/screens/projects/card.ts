@@ -1,5 +1,6 @@
 import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { chanOf } from "../../core/words";
 import { type ProjectWork, projectDue, projPeople, tasksByEnd } from "../../domain/project-work";
 import { tEnd } from "../../domain/work";
@@ -41,7 +42,7 @@ function openTasks(work: ProjectWork): Markup {
 export function projectCard(project: Project, work: ProjectWork): Markup {
   const { id, title, brand, channel, comments } = project;
   const { text, cls } = projectDue(project);
-  const about = [brand, chanOf(channel)?.name].filter(Boolean).join(" · ");
+  const about = dotted(brand, chanOf(channel)?.name);
   return html`<article class="kcard" data-k="${id}" data-id="${id}" data-a="open" draggable="true">
     <div class="ends"><button type="button" class="strong pj-t" data-a="open">${title}</button>${alertOf(cls, text)}</div>
     ${about && html`<div class="note">${about}</div>`}${openTasks(work)}

@@ -1,5 +1,6 @@
 import type { FileRecord, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { mayWrite } from "../../core/access";
 import { filesOf } from "../../core/files";
 import { type DocKind, hooks } from "../../core/hooks";
@@ -17,7 +18,7 @@ import { toast } from "../../ui/toast";
 function fileLine({ id, glyph, name, kind, task, size }: FileRecord): Markup {
   const about = [FILE_KINDS[kind as FileKind]?.n ?? FILE_KINDS.etc.n, find("tasks", task)?.text, size];
   return html`<li><button type="button" class="it tap slim" data-a="file" data-id="${id}"><span class="it-i">${glyph || "📄"}</span>
-    <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span></button></li>`;
+    <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${dotted(...about)}</span></span></button></li>`;
 }
 
 /** The screens on which papers are written. */

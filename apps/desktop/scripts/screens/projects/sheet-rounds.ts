@@ -1,6 +1,6 @@
 import type { Campaign, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
-import { 조사 } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { mayWrite } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
@@ -22,8 +22,7 @@ const linkable = ({ id, crm }: Project): Campaign[] =>
     ? campOf(crm).filter(({ proj, status }) => proj !== id && status !== "live" && status !== "hold")
     : [];
 
-const nameOf = ({ round, product }: Campaign): string =>
-  [round || "회차", product].filter(Boolean).join(" · ");
+const nameOf = ({ round, product }: Campaign): string => dotted(round || "회차", product);
 
 function linkLine(project: Project): Markup {
   const rounds = linkable(project);

@@ -1,5 +1,6 @@
 import type { Project } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { canAssign, canDelete, canSee } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { go } from "../../core/navigation";
@@ -36,7 +37,7 @@ function head(project: Project): Markup {
   const look = { soon: "bad", warn: "warn", "": "" }[cls] ?? "";
   return html`<header class="row keep"><span class="tag ${look}">${text}</span>
     <div class="grow"><div class="row keep"><h2 class="mdl-t one">${title}</h2><button type="button" class="ib sm" data-a="rename" title="이름 바꾸기" aria-label="이름 바꾸기">${icon("pencil")}</button></div>
-      <p class="note">${about.filter(Boolean).join(" · ")}</p></div>${stTag(status)}</header>`;
+      <p class="note">${dotted(...about)}</p></div>${stTag(status)}</header>`;
 }
 
 function facts(project: Project, people: readonly string[]): Markup {

@@ -1,6 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { mayWrite } from "../../core/access";
 import { add } from "../../core/save";
 import { DB, find, S } from "../../core/store";
@@ -54,7 +55,7 @@ export async function pickCast(id: string): Promise<void> {
   const person = find("influencers", chosen);
   if (!person) return;
   const { name, instagram, followers } = person;
-  const text = [name, instagram, followers].filter(Boolean).join(" · ");
+  const text = dotted(name, instagram, followers);
   const outcome = await changeScript(id, (script) => scHeadSet(script, "cast", text));
   if (outcome === "taken" || outcome === "waiting") toast("출연자를 적었어요");
 }

@@ -1,6 +1,7 @@
 import type { Script } from "../../../../../contracts";
 import { newerFirst } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { mayWrite } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
@@ -50,7 +51,7 @@ function row({ id, script, title }: Named): Markup {
     changedOn(script),
   ];
   return html`<li data-id="${id}"><button type="button" class="it tap" data-a="open">${brandTile({ brand, hue: find("crm", crm)?.hue })}
-    <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
+    <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${dotted(...about)}</span></span>
     <span class="sc-n num"><span class="strong">${filled.fil} / ${filled.tot}</span><span class="cap">씬</span></span>
     <span class="sc-state"><span class="tag ${LOOKS[word as keyof typeof LOOKS]}">${word}</span></span></button></li>`;
 }

@@ -7,7 +7,7 @@ import {
 } from "../../../../../contracts";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { 조사 } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { addUnsent } from "../../core/writing";
@@ -137,7 +137,7 @@ export function scAddModal(): void {
   const showChosen = (): void => {
     const [key = "", program] = chosen() ?? [];
     write($("#sc-about", sheet), program?.d ?? "");
-    write($("#sc-first", sheet), ["첫 씬", scenesIn(key)[0], "선택"].filter(Boolean).join(" · "));
+    write($("#sc-first", sheet), dotted("첫 씬", scenesIn(key)[0], "선택"));
   };
   showChosen();
   sheet.addEventListener("change", ({ target }) => {

@@ -1,5 +1,6 @@
 import type { FileRecord } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { filesOf } from "../../core/files";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
@@ -30,7 +31,7 @@ export function taskFilesModal(id: string): void {
         .slice(0, MORE)
     : [];
   const sheet = openModal(html`
-    <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${[task.text, project?.title].filter(Boolean).join(" · ")}</p>
+    <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${dotted(task.text, project?.title)}</p>
     ${fileList(filesOf({ task: id }), "연결된 자료가 없습니다")}
     ${others.length > 0 && html`<h3 class="lbl">같은 프로젝트 자료</h3>${fileList(others, "")}`}
     <div class="mdl-f">

@@ -1,5 +1,5 @@
 import { $ } from "../../base/dom";
-import { imeEnter } from "../../base/korean";
+import { dotted, imeEnter } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
@@ -36,7 +36,7 @@ async function insert(line: ParsedLine, mode: Mode): Promise<void> {
     partner && `${staffOf(partner).name}님과 함께`,
     label,
   ];
-  toast(saveText(outcome, news.filter(Boolean).join(" · ")));
+  toast(saveText(outcome, dotted(...news)));
 }
 
 async function take(entry: HTMLInputElement): Promise<void> {

@@ -1,5 +1,6 @@
 import type { FileRecord, TaskRequest } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
+import { dotted } from "../../base/korean";
 import { syncTaskToGCal } from "../../core/calendar";
 import { linkFile } from "../../core/files";
 import { findOrTell } from "../../core/missing";
@@ -80,7 +81,7 @@ export async function taskReqReject(id: string): Promise<void> {
   );
   const request = find("taskreqs", id);
   if (outcome === "refused" || !request) return;
-  const desc = [`${staffOf(S.me).name}님`, reason].filter(Boolean).join(" · ");
+  const desc = dotted(`${staffOf(S.me).name}님`, reason);
   tellAsker(request, `요청 거절됨 · ${request.text}`, desc);
   void tellChat(request, "no");
   toast(saveText(outcome, "거절했습니다"));

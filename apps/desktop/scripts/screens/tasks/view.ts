@@ -1,6 +1,7 @@
 import type { TaskRequest } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
@@ -57,7 +58,7 @@ function received(): Markup {
     const about = [`${staffOf(by).name}님 요청`, untilText(request), prio !== "normal" && PRIO[prio].label];
     return html`<li class="trow">${av(by)}
       <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
-        <div class="meta">${about.filter(Boolean).join(" · ")}</div>${memo && html`<div class="note lines">${memo}</div>`}</div>
+        <div class="meta">${dotted(...about)}</div>${memo && html`<div class="note lines">${memo}</div>`}</div>
       ${filesButton(request)}${onRequest(id, "req-no", "btn sm", "거절")}${onRequest(id, "req-ok", "btn sm pri", "수락")}</li>`;
   };
   return html`${section("받은 업무 요청", requests.length, html`<span class="note">수락하면 내 업무로 등록돼요</span>`)}

@@ -1,6 +1,7 @@
 import type { Staff, Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html, type Markup, safeColor, safePicture } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { countBy } from "../../base/numbers";
 import { isPM, PERMS, PICKABLE_MENUS } from "../../core/access";
 import { DB, S } from "../../core/store";
@@ -52,7 +53,7 @@ function personCard(person: Staff, work: Work): Markup {
     <div class="person-b">${picture && html`<span class="person-p" style="background-image:url('${picture}')"></span>`}</div>
     <div class="person-h">${av(id)}
       <div class="grow"><div class="person-n"><b class="one">${name}</b>${own && html`<span class="tag a">나</span>`}</div>
-        <div class="note one">${inside ? [id, role].filter(Boolean).join(" · ") : role}</div></div></div>
+        <div class="note one">${inside ? dotted(id, role) : role}</div></div></div>
     <div class="row">${inside ? permTag(person) : dept && html`<span class="tag">${dept}</span>`}${isPM() && html`<span class="cap">${openTo(person)}</span>`}</div>
     <dl class="three">${figure("미완료", work.open)}${figure("프로젝트", work.projects)}${figure("오늘", work.today === undefined ? "–" : `${work.today}%`)}</dl>
     <span class="person-w" style="--p:${work.today ?? 0}%"></span>

@@ -1,7 +1,7 @@
 import type { Upload } from "../../../../../contracts";
 import { shortDay } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { withParticle } from "../../base/korean";
+import { dotted, withParticle } from "../../base/korean";
 import { canAssign, canDelete } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { remove, saveText } from "../../core/save";
@@ -30,7 +30,7 @@ function about(upload: Upload): string {
     ? ["매거진", MG_TARGETS[target as keyof typeof MG_TARGETS], `${meta?.pages ?? 0}장`]
     : [chanOf(chan)?.name, find("projects", proj)?.title];
   const planned = when && `${[shortDay(when), meta?.time].filter(Boolean).join(" ")} 예약`;
-  return [...place, planned, find("staff", by)?.name ?? by, at].filter(Boolean).join(" · ");
+  return dotted(...place, planned, find("staff", by)?.name ?? by, at);
 }
 
 function row(upload: Upload): Markup {

@@ -1,4 +1,5 @@
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
@@ -26,7 +27,7 @@ function brandChips(now: string): Markup {
 function projectPart({ proj }: UploadForm): Markup {
   const project = find("projects", proj);
   const name = project
-    ? [project.title, project.brand, project.due && `${project.due} 마감`].filter(Boolean).join(" · ")
+    ? dotted(project.title, project.brand, project.due && `${project.due} 마감`)
     : "— 프로젝트 미연결 (단발 업로드) —";
   return html`<div><span class="lbl up-l">어떤 업무의 업로드인가요?</span>
     <button type="button" class="field pick finds" id="u-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="어떤 업무의 업로드인가요?">${name}</button>

@@ -1,4 +1,5 @@
 import { $ } from "../../base/dom";
+import { dotted } from "../../base/korean";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { wireDrop } from "../../pieces/file-drop";
@@ -13,7 +14,7 @@ import { linkProject, openProjects, type UploadForm, uploadForm } from "./state"
 async function pickProject(): Promise<void> {
   const entries = openProjects().map(({ id, title, brand, due }) => ({
     value: id,
-    label: [title, brand, due && `${due} 마감`].filter(Boolean).join(" · "),
+    label: dotted(title, brand, due && `${due} 마감`),
   }));
   const none = { value: "", label: "— 프로젝트 미연결 (단발 업로드) —" };
   const id = await searchPick("어떤 업무의 업로드인가요?", [none, ...entries]);

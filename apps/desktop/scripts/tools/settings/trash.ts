@@ -1,5 +1,6 @@
 import { DAY_MS } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
 import { type Restored, trashRestore } from "../../core/trash";
@@ -68,7 +69,7 @@ function outcomeText({ ok, done, skipped, why }: Restored): string {
   if (!ok) return why ?? (skipped ? "이미 다 있어서 되살릴 것이 없어요" : "되살리지 못했어요");
   const restored = done.map(({ coll, n }) => `${nameOf(coll)} ${n}개`).join(" · ");
   const kept = skipped && `이미 있던 ${skipped}개는 그대로 뒀어요`;
-  return [`${restored}를 되살렸어요`, kept, why].filter(Boolean).join(" · ");
+  return dotted(`${restored}를 되살렸어요`, kept, why);
 }
 
 export const trashPart: SettingsPart = {

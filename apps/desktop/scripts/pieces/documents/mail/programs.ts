@@ -1,5 +1,6 @@
 import type { Proposal, ProposalBlock, Rate } from "../../../../../../contracts";
 import { html, type Markup, safeHref } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { manwon, nf } from "../../../base/numbers";
 import { S } from "../../../core/store";
 import { costText, PP_COMMERCE, ppSum } from "../../../domain/proposals/pricing";
@@ -62,8 +63,7 @@ function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup
     showAmounts &&
     html`<td valign="top" align="right" ${style(`font-size:15px;font-weight:700;color:${INK};white-space:nowrap`)}>${costText(price, "만원")}</td>`;
   const costNote =
-    showAmounts &&
-    html`<tr><td colspan="2" align="right">${small(["VAT 별도", priceNote].filter(Boolean).join(" · "))}</td></tr>`;
+    showAmounts && html`<tr><td colspan="2" align="right">${small(dotted("VAT 별도", priceNote))}</td></tr>`;
   return html`<tr><td style="padding:0 0 10px">${table(
     html`<tr><td style="padding:14px 16px">${table([
       html`<tr><td valign="top" ${style(`padding-right:10px;font-size:15px;font-weight:700;color:${INK};word-break:keep-all`)}>${mailNumber(index)} ${title || "콘텐츠"}${pill}</td>${cost}</tr>`,

@@ -1,6 +1,7 @@
 import type { Rate } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { won } from "../../../base/numbers";
 import { DB } from "../../../core/store";
 import { PLATS } from "../../../core/words";
@@ -41,7 +42,7 @@ function channels(): Markup {
 }
 
 const rate = ({ item, spec, note, price }: Rate): Markup =>
-  html`<tr><td><b>${item}</b><p>${[spec, note].filter(Boolean).join(" · ")}</p></td><td class="sum">${price ? `${won(price)}원` : "상담 후 안내"}</td></tr>`;
+  html`<tr><td><b>${item}</b><p>${dotted(spec, note)}</p></td><td class="sum">${price ? `${won(price)}원` : "상담 후 안내"}</td></tr>`;
 
 const prices = (): Markup =>
   part(

@@ -1,7 +1,7 @@
 import type { Campaign, Influencer } from "../../../../../../contracts";
 import { $, write } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
-import { imeEnter } from "../../../base/korean";
+import { dotted, imeEnter } from "../../../base/korean";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
@@ -21,7 +21,7 @@ import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 
 function choice({ id, name, instagram, followers, price }: Influencer, chosen: string): Markup {
   const fee = isPM() ? feeNum(price) : 0;
-  const label = [name, instagram, followers, fee > 0 && `${feeMan(fee)}원`].filter(Boolean).join(" · ");
+  const label = dotted(name, instagram, followers, fee > 0 && `${feeMan(fee)}원`);
   return option(id, label, chosen);
 }
 
@@ -57,7 +57,7 @@ function chosenText(chosen: string): string {
   if (chosen === NEWCOMER) return "신규 — 아래에 이름을 적어 주세요";
   const person = find("influencers", chosen);
   if (!person) return "아직 안 골랐어요";
-  return [`고름: ${person.name}`, infFollowerText(person.followers)].filter(Boolean).join(" · ");
+  return dotted(`고름: ${person.name}`, infFollowerText(person.followers));
 }
 
 /** Decides who performs in a round, and for how much. */

@@ -1,6 +1,7 @@
 import type { Brand, Campaign } from "../../../../../../contracts";
 import type { CampaignBoard } from "../../../../backend/commands-public";
 import { html, type Markup, nothing } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
 
@@ -16,7 +17,7 @@ export interface Share {
 
 function goesAlong(round: Campaign): string {
   const text = round.shareScript && !!campShareScriptText(round);
-  const papers = [round.shareProp && "제안서", text && "대본"].filter(Boolean).join(" · ");
+  const papers = dotted(round.shareProp && "제안서", text && "대본");
   const empty = round.shareScript && !text ? " · 대본은 씬이 비어 있어 안 보입니다" : "";
   return (papers ? `${papers} 함께 보임` : "일정만 보임") + empty;
 }

@@ -1,6 +1,7 @@
 import type { Contract } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { staffOf } from "../../../core/people";
 import { find, S } from "../../../core/store";
@@ -60,7 +61,7 @@ const facts = ({
 
 /** Where it runs, and what it costs. */
 export const aboutProgramme = ({ ch, price }: ContractProgramme): string =>
-  [ch, price > 0 && `${nf(price)}원`].filter(Boolean).join(" · ");
+  dotted(ch, price > 0 && `${nf(price)}원`);
 
 function programmes({ program }: Contract): Markup {
   const all = ctPrograms();

@@ -1,6 +1,7 @@
 import type { Brand, Contract } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { ctIsCast, ctTplOf, ctTpls } from "../../../domain/contracts/contract";
@@ -37,7 +38,7 @@ function advertisers(): Markup {
   const row = (brand: Brand): Markup => {
     const { id, contact, bizNum } = brand;
     const count = counts.get(id);
-    const about = [contact, bizNum, count && `계약서 ${count}건`].filter(Boolean).join(" · ");
+    const about = dotted(contact, bizNum, count && `계약서 ${count}건`);
     return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="brand"><span class="grow">
       <span class="it-t one">${brandName(brand) || "이름 없음"}</span><span class="it-s one">${about || "정보 없음"}</span></span></button></li>`;
   };

@@ -1,21 +1,20 @@
 import type { Brand, FileRecord } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
-import { html, type Markup, nothing, safeHref } from "../../../base/html";
+import { html, type Markup, nothing } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { canDelete, canSee } from "../../../core/access";
 import { filesOf } from "../../../core/files";
 import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
 import { remove, saveText } from "../../../core/save";
-import { server } from "../../../core/server";
 import { trashPush } from "../../../core/trash-list";
 import { docKindOf, docsOf } from "../../../domain/brands";
 import { DRIVE } from "../../../domain/files";
 import { dropZone, wireDrop } from "../../../pieces/file-drop";
 import { filesUsable } from "../../../pieces/file-rows";
+import { addressOf } from "../../../pieces/stored-files";
 import { icon } from "../../../ui/icons";
-import { openStoredFile } from "../../../ui/stored-file";
 import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
 import { counted, nil, part } from "./parts";
 import { takePapers, underWay } from "./take-papers";
 
@@ -27,10 +26,6 @@ export function paperName({ name, doc }: Pick<FileRecord, "name" | "doc">, brand
   const parts = [brand, docKindOf({ doc }).n, name.slice(0, name.length - ending.length)];
   return (parts.filter(Boolean).join("_") + ending).replace(/[/\\:*?"<>|]/g, "");
 }
-
-/** Papers of the test mode live in this window alone, under an address of its own. */
-const addressOf = ({ url }: FileRecord): string =>
-  url?.startsWith(`blob:${location.origin}/`) ? url : safeHref(url);
 
 function opener(file: FileRecord, brand: string): Markup {
   const address = addressOf(file);
@@ -55,7 +50,7 @@ function row(file: FileRecord, brand: string): Markup {
     pmOnly && "🔒 PM 전용",
   ];
   return html`<li class="it slim" data-id="${id}"><span class="it-i">${icon(kind.icon)}</span>
-    <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
+    <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${dotted(...about)}</span></span>
     ${canDelete(file, "by") && html`<span class="acts"><button type="button" class="ib sm danger" data-a="delete-file" title="삭제" aria-label="${name} 삭제">${icon("trash-2")}</button></span>`}
     ${opener(file, brand)}</li>`;
 }
@@ -85,26 +80,6 @@ export function documentsPart({ id, brand }: Brand): Markup {
 
 export const wireDocuments = (root: HTMLElement, crm: string, signal: AbortSignal): void =>
   wireDrop($(".drop", root), (files) => void takePapers(crm, files), { accept: ACCEPTED, signal });
-
-const MOST_WORDS = 50;
-
-export async function openPaperFile(id: string, button: HTMLElement): Promise<void> {
-  const file = findOrTell("files", id);
-  if (!file?.path) return;
-  const { path, name } = file;
-  const { client } = server;
-  if (!client?.fileURL) return toast("이 버전에서는 열 수 없어요 · 앱을 업데이트해 주세요");
-  try {
-    const address = await withButton(
-      button as HTMLButtonElement,
-      () => client.fileURL?.(path) ?? Promise.reject(),
-    );
-    if (address) await openStoredFile(address, name);
-  } catch (error) {
-    const why = error instanceof Error ? error.message : String(error ?? "");
-    toast(`열지 못했어요 — ${why.slice(0, MOST_WORDS)}`);
-  }
-}
 
 /** Nobody is asked: the trash has a copy, and what was stored stays on the server. */
 export async function deletePaperFile(id: string): Promise<void> {

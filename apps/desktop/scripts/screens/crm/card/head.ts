@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { isOpen } from "../../../core/render";
 import { DB } from "../../../core/store";
 import { daysSince } from "../../../domain/acts";
@@ -15,7 +16,7 @@ const logButton = (kind: LogKind): Markup =>
 const ownerPicker = ({ owner }: Brand): Markup =>
   html`<div class="strip" style="--w:216px" role="group" aria-label="내부 담당" data-keep="owners">${DB.staff.map(
     ({ id, name, role }) =>
-      html`<button type="button" class="chip sm ${id === owner && "on"}" data-a="owner" data-id="${id}" title="${[name, role].filter(Boolean).join(" · ")}" aria-pressed="${String(id === owner)}">${av(id, "sm")}${name}</button>`,
+      html`<button type="button" class="chip sm ${id === owner && "on"}" data-a="owner" data-id="${id}" title="${dotted(name, role)}" aria-pressed="${String(id === owner)}">${av(id, "sm")}${name}</button>`,
   )}</div>`;
 
 /** Brings whoever is in charge into sight among many colleagues. */
@@ -31,7 +32,7 @@ export function headPart(brand: Brand, unfolded: boolean): Markup {
   return html`<header class="row keep top">${brandTile(brand, "xl")}
     <div class="grow">
       <div class="row"><h2 class="mdl-t">${brand.brand || "무제"}</h2> ${freshPill(daysSince(id))}</div>
-      <div class="note">${[contact || "담당자 미정", email].filter(Boolean).join(" · ")}</div>
+      <div class="note">${dotted(contact || "담당자 미정", email)}</div>
       <div class="row below">${logButton("call")} ${logButton("sms")}
         ${isOpen("mail") && html`<button type="button" class="btn sm" data-a="mail">메일 보내기</button>`}
         ${logButton("meet")} ${logButton("memo")}

@@ -2,6 +2,7 @@ import type { Brand, Contract, Proposal, Script } from "../../../../../../contra
 import { dayOf } from "../../../base/dates";
 import { $$ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { canMoney, canSee, MASK } from "../../../core/access";
 import { type DocKind, hooks } from "../../../core/hooks";
@@ -39,7 +40,7 @@ function row(kind: DocKind, { id, state, title, about }: Line): Markup {
   const [label, look] = state;
   const opener = html` data-a="open-${kind}" ${ROWS[kind].attribute}="${id}" title="${ROWS[kind].open}" aria-label="${title} 열기"`;
   return html`<li class="it slim" data-id="${id}"><span class="state"><span class="tag ${look}">${label}</span></span>
-    <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
+    <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${dotted(...about)}</span></span>
     ${isOpen(PAPERS[kind].route) && html`<button type="button" class="ib sm"${opener}>${icon("arrow-right")}</button>`}</li>`;
 }
 

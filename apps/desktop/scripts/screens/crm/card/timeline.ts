@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { ago, dayOf, today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
@@ -26,7 +27,6 @@ export interface Moment {
   opens?: { act: string; id: string };
 }
 
-const joined = (...parts: (string | false | null | undefined)[]): string => parts.filter(Boolean).join(" · ");
 /** Mails of older times name their sender instead of pointing at them. */
 export const senderName = (by: string | null): string => find("staff", by)?.name ?? by ?? "";
 
@@ -36,7 +36,7 @@ function* momentsOf(brand: Brand): Generator<Moment> {
   for (const mail of DB.mails) {
     if (!mailIsFor(mail, brand)) continue;
     const { at, subject, att, by } = mail;
-    const note = joined(subject, att.length > 0 && `첨부 ${att.join(", ")}`);
+    const note = dotted(subject, att.length > 0 && `첨부 ${att.join(", ")}`);
     yield { at, sign: actMeta("mail")[0], title: "메일 발송", note, who: senderName(by) };
   }
   for (const proposal of ppOf(brand.id)) {
@@ -44,7 +44,7 @@ function* momentsOf(brand: Brand): Generator<Moment> {
     yield {
       at: `${dayOf(changedOn(proposal))}T12:00`,
       sign: "📄",
-      title: joined("제안서", PROP_STATUS[proposal.status]?.[0]),
+      title: dotted("제안서", PROP_STATUS[proposal.status]?.[0]),
       note: `${proposal.brand} 콘텐츠 캠페인 · ${proposal.blocks.length}편 · ${wonText(tot)}`,
       who: staffOf(proposal.owner).name,
       ...(isOpen("prop") && { opens: { act: "open-proposal", id: proposal.id } }),
@@ -56,7 +56,7 @@ function* momentsOf(brand: Brand): Generator<Moment> {
       at: `${due || today()}T09:00`,
       sign: "🎬",
       title: `제작 · ${title}`,
-      note: joined(STATUS[status]?.[0] ?? status, due && `마감 ${due}`),
+      note: dotted(STATUS[status]?.[0] ?? status, due && `마감 ${due}`),
       who: staffOf(assignee || pm).name,
       planned: !!due && due > today(),
       ...(isOpen("sched") && { opens: { act: "schedule", id } }),
@@ -76,7 +76,7 @@ function line(moment: Moment): Markup {
   const time = when(moment) > Date.now() ? dayOf(at) : ago(at);
   return html`<div class="feed-i"${opens && html` data-id="${opens.id}"`}><span class="it-i">${sign}</span>
     <div>${opens ? html`<button type="button" class="it-t" data-a="${opens.act}">${name}</button>` : html`<span class="it-t">${name}</span>`}${!!note && html`<span class="it-s lines">${note}</span>`}</div>
-    <span class="cap">${joined(who, time)}</span></div>`;
+    <span class="cap">${dotted(who, time)}</span></div>`;
 }
 
 /** Everything that was done for the advertiser, in one list. */

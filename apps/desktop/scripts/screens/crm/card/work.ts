@@ -2,6 +2,7 @@ import type { Campaign, Project, Task } from "../../../../../../contracts";
 import { dDiff, today } from "../../../base/dates";
 import { $, $$ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { openOver } from "../../../core/navigation";
 import { staffOf } from "../../../core/people";
@@ -85,7 +86,7 @@ function taskLine(task: Task): Markup {
   const { id, text, owner, done, minutes, kind } = task;
   const about = [dayOf(task).slice(5).replace("-", "."), timeTxt(task), `${staffOf(owner).name}님`];
   return html`<li><button type="button" class="it tap slim ${done && "done"}" data-a="task" data-id="${id}">
-    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
+    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${dotted(...about)}</span></span>
     ${!!minutes?.body && html`<span class="tag" title="${minutes.body}">📝 ${minutesName(kind)}</span>`}${kindTag(kind)}${daysLeft(task)}${icon("chevron-right", "s")}</button></li>`;
 }
 

@@ -1,6 +1,7 @@
 import type { Inquiry } from "../../../../../../contracts";
 import { dayOf, newerFirst } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { DB } from "../../../core/store";
 import { isBridgeInq } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
@@ -9,13 +10,11 @@ import { wireActions } from "../../../ui/actions";
 import { longList, wireLongLists } from "../../../ui/long-list";
 import { inqSheet } from "./sheet";
 
-const joined = (...parts: (string | false)[]): string => parts.filter(Boolean).join(" · ");
-
 function about(inquiry: Inquiry): string {
   const { contact, email, phone, product, channels } = inquiry;
   return isBridgeInq(inquiry)
-    ? joined(email || phone || "연락처 미기재", channels.length > 0 && `채널 ${channels.length}개`)
-    : joined(contact || "담당자 미기재", email, product);
+    ? dotted(email || phone || "연락처 미기재", channels.length > 0 && `채널 ${channels.length}개`)
+    : dotted(contact || "담당자 미기재", email, product);
 }
 
 function row(inquiry: Inquiry): Markup {

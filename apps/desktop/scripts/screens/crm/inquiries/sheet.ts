@@ -1,7 +1,7 @@
 import type { Brand, Inquiry } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup, nothing, safeHref } from "../../../base/html";
-import { 조사 } from "../../../base/korean";
+import { dotted, 조사 } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { markScrollables } from "../../../core/scrolling";
@@ -19,7 +19,7 @@ function head(inquiry: Inquiry): Markup {
   const [label, look] = inquiryStatus(inquiry);
   const from = isBridgeInq(inquiry) ? "브릿지 지원" : "폼 문의";
   return html`<h2 class="mdl-t">${inquiry.brand || "(브랜드 없음)"}</h2>
-    <p class="mdl-s">${[from, dayOf(inquiry.at ?? "")].filter(Boolean).join(" · ")}${inquiry.status === "done" && html` · <span class="tag ${look}">${label}</span>`}</p>`;
+    <p class="mdl-s">${dotted(from, dayOf(inquiry.at ?? ""))}${inquiry.status === "done" && html` · <span class="tag ${look}">${label}</span>`}</p>`;
 }
 
 function linkTo(address: string): Markup | string {
@@ -66,7 +66,7 @@ function papers({ files }: Inquiry): Markup {
 function draft({ id, script, scriptFormat }: Inquiry): Markup {
   if (!script) return nothing;
   return part(
-    ["대본 초안", scriptFormat].filter(Boolean).join(" · "),
+    dotted("대본 초안", scriptFormat),
     html`<div class="scrollwrap"><div class="vscroll lines inq-draft" data-keep="draft ${id}" tabindex="0" aria-label="대본 초안">${script}</div></div>
       <div class="row below"><button type="button" class="btn sm" id="inq-copy" data-a="copy">대본 복사</button>
         <span class="note">${nf(script.length)}자 · AI 초안이라 검토가 필요해요</span></div>`,

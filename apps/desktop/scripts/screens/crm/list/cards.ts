@@ -1,5 +1,6 @@
 import type { Brand } from "../../../../../../contracts";
 import { html, type Markup, nothing } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { money } from "../../../base/numbers";
 import { canMoney, MASK } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
@@ -44,7 +45,7 @@ function brandCard(brand: Brand, log: Log): Markup {
   const days = daysFrom(contacts.last?.at);
   return html`<div class="card pad roomy ${hooks.crmSheet && "tap"}" data-id="${id}" data-crm="${id}"${opens()}>
     <span class="row keep">${brandTile(brand)}
-      <span class="grow">${brandName(brand, html` ${followUpDot(days)}`)}<span class="it-s one">${[contact || "담당자 미정", email].filter(Boolean).join(" · ")}</span></span>
+      <span class="grow">${brandName(brand, html` ${followUpDot(days)}`)}<span class="it-s one">${dotted(contact || "담당자 미정", email)}</span></span>
       ${stageTag(brand)}</span>
     ${stepper(stage)}
     <span class="row keep">${freshPill(days)}${replyMark(id)}<span class="grow note one">${contacts.last?.title}</span>${av(owner, "sm")}</span>

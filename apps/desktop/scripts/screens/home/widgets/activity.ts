@@ -1,6 +1,7 @@
 import type { Activity } from "../../../../../../contracts";
 import { ago } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
 import { find } from "../../../core/store";
 import { actMeta } from "../../../core/words";
@@ -9,7 +10,7 @@ import { head, rows } from "./parts";
 
 function row({ type, title, crm, by, at }: Activity): Markup {
   const [sign] = actMeta(type);
-  const text = [title, find("crm", crm)?.brand].filter(Boolean).join(" · ");
+  const text = dotted(title, find("crm", crm)?.brand);
   return html`<li class="it slim"><span class="it-i" aria-hidden="true">${sign}</span>
     <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${staffOf(by).name} · ${ago(at)}</span></span></li>`;
 }

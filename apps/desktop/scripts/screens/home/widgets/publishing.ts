@@ -1,12 +1,13 @@
 import type { Upload } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { DB, find } from "../../../core/store";
 import { chanOf } from "../../../core/words";
 import { arrowTo, head, rows } from "./parts";
 
 function row({ title, chan, proj, at, state }: Upload): Markup {
   const channel = chanOf(chan);
-  const about = [channel?.name, find("projects", proj)?.title, at].filter(Boolean).join(" · ");
+  const about = dotted(channel?.name, find("projects", proj)?.title, at);
   return html`<li class="it slim"><span class="it-i" aria-hidden="true">${channel?.plat.slice(0, 1) ?? "U"}</span>
     <span class="grow"><span class="it-t one">${title || "(제목 없음)"}</span><span class="it-s one">${about}</span></span>
     ${state === "published" ? html`<span class="tag ok">발행됨</span>` : html`<span class="tag warn">검수 대기</span>`}</li>`;

@@ -1,6 +1,7 @@
 import type { TaskRequest } from "../../../../../../contracts";
 import { ago } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { staffOf } from "../../../core/people";
 import type { Word } from "../../../core/words";
@@ -22,7 +23,7 @@ function row(request: TaskRequest): Markup {
   const about = [`${staffOf(by).name} → ${staffOf(to).name}`, at && ago(at), status === "no" && reject];
   return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="request">
     ${av(by, "sm")}${icon("arrow-right", "s")}${av(to, "sm")}
-    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></span>
+    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${dotted(...about)}</span></span>
     <span class="tag ${look}">${word}</span></button></li>`;
 }
 

@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
-import { 조사 } from "../../../base/korean";
+import { dotted, 조사 } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
@@ -25,7 +25,7 @@ import { bulkDraft, bulkTemplates, bulkTemplateTools, freeChip, recommended, tem
 function head(): Markup {
   const about = [`참조 ${BRAND.mailCC}`, mailCcNames(), "발송하면 고객관리에 자동 기록됩니다"];
   return html`<div class="head"><div class="grow"><h1 class="h1">메일</h1>
-      <div class="sub">발신 <b>${BRAND.mailSender}</b> · ${about.filter(Boolean).join(" · ")}</div></div>
+      <div class="sub">발신 <b>${BRAND.mailSender}</b> · ${dotted(...about)}</div></div>
     <button type="button" class="btn quiet" id="m-simple" data-a="simple" title="단계별로 따라가는 위저드로">간단히</button>${
       hooks.exportSheet &&
       html` <button type="button" class="btn quiet" id="m-csv" data-xp="mails">발송 이력 CSV</button>`

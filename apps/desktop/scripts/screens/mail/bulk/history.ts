@@ -2,6 +2,7 @@ import type { Mail } from "../../../../../../contracts";
 import { dayOf, timeOf } from "../../../base/dates";
 import { $, fill } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { isPM } from "../../../core/access";
 import { render } from "../../../core/render";
 import { remove, saveText } from "../../../core/save";
@@ -30,9 +31,12 @@ function lastMails(count: number): Mail[] {
 }
 
 const about = ({ brand, at, sender, att }: Mail): string =>
-  [brand, `${dayOf(at)} ${timeOf(at)}`, sender || BRAND.mailSender, !!att?.length && `📎 ${att.length}`]
-    .filter(Boolean)
-    .join(" · ");
+  dotted(
+    brand,
+    `${dayOf(at)} ${timeOf(at)}`,
+    sender || BRAND.mailSender,
+    !!att?.length && `📎 ${att.length}`,
+  );
 
 const words = (mail: Mail): Markup =>
   html`<span class="grow"><span class="it-t one">${mail.subject}</span><span class="it-s one">${about(mail)}</span></span>`;

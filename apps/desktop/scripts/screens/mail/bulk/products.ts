@@ -1,5 +1,6 @@
 import type { Rate } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
@@ -33,7 +34,7 @@ const clearLink = (): Markup | false =>
 
 const product = (rate: Rate): Markup => {
   const { id, item, price, spec, note } = rate;
-  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" title="${[spec, note].filter(Boolean).join(" · ")}" aria-pressed="${String(isIn(rate))}"><span class="grow one">${item}</span> <span class="note">${priceLabel(price)}</span></button></li>`;
+  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" title="${dotted(spec, note)}" aria-pressed="${String(isIn(rate))}"><span class="grow one">${item}</span> <span class="note">${priceLabel(price)}</span></button></li>`;
 };
 
 function isOpen([name, rates]: Group, count: number): boolean {

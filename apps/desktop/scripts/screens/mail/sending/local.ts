@@ -1,5 +1,6 @@
 import { download } from "../../../base/download";
 import { html, safeHref } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
 import { wireActions } from "../../../ui/actions";
@@ -29,7 +30,7 @@ export function handOver(
   const papers = sent.flatMap((one) => one.papers ?? []);
   const sheet = openModal(html`<h2 class="mdl-t">${sent.length}건 · 발송 준비 (로컬 모드)</h2>
     <p class="mdl-s">서버 미연결이라 실제 발송 대신 메일 앱을 엽니다. 첨부는 아래에서 내려받아 붙여주세요.</p>
-    <p class="note">${about.filter(Boolean).join(" · ")}</p>
+    <p class="note">${dotted(...about)}</p>
     <ul class="col below">${sent.map(
       ({ recipient, letter, papers: own = [] }) =>
         html`<li class="row"><span class="grow one">${recipient.brand}</span>${own.map(

@@ -1,6 +1,7 @@
 import type { Contract, Proposal, Script } from "../../../../../../contracts";
 import { dayOf, newerFirst } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { canSee } from "../../../core/access";
 import { staffOf } from "../../../core/people";
@@ -66,7 +67,7 @@ export const DOC_TABS: { [K in PaperKind]: Kind<Papers[K]> } = {
       const parts = [`콘텐츠 ${blocks.length}편`, commerce.length && "커머스 옵션", staffOf(owner).name];
       return {
         name: ppTitle(proposal),
-        about: parts.filter(Boolean).join(" · "),
+        about: dotted(...parts),
         value: amount(ppSum(proposal).tot, "VAT 포함"),
       };
     },

@@ -1,6 +1,7 @@
 import { PROGRAM_KEYS } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup, nothing } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { countBy, manwon } from "../../../base/numbers";
 import { hooks } from "../../../core/hooks";
 import { isOpen } from "../../../core/render";
@@ -67,7 +68,7 @@ function row(kind: PaperKind): (paper: Paper) => Markup {
       : html`<span class="it-t one">${name}</span>`;
     return html`<li class="trow ${opens && "tap"} ${chosen.has(id) && "on"}" data-id="${id}"${opens && html` data-a="open"`}>
       ${pickBox(LIST, chosen.has(id))}${brandTile({ brand, hue })}
-      <span class="grow">${title}<span class="it-s one">${[about, dayOf(changedOn(paper))].filter(Boolean).join(" · ")}</span></span>
+      <span class="grow">${title}<span class="it-s one">${dotted(about, dayOf(changedOn(paper)))}</span></span>
       <span class="doc-won num">${value}</span><span class="doc-state"><span class="tag ${look}">${label}</span></span></li>`;
   };
 }

@@ -1,5 +1,6 @@
 import type { Staff } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { DB } from "../../../core/store";
 import { OG_HUES, orgPeople } from "../../../domain/org";
 import { av } from "../../../pieces/people";
@@ -8,7 +9,7 @@ import { orgNodeHTML } from "./box";
 import { chartPlaces } from "./layout";
 
 function personChip({ id, name, role }: Staff, placed: boolean): Markup {
-  const title = placed ? [role, "이미 배정됨 (겸직 가능)"].filter(Boolean).join(" · ") : role;
+  const title = placed ? dotted(role, "이미 배정됨 (겸직 가능)") : role;
   return html`<span class="chip sm ${placed && "placed"}" draggable="true" data-person="${id}" title="${title}">${av(id, "sm")}${name}</span>`;
 }
 

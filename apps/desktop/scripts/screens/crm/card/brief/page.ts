@@ -1,6 +1,7 @@
 import type { Activity, Brand, Mail } from "../../../../../../../contracts";
 import { dayOf, dDiff, today } from "../../../../base/dates";
 import { html, type Markup } from "../../../../base/html";
+import { dotted } from "../../../../base/korean";
 import { countBy, money, nf } from "../../../../base/numbers";
 import { staffOf } from "../../../../core/people";
 import { DB, S } from "../../../../core/store";
@@ -18,8 +19,6 @@ import { hasBusiness, isUnsure } from "../business";
 import { inTime, senderName } from "../timeline";
 
 type Text = string | false | null | undefined;
-const joined = (...parts: Text[]): string => parts.filter(Boolean).join(" · ");
-
 const none = (text: string): Markup => html`<p class="doc-n">${text}</p>`;
 const section = (title: string, content: Markup, count?: number): Markup =>
   html`<h2 class="doc-s">${title}${!!count && html` <span class="doc-n">${count}건</span>`}</h2>\n${content}\n`;
@@ -50,7 +49,7 @@ function contactSummary(acts: readonly Activity[]): Markup | string {
   const count = countBy(acts, ({ type }) => type);
   const kinds = [...new Set(acts.map(({ type }) => type))];
   const summary = kinds.map((type) => `${ACT_NAMES[type] ?? (type || "기타")} ${count(type)}회`);
-  return html`${joined(...summary)} <span class="doc-n">(총 ${acts.length}건)</span>`;
+  return html`${dotted(...summary)} <span class="doc-n">(총 ${acts.length}건)</span>`;
 }
 
 interface Known {
@@ -71,12 +70,12 @@ function overview({ brand, acts, mails, amounts }: Known): Markup {
     ["집행 규모", budget > 0 && `${money(budget)}원`],
   ];
   return table([
-    ["진행 단계", joined(STAGES[stage][0], kind === "client" ? "기존 거래처" : "신규 발굴")],
-    ["담당자", joined(contact, email, phone)],
+    ["진행 단계", dotted(STAGES[stage][0], kind === "client" ? "기존 거래처" : "신규 발굴")],
+    ["담당자", dotted(contact, email, phone)],
     ["우리 담당", staffOf(owner).name],
     ...(amounts ? secret : []),
-    ["채널", joined(site, instagram)],
-    ["최근 접촉", day && joined(day, days > 0 ? `${days}일 전` : "오늘")],
+    ["채널", dotted(site, instagram)],
+    ["최근 접촉", day && dotted(day, days > 0 ? `${days}일 전` : "오늘")],
     ["접촉 기록", contactSummary(acts)],
   ]);
 }
@@ -110,7 +109,7 @@ function proposals({ brand, amounts }: Known): Markup {
   const items = all.map((proposal) => {
     const { tot } = ppSum(proposal);
     const { status, blocks } = proposal;
-    return joined(
+    return dotted(
       dayOf(changedOn(proposal)),
       PROP_STATUS[status]?.[0] ?? status,
       `콘텐츠 ${blocks.length}편`,
@@ -127,7 +126,7 @@ function proposals({ brand, amounts }: Known): Markup {
 
 function campaigns({ id }: Brand): Markup {
   const items = campOf(id).map(({ round, channel, product, status, upload }) =>
-    joined(
+    dotted(
       `${round} ${channel}`.trim(),
       product,
       CAMP_STATUS[status]?.[0] ?? status,
@@ -141,10 +140,10 @@ function production({ id }: Brand): Markup {
   const projects = DB.projects
     .filter(({ crm }) => crm === id)
     .map(({ title, status, due }) =>
-      joined("제작", title, STATUS[status]?.[0] ?? status, due && `마감 ${due}`),
+      dotted("제작", title, STATUS[status]?.[0] ?? status, due && `마감 ${due}`),
     );
   const scripts = scOf(id).map(({ product, brand, at }) =>
-    joined("대본", product || brand || "제목 없음", at && dayOf(at)),
+    dotted("대본", product || brand || "제목 없음", at && dayOf(at)),
   );
   return section("제작 · 대본", list([...projects, ...scripts], "연결된 제작 건·대본이 없습니다."));
 }
@@ -154,7 +153,7 @@ const MAILS_SHOWN = 8;
 function correspondence(mails: readonly Mail[]): Markup {
   const items: (Markup | string)[] = mails
     .slice(0, MAILS_SHOWN)
-    .map(({ at, subject }) => joined(dayOf(at), subject || "제목 없음"));
+    .map(({ at, subject }) => dotted(dayOf(at), subject || "제목 없음"));
   const more = mails.length - MAILS_SHOWN;
   if (more > 0) items.push(html`<span class="doc-n">외 ${more}건</span>`);
   return section("주고받은 메일", list(items, "보낸 메일 기록이 없습니다."), mails.length);
@@ -175,7 +174,7 @@ function recent({ acts, mails }: Known): Markup {
     .slice(0, EVENTS_SHOWN)
     .map(
       ({ at, title, desc, who }) =>
-        html`<li class="doc-tl-i"><b>${title}</b>${!!desc && html`<div>${desc.slice(0, MOST_WORDS)}</div>`}<div class="doc-n">${joined(who, dayOf(at))}</div></li>`,
+        html`<li class="doc-tl-i"><b>${title}</b>${!!desc && html`<div>${desc.slice(0, MOST_WORDS)}</div>`}<div class="doc-n">${dotted(who, dayOf(at))}</div></li>`,
     )}</ul>`;
 }
 
@@ -183,7 +182,7 @@ function recent({ acts, mails }: Known): Markup {
 export function briefHTML(brand: Brand, amounts: boolean): string {
   const mails = inTime(DB.mails.filter((mail) => mailIsFor(mail, brand)));
   const known: Known = { brand, acts: actsOf(brand.id), mails, amounts };
-  const papers = docsOf(brand.id).map(({ name, at }) => joined(name, at));
+  const papers = docsOf(brand.id).map(({ name, at }) => dotted(name, at));
   const body = html`<article class="doc">
 <h1 class="doc-t">${brand.brand} <span class="doc-tag">BETA</span></h1>
 <p class="doc-n">내부 공유용 회사 브리프 · ${today()} 기준</p>

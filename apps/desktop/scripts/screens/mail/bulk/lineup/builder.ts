@@ -1,5 +1,6 @@
 import type { Influencer } from "../../../../../../../contracts";
 import { html, type Markup } from "../../../../base/html";
+import { dotted } from "../../../../base/korean";
 import { go } from "../../../../core/navigation";
 import { render } from "../../../../core/render";
 import { find, S } from "../../../../core/store";
@@ -30,7 +31,7 @@ function row(person: Influencer): Markup {
   const { id, name, followers, instagram } = person;
   const isIn = !!S.mailInf?.includes(id);
   const about = [infTier(followers).label, followers || "—", managerName(person), instagram];
-  return html`<li data-id="${id}" class="it slim m-inf ${isIn && "chosen"}"><button type="button" class="grow" data-a="influencer" aria-pressed="${String(isIn)}"><span class="it-t one">${name}${infIsNew(person) && html` <span class="tag a">신규</span>`}</span><span class="it-s one">${about.filter(Boolean).join(" · ")}</span></button>${
+  return html`<li data-id="${id}" class="it slim m-inf ${isIn && "chosen"}"><button type="button" class="grow" data-a="influencer" aria-pressed="${String(isIn)}"><span class="it-t one">${name}${infIsNew(person) && html` <span class="tag a">신규</span>`}</span><span class="it-s one">${dotted(...about)}</span></button>${
     !!instagram &&
     html`<button type="button" class="ib sm" data-a="influencer-look" title="계정 미리보기" aria-label="${name} 계정 미리보기">${icon("eye")}</button>`
   }</li>`;
