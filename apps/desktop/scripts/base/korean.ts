@@ -43,6 +43,9 @@ export function withParticle(text: string, particle: Particle): string {
   return text + 조사(word, particle).slice(word.length);
 }
 
+/** Names in the order in which people look for them. */
+export const { compare: byName } = new Intl.Collator("ko");
+
 /** What is known, in one line: "하린 · 대표". Whatever is missing leaves no gap. */
 export const dotted = (...parts: readonly (string | number | false | null | undefined)[]): string =>
   parts.filter(Boolean).join(" · ");

@@ -93,6 +93,10 @@ export const chanOf = (id: string | null | undefined): ContentChannel | undefine
     .flatMap(({ channels }) => channels)
     .find((channel) => channel.id === id);
 
+/** The content brand whose channel it is. */
+export const brandOfChannel = (channel: string | null): string | undefined =>
+  Object.keys(BMS).find((key) => BMS[key]?.channels.some(({ id }) => id === channel));
+
 export type ProjectStatus = EnumOf<"projectStatus">;
 
 const PROJECT_WORDS: Record<ProjectStatus, Word> = {

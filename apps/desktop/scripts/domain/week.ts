@@ -3,6 +3,8 @@ import { addDays, dDiff, pad, parseD, shortDay, today } from "../base/dates";
 /** The Monday of a day's week. */
 export const mondayOf = (day: string): string => addDays(day, -((parseD(day).getDay() + 6) % 7));
 
+export const thisWeek = (): string => mondayOf(today());
+
 const around = (offset: number, here: readonly [last: string, now: string, next: string], unit: string) => {
   if (offset > 1) return `${offset}${unit} 후`;
   return offset < -1 ? `${-offset}${unit} 전` : (here[offset + 1] ?? "");
@@ -16,7 +18,7 @@ export interface Period {
 }
 
 export const weekPeriod = (monday: string): Period => ({
-  name: around(Math.round(dDiff(mondayOf(today()), monday) / 7), ["지난 주", "이번 주", "다음 주"], "주"),
+  name: around(Math.round(dDiff(thisWeek(), monday) / 7), ["지난 주", "이번 주", "다음 주"], "주"),
   dates: `${monday.slice(0, 4)}. ${shortDay(monday)} – ${shortDay(addDays(monday, 6))}`,
 });
 

@@ -6,12 +6,12 @@ import { isPM } from "../../core/access";
 import { add, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { ROSTER_DAYS, weekLabel } from "../../domain/roster";
+import { thisWeek } from "../../domain/week";
 import { av } from "../../pieces/people";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { thisWeek } from "./state";
 
 export interface HoursPreset {
   staff?: string;

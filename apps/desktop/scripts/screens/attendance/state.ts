@@ -1,6 +1,5 @@
-import { today } from "../../base/dates";
 import { S } from "../../core/store";
-import { mondayOf } from "../../domain/week";
+import { thisWeek } from "../../domain/week";
 
 declare module "../../core/store" {
   interface UiState {
@@ -9,5 +8,4 @@ declare module "../../core/store" {
   }
 }
 
-export const thisWeek = (): string => mondayOf(today());
 export const weekShown = (): string => S.rosterWeek ?? thisWeek();

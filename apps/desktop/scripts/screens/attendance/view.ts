@@ -1,10 +1,11 @@
 import { html, type Markup } from "../../base/html";
 import { DB } from "../../core/store";
 import { weekLabel } from "../../domain/roster";
+import { thisWeek } from "../../domain/week";
 import { icon } from "../../ui/icons";
 import { balances } from "./balances";
 import { leaveLists } from "./leave-lists";
-import { thisWeek, weekShown } from "./state";
+import { weekShown } from "./state";
 import { weekGrid } from "./week-grid";
 
 function toolbar(monday: string): Markup {

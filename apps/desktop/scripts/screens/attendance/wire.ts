@@ -8,13 +8,14 @@ import { remove, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { trashPush } from "../../core/trash-list";
 import { askDelete } from "../../domain/deletes";
+import { thisWeek } from "../../domain/week";
 import { type Actions, firstClick, wireActions } from "../../ui/actions";
 import { toast } from "../../ui/toast";
 import { wireGridKeys } from "./grid-keys";
 import { scheduleModal } from "./hours-dialog";
 import { acceptLeave, acceptOff, askLeaveOff, dropLeave, refuseLeave, refuseOff } from "./leave-actions";
 import { leaveModal } from "./leave-dialog";
-import { thisWeek, weekShown } from "./state";
+import { weekShown } from "./state";
 
 async function dropHours(id: string): Promise<void> {
   const block = findOrTell("schedules", id);

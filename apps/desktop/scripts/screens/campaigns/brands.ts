@@ -1,9 +1,8 @@
 import type { Brand } from "../../../../../contracts";
 import { today } from "../../base/dates";
+import { byName } from "../../base/korean";
 import { DB, S } from "../../core/store";
 import { isContracted } from "../../domain/brands";
-
-const { compare } = new Intl.Collator("ko");
 
 export interface Rounds {
   brand: Brand;
@@ -29,7 +28,7 @@ export function campBrands(): Rounds[] {
       const own = rounds.get(brand.id);
       return own || isContracted(brand) ? { brand, ...(own ?? { count: 0, live: 0, next: "" }) } : [];
     })
-    .sort((a, b) => b.count - a.count || compare(a.brand.brand, b.brand.brand));
+    .sort((a, b) => b.count - a.count || byName(a.brand.brand, b.brand.brand));
 }
 
 /** The advertiser on show. */

@@ -1,18 +1,17 @@
 import type { Brand } from "../../../../../contracts";
 import { fmtPhone, hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing } from "../../base/html";
-import { dotted } from "../../base/korean";
+import { byName, dotted } from "../../base/korean";
 import { mayWrite } from "../../core/access";
 import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
 import { campOf } from "../../domain/campaigns/round";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
 import { brandShown, campBrands, type Rounds } from "./brands";
 import { campCard } from "./card";
 import { daysTo, HOT_DAYS } from "./days-left";
-
-const { compare } = new Intl.Collator("ko");
 
 /** The advertisers, by the name under which any of them is brought into sight. */
 export const BRANDS = "cp-brands";
@@ -55,7 +54,11 @@ const brandHead = ({ brand, contact, phone, email }: Brand): Markup =>
     <button type="button" class="btn" id="cp-share" data-a="share">${icon("link", "s")}브랜드에 공유</button></header>`;
 
 const noRounds = ({ brand }: Brand): Markup =>
-  html`<div class="card empty"><div class="empty-i">📋</div><div class="empty-t">${brand} 진행표가 없어요</div>캠페인을 추가하면 일정이 자동으로 계산됩니다.${addButton("pri", "캠페인 추가")}</div>`;
+  emptyCard(`${brand} 진행표가 없어요`, {
+    sign: "📋",
+    about: "캠페인을 추가하면 일정이 자동으로 계산됩니다.",
+    button: addButton("pri", "캠페인 추가"),
+  });
 
 const TIPS = [
   "· 파란 칸은 브랜드가 적는 자리입니다 (영상 업로드일 · 상태)",
@@ -65,15 +68,17 @@ const TIPS = [
 const tips = html`<aside class="tip"><div><b>브랜드 확인 사항</b><br>${joined(TIPS, html`<br>`)}</div></aside>`;
 
 const noBrands = (): Markup => html`${head("광고주와 같은 화면으로 진행 상황을 봅니다")}
-  <div class="card empty"><div class="empty-i">🎬</div><div class="empty-t">아직 캠페인이 없어요</div>고객관리에서 계약 단계로 올리면 여기에 나타납니다.<br>광고주 카드에서 바로 만들 수도 있어요.${
-    isOpen("crm") && html`<button type="button" class="btn pri" data-a="crm">고객관리 열기</button>`
-  }</div>`;
+  ${emptyCard("아직 캠페인이 없어요", {
+    sign: "🎬",
+    about: html`고객관리에서 계약 단계로 올리면 여기에 나타납니다.<br>광고주 카드에서 바로 만들 수도 있어요.`,
+    button: isOpen("crm") && html`<button type="button" class="btn pri" data-a="crm">고객관리 열기</button>`,
+  })}`;
 
 export function campaignView(): Markup {
   const list = campBrands();
   const shown = brandShown(list);
   if (!shown) return noBrands();
-  const rounds = campOf(shown.id).sort((a, b) => compare(a.round, b.round));
+  const rounds = campOf(shown.id).sort((a, b) => byName(a.round, b.round));
   const add = addButton(rounds.length ? "pri" : "", html`${icon("plus", "s")}캠페인 추가`);
   return html`${head(`광고주와 같은 화면을 봅니다 · 진행표 ${DB.campaigns.length}건`, add)}
     <div class="split cp-wrap">${brandList(list, shown)}

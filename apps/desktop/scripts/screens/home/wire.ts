@@ -8,7 +8,7 @@ import type { Route } from "../../core/routes";
 import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { completeTask } from "../../core/tasks";
-import { addMonths, mondayOf } from "../../domain/week";
+import { addMonths, thisWeek } from "../../domain/week";
 import { type Actions, firstClick, wireActions } from "../../ui/actions";
 import { wireLongLists } from "../../ui/long-list";
 import { wireSeg } from "../../ui/segment";
@@ -66,7 +66,7 @@ const lineActions = restsWhileEditing({
   requests: () => hooks.taskReqAll?.(),
   week(_, button) {
     const monday = addDays(weekShown(), Number(button.dataset.by));
-    S.dashRosterWk = monday === mondayOf(today()) ? undefined : monday;
+    S.dashRosterWk = monday === thisWeek() ? undefined : monday;
     render();
   },
 });

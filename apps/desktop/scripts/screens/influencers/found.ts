@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
+import { byName } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
 import { payoutHas } from "../../domain/payouts";
@@ -52,7 +53,6 @@ const SORT_BY: Record<SortKey, (person: Influencer) => string | number> = {
   payoutAt: ({ payoutAt }) => Date.parse(payoutAt ?? "") || 0,
 };
 
-const { compare: byText } = new Intl.Collator("ko");
 const newestFirst = (a: Influencer, b: Influencer): number => {
   const [dayA, dayB] = [a.added ?? "", b.added ?? ""];
   if (dayA !== dayB) return dayA < dayB ? 1 : -1;
@@ -66,7 +66,7 @@ function sorted(people: readonly Influencer[]): Influencer[] {
   return people
     .map((person) => ({ person, value: SORT_BY[key](person) }))
     .sort(({ value: a }, { value: b }) => {
-      if (typeof a === "string" || typeof b === "string") return dir * byText(String(a), String(b));
+      if (typeof a === "string" || typeof b === "string") return dir * byName(String(a), String(b));
       // Nobody knows when they handed it in: last, whichever way the others stand.
       if (key === "payoutAt" && (!a || !b)) return Number(!a) - Number(!b);
       return dir * (a - b);

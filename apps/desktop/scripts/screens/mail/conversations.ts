@@ -1,5 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { AD_MARK } from "../../../../../contracts/mail-policy";
+import { byName } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../domain/brands";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
@@ -69,12 +70,10 @@ export function lastExchanges(): (who: Pick<Partner, "brand" | "email">) => Exch
   };
 }
 
-const { compare } = new Intl.Collator("ko");
-
 /** Newest first, and by name who has had nothing yet. */
 const byLast = ({ last: a, who: one }: Conversation, { last: b, who: other }: Conversation): number => {
   const [first, second] = [a?.at ?? "", b?.at ?? ""];
-  return first === second ? compare(one.brand, other.brand) : first < second ? 1 : -1;
+  return first === second ? byName(one.brand, other.brand) : first < second ? 1 : -1;
 };
 
 /** Whom mail to many is meant for comes first: strangers, then who has heard of us, then clients. */

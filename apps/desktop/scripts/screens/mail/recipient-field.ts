@@ -1,7 +1,7 @@
 import { hasName } from "../../base/contact";
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { imeEnter } from "../../base/korean";
+import { byName, imeEnter } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { STAGES } from "../../core/words";
 import { isContracted, isOnHold } from "../../domain/brands";
@@ -72,8 +72,6 @@ export const recipientCard = (
     ${recipientChips()}${recipientEntry()}</section>`;
 
 const SHOWN = 6;
-const { compare } = new Intl.Collator("ko");
-
 /** Advertisers that fit the last piece of what is typed: strangers first. */
 function matches(text: string) {
   const query = text
@@ -92,7 +90,7 @@ function matches(text: string) {
       (a, b) =>
         Number(isContracted(a)) - Number(isContracted(b)) ||
         Number(hasReplied(a)) - Number(hasReplied(b)) ||
-        compare(a.brand, b.brand),
+        byName(a.brand, b.brand),
     )
     .slice(0, SHOWN);
 }

@@ -9,7 +9,7 @@ import { staffOf } from "../../core/people";
 import { add, changeAll, changeEach, type Outcomes, saveText } from "../../core/save";
 import { type Collection, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
-import { BMS, statusOf } from "../../core/words";
+import { brandOfChannel, statusOf } from "../../core/words";
 import { newAct } from "../../domain/acts";
 import { newProject, PROJECT_PAPERS } from "../../domain/projects";
 import { closeModal } from "../../ui/sheet";
@@ -32,9 +32,6 @@ interface Beginnings {
   files: readonly File[];
 }
 
-const ownerOfChannel = (channel: string | null): string | null =>
-  Object.keys(BMS).find((key) => BMS[key]?.channels.some(({ id }) => id === channel)) ?? null;
-
 const aboutAssigning = ({ id, crm, title, assignee }: Project, what: string) =>
   newAct("assign", { crm, proj: id, title: what, desc: `${title} → ${staffOf(assignee).name}` });
 
@@ -47,7 +44,7 @@ export async function saveProject(before: Project, typed: ProjectForm): Promise<
     const shown = key === "status" ? statusOf(before) : before[key] || null;
     if ((typed[key] || null) !== shown) Object.assign(changes, { [key]: typed[key] });
   }
-  if ("channel" in changes) changes.bm = ownerOfChannel(typed.channel);
+  if ("channel" in changes) changes.bm = brandOfChannel(typed.channel) ?? null;
   const after = { ...before, ...changes };
   const isGiven = "assignee" in changes;
   closeModal();
@@ -76,7 +73,7 @@ export async function createProject(
   const project = newProject({
     ...preset,
     ...typed,
-    bm: ownerOfChannel(typed.channel),
+    bm: brandOfChannel(typed.channel) ?? null,
     pm: S.me,
   });
   const { id: proj, title, due, assignee } = project;

@@ -2,7 +2,7 @@ import type { TaskRequest } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { S } from "../../core/store";
 import type { TaskSort } from "../../domain/task-lists";
-import { mondayOf } from "../../domain/week";
+import { thisWeek } from "../../domain/week";
 
 /** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
@@ -23,6 +23,6 @@ declare module "../../core/store" {
 export const board = () => ({
   month: S.wsMode === "month",
   team: S.wsWho === "team",
-  monday: S.wsMon ?? mondayOf(today()),
+  monday: S.wsMon ?? thisWeek(),
   monthShown: S.wsMonth ?? today().slice(0, 7),
 });

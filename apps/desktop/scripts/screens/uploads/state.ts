@@ -1,5 +1,5 @@
 import { DB, find, S } from "../../core/store";
-import { BMS } from "../../core/words";
+import { brandOfChannel } from "../../core/words";
 
 /** What the assistant proposes for a video. */
 export interface Draft {
@@ -34,16 +34,12 @@ declare module "../../core/store" {
 
 const MAIN_BRAND = "vantu";
 
-/** The brand whose channel it is. */
-const brandOf = (channel: string | null): string | undefined =>
-  Object.keys(BMS).find((key) => BMS[key]?.channels.some(({ id }) => id === channel));
-
 /** A project that names a channel brings it along. Everything else stays as it was written. */
 export function linkProject(form: UploadForm, id: string | null): void {
   form.proj = id;
   if (!form.title) delete form.title;
   const { channel = null } = find("projects", id) ?? {};
-  const bm = brandOf(channel);
+  const bm = brandOfChannel(channel);
   if (!channel || !bm) return;
   const others = form.bm === bm ? form.chans.filter((other) => other !== channel) : [];
   Object.assign(form, { bm, chans: [...others, channel] });

@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../../../contracts";
+import { byName } from "../../../base/korean";
 import { feeNum, nf } from "../../../base/numbers";
 import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influencers/followers";
 import { searchFor, searchKey } from "../../../ui/search-key";
@@ -36,9 +37,8 @@ export const candidates = (people: readonly Influencer[]): Candidate[] =>
     return { person, key: searchKey(wordsOf(person, fee)), size: infFollowerVal(person.followers), fee };
   });
 
-const { compare } = new Intl.Collator("ko");
 const ORDER: Readonly<Record<SortKey, (a: Candidate, b: Candidate) => number>> = {
-  name: (a, b) => compare(a.person.name, b.person.name),
+  name: (a, b) => byName(a.person.name, b.person.name),
   fol: (a, b) => a.size - b.size,
   fee: (a, b) => a.fee - b.fee,
 };

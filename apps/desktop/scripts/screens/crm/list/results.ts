@@ -1,5 +1,6 @@
 import type { Brand } from "../../../../../../contracts";
 import { addDays, today } from "../../../base/dates";
+import { byName } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
@@ -20,8 +21,6 @@ const IN: Partial<Record<Segment, (brand: Brand) => boolean>> = {
 };
 
 const GRADES: Readonly<Record<string, number>> = { core: 3, key: 2, watch: 1 };
-const { compare: byName } = new Intl.Collator("ko");
-
 const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = {
   recent: ({ id }, log) => log(id).last?.at ?? "",
   budget: ({ budget }) => budget,

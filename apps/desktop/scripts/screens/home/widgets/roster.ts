@@ -4,12 +4,11 @@ import { html, type Markup } from "../../../base/html";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { ROSTER_DAYS, type RosterDay, rosterWeek, weekLabel } from "../../../domain/roster";
-import { mondayOf } from "../../../domain/week";
+import { thisWeek } from "../../../domain/week";
 import { av } from "../../../pieces/people";
 import { icon } from "../../../ui/icons";
 import { rows } from "./parts";
 
-const thisWeek = (): string => mondayOf(today());
 export const weekShown = (): string => S.dashRosterWk ?? thisWeek();
 
 const isToday = ({ date }: RosterDay): boolean => date === today();

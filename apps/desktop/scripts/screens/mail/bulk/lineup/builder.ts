@@ -1,6 +1,6 @@
 import type { Influencer } from "../../../../../../../contracts";
 import { html, type Markup } from "../../../../base/html";
-import { dotted } from "../../../../base/korean";
+import { byName, dotted } from "../../../../base/korean";
 import { go } from "../../../../core/navigation";
 import { render } from "../../../../core/render";
 import { find, S } from "../../../../core/store";
@@ -13,7 +13,7 @@ import { longList } from "../../../../ui/long-list";
 import { toast } from "../../../../ui/toast";
 import type { FollowerRange, LineupSort } from "../state";
 import { askForLineup, showPerson, toggle } from "./dialogs";
-import { byName, candidates, listed, managerName } from "./people";
+import { candidates, listed, managerName } from "./people";
 
 const RANGES: readonly { k: FollowerRange; n: string }[] = [
   { k: "all", n: "전체" },

@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../../../../contracts";
+import { byName } from "../../../../base/korean";
 import { DB, find, S } from "../../../../core/store";
 import { infFollowerVal } from "../../../../domain/influencers/followers";
 import { 제안거절 } from "../../../../domain/influencers/influencer";
@@ -25,8 +26,6 @@ const RANGES: Record<FollowerRange, (value: number) => boolean> = {
   mid: (value) => value >= 1 && value < 10,
   high: (value) => value >= 10,
 };
-
-export const { compare: byName } = new Intl.Collator("ko");
 
 const ageOf = ({ added, id }: Influencer): string => added || id;
 const SORTS: Record<LineupSort, (people: readonly Influencer[]) => Influencer[]> = {
