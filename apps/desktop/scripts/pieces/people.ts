@@ -1,5 +1,7 @@
+import type { Staff } from "../../../../contracts";
 import { html, type Markup, nothing, safeColor, safePicture } from "../base/html";
 import { staffOf } from "../core/people";
+import type { Chip } from "../ui/chips";
 
 /** In pixels: 20, 26, 40, 64. */
 export type AvatarSize = "sm" | "" | "lg" | "xl";
@@ -11,6 +13,10 @@ export function av(staffId: string | null | undefined, size: AvatarSize = ""): M
   const look = picture ? `background-image:url("${picture}")` : `--c:${safeColor(color)}`;
   return html`<span class="av ${size}" style="${look}" aria-hidden="true">${picture ? "" : name.slice(0, 1)}</span>`;
 }
+
+/** People as choices of a row, each with their face. */
+export const personChips = (people: readonly Pick<Staff, "id" | "name">[]): Chip[] =>
+  people.map(({ id, name }) => ({ value: id, label: html`${av(id, "sm")}${name}` }));
 
 /** Several people as a stack; whoever does not fit is counted. The title names them all. */
 export function avs(

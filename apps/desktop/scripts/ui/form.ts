@@ -1,4 +1,9 @@
 import { $ } from "../base/dom";
+import { html, type Markup } from "../base/html";
+
+/** What a field is called, with a quiet word about it. */
+export const label = (text: string, hint: Markup | string = ""): Markup =>
+  html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
 
 /** What stands in a field of a dialog's form, by its name. */
 export function fieldText(sheet: HTMLElement, name: string): string {

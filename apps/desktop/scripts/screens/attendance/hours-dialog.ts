@@ -7,7 +7,7 @@ import { add, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { ROSTER_DAYS, weekLabel } from "../../domain/roster";
 import { thisWeek } from "../../domain/week";
-import { av } from "../../pieces/people";
+import { personChips } from "../../pieces/people";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
@@ -31,7 +31,6 @@ const REPEATS = [
 /** Adds working hours on one or several days of the week. */
 export function scheduleModal(preset: HoursPreset = {}): void {
   const { staff = S.me, day, week, start = "10:00", end = "19:00" } = preset;
-  const people = DB.staff.map(({ id, name }) => ({ value: id, label: html`${av(id, "sm")}${name}` }));
   const monday = thisWeek();
   const next = addDays(monday, 7);
   const weeks = [
@@ -42,7 +41,7 @@ export function scheduleModal(preset: HoursPreset = {}): void {
   const sheet = openModal(html`<form novalidate>
     <h2 class="mdl-t">근무 추가</h2>
     <p class="mdl-s">요일·시간을 정하세요. 정규 근무는 매주 반복, 프리랜서는 특정 주만 선택하세요.</p>
-    ${isPM() && html`<span class="lbl">팀원</span>${chips("staff", people, staff)}`}
+    ${isPM() && html`<span class="lbl">팀원</span>${chips("staff", personChips(DB.staff), staff)}`}
     <span class="lbl">반복</span>${chips("repeat", REPEATS, week ? "once" : "weekly")}
     <div id="hr-week"${!week && html` hidden`}><span class="lbl">어느 주</span>${chips("week", weeks, week || monday)}</div>
     <span class="lbl">요일</span>${chips("days", days, day === undefined ? [] : String(day))}

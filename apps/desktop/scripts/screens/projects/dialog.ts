@@ -8,12 +8,12 @@ import { DB, find } from "../../core/store";
 import { BMS, STATUS, statusCols, statusOf } from "../../core/words";
 import { newProject } from "../../domain/projects";
 import { dropZone, wireDrop } from "../../pieces/file-drop";
-import { av } from "../../pieces/people";
+import { personChips } from "../../pieces/people";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { dayIn } from "../../ui/date-fields";
-import { onSubmit } from "../../ui/form";
+import { label, onSubmit } from "../../ui/form";
 import { option } from "../../ui/options";
 import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
@@ -27,9 +27,6 @@ const OWN = "— 자체 콘텐츠 —";
 /** The name a project has on record when its advertiser was deleted, or when there never was one. */
 const KEPT = "kept";
 const OWN_CONTENT = "자체";
-
-const label = (text: string, hint = ""): Markup =>
-  html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
 
 const channelField = (chosen: string | null): Markup =>
   html`<select class="field pick" name="channel">${option("", "— 아직 안 정함 —", chosen)}${Object.values(BMS).flatMap(({ name, channels }) => channels.map((channel) => option(channel.id, `${name} · ${channel.name}`, chosen)))}</select>`;
@@ -53,9 +50,7 @@ const dialogView = (project: Project, isNew: boolean): Markup => html`<form nova
   ${label("담당자")}${chips(
     "assignee",
     // Members make projects of their own, and assign none.
-    DB.staff
-      .filter(({ id }) => canAssign() || id === project.assignee)
-      .map(({ id, name }) => ({ value: id, label: html`${av(id, "sm")}${name}` })),
+    personChips(DB.staff.filter(({ id }) => canAssign() || id === project.assignee)),
     project.assignee ?? "",
   )}
   <div class="two">

@@ -20,7 +20,7 @@ import { pickLink, recordField } from "../../pieces/pickers";
 import { makeDoc } from "../../tools/make-doc";
 import { wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
-import { onSubmit } from "../../ui/form";
+import { label, onSubmit } from "../../ui/form";
 import { openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
@@ -50,9 +50,6 @@ function programmes(choices: readonly Choice[], chosen: string | undefined): Mar
       html`<div class="cap below">${name}</div><div class="sc-progs">${own.map((choice) => one(choice, name === OTHERS))}</div>`,
   )}`;
 }
-
-const label = (text: string, about = ""): Markup =>
-  html`<span class="lbl">${text}${about && html` <span class="note">${about}</span>`}</span>`;
 
 const dialog = (choices: readonly Choice[]): Markup => html`<form novalidate>
   <h2 class="mdl-t">대본 추가</h2>

@@ -14,7 +14,7 @@ import { hasMinutes, KIND, minutesName, type TaskKind, tEnd, tStart } from "../.
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { fieldText, onSubmit } from "../../ui/form";
+import { fieldText, label, onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
@@ -45,9 +45,6 @@ function begin(task: Task | undefined, preset: TaskPreset): Shown {
     owners: [...owners],
   };
 }
-
-const label = (text: string, hint = ""): Markup =>
-  html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
 
 const KINDS = [
   { value: "", label: "일반" },

@@ -9,7 +9,7 @@ import { DB, find, S } from "../../core/store";
 import type { RequestPreset } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
 import { sendRequest } from "../../domain/requests";
-import { av } from "../../pieces/people";
+import { personChips } from "../../pieces/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
@@ -65,14 +65,10 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
 
   const shown = { text: "", due: null, prio: "normal" as const, proj: null, memo: "", ...before, ...preset };
   const to = colleagues.some((person) => person.id === shown.to) ? (shown.to ?? first.id) : first.id;
-  const people = colleagues.map((person) => ({
-    value: person.id,
-    label: html`${av(person.id, "sm")}${person.name}`,
-  }));
   const sheet = openModal(html`<form novalidate>
     <h2 class="mdl-t">${before ? "요청 고치기" : "업무 요청하기"}</h2>
     <p class="mdl-s">${before ? "아직 상대가 수락하기 전이라 고칠 수 있어요" : "상대가 수락하면 그 사람 업무로 등록됩니다 · 거절해도 기록은 남아요"}</p>
-    <span class="lbl">누구에게</span>${chips("to", people, to)}
+    <span class="lbl">누구에게</span>${chips("to", personChips(colleagues), to)}
     <label><span class="lbl">무엇을</span><input class="field" name="text" maxlength="200" autocomplete="off" value="${shown.text}" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
     <div class="two">
       <label><span class="lbl">언제까지 <span class="note">안 정해도 돼요</span></span><input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>

@@ -5,6 +5,7 @@ import { ACCENTS, DB, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
 import { annualOf, annualTxt } from "../../domain/leave";
 import { chips } from "../../ui/chips";
+import { label } from "../../ui/form";
 import { permTag } from "./cards";
 import { menuPicker } from "./menu-picker";
 
@@ -17,9 +18,6 @@ const BY_PM = "PM 이 정합니다";
 
 /** Folders at the top of the file box: rights are given for these, and reach all that lies in them. */
 export const topFolders = () => DB.files.filter(({ type, parent }) => type === "folder" && !parent);
-
-const label = (text: string, hint: Markup | string = ""): Markup =>
-  html`<span class="lbl">${text}${hint && html` <span class="note">${hint}</span>`}</span>`;
 
 /** A person's face as it will look once the dialog is saved. */
 export function face({ name, color, photo }: Pick<Staff, "name" | "color" | "photo">): Markup {
