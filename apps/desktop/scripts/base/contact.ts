@@ -10,6 +10,10 @@ export function fmtPhone(phone: string | null | undefined): string {
   return parts ? parts.slice(1).join("-") : (phone ?? "").trim();
 }
 
+/** An address as people write it. Whatever has no scheme is a page of the web. */
+export const webAddress = (text: string): string =>
+  !text || /^https?:\/\//i.test(text) ? text : `https://${text}`;
+
 /** Tables and older records write a dash where nobody is named. */
 export const hasName = (name: string | null | undefined): name is string =>
   !!name?.trim() && name.trim() !== "—";

@@ -1,4 +1,3 @@
-import { copyText } from "../../base/clipboard";
 import { $ } from "../../base/dom";
 import { isPM } from "../../core/access";
 import { hooks } from "../../core/hooks";
@@ -16,7 +15,7 @@ import { openBrand, openDoc } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
 import { showRow, wireLongLists } from "../../ui/long-list";
 import { modalOpen } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { copyAndTell, toast } from "../../ui/toast";
 import { boardCapRefresh } from "./board-line";
 import { brandShown } from "./brands";
 import { campCastPick } from "./cast/dialog";
@@ -42,8 +41,7 @@ async function addRound(): Promise<void> {
 
 async function copy(id: string, what: "phone" | "address"): Promise<void> {
   const text = find("influencers", find("campaigns", id)?.cast)?.[what];
-  if (!text) return;
-  toast((await copyText(text)) ? "복사했어요 — 화면에는 안 떴지만 원본이 들어갔어요" : "복사하지 못했어요");
+  if (text) await copyAndTell(text, "복사했어요 — 화면에는 안 떴지만 원본이 들어갔어요", "복사하지 못했어요");
 }
 
 async function makeContract(id: string): Promise<void> {

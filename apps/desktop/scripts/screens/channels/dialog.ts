@@ -1,5 +1,6 @@
 import type { Channel } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { webAddress } from "../../base/contact";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { canDelete } from "../../core/access";
@@ -41,9 +42,6 @@ function view({ name, plat, url, kind, group, crm }: Channel, isNew: boolean): M
       <button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
 }
 
-/** Whatever has no scheme is a page of the web. */
-const withScheme = (url: string): string => (!url || /^https?:\/\//i.test(url) ? url : `https://${url}`);
-
 async function removeChannel(id: string): Promise<void> {
   const channel = findOrTell("channels", id);
   if (!channel) return;
@@ -72,7 +70,7 @@ export function chModal(id?: string): void {
     const fields = {
       name: field("name") || "무제 채널",
       plat,
-      url: withScheme(field("url")),
+      url: webAddress(field("url")),
       kind,
       group: groupIn(sheet) || OTHER_GROUP,
       crm: kind === "client" ? field("crm") || null : null,

@@ -1,4 +1,3 @@
-import { copyText } from "../../base/clipboard";
 import { 조사 } from "../../base/korean";
 import { findOrTell } from "../../core/missing";
 import { render } from "../../core/render";
@@ -9,7 +8,7 @@ import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
 import { askOk } from "../../ui/ask";
 import { whenHandFree } from "../../ui/hand";
 import { showRow } from "../../ui/long-list";
-import { toast } from "../../ui/toast";
+import { copyAndTell, toast } from "../../ui/toast";
 import { NOBODY, STEP } from "./state";
 import { LIST } from "./table";
 
@@ -50,8 +49,11 @@ const MOST = 99;
 export async function copyLineup(): Promise<void> {
   const { length } = mailLineup(undefined, MOST).shown;
   if (!length) return toast("메일 대상(✉)으로 체크한 인플루언서가 없어요");
-  const isCopied = await copyText(lineupBlock(undefined, { max: MOST }));
-  toast(isCopied ? `✉ ${length}명 복사됨 — 메일 본문에 붙여넣으세요` : "복사하지 못했어요");
+  await copyAndTell(
+    lineupBlock(undefined, { max: MOST }),
+    `✉ ${length}명 복사됨 — 메일 본문에 붙여넣으세요`,
+    "복사하지 못했어요",
+  );
 }
 
 export function toggleEdit(): void {

@@ -1,5 +1,4 @@
 import { CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
-import { copyText } from "../../base/clipboard";
 import { fmtPhone } from "../../base/contact";
 import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
@@ -15,7 +14,7 @@ import { recordSheet } from "../../pieces/record-sheet";
 import { type Actions, wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { type Choice, cell, choiceCell } from "../../ui/cells";
-import { toast } from "../../ui/toast";
+import { copyAndTell, toast } from "../../ui/toast";
 import { managerOf } from "./found";
 import { markPayoutDone, nameOf, sentText } from "./payouts";
 import { COPIES, type Copy, copyFact, fact, payoutFacts, payoutNote } from "./sheet-payout";
@@ -71,7 +70,7 @@ async function copy(id: string, what: Copy): Promise<void> {
   if (!person) return;
   const text = COPIES[what](person);
   if (!text) return toast("복사할 값이 없어요");
-  toast((await copyText(text)) ? "복사했어요" : "복사하지 못했어요");
+  await copyAndTell(text, "복사했어요", "복사하지 못했어요");
 }
 
 /** For somebody who has told us to stop. Only they themselves can allow it again. */

@@ -1,19 +1,14 @@
-import { copyText } from "../../base/clipboard";
 import { today } from "../../base/dates";
 import { findOrTell } from "../../core/missing";
 import { scriptText, scTitle } from "../../domain/scripts/script";
 import { savePage } from "../../pieces/documents/print";
 import { scriptPDF, scriptPrintHTML } from "../../pieces/documents/script";
-import { toast } from "../../ui/toast";
+import { copyAndTell, toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
-
-export async function copyOut(text: string, done: string): Promise<void> {
-  toast((await copyText(text)) ? done : "복사하지 못했어요 — 직접 긁어서 복사해 주세요");
-}
 
 export function copyScript(id: string): void {
   const script = findOrTell("scripts", id);
-  if (script) void copyOut(scriptText(script) || script.raw, "대본을 복사했어요");
+  if (script) void copyAndTell(scriptText(script) || script.raw, "대본을 복사했어요");
 }
 
 /** Signs that a file's name may not have. */

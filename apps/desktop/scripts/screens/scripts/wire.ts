@@ -10,13 +10,13 @@ import { askOk } from "../../ui/ask";
 import { wireFilters } from "../../ui/filter-bar";
 import { wireLongLists } from "../../ui/long-list";
 import { keepPlace } from "../../ui/paper";
-import { toast } from "../../ui/toast";
+import { copyAndTell, toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { pickCast } from "./cast";
 import { backToList, deleteScript } from "./leave";
 import { scAddModal } from "./new-script";
 import { wireOpening } from "./opening";
-import { copyOut, copyScript, downloadScript, printScript } from "./outgoing";
+import { copyScript, downloadScript, printScript } from "./outgoing";
 import { askFormat, chooseProgramme, PROGRAMME } from "./programme";
 import { changeScript, saveByButton } from "./saving";
 import { openScript } from "./state";
@@ -43,7 +43,7 @@ const onPaper: Actions = {
   pdf: printScript,
   delete: deleteScript,
   cast: pickCast,
-  "copy-draft": (id) => copyOut(find("scripts", id)?.raw ?? "", "초안을 복사했어요"),
+  "copy-draft": (id) => copyAndTell(find("scripts", id)?.raw ?? "", "초안을 복사했어요"),
   "clear-draft": clearDraft,
 };
 

@@ -1,3 +1,4 @@
+import { webAddress } from "../../../base/contact";
 import { html, joined, type Markup, safeHref } from "../../../base/html";
 import { INF_TIER_HUE, infTier } from "../../../domain/influencers/followers";
 import { infIgText } from "../../../domain/influencers/influencer";
@@ -9,7 +10,7 @@ import { cell, heading, INK, link, note, style, table } from "./parts";
 /** Where an account's profile stands, and what the link says. A narrow column breaks it before the account's name. */
 export function profile({ instagram }: Introduced): { href: string; shown: Markup } | undefined {
   const text = infIgText(instagram);
-  const href = text && safeHref(/^https?:\/\//.test(text) ? text : `https://${text}`);
+  const href = text && safeHref(webAddress(text));
   return href ? { href, shown: joined(text.split(/(?<=\/)(?!\/)/), html`<wbr>`) } : undefined;
 }
 

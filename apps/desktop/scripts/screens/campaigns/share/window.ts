@@ -1,5 +1,4 @@
 import type { Brand } from "../../../../../../contracts";
-import { copyText } from "../../../base/clipboard";
 import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
 import { findOrTell } from "../../../core/missing";
@@ -12,7 +11,7 @@ import { campOf } from "../../../domain/campaigns/round";
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
 import { closeModal, modalOpen, openModal, redrawModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { copyAndTell, toast } from "../../../ui/toast";
 import { type Built, buildRows } from "./rows";
 import { linkView, maySend, type Share, shareView } from "./view";
 
@@ -22,8 +21,7 @@ const reason = (error: unknown): string =>
   (error instanceof Error ? error.message : String(error)).slice(0, TOLD);
 
 async function copyAddress(url: string | undefined): Promise<void> {
-  if (!url) return;
-  toast((await copyText(url)) ? "주소를 복사했어요" : "복사하지 못했어요 — 직접 긁어서 복사해 주세요");
+  if (url) await copyAndTell(url, "주소를 복사했어요");
 }
 
 function campLinkSheet(brand: Brand, url: string): void {

@@ -1,4 +1,3 @@
-import { copyText } from "../../../base/clipboard";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { change, remove, saveText } from "../../../core/save";
@@ -7,7 +6,7 @@ import { isSheetOpen } from "../../../pieces/record-sheet";
 import { openFromServer } from "../../../pieces/stored-files";
 import { askOk } from "../../../ui/ask";
 import { closeModal, modalOpen } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { copyAndTell, toast } from "../../../ui/toast";
 
 const PAPER_WORDS = {
   never: "이 버전에서는 자료를 열 수 없어요 · 앱을 업데이트해 주세요",
@@ -22,9 +21,7 @@ export async function openAttachment(id: string, at: number, button: HTMLElement
 
 export async function copyDraft(id: string): Promise<void> {
   const script = findOrTell("inquiries", id)?.script;
-  if (!script) return;
-  const isCopied = await copyText(script);
-  toast(isCopied ? "대본을 복사했어요" : "복사하지 못했어요 — 직접 긁어서 복사해 주세요");
+  if (script) await copyAndTell(script, "대본을 복사했어요");
 }
 
 export async function holdInquiry(id: string): Promise<void> {
