@@ -1,7 +1,7 @@
 import { ApiBackend } from "../apps/desktop/backend/api-adapter";
-import type { Loss } from "../apps/desktop/backend/deliver";
 import type { BackendError } from "../apps/desktop/backend/errors";
 import { createFeed, type Feed } from "../apps/desktop/backend/feed";
+import type { Loss } from "../apps/desktop/backend/outcome";
 import { createSync, type Sync } from "../apps/desktop/backend/sync";
 import { createTrash, type Shelf, type TrashEntry } from "../apps/desktop/scripts/core/trash-shelf";
 import { createWritings } from "../apps/desktop/scripts/core/writings";

@@ -31,7 +31,7 @@ export const PROTECTIONS: readonly Protection[] = [
   },
   {
     what: "writes without an answer are remembered",
-    file: `${BACKEND}/deliver.ts`,
+    file: `${BACKEND}/settle.ts`,
     code: `job.hanging.push(flying);`,
     without: `job.due = 0;`,
   },
@@ -47,12 +47,12 @@ export const PROTECTIONS: readonly Protection[] = [
   },
   {
     what: "refused writing is kept",
-    file: `${BACKEND}/deliver.ts`,
+    file: `${BACKEND}/settle.ts`,
     code: `if (record) lost({ why: "refused", name: ledger.name, record, fields: changedFields(known, record) });`,
   },
   {
     what: "writing in a record that a colleague deleted is kept",
-    file: `${BACKEND}/deliver.ts`,
+    file: `${BACKEND}/settle.ts`,
     code: `lost({ why: "deleted", name: ledger.name, record, fields: changedFields(known, record) });`,
   },
   {
@@ -127,7 +127,7 @@ export const PROTECTIONS: readonly Protection[] = [
   },
   {
     what: "a record that a screen drops comes back",
-    file: `${BACKEND}/ledger.ts`,
+    file: `${BACKEND}/living-list.ts`,
     code: `if (dropped) this.put(dropped);\n    return dropped;`,
     without: `return undefined;`,
   },

@@ -1,7 +1,8 @@
-import { deletedMeanwhile, type Loss } from "./deliver";
 import type { BackendError } from "./errors";
 import type { Ledger } from "./ledger";
 import { become, changedFields, merge, realClashes } from "./merge";
+import type { Loss } from "./outcome";
+import { deletedMeanwhile } from "./settle";
 import type { AnyRecord } from "./translation";
 
 export type Write = (record: AnyRecord) => void;

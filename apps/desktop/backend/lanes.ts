@@ -1,7 +1,8 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { entityByName } from "../../../contracts/registry";
-import { type Outcome, worse } from "./deliver";
-import { type Job, Ledger } from "./ledger";
+import type { Job } from "./job";
+import { Ledger } from "./ledger";
+import { type Outcome, worse } from "./outcome";
 import { unknownCollection } from "./translation";
 
 /** Waits before the quiet attempts of one run. */

@@ -1,6 +1,8 @@
 import type { PageRecord, WireRecord } from "../../../contracts/entity";
-import { finder } from "./finder";
-import { arrived, become, type Fields, fieldsOf, merge, realClashes, same } from "./merge";
+import { type Clash, replacedIn, stillTheirs, takeBack } from "./clash";
+import { isIdle, isUnderWay, type Job } from "./job";
+import { LivingList } from "./living-list";
+import { arrived, become, fieldsOf, merge, realClashes, same } from "./merge";
 import { type AnyRecord, Translation } from "./translation";
 
 /** What the server has of one record, as this page last learned it. */
@@ -12,30 +14,7 @@ interface Shadow {
   asOf: number;
   /** A text of the page that differs, but only in what never reaches the server. */
   alike?: string;
-  /** What a colleague has written into fields that were changed here too, and what had stood there before us both. */
-  clash?: { theirs: Fields; before: Fields; told: boolean };
-}
-
-/** A record that the server does not have as it is here: it waits for its turn, is on its way, or hangs. */
-export interface Job {
-  readonly id: string;
-  /** Deleted here by name: the record as it was. */
-  removed?: AnyRecord;
-  /** The text that was last lined up. */
-  text: string;
-  /** Part of an import or the like: the small changes of the person go first. */
-  bulk: boolean;
-  due: number;
-  tries: number;
-  why: string;
-  /** The text that is on its way; empty for a delete. */
-  flying?: string;
-  /** Texts that were sent and never answered. Each may have arrived, may still arrive, or is lost. */
-  hanging: string[];
-  /** The person took the delete back when it had left already. */
-  revive: boolean;
-  /** Refused as malformed: waits until the person has changed the record. */
-  malformed?: string;
+  clash?: Clash | undefined;
 }
 
 /** What the server shows after something was sent. */
@@ -48,43 +27,17 @@ export interface Reply {
 /** So many changes at once are no longer one person's edit. */
 const BULK = 50;
 
-/** Nothing of it has left, so it may simply be dropped. */
-export const isIdle = ({ flying, hanging, revive }: Job): boolean =>
-  flying === undefined && !hanging.length && !revive;
-
-/** What a read shows of it may be older or newer than what this page does to it. */
-const isUnderWay = (job: Job | undefined): boolean => !!job && (!!job.removed || !isIdle(job));
-
 const parse = (text: string): AnyRecord => JSON.parse(text) as AnyRecord;
-
-/** What a colleague wrote, as it is by now: they may have gone on. Our own text in its place is not theirs. */
-const stillTheirs = (theirs: Fields, now: Fields, reply?: Reply): Fields => {
-  const sent = reply?.sent.map(parse) ?? [];
-  const isOurs = (field: string) => sent.some((one) => same(one[field], now[field]));
-  return {
-    ...theirs,
-    ...fieldsOf(
-      now,
-      Object.keys(theirs).filter((field) => !isOurs(field)),
-    ),
-  };
-};
 
 /**
  * One collection: the living list that the screens change, what the server has of it (the shadows), and what the
  * server still has to hear (the jobs). Nothing here speaks with the server: what differs is lined up by `lineUp`,
  * and everything that comes back enters the list by `take`.
  */
-export class Ledger {
+export class Ledger extends LivingList {
   readonly form: Translation;
   readonly shadows = new Map<string, Shadow>();
   readonly jobs = new Map<string, Job>();
-  /** The list changed by itself since this was last set to false. */
-  touched = false;
-  /** The records that belong into the list, typing included, should a screen drop one. */
-  private readonly objects = new Map<string, AnyRecord>();
-  /** Records that left without the person's doing, as they last stood here: a dialog may still be open on one. */
-  readonly departed = new Map<string, AnyRecord>();
   /** No longer on the server, and since when: a list that was read before must not bring them back. */
   private readonly gone = new Map<string, number>();
   /** When the newest list was asked for that was taken in. */
@@ -93,59 +46,14 @@ export class Ledger {
   private readonly doubts = new Map<string, number>();
 
   constructor(
-    readonly name: string,
-    private readonly records: Readonly<Record<string, PageRecord[]>>,
+    name: string,
+    records: Readonly<Record<string, PageRecord[]>>,
     /** Counts everything that happens between page and server, to tell earlier from later. */
     private readonly clock: { tick: number },
     private readonly allow: (name: string, record: PageRecord) => boolean,
   ) {
+    super(name, records);
     this.form = new Translation(name);
-  }
-
-  /** Read at each use: a list of the store may have been replaced. */
-  get list(): AnyRecord[] {
-    return (this.records[this.name] ?? []) as AnyRecord[];
-  }
-
-  private readonly finder = finder(() => this.list);
-  readonly find = this.finder.find;
-
-  /** The record of the list. One that a screen has dropped from it comes back. */
-  standing = (id: string): AnyRecord | undefined => this.find(id) ?? this.bringBack(id);
-
-  private bringBack(id: string): AnyRecord | undefined {
-    const dropped = this.objects.get(id);
-    if (dropped) this.put(dropped);
-    return dropped;
-  }
-
-  private put(record: AnyRecord): void {
-    this.list.push(record);
-    this.objects.set(record.id, record);
-    this.touched = true;
-  }
-
-  /** They leave the list without the person's doing. */
-  private depart(ids: ReadonlySet<string>): void {
-    for (const id of ids) {
-      const record = this.find(id);
-      if (record) this.departed.set(id, record);
-    }
-    this.drop(ids);
-  }
-
-  private drop(ids: ReadonlySet<string>): void {
-    for (const id of ids) this.objects.delete(id);
-    const { list } = this;
-    let kept = 0;
-    for (const record of list) if (!ids.has(record.id)) list[kept++] = record;
-    if (kept < list.length) this.touched = true;
-    list.length = kept;
-  }
-
-  /** Every record of the list, and those that a screen has dropped from it. */
-  get all(): AnyRecord[] {
-    return [...new Set([...this.list, ...this.objects.values()])];
   }
 
   /** It is on the server, or somebody has asked to send it. */
@@ -265,15 +173,9 @@ export class Ledger {
   settleClash(mine: AnyRecord): { record: AnyRecord; fields: string[] } | undefined {
     const shadow = this.shadows.get(mine.id);
     if (!shadow?.clash) return undefined;
-    const { before, theirs, told } = shadow.clash;
-    for (const field of Object.keys(theirs)) {
-      if (!same(mine[field], before[field])) continue;
-      mine[field] = theirs[field];
-      this.touched = true;
-    }
-    const isReplaced = (field: string) =>
-      !same(theirs[field], mine[field]) && !same(theirs[field], before[field]);
-    const fields = Object.keys(theirs).filter(isReplaced);
+    const { theirs, told } = shadow.clash;
+    if (takeBack(shadow.clash, mine)) this.touched = true;
+    const fields = replacedIn(shadow.clash, mine);
     shadow.clash.told = true;
     return fields.length && !told ? { record: { ...parse(shadow.text), ...theirs }, fields } : undefined;
   }
@@ -300,7 +202,7 @@ export class Ledger {
     const mine = job?.removed ?? shown;
     if (!mine && !this.allow(this.name, theirs)) return;
     const clash = reply?.sure ? undefined : shadow?.clash;
-    if (clash) clash.theirs = stillTheirs(clash.theirs, theirs, reply);
+    if (clash) clash.theirs = stillTheirs(clash, theirs, reply?.sent.map(parse));
     this.shadows.set(id, { text, version, asOf, clash });
     if (!mine) this.put(theirs);
     else if ((reply || text !== shadow?.text) && JSON.stringify(mine) !== text)

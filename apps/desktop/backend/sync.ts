@@ -1,12 +1,14 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { type Clock, wallClock } from "./clock";
-import { type Delivery, deliver, type Loss, type Outcome, settleFailure } from "./deliver";
+import { deliver } from "./deliver";
 import { editRecord, type Write } from "./edit";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import type { Changes } from "./feed";
+import { isIdle, type Job } from "./job";
 import { isHeld, type Lane, Lanes, TRIES } from "./lanes";
-import { isIdle, type Job } from "./ledger";
+import type { Loss, Outcome } from "./outcome";
 import type { RecordServer } from "./records";
+import { type Delivery, settleFailure } from "./settle";
 import type { AnyRecord } from "./translation";
 import { turns } from "./turns";
 

@@ -1,7 +1,7 @@
 import { BACKEND_ERROR } from "../../backend/errors";
+import { type Outcome, worse } from "../../backend/outcome";
 import type { Unsent } from "../../backend/sync";
 import { render } from "./render";
-import { type Outcome, worse } from "./send";
 import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, type RecordOf } from "./store";
 import { sync } from "./sync";

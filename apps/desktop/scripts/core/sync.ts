@@ -1,6 +1,6 @@
 import type { PageRecord } from "../../../../contracts/entity";
-import type { Loss } from "../../backend/deliver";
 import type { BackendError } from "../../backend/errors";
+import type { Loss } from "../../backend/outcome";
 import { createSync, type Sync } from "../../backend/sync";
 import { nowISO } from "../base/dates";
 import { saveFailureNotice } from "../ui/failure-card";

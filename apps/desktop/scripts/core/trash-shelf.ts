@@ -1,5 +1,5 @@
 import { newId } from "../../../../contracts/ids";
-import type { Loss } from "../../backend/deliver";
+import type { Loss } from "../../backend/outcome";
 import { DAY_MS } from "../base/dates";
 
 /** A copy of what was deleted, or of writing that did not reach the server. It never leaves this device. */

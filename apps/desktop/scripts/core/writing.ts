@@ -1,5 +1,5 @@
 import { wallClock } from "../../backend/clock";
-import type { Outcome } from "./send";
+import type { Outcome } from "../../backend/outcome";
 import { type Collection, DB, type RecordOf } from "./store";
 import { sync } from "./sync";
 import { createWritings } from "./writings";

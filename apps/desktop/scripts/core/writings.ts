@@ -1,5 +1,5 @@
 import type { Clock } from "../../backend/clock";
-import type { Outcome } from "../../backend/deliver";
+import type { Outcome } from "../../backend/outcome";
 
 type Edit = (record: never) => void;
 
@@ -37,7 +37,7 @@ export function createWritings<Name extends string>({ find, send, edit, after }:
     return !!writing && !writing.cancel;
   };
 
-  function finish(collection: Name, id: string): Promise<Outcome | "gone"> {
+  function finish(collection: Name, id: string): Promise<Outcome> {
     const key = keyOf(collection, id);
     const writing = writings.get(key);
     writing?.cancel?.();

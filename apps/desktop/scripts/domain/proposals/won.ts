@@ -1,10 +1,10 @@
 import type { Project, Proposal, Task } from "../../../../../contracts";
+import { worse } from "../../../backend/outcome";
 import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { readOneAnew } from "../../core/read-one";
 import { add, changeAll, type Outcome, remove, untilDone } from "../../core/save";
-import { worse } from "../../core/send";
 import { DB, find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { newAct } from "../acts";

@@ -1,10 +1,10 @@
 import { newRecord } from "../../../../../contracts/new-record";
+import { worse } from "../../../backend/outcome";
 import { today } from "../../base/dates";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
 import { changeEach, type Outcomes, saveText } from "../../core/save";
-import { worse } from "../../core/send";
 import { DB, find, S } from "../../core/store";
 import { completeTask } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
