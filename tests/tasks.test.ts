@@ -375,7 +375,7 @@ test("the day is worked through by keyboard alone", async () => {
   const order = () => page.locator("#open-list .tx-t").allTextContents();
   await row(page, "b").getByRole("button", { name: "순서 바꾸기" }).focus();
   await page.keyboard.press("ArrowUp");
-  expect(await order()).toEqual(["둘째", "첫째"]);
+  await expect.poll(order).toEqual(["둘째", "첫째"]);
 
   await row(page, "a").getByRole("slider").focus();
   await page.keyboard.press("ArrowRight");

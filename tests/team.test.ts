@@ -148,6 +148,11 @@ test("faces and departments go where they are dropped, and a refused move goes b
   expect(await onServer("staff", DOYUN)).toMatchObject({ perm: "lead" });
   expect(await box(page, "makers").textContent()).toContain("도윤 · 팀장 · 겸직");
 
+  // By keyboard, past all departments and the place where it would be deleted.
+  await box(page, "makers").getByRole("button", { name: "제작팀" }).focus();
+  for (let step = 0; step < 6; step++) await page.keyboard.press("ArrowLeft");
+  await page.keyboard.press("Enter");
+  await told(page, "제작팀 을 최상위로 옮겼어요");
   await box(page, "makers").dragTo(box(page, "sales"), { sourcePosition: EDGE, targetPosition: EDGE });
   await told(page, "제작팀 을 영업팀 아래로 옮겼어요");
   await box(page, "sales").dragTo(box(page, "makers"), { sourcePosition: EDGE, targetPosition: EDGE });

@@ -25,7 +25,9 @@ export interface Cargo {
 }
 
 /** What is on its way. A colleague's change may redraw the screen under it, so no draw owns this. */
-let way: { cargo: Cargo; root: HTMLElement; letGo(): void; at?: number } | undefined;
+let way:
+  | { cargo: Cargo; root: HTMLElement; source: HTMLElement; freeEscape?: () => void; at?: number }
+  | undefined;
 
 function mark(place?: HTMLElement): void {
   for (const other of $$(".over", way?.root)) if (other !== place) other.classList.remove("over");
@@ -33,12 +35,7 @@ function mark(place?: HTMLElement): void {
 }
 
 function begin(root: HTMLElement, cargo: Cargo, source: HTMLElement, byKey: boolean): void {
-  const freeEscape = byKey ? takeEscape(end) : undefined;
-  const letGo = (): void => {
-    source.classList.remove("dim");
-    freeEscape?.();
-  };
-  way = { cargo, root, letGo };
+  way = { cargo, root, source, freeEscape: byKey ? takeEscape(end) : undefined };
   // Later, or the browser's picture of what is carried would be as pale.
   setTimeout(() => way?.cargo === cargo && source.classList.add("dim"));
 }
@@ -46,9 +43,10 @@ function begin(root: HTMLElement, cargo: Cargo, source: HTMLElement, byKey: bool
 function end(): void {
   if (!way) return;
   mark();
-  const { cargo, letGo } = way;
+  const { cargo, source, freeEscape } = way;
   way = undefined;
-  letGo();
+  source.classList.remove("dim");
+  freeEscape?.();
   cargo.end?.();
 }
 
@@ -174,6 +172,11 @@ export function wireCarry(
     () => setTimeout(() => way?.at !== undefined && !sourceOf(document.activeElement) && end()),
     { signal },
   );
+  // A draw in between has put another element in the place of what is carried.
   const held = sourceOf(document.activeElement);
-  if (held) show(held);
+  if (held && way?.at !== undefined) {
+    way.source = held;
+    held.classList.add("dim");
+    show(held);
+  }
 }

@@ -38,7 +38,7 @@ function box({ unit, size, below }: Place): Markup {
   const { id, n, jobs } = unit;
   const lead = orgLeadOf(unit);
   const folded = below > 0 && isFolded(id);
-  return html`<article class="org-b d${size} ${folded && "folded"}" data-id="${id}" draggable="true">
+  return html`<article class="org-b d${size} ${folded && "folded"}" data-id="${id}" draggable="true" aria-label="${n}">
     ${headSlot(lead)}
     ${below > 0 && iconButton("fold", folded ? "펼치기" : "접기", folded ? "＋" : "−", "ib org-f")}
     <button type="button" class="org-t" data-a="unit" title="눌러서 이름 바꾸기">${n}</button>
