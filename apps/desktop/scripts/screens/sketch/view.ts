@@ -84,5 +84,5 @@ export function sketchView(): Markup {
       ${emptyHint(board)}
     </div>
   </section>
-  <p class="note sk-tip">아무 글자나 치면 새 쪽지 · Tab 이어 적기 · Enter 마치기 · Delete 지우기<span class="sk-more"> · Space+끌기 이동 · ⌘+휠 확대</span></p>`;
+  <p class="note sk-tip">아무 글자나 치면 새 쪽지 · Tab 이어 적기 · Enter 마치기 · Delete 지우기 · Space+끌기 이동 · ⌘+휠 확대</p>`;
 }
