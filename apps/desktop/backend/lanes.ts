@@ -1,5 +1,6 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { entityByName } from "../../../contracts/registry";
+import { BACKEND_ERROR } from "./errors";
 import type { Job } from "./job";
 import { Ledger } from "./ledger";
 import { type Outcome, worse } from "./outcome";
@@ -7,6 +8,8 @@ import { unknownCollection } from "./translation";
 
 /** Waits before the quiet attempts of one run. */
 export const TRIES: readonly number[] = [1_000, 4_000];
+/** Afterwards what is unsent is tried again this often, and so is a collection that could not be read. */
+export const RESEND_MS = 20_000;
 
 /** Records that point at others on the server: a child is refused while its parent is not there. */
 export const WRITE_DEPENDS: Readonly<Record<string, readonly string[]>> = {
@@ -31,6 +34,23 @@ export interface Call {
   /** What a request that was already on its way has brought. */
   worst: Outcome;
   done(outcome: Outcome): void;
+}
+
+/** What failed and is tried again: a record, or the whole lane. */
+export interface Attempts {
+  tries: number;
+  due: number;
+}
+
+/** A collection that the server lacks something of. */
+export interface Unsent {
+  collection: string;
+  /** When the first run failed. */
+  at: number;
+  /** Runs and resends that failed. */
+  tries: number;
+  /** Code of the last error. */
+  why: string;
 }
 
 /** Waits for the outcome of what differed when somebody asked to save. */
@@ -69,6 +89,31 @@ export class Lane {
     const { jobs } = this.ledger;
     const failed = (job: Job) => job.tries > TRIES.length || isHeld(job);
     return jobs.size > 0 && (this.tries > TRIES.length || [...jobs.values()].some(failed));
+  }
+
+  /** What the server lacks, as people are told. */
+  get unsent(): Unsent {
+    const { ledger, tries, why, failedAt } = this;
+    const jobs = [...ledger.jobs.values()];
+    const most = jobs.reduce((all, job) => Math.max(all, job.tries), tries);
+    const isResent = jobs.some((job) => !isHeld(job) && Math.max(job.tries, tries) > TRIES.length);
+    return {
+      collection: ledger.name,
+      at: failedAt,
+      tries: Math.max(1, most - TRIES.length),
+      why: (!isResent && jobs.find(isHeld)?.why) || why,
+    };
+  }
+
+  /** Plans the next attempt. True when a run has failed. */
+  postpone(what: Attempts, why: string, now: number): boolean {
+    const isHopeless = why === BACKEND_ERROR.AUTH_REQUIRED || why === BACKEND_ERROR.READ_ONLY;
+    what.tries = isHopeless && what.tries <= TRIES.length ? TRIES.length + 1 : what.tries + 1;
+    what.due = now + (TRIES[what.tries - 1] ?? RESEND_MS);
+    this.why = why;
+    if (what.tries <= TRIES.length) return false;
+    this.failedAt ||= now;
+    return true;
   }
 
   /** Answers a call once everything it is about has its outcome. */
@@ -174,6 +219,30 @@ export class Lanes {
       }
     }
     return undefined;
+  }
+
+  /** What goes out next: deletes, then creates, then updates; a person's few changes before the many of an import. */
+  next(lane: Lane, now: number): Job | undefined {
+    if (lane.due > now) return undefined;
+    let best: Job | undefined;
+    let bestRank = Number.POSITIVE_INFINITY;
+    for (const job of lane.ledger.jobs.values()) {
+      const kind = job.removed ? 0 : lane.ledger.shadows.has(job.id) ? 2 : 1;
+      const rank = (job.bulk ? 3 : 0) + kind;
+      if (rank >= bestRank || job.due > now || isHeld(job) || this.awaited(lane, job)) continue;
+      best = job;
+      bestRank = rank;
+      if (!rank) break;
+    }
+    return best;
+  }
+
+  /** Collections that the server lacks something of after a failed run, oldest first. */
+  unsent(): Unsent[] {
+    return this.all
+      .filter((lane) => lane.isUnsent)
+      .map((lane) => lane.unsent)
+      .sort((a, b) => a.at - b.at);
   }
 
   /** Records that never reached the server: what points at them loses the link and can be sent. */

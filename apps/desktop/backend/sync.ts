@@ -5,7 +5,7 @@ import { editRecord, type Write } from "./edit";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import type { Changes } from "./feed";
 import { isIdle, type Job } from "./job";
-import { isHeld, type Lane, Lanes, TRIES } from "./lanes";
+import { type Attempts, isHeld, type Lane, Lanes, RESEND_MS, TRIES, type Unsent } from "./lanes";
 import type { Loss, Outcome } from "./outcome";
 import type { RecordServer } from "./records";
 import { type Delivery, settleFailure } from "./settle";
@@ -14,8 +14,6 @@ import { turns } from "./turns";
 
 /** Changes that follow each other this closely go out together. */
 const GATHER_MS = 200;
-/** Afterwards what is unsent is tried again this often, and so is a collection that could not be read. */
-const RESEND_MS = 20_000;
 /** Thousands may be brought back at once. */
 const RESTORES = 4;
 /** Beyond this a whole read is cheaper than single ones. */
@@ -41,17 +39,6 @@ export interface SyncOptions {
   clock?: Clock;
   /** Records that this page must not show, though the server sent them. */
   allow?: (name: string, record: PageRecord) => boolean;
-}
-
-/** A collection that the server lacks something of. */
-export interface Unsent {
-  collection: string;
-  /** When the first run failed. */
-  at: number;
-  /** Runs and resends that failed. */
-  tries: number;
-  /** Code of the last error. */
-  why: string;
 }
 
 export type Sync = ReturnType<typeof createSync>;
@@ -111,6 +98,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     void work(lane);
   }
 
+  const nextJob = (lane: Lane): Job | undefined => (ended ? undefined : lanes.next(lane, clock.now()));
+
   function work(lane: Lane): Promise<void> {
     lane.running ??= run(lane).finally(() => {
       lane.running = undefined;
@@ -132,23 +121,6 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     if (!sent) return;
     for (const other of new Set([...lanes.parentsOf(lane), ...lanes.childrenOf(lane)]))
       if (other !== lane) void work(other);
-  }
-
-  /** Deletes, then creates, then updates; a person's few changes before the many of an import. */
-  function nextJob(lane: Lane): Job | undefined {
-    const now = clock.now();
-    if (ended || lane.due > now) return undefined;
-    let best: Job | undefined;
-    let bestRank = Number.POSITIVE_INFINITY;
-    for (const job of lane.ledger.jobs.values()) {
-      const kind = job.removed ? 0 : lane.ledger.shadows.has(job.id) ? 2 : 1;
-      const rank = (job.bulk ? 3 : 0) + kind;
-      if (rank >= bestRank || job.due > now || isHeld(job) || lanes.awaited(lane, job)) continue;
-      best = job;
-      bestRank = rank;
-      if (!rank) break;
-    }
-    return best;
   }
 
   async function send(lane: Lane, job: Job): Promise<void> {
@@ -190,17 +162,11 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   /** Plans the next attempt of a record or of the whole lane. True when a run has failed: people are told then. */
-  function postpone(lane: Lane, what: { tries: number; due: number }, error: BackendError): boolean {
-    const signedOut = error.code === BACKEND_ERROR.AUTH_REQUIRED;
-    const hopeless = signedOut || error.code === BACKEND_ERROR.READ_ONLY;
-    const first = what.tries <= TRIES.length;
-    what.tries = hopeless && first ? TRIES.length + 1 : what.tries + 1;
-    what.due = clock.now() + (TRIES[what.tries - 1] ?? RESEND_MS);
-    lane.why = error.code;
-    if (what.tries <= TRIES.length) return false;
-    lane.failedAt ||= clock.now();
+  function postpone(lane: Lane, what: Attempts, error: BackendError): boolean {
+    const isFirst = what.tries <= TRIES.length;
+    if (!lane.postpone(what, error.code, clock.now())) return false;
     // The lock screen speaks for itself.
-    if (first && !signedOut) on.failed(error, lane.ledger.name);
+    if (isFirst && error.code !== BACKEND_ERROR.AUTH_REQUIRED) on.failed(error, lane.ledger.name);
     return true;
   }
 
@@ -312,24 +278,6 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     return alive ? "alive" : "restored";
   }
 
-  /** Collections that the server lacks something of after a failed run, oldest first. */
-  function unsent(): Unsent[] {
-    return lanes.all
-      .filter((lane) => lane.isUnsent)
-      .map(({ ledger, tries, why, failedAt }) => {
-        const jobs = [...ledger.jobs.values()];
-        const most = jobs.reduce((all, job) => Math.max(all, job.tries), tries);
-        const isResent = jobs.some((job) => !isHeld(job) && Math.max(job.tries, tries) > TRIES.length);
-        return {
-          collection: ledger.name,
-          at: failedAt,
-          tries: Math.max(1, most - TRIES.length),
-          why: (!isResent && jobs.find(isHeld)?.why) || why,
-        };
-      })
-      .sort((a, b) => a.at - b.at);
-  }
-
   /** Sends everything that waits at once, and settles when nothing more can go now. */
   async function flush(): Promise<void> {
     for (const lane of lanes.all) {
@@ -350,7 +298,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     find: (name: string, id: string): AnyRecord | undefined => lanes.of(name).ledger.standing(id),
     read,
     restore,
-    unsent,
+    unsent: (): Unsent[] => lanes.unsent(),
     flush,
     /** The collection was read whole at least once. */
     isLoaded: (name: string): boolean => lanes.of(name).loaded,

@@ -1,6 +1,6 @@
 import { BACKEND_ERROR } from "../../backend/errors";
+import type { Unsent } from "../../backend/lanes";
 import { type Outcome, worse } from "../../backend/outcome";
-import type { Unsent } from "../../backend/sync";
 import { render } from "./render";
 import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, type RecordOf } from "./store";

@@ -1,4 +1,4 @@
-import type { Unsent } from "../../backend/sync";
+import type { Unsent } from "../../backend/lanes";
 import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { nf } from "../base/numbers";
