@@ -44,11 +44,11 @@ export function timeOf(instant: string): string {
   return Number.isNaN(date.getTime()) ? "" : `${pad(date.getHours())}:${pad(date.getMinutes())}`;
 }
 
+/** The order of day keys, instants and ids: they go by their signs, as no name does. */
+export const bySigns = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
+
 /** Sorts records by when they came about. Those that do not say stand last. */
-export function newerFirst(a: { at?: string }, b: { at?: string }): number {
-  const [first = "", second = ""] = [a.at, b.at];
-  return first < second ? 1 : first > second ? -1 : 0;
-}
+export const newerFirst = (a: { at?: string }, b: { at?: string }): number => bySigns(b.at ?? "", a.at ?? "");
 
 export function ago(instant: string): string {
   const minutes = Math.floor((Date.now() - Date.parse(instant)) / 60_000);

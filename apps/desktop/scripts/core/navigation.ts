@@ -1,4 +1,5 @@
 import { $ } from "../base/dom";
+import { messageOf } from "../base/errors";
 import { mayLeave, sheetHoldsWork } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { canSee } from "./access";
@@ -166,7 +167,7 @@ export function followDeepLinks(): void {
       // Before entry and behind the lock the address waits: entering starts the router, which reads it.
       if (router.started) openByHash();
     } catch (error) {
-      console.error("[바로가기]", error instanceof Error ? error.message : error);
+      console.error("[바로가기]", messageOf(error));
     }
   });
 }

@@ -1,4 +1,5 @@
 import { $ } from "../base/dom";
+import { wait } from "../base/wait";
 import { askPick } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { closeOverlays } from "../ui/escape";
@@ -31,7 +32,7 @@ export async function mayLeave(): Promise<boolean> {
   if (hasDraft() && !(await mayLose())) return false;
   if (!hasUnsaved()) return true;
   busy.on("저장 중", "서버에 올리고 있어요");
-  await Promise.race([flushUnsent(), new Promise((done) => setTimeout(done, FAREWELL_MS))]);
+  await Promise.race([flushUnsent(), wait(FAREWELL_MS)]);
   busy.off();
   if (!hasUnsaved()) return true;
   const isKeptHereOnly = !isSaving() && !hasWriting();

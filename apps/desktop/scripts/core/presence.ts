@@ -1,5 +1,6 @@
 import type { EnumOf, Presence } from "../../../../contracts";
 import { dayOf, nowISO, today } from "../base/dates";
+import { wait } from "../base/wait";
 import { beforeChange, changeAll, type Outcome, readAnew } from "./save";
 import { find, S } from "./store";
 
@@ -38,10 +39,7 @@ const READ_PATIENCE_MS = 2000;
 
 /** Another window, or the same person at another computer, may have begun the day already. */
 const learnToday = (): Promise<unknown> =>
-  Promise.race([
-    readAnew("presence").catch(() => {}),
-    new Promise((done) => setTimeout(done, READ_PATIENCE_MS)),
-  ]);
+  Promise.race([readAnew("presence").catch(() => {}), wait(READ_PATIENCE_MS)]);
 
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
   // Nobody comes late because the connection was slow.

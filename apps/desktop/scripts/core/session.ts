@@ -1,5 +1,6 @@
 import { BACKEND_ERROR } from "../../backend/errors";
 import type { GoogleIdentity } from "../../backend/oidc-auth";
+import { messageOf } from "../base/errors";
 import { server } from "./server";
 import { sync } from "./sync";
 
@@ -83,7 +84,7 @@ export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentit
     if (client.connected) server.client = client;
     session.connErr = client.kind === "api" ? undefined : { why: client.reason, code: client.code };
   } catch (error) {
-    console.warn("[연결] 로그인 후 재연결 실패", error instanceof Error ? error.message : error);
+    console.warn("[연결] 로그인 후 재연결 실패", messageOf(error));
     note(error);
   }
   return identity;

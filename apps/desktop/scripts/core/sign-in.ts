@@ -3,6 +3,7 @@ import type { SessionUser } from "../../../../contracts/bridge";
 import { BACKEND_ERROR } from "../../backend/errors";
 import type { GoogleIdentity } from "../../backend/oidc-auth";
 import { $ } from "../base/dom";
+import { messageOf } from "../base/errors";
 import { busy } from "../ui/busy";
 import { loadCompany, readCollections } from "./company";
 import { enterApp } from "./enter";
@@ -25,8 +26,6 @@ import { session, signIn, signOut } from "./session";
 import { DB, find, S, savePrefs } from "./store";
 
 const NOT_ON_ROSTER = "등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요";
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 const byEmail = (email: string): Staff | undefined =>
   DB.staff.find(({ workEmail, googleEmail }) =>

@@ -2,6 +2,7 @@ import type { FileRecord } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { BACKEND_ERROR, BackendError } from "../../backend/errors";
 import { today } from "../base/dates";
+import { wait } from "../base/wait";
 import { untilDone } from "../core/save";
 import { server } from "../core/server";
 import { S } from "../core/store";
@@ -32,7 +33,6 @@ export interface UploadAbout {
 const MB = 1_048_576;
 /** Waits before the quiet tries that follow a failure. */
 const TRIES: readonly number[] = [1_000, 4_000];
-const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
 
 const humanSize = (bytes: number): string =>
   bytes < MB ? `${(bytes / 1024).toFixed(0)}KB` : `${(bytes / MB).toFixed(1)}MB`;

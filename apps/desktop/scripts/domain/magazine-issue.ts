@@ -2,7 +2,7 @@ import type { IssueItem, IssuePage, MagazineIssue, Upload } from "../../../../co
 import { newId } from "../../../../contracts/ids";
 import { newRecord } from "../../../../contracts/new-record";
 import { hasName } from "../base/contact";
-import { nowISO, today } from "../base/dates";
+import { bySigns, nowISO, today } from "../base/dates";
 import { staffOf } from "../core/people";
 import { S } from "../core/store";
 import { type Magazine, type MagItem, MG_RATIO, mgCat, mgDeck, type Slide, slideName } from "./magazine";
@@ -76,7 +76,7 @@ export const feedOf = (issues: readonly MagazineIssue[]) => ({
   updatedAt: nowISO(),
   issues: issues
     .filter(({ state }) => state === "published")
-    .toSorted((a, b) => ((a.publishedAt ?? "") < (b.publishedAt ?? "") ? 1 : -1))
+    .toSorted((a, b) => bySigns(b.publishedAt ?? "", a.publishedAt ?? ""))
     .map(({ state: _, by: __, targets: ___, ...issue }) => issue),
 });
 

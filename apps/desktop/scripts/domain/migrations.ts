@@ -1,6 +1,7 @@
 import type { FileRecord, Proposal, Script } from "../../../../contracts";
 import { today } from "../base/dates";
 import { device } from "../base/device";
+import { messageOf } from "../base/errors";
 import { addDerived } from "../core/derived";
 import { hooks } from "../core/hooks";
 import { changeAll, type Outcome, type Step } from "../core/save";
@@ -89,7 +90,7 @@ export async function runMigrations(): Promise<void> {
       await run();
       console.info("[마이그레이션] 단계", to, "적용됨");
     } catch (error) {
-      console.warn("[마이그레이션] 단계", to, "실패 — 중단", error instanceof Error ? error.message : error);
+      console.warn("[마이그레이션] 단계", to, "실패 — 중단", messageOf(error));
       return;
     }
   }

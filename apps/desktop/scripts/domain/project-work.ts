@@ -1,5 +1,5 @@
 import type { Campaign, Project, Task } from "../../../../contracts";
-import { dDiff, today } from "../base/dates";
+import { bySigns, dDiff, today } from "../base/dates";
 import { clamp } from "../base/numbers";
 import { taskMembers } from "../core/people";
 import { DB } from "../core/store";
@@ -37,10 +37,8 @@ export const projPeople = (project: Pick<Project, "assignee">, tasks: readonly T
 const LAST = "9999-99-99";
 const byDay =
   <Of>(dayOf: (one: Of) => string | null) =>
-  (a: Of, b: Of): number => {
-    const [first, second] = [dayOf(a) || LAST, dayOf(b) || LAST];
-    return first < second ? -1 : first > second ? 1 : 0;
-  };
+  (a: Of, b: Of): number =>
+    bySigns(dayOf(a) || LAST, dayOf(b) || LAST);
 
 /** What is due first comes first, and what has no day last. */
 export const projectsByDue = (projects: readonly Project[] = DB.projects): Project[] =>

@@ -1,5 +1,6 @@
 import { GuideUrlSchema, PublicLinkPathSchema, parseAddress } from "../../../../contracts/kinds/guides";
 import { newRecord } from "../../../../contracts/new-record";
+import { bySigns } from "../base/dates";
 import { add, type Outcome, readAnew, remove, unread } from "../core/save";
 import { server } from "../core/server";
 import { DB, type RecordOf } from "../core/store";
@@ -42,9 +43,7 @@ export const plIsSeed = (): boolean => !DB.publicLinks.length && !unread().inclu
 
 /** The company's addresses in their order; where there are none, those to begin with, which have no id. */
 export const plRows = (): PublicLink[] =>
-  plIsSeed()
-    ? shownSeed
-    : DB.publicLinks.toSorted((a, b) => a.ord - b.ord || (a.id < b.id ? -1 : a.id > b.id ? 1 : 0));
+  plIsSeed() ? shownSeed : DB.publicLinks.toSorted((a, b) => a.ord - b.ord || bySigns(a.id, b.id));
 
 /** Two people may store them in the same moment: whoever came later takes theirs back. */
 async function dropTwins(own: ReadonlySet<string>): Promise<void> {

@@ -1,4 +1,5 @@
 import type { TaskRequest } from "../../../../contracts";
+import { messageOf } from "../base/errors";
 import { hooks } from "../core/hooks";
 import { staffOf } from "../core/people";
 import { server } from "../core/server";
@@ -46,6 +47,6 @@ export async function tellChat(request: TaskRequest, step: Step): Promise<void> 
   try {
     await server.client?.slackShareCard?.(card);
   } catch (error) {
-    console.warn("[업무요청]", error instanceof Error ? error.message : error);
+    console.warn("[업무요청]", messageOf(error));
   }
 }

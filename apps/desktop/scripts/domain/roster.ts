@@ -1,5 +1,5 @@
 import type { Leave, Schedule } from "../../../../contracts";
-import { addDays, shortDay, today } from "../base/dates";
+import { addDays, bySigns, shortDay, today } from "../base/dates";
 import { DB } from "../core/store";
 import { covers, lvStatus } from "./leave";
 
@@ -12,7 +12,7 @@ export const weekLabel = (monday: string): string => `${shortDay(monday)}–${sh
 /** Full-time hours come back every week, a freelancer's stand in one. */
 const holdsIn = ({ week }: Schedule, monday: string): boolean => !week || week === monday;
 
-const byStart = (a: Schedule, b: Schedule): number => (a.start < b.start ? -1 : a.start > b.start ? 1 : 0);
+const byStart = (a: Schedule, b: Schedule): number => bySigns(a.start, b.start);
 
 const hours = ({ start, end }: Schedule): string => `${start}–${end}`;
 

@@ -1,4 +1,5 @@
 import type { CheckItem, Sketch, Task } from "../../../../contracts";
+import { bySigns } from "../base/dates";
 import { DB, find, S } from "../core/store";
 
 /** Size of a note and the gap between two, in pixels of the board before it is zoomed. */
@@ -27,8 +28,7 @@ export function skGroups(notes: Notes): Map<string, Sketch[]> {
   return groups;
 }
 
-const byWriting = (a: Sketch, b: Sketch): number =>
-  a.at === b.at ? (a.id < b.id ? -1 : 1) : a.at < b.at ? -1 : 1;
+const byWriting = (a: Sketch, b: Sketch): number => bySigns(a.at, b.at) || bySigns(a.id, b.id);
 
 /**
  * The item of a task's checklist that each of its notes became. Only their words connect them, so of notes with the

@@ -1,5 +1,5 @@
 import type { Project, Task } from "../../../../contracts";
-import { today } from "../base/dates";
+import { bySigns, today } from "../base/dates";
 import { isMember } from "../core/people";
 import { DB, S } from "../core/store";
 import { meanProgress } from "../core/tasks";
@@ -27,9 +27,8 @@ export function taskLists(): TaskLists {
   return lists;
 }
 
-const byText = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
 // "9999" stands after every date.
-const byEnd = (a: Task, b: Task): number => byText(tEnd(a) ?? "9999", tEnd(b) ?? "9999");
+const byEnd = (a: Task, b: Task): number => bySigns(tEnd(a) ?? "9999", tEnd(b) ?? "9999");
 const RANK: Record<Task["prio"], number> = { urgent: 0, high: 1, normal: 2, low: 3 };
 const rank = ({ prio }: Task): number => RANK[prio] ?? RANK.normal;
 
@@ -69,7 +68,7 @@ export function groupByProject(tasks: readonly Task[]): ProjectGroup[] {
   }
   // Letters stand after every date.
   const place = ({ project }: ProjectGroup): string => (project ? project.due || "9999" : "none");
-  return [...groups.values()].sort((a, b) => byText(place(a), place(b)));
+  return [...groups.values()].sort((a, b) => bySigns(place(a), place(b)));
 }
 
 /** How far everybody's day has come, or one main owner's; nothing when no task was open on it. */

@@ -1,4 +1,5 @@
 import type { FileRecord } from "../../../../contracts";
+import { messageOf } from "../base/errors";
 import { safeHref } from "../base/html";
 import { findOrTell } from "../core/missing";
 import { readOneAnew } from "../core/read-one";
@@ -46,7 +47,7 @@ export async function openFromServer(
     );
     if (opened) await showFile(opened.address, opened.name);
   } catch (error) {
-    const why = error instanceof Error ? error.message : String(error ?? "");
+    const why = messageOf(error);
     toast(`${failed} — ${why.slice(0, MOST_WORDS)}`);
   }
 }

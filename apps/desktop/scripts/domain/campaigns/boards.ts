@@ -1,4 +1,5 @@
 import type { BoardParcel, CampaignBoard } from "../../../backend/commands-public";
+import { messageOf } from "../../base/errors";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { find } from "../../core/store";
@@ -50,7 +51,7 @@ onPersonChange(() => {
 });
 
 export const warn = (about: string, error: unknown): void =>
-  console.warn(`[진행표]${about}`, error instanceof Error ? error.message : error);
+  console.warn(`[진행표]${about}`, messageOf(error));
 
 let reading: Promise<boolean> | undefined;
 

@@ -8,7 +8,7 @@ import {
   programOf,
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { today } from "../../base/dates";
+import { bySigns, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { canDelete } from "../../core/access";
 import { DB, find, S } from "../../core/store";
@@ -56,7 +56,7 @@ const programsOf = (proposal: Proposal | undefined): string =>
 
 const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!upload;
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
-  rounds.toSorted((a, b) => (a.upload < b.upload ? -1 : a.upload > b.upload ? 1 : 0))[0];
+  rounds.toSorted((a, b) => bySigns(a.upload, b.upload))[0];
 
 /** When the next filming for an advertiser is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
 export function ctFilming(crmId: string): string {

@@ -1,5 +1,6 @@
 import type { BatchStatus } from "../../../backend/commands-sending";
 import { type BackendError, serverSaid } from "../../../backend/errors";
+import { wait } from "../../base/wait";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
@@ -23,7 +24,7 @@ async function untilHeard<T>(send: () => Promise<T>): Promise<T> {
       return await send();
     } catch (error) {
       if (serverSaid(error as BackendError)) throw error;
-      await new Promise((done) => setTimeout(done, pause));
+      await wait(pause);
     }
   return send();
 }

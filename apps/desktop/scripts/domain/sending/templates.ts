@@ -1,4 +1,5 @@
 import type { MailTemplate } from "../../../../../contracts";
+import { bySigns } from "../../base/dates";
 import { DB, S } from "../../core/store";
 import { hasReplied, type Recipient } from "./recipients";
 
@@ -20,7 +21,7 @@ const STANDARD = ["t-cold", "t-warm", "t-followup", "t-processA-inf"];
 /** The standard texts, then those of the company's own. The server's order would follow the last change. */
 export function templatesInOrder(templates: readonly MailTemplate[] = DB.templates): MailTemplate[] {
   const place = ({ id }: MailTemplate): number => STANDARD.indexOf(id) + 1 || STANDARD.length + 1;
-  return templates.toSorted((a, b) => place(a) - place(b) || (a.id < b.id ? -1 : 1));
+  return templates.toSorted((a, b) => place(a) - place(b) || bySigns(a.id, b.id));
 }
 
 /** The standard texts for strangers and for those who have answered. The second id is that of older companies. */

@@ -1,5 +1,6 @@
 import type { PyxiGenome } from "../../../../../contracts/bridge";
 import { device } from "../../base/device";
+import { messageOf } from "../../base/errors";
 import { server } from "../../core/server";
 
 const SYNCED_AT = "kvos.pyxi.syncAt";
@@ -25,7 +26,7 @@ async function exchange(): Promise<Synced> {
     device.setText(SYNCED_AT, String(Date.now()));
     return { pushed, genome };
   } catch (error) {
-    console.warn("[픽셈 지능 동기화]", error instanceof Error ? error.message : error);
+    console.warn("[픽셈 지능 동기화]", messageOf(error));
     return undefined;
   }
 }

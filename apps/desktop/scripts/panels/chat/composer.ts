@@ -1,6 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import { nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
+import { messageOf } from "../../base/errors";
 import { staffOf } from "../../core/people";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
@@ -10,7 +11,7 @@ import { showDraft } from "./frame";
 import { slkAtClose, slkPickedMentions } from "./mentions";
 import { slkRender } from "./messages";
 import { slkNotice } from "./notice";
-import { answerOf, messageOf, needsRelink, slkErr, slkStatus } from "./requests";
+import { answerOf, needsRelink, slkErr, slkStatus } from "./requests";
 import { placeNow, SLK } from "./state";
 
 /** What is typed belongs to the place in which it was begun. */

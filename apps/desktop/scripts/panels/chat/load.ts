@@ -1,3 +1,4 @@
+import { messageOf } from "../../base/errors";
 import { html } from "../../base/html";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
@@ -7,15 +8,7 @@ import { slkFetch } from "./fetch";
 import { slkEmpty, slkLoading, slkPaint, slkPaintChans } from "./frame";
 import { slkRender } from "./messages";
 import { slkNotice, slkPrepUrl } from "./notice";
-import {
-  askChannels,
-  isTooLate,
-  isUnconnected,
-  messageOf,
-  ownWords,
-  type Standing,
-  slkStatus,
-} from "./requests";
+import { askChannels, isTooLate, isUnconnected, ownWords, type Standing, slkStatus } from "./requests";
 import {
   channelOf,
   forgetAnswers,

@@ -1,10 +1,11 @@
 import type { ChatMember } from "../../../backend/commands-chat";
 import { $, fill } from "../../base/dom";
+import { messageOf } from "../../base/errors";
 import { html } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { server } from "../../core/server";
 import { face } from "./messages";
-import { answerOf, messageOf } from "./requests";
+import { answerOf } from "./requests";
 import { SLK } from "./state";
 
 /** Names offered after an "@" in the line to write in. */

@@ -1,7 +1,8 @@
 import { $, fill } from "../../base/dom";
+import { messageOf } from "../../base/errors";
 import { html } from "../../base/html";
 import { isSecure } from "../../tools/settings/chat";
-import { askConnectUrl, messageOf, type Standing } from "./requests";
+import { askConnectUrl, type Standing } from "./requests";
 
 /**
  * The address at which the person allows the connection. Windows open only within a press, so it is asked for before:

@@ -1,5 +1,6 @@
 import type { ChatStatus } from "../../../backend/commands-chat";
 import { BackendError, serverSaid } from "../../../backend/errors";
+import { messageOf } from "../../base/errors";
 import { server } from "../../core/server";
 import { forPerson, SLK, slkRememberConnected } from "./state";
 
@@ -22,7 +23,6 @@ function slkTimeout<T>(request: Promise<T> | undefined, what: keyof typeof PATIE
   return Promise.race([answerOf(request), tooLate]).finally(() => clearTimeout(timer));
 }
 
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 export const isTooLate = (error: unknown): boolean => messageOf(error).startsWith(TOO_LATE);
 /** The connection is gone, whatever this device remembers. */
 export const isUnconnected = (error: unknown): boolean => messageOf(error).includes("not_connected");

@@ -1,6 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import type { ChatChannel } from "../../../backend/commands-chat";
 import { $, $$ } from "../../base/dom";
+import { messageOf } from "../../base/errors";
 import { html, type Markup } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import type { ShareCard } from "../../core/hooks";
@@ -12,7 +13,7 @@ import { tellUnsent } from "./composer";
 import { cardFor } from "./drop";
 import { slkLoad } from "./load";
 import { slkOpen } from "./open";
-import { answerOf, messageOf, slkStatus } from "./requests";
+import { answerOf, slkStatus } from "./requests";
 import { markOf, SLK } from "./state";
 
 const NOTE_SHOWN = 120;

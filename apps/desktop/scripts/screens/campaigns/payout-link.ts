@@ -1,5 +1,6 @@
 import { BACKEND_ERROR, BackendError } from "../../../backend/errors";
 import { copyText } from "../../base/clipboard";
+import { messageOf } from "../../base/errors";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { find } from "../../core/store";
@@ -27,7 +28,7 @@ async function makeLink(performer: string, roundId: string): Promise<string> {
   const reply = await ask(performer, roundId).catch((error) => {
     // An older server knows no rounds. Whatever else was wrong will be so again.
     isPlain = true;
-    console.warn("[진행표]", error instanceof Error ? error.message : error);
+    console.warn("[진행표]", messageOf(error));
     return ask(performer);
   });
   if (!reply?.url || !(await copyText(reply.url))) throw new Error("no address");

@@ -1,4 +1,5 @@
 import { $ } from "../../base/dom";
+import { messageOf } from "../../base/errors";
 import { isPM } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
@@ -51,7 +52,7 @@ async function makeContract(id: string): Promise<void> {
   try {
     await work;
   } catch (error) {
-    console.error("[진행표]", error instanceof Error ? error.message : error);
+    console.error("[진행표]", messageOf(error));
     toast("계약서를 만들지 못했어요 — 담당자에게 알려 주세요");
   } finally {
     render();

@@ -1,4 +1,5 @@
 import type { Mail } from "../../../../../contracts";
+import { bySigns } from "../../base/dates";
 import { onPersonChange } from "../../core/person";
 import { DB } from "../../core/store";
 import { mailIsFor, type Recipient } from "../../domain/sending/recipients";
@@ -6,8 +7,7 @@ import { mailIsFor, type Recipient } from "../../domain/sending/recipients";
 /** People write an address in capitals or not. */
 export const plain = (address: string | null | undefined): string => (address ?? "").trim().toLowerCase();
 
-export const byTime = (a: { at: string }, b: { at: string }): number =>
-  a.at < b.at ? -1 : a.at > b.at ? 1 : 0;
+export const byTime = (a: { at: string }, b: { at: string }): number => bySigns(a.at, b.at);
 
 /** The later of two, and the second one at the same moment. */
 export const later = <One extends { at: string }>(a: One | undefined, b: One | undefined): One | undefined =>

@@ -1,6 +1,7 @@
 import { today } from "../../base/dates";
 import { $$ } from "../../base/dom";
 import { download as handOver } from "../../base/download";
+import { messageOf } from "../../base/errors";
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { toCSV } from "../../base/table";
@@ -45,7 +46,7 @@ export function download(name: string, text: string): boolean {
     handOver(name, `\uFEFF${text}`, "text/csv;charset=utf-8;");
     return true;
   } catch (error) {
-    console.error("[내보내기]", error instanceof Error ? error.message : error);
+    console.error("[내보내기]", messageOf(error));
     toast("내보내기에 실패했어요");
     return false;
   }

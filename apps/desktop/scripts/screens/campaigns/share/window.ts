@@ -1,5 +1,6 @@
 import type { Brand } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
+import { messageOf } from "../../../base/errors";
 import { 조사 } from "../../../base/korean";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
@@ -17,8 +18,7 @@ import { linkView, maySend, type Share, shareView } from "./view";
 
 const EACH_MS = 1200;
 const TOLD = 60;
-const reason = (error: unknown): string =>
-  (error instanceof Error ? error.message : String(error)).slice(0, TOLD);
+const reason = (error: unknown): string => messageOf(error).slice(0, TOLD);
 
 async function copyAddress(url: string | undefined): Promise<void> {
   if (url) await copyAndTell(url, "주소를 복사했어요");

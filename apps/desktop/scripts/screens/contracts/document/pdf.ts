@@ -1,5 +1,6 @@
 import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
+import { messageOf } from "../../../base/errors";
 import { mayWrite } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
@@ -40,7 +41,7 @@ export async function ctCastReveal(contract: Contract): Promise<Revealed | undef
     if (!numbers.rrn && !numbers.bank) throw new Error("빈 값");
     return { ...numbers, phone: performer.phone };
   } catch (error) {
-    const why = error instanceof Error ? error.message : String(error);
+    const why = messageOf(error);
     toast(`주민번호·계좌 원본을 받지 못했어요 — ${why.slice(0, MOST_SIGNS)}`);
     return undefined;
   }

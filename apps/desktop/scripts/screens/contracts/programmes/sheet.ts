@@ -1,5 +1,6 @@
 import type { Contract } from "../../../../../../contracts";
 import { $, $$, fill } from "../../../base/dom";
+import { messageOf } from "../../../base/errors";
 import { html, type Markup, nothing } from "../../../base/html";
 import { nf } from "../../../base/numbers";
 import { canAssign } from "../../../core/access";
@@ -73,7 +74,7 @@ async function settled(work: Promise<void>): Promise<boolean> {
     await work;
     return true;
   } catch (error) {
-    console.warn("[계약 프로그램]", error instanceof Error ? error.message : error);
+    console.warn("[계약 프로그램]", messageOf(error));
     toast("저장하지 못했어요");
     return false;
   }

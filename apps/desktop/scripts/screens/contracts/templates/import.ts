@@ -1,4 +1,6 @@
 import { base64Of } from "../../../base/base64";
+import { messageOf } from "../../../base/errors";
+import { wait } from "../../../base/wait";
 import { appShown } from "../../../core/lock";
 import { server } from "../../../core/server";
 import { S } from "../../../core/store";
@@ -19,7 +21,7 @@ const LOOK_MS = 300;
 
 /** Reading takes minutes, and nobody waits: what they have opened and write in meanwhile must not be replaced. */
 async function noDialog(): Promise<void> {
-  while (!appShown() || modalOpen() || escapeTaken()) await new Promise((done) => setTimeout(done, LOOK_MS));
+  while (!appShown() || modalOpen() || escapeTaken()) await wait(LOOK_MS);
 }
 
 async function read(file: File): Promise<void> {
@@ -38,7 +40,7 @@ async function read(file: File): Promise<void> {
     if (S.me === me) ctImportReview(answer, file.name);
   } catch (error) {
     busy.off();
-    if (S.me === me) toast((error instanceof Error ? error.message : String(error)).slice(0, MOST_SIGNS));
+    if (S.me === me) toast(messageOf(error).slice(0, MOST_SIGNS));
   }
 }
 

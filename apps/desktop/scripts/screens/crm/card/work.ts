@@ -1,5 +1,5 @@
 import type { Campaign, Project, Task } from "../../../../../../contracts";
-import { dDiff, today } from "../../../base/dates";
+import { bySigns, dDiff, today } from "../../../base/dates";
 import { $, $$ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
@@ -68,7 +68,7 @@ const dayOf = (task: Task): string => tEnd(task) ?? "";
 
 /** What is open, the nearest day first, and the last few that are done. */
 export function tasksInOrder(tasks: readonly Task[]): Task[] {
-  const byDay = tasks.toSorted((a, b) => (dayOf(a) < dayOf(b) ? -1 : dayOf(a) > dayOf(b) ? 1 : 0));
+  const byDay = tasks.toSorted((a, b) => bySigns(dayOf(a), dayOf(b)));
   const done = byDay.filter((task) => task.done).reverse();
   return [...byDay.filter((task) => !task.done), ...done.slice(0, DONE_SHOWN)];
 }

@@ -1,3 +1,4 @@
+import { messageOf } from "../../../base/errors";
 import { fillHooks } from "../../../core/hooks";
 import { readAnew } from "../../../core/save";
 import { DB } from "../../../core/store";
@@ -8,9 +9,7 @@ import "./inquiries.css";
 
 /** Settles with what is there, also when the server cannot say. */
 async function loadInquiries(): Promise<unknown> {
-  await readAnew("inquiries").catch((error) =>
-    console.warn("[문의함]", error instanceof Error ? error.message : error),
-  );
+  await readAnew("inquiries").catch((error) => console.warn("[문의함]", messageOf(error)));
   return DB.inquiries;
 }
 

@@ -1,5 +1,5 @@
 import type { Staff, Task, TaskRequest } from "../../../../../../contracts";
-import { addDays, dDiff, today } from "../../../base/dates";
+import { addDays, bySigns, dDiff, today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { featureHidden } from "../../../core/access";
@@ -23,7 +23,7 @@ export function dueSoon(): Task[] {
   const dayOf = ({ due }: Task): string => due ?? "9999";
   return DB.tasks
     .filter((task) => !task.done && (!task.due || task.due <= tomorrow) && isMember(task, S.me))
-    .sort((a, b) => (dayOf(a) < dayOf(b) ? -1 : dayOf(a) > dayOf(b) ? 1 : 0));
+    .sort((a, b) => bySigns(dayOf(a), dayOf(b)));
 }
 
 function dueText({ due }: Task): Markup | false {

@@ -2,6 +2,7 @@ import { newId } from "../../../../../../contracts/ids";
 import type { MailSendRequest } from "../../../../backend/commands-sending";
 import { BACKEND_ERROR } from "../../../../backend/errors";
 import { base64Of } from "../../../base/base64";
+import { wait } from "../../../base/wait";
 import { onPersonChange } from "../../../core/person";
 import { untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
@@ -15,7 +16,6 @@ onPersonChange(() => unconfirmed.clear());
 
 /** Waits before the tries that follow a silence. */
 const TRIES: readonly number[] = [500, 3_000];
-const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
 
 const isSilence = (error: unknown): boolean =>
   (error as { code?: string } | null)?.code === BACKEND_ERROR.UNAVAILABLE;

@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../../../../contracts";
+import { messageOf } from "../../../../base/errors";
 import { hooks } from "../../../../core/hooks";
 import { infFollowerVal } from "../../../../domain/influencers/followers";
 import { byFollowers } from "../../../../domain/sending/lineup";
@@ -72,7 +73,7 @@ async function askWhom(people: readonly Influencer[], request: string, count: nu
     const answer = await hooks.pxRaw(question.join("\n"), SYSTEM);
     return placesIn(answer, shortlist.length, count).flatMap((at) => shortlist[at] ?? []);
   } catch (error) {
-    console.warn("[픽셈 선택]", error instanceof Error ? error.message : error);
+    console.warn("[픽셈 선택]", messageOf(error));
     return [];
   }
 }

@@ -1,3 +1,4 @@
+import { wait } from "../../../../base/wait";
 import { render } from "../../../../core/render";
 import { untilDone } from "../../../../core/save";
 import { server } from "../../../../core/server";
@@ -76,7 +77,6 @@ async function publish(made: readonly Made[]): Promise<"published" | "without" |
 }
 
 const PAUSE_MS = 400;
-const pause = (): Promise<void> => new Promise((done) => setTimeout(done, PAUSE_MS));
 
 export interface Result {
   sent: Recipient[];
@@ -102,7 +102,7 @@ async function sendEach(
   const result: Result = { sent: [], failures: [] };
   busy.on("메일 보내는 중", `${count}곳에 보냅니다`);
   for (const [at, one] of ready.entries()) {
-    if (at) await pause();
+    if (at) await wait(PAUSE_MS);
     // The next person's session must not send in this one's name.
     if (S.me !== me) return undefined;
     showProgress(`발송 중… ${at + 1}/${count}`);
