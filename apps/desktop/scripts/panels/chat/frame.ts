@@ -2,6 +2,7 @@ import { $, fill } from "../../base/dom";
 import { html, Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { repaint } from "../../ui/actions";
+import { emptyNote } from "../../ui/empty";
 import { channelOf, markOf, placeNow, SLK } from "./state";
 
 const part = (id: string): HTMLElement | null => $(`#slk-${id}`);
@@ -23,7 +24,7 @@ export const slkEmpty = (
     way instanceof Markup || !way
       ? way
       : html`<button type="button" class="btn pri" id="slk-act" data-a="${way[1]}">${way[0]}</button>`;
-  return html`<div class="empty"><div class="empty-i">${sign}</div><div class="empty-t">${title}</div><div>${text}</div>${button}</div>`;
+  return emptyNote(title, { sign, about: text, button });
 };
 
 /** Each place keeps the text that was begun there. */

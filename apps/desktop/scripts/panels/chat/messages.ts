@@ -6,6 +6,7 @@ import { mayWrite } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { detectIntent, type Suggestion } from "../../domain/intent/detect";
+import { emptyNote } from "../../ui/empty";
 import { slkPaint } from "./frame";
 import { placeNow, SLK } from "./state";
 import { slkDayLabel, slkEmoji, slkHue, slkText, slkTime } from "./text";
@@ -88,9 +89,7 @@ export const messagesNow = (): ChatMessage[] => {
 export function slkRender(): void {
   const messages = messagesNow();
   const back = html`<button type="button" class="btn" data-a="leave-thread">← 채널로 돌아가기 <span class="note">답글 ${Math.max(0, messages.length - 1)}개</span></button>`;
-  const content = messages.length
-    ? conversation(messages)
-    : html`<div class="empty">아직 대화가 없어요</div>`;
+  const content = messages.length ? conversation(messages) : emptyNote("아직 대화가 없어요");
   slkPaint(html`<div class="talk">${SLK.thread && back}${content}</div>`, { chans: true, input: true });
   const area = $("#slk-bd");
   if (area) area.scrollTop = area.scrollHeight;

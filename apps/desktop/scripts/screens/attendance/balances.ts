@@ -6,6 +6,7 @@ import { S } from "../../core/store";
 import { type Annual, annualOf, slashDay } from "../../domain/leave";
 import { isAway, routineText } from "../../domain/roster";
 import { av } from "../../pieces/people";
+import { emptyCard } from "../../ui/empty";
 import { mayKnow } from "./leave-words";
 
 /** The days left as a large number. Days taken beyond the total are owed, never a plain nought. */
@@ -38,5 +39,5 @@ export const balances = (fullTime: readonly Staff[]): Markup => html`
   ${
     fullTime.length
       ? html`<ul class="card pad cards" style="--min:330px">${fullTime.map(row)}</ul>`
-      : html`<div class="card empty">정규직이 없어요</div>`
+      : emptyCard("정규직이 없어요")
   }`;

@@ -15,6 +15,7 @@ import {
 } from "../../domain/leave";
 import { approverOf, ceoId } from "../../domain/org";
 import { av } from "../../pieces/people";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { mayAskOff, mayDrop } from "./leave-actions";
 import { mayKnow, periodText } from "./leave-words";
@@ -93,9 +94,7 @@ function coming(leaves: readonly Leave[]): Markup {
   };
   return html`${heading("다가오는 연차", all.length, "최소 1주일 전에 신청해 주세요")}
     ${
-      shown.length
-        ? html`<ul class="card list">${shown.map(line)}</ul>`
-        : html`<div class="card empty">신청된 연차가 없어요</div>`
+      shown.length ? html`<ul class="card list">${shown.map(line)}</ul>` : emptyCard("신청된 연차가 없어요")
     }`;
 }
 

@@ -6,6 +6,7 @@ import { S } from "../../core/store";
 import { kindTxt, lvWaiting } from "../../domain/leave";
 import { ROSTER_DAYS, type RosterDay, rosterWeek } from "../../domain/roster";
 import { av } from "../../pieces/people";
+import { emptyNote } from "../../ui/empty";
 
 const dayLook = (date: string, at: number): string =>
   `${date === today() ? "now" : ""} ${at > 4 ? "off" : ""}`;
@@ -50,5 +51,5 @@ export function weekGrid(monday: string, fullTime: readonly Staff[], freelance: 
   return html`<div class="card list tbl-g">
     <div class="team-l"><div class="team-p note">이름</div><div class="week names">${daysOf("").map(nameOfDay)}</div></div>
     ${group("정규직 · 매주 반복", fullTime)}${group("프리랜서 · 단기", freelance)}
-    ${nobody && html`<div class="empty">등록된 직원이 없어요</div>`}</div>`;
+    ${nobody && emptyNote("등록된 직원이 없어요")}</div>`;
 }

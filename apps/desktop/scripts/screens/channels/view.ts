@@ -2,6 +2,7 @@ import type { Channel } from "../../../../../contracts";
 import { html, type Markup, safeHref } from "../../base/html";
 import { DB } from "../../core/store";
 import { PLATS } from "../../core/words";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 
 /** A platform that nobody knows any more is shown as a page. */
@@ -38,5 +39,5 @@ export function channelsView(): Markup {
       <div class="sub">운영 채널 ${DB.channels.length - clients}개 · 고객 채널 ${clients}개 — 카드를 눌러 바로 이동하고, 연필로 수정합니다</div></div>
     <button type="button" class="btn quiet" data-xp="channels">CSV</button>
     <button type="button" class="btn ${groups.length > 0 && "pri"}" id="ch-add" data-a="add">${icon("plus", "s")}채널 추가</button></div>
-    ${groups.length ? groups.map(group) : html`<div class="card empty"><div class="empty-i">◦</div><div class="empty-t">등록된 채널이 없습니다</div>${add("pri")}</div>`}`;
+    ${groups.length ? groups.map(group) : emptyCard("등록된 채널이 없습니다", { sign: "◦", button: add("pri") })}`;
 }

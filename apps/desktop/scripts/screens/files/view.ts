@@ -10,6 +10,7 @@ import { FILE_KINDS, type FileKind } from "../../core/words";
 import { DRIVE } from "../../domain/files";
 import { dropZone } from "../../pieces/file-drop";
 import { kindName } from "../../pieces/file-rows";
+import { emptyCard } from "../../ui/empty";
 import { vtog } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
@@ -86,7 +87,13 @@ function fileLine(file: FileRecord, related: Related): Markup {
 
 function entries({ folders, files, hidden }: ReturnType<typeof contentsOf>): Markup {
   if (!folders.length && !files.length)
-    return html`<div class="card empty"><div class="empty-i">◦</div><div class="empty-t">${hidden ? "접근 가능한 자료가 없습니다" : "조건에 맞는 자료가 없습니다"}</div></div>`;
+    return emptyCard(hidden ? "접근 가능한 자료가 없습니다" : "조건에 맞는 자료가 없습니다", {
+      sign: "◦",
+      ...(!DB.files.length && {
+        about: "계약서, 원고, 영상 소스를 올려 두면 모두가 여기서 찾습니다",
+        button: html`<button type="button" class="btn pri" data-a="choose-files">파일 고르기</button>`,
+      }),
+    });
   const related = {
     newSince: addDays(today(), -NEW_DAYS),
     inside: countBy(DB.files, ({ parent }) => parent),

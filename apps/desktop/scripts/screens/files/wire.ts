@@ -12,6 +12,8 @@ import { newFolderModal } from "./folder-dialog";
 import { fileSheet } from "./sheet";
 import { uploadTray } from "./tray";
 
+const DROP = ".drive-drop > .drop";
+
 function goTo(folder: string): void {
   S.dir = folder || undefined;
   render();
@@ -33,6 +35,7 @@ const actions: Actions = {
     render();
   },
   "new-folder": newFolderModal,
+  "choose-files": () => $(DROP)?.click(),
 };
 
 export function wireFiles(view: HTMLElement, signal: AbortSignal): void {
@@ -42,9 +45,5 @@ export function wireFiles(view: HTMLElement, signal: AbortSignal): void {
     S.filesView = key as ListView;
     render();
   });
-  wireDrop(
-    $(".drive-drop > .drop", view),
-    (files) => uploadTray(files, { proj: find("projects", S.fProj)?.id }),
-    { signal },
-  );
+  wireDrop($(DROP, view), (files) => uploadTray(files, { proj: find("projects", S.fProj)?.id }), { signal });
 }

@@ -3,6 +3,7 @@ import { html, type Markup, safeHref } from "../../base/html";
 import { countBy } from "../../base/numbers";
 import { GUIDE_SOURCE } from "../../core/settings";
 import { S } from "../../core/store";
+import { emptyCard } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
 import { searchTexts } from "../../ui/search-key";
@@ -17,8 +18,8 @@ const heading = (count: number): Markup => html`<div class="row head"><div class
 function search(guides: readonly Guide[]): Markup {
   const now = groupShown();
   const count = countBy(guides, ({ group }) => group);
-  return html`<div class="card pad gd-s">${searchField("guide-q", S.guideQ, "가이드·양식·기능 검색")}
-    <div class="chips" role="group" aria-label="묶음">${guideGroups(guides).map(
+  return html`<div class="sortbar">${searchField("guide-q", S.guideQ, "가이드·양식·기능 검색")}</div>
+    <div class="sortbar"><div class="chips" role="group" aria-label="묶음">${guideGroups(guides).map(
       (group) =>
         html`<button type="button" class="chip ${group === now && "on"}" data-a="group" data-id="${group}" aria-pressed="${String(group === now)}">${group} ${group === ALL ? guides.length : count(group)}</button>`,
     )}</div></div>`;
@@ -45,5 +46,5 @@ export function guidesView(): Markup {
   return html`${heading(guides.length)}${search(guides)}${linksPart(fits)}
     <div class="sec"><h2 class="sec-t">바깥 문서 <span class="sec-n">${shown.length}</span></h2><span class="note">구글 문서·노션처럼 우리 사이트 밖에 있는 자료</span>
       <span class="sec-r"><button type="button" class="btn" id="gd-add" data-a="add-guide">바깥 문서 추가</button></span></div>
-    ${shown.length ? html`<ul class="cards" style="--min:260px">${shown.map(guideCard)}</ul>` : html`<div class="card empty">검색 결과가 없습니다</div>`}`;
+    ${shown.length ? html`<ul class="cards" style="--min:260px">${shown.map(guideCard)}</ul>` : emptyCard("검색 결과가 없습니다")}`;
 }

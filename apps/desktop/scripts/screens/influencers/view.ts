@@ -7,6 +7,7 @@ import { DB, find, S } from "../../core/store";
 import { INF_TIER_HUE, infTier, type TierKey } from "../../domain/influencers/followers";
 import { 제안거절 } from "../../domain/influencers/influencer";
 import { payoutHas } from "../../domain/payouts";
+import { emptyNote } from "../../ui/empty";
 import { type Choice, filterMenu, searchField } from "../../ui/filter-bar";
 import { found, managerOf } from "./found";
 import { payoutSummary } from "./payouts";
@@ -98,7 +99,7 @@ export function peopleView(): Markup {
   return html`<div class="inf-top">${head(people)}${tools(people)}</div>
     <div class="card list">${peopleTable(shown)}${
       !list.length &&
-      html`<div class="empty">조건에 맞는 인플루언서가 없어요.${!people.length && addButton("pri")}</div>`
+      emptyNote("조건에 맞는 인플루언서가 없어요.", { button: !people.length && addButton("pri") })
     }</div>
     ${shown.length < list.length && paging(shown.length, list.length)}
     <p class="note below">${S.infPayoutOnly ? payoutSummary(list) : HOW_TO}</p>`;

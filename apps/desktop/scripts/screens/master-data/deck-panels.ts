@@ -4,9 +4,10 @@ import { S } from "../../core/store";
 import { getDeck } from "../../domain/deck";
 import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/deck-changes";
 import { cell } from "../../ui/cells";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 
-const noDeck = html`<div class="card empty">소개서 템플릿을 불러오지 못했습니다.</div>`;
+const noDeck = emptyCard("소개서 템플릿을 불러오지 못했습니다.");
 
 const removeButton = (name: string): Markup =>
   html`<span class="acts right"><button type="button" class="ib sm danger" data-a="delete" title="${name} 삭제" aria-label="${name} 삭제">${icon("x")}</button></span>`;
@@ -19,11 +20,11 @@ const figure = (entry: DeckEntry, at: number): Markup => {
     ${cell({ field: "lab", value: lab, name: "항목 이름", hint: "항목 이름", look: "strong" })}</li>`;
 };
 
-export function figuresBody(): Markup {
+export function figuresBody(first: Markup | false): Markup {
   const figures = deckEntries("stats");
   const cards = figures.length
     ? html`<ul class="cards" data-deck="stats">${figures.map(figure)}</ul>`
-    : html`<div class="card empty">등록된 핵심 수치가 없습니다.</div>`;
+    : emptyCard("등록된 핵심 수치가 없습니다.", { button: first });
   return html`${getDeck() ? cards : noDeck}
     <p class="note below">ⓘ 큰 숫자는 값과 단위를 나누면 더 잘 읽힙니다. 예: <b>18</b> + <b>억 회</b></p>`;
 }
@@ -50,9 +51,11 @@ export function foundChannels(): readonly DeckEntry[] {
   return deckEntries("channels").filter((entry) => textOf(entry).includes(words));
 }
 
-export function channelsBody(found: readonly DeckEntry[]): Markup {
+export function channelsBody(found: readonly DeckEntry[], first: Markup | false): Markup {
   if (!getDeck()) return noDeck;
   if (found.length)
     return html`<ul class="cards" style="--min:260px" data-deck="channels">${found.map(channel)}</ul>`;
-  return html`<div class="card empty">${deckEntries("channels").length ? "검색 결과가 없습니다." : "등록된 채널이 없습니다. ‘채널 추가’로 시작하세요."}</div>`;
+  return first
+    ? emptyCard("등록된 채널이 없습니다. ‘채널 추가’로 시작하세요.", { button: first })
+    : emptyCard("검색 결과가 없습니다.");
 }

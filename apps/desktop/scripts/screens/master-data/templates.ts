@@ -6,6 +6,7 @@ import { FOLLOW_UP_DAYS, templateShowsPrices, templatesInOrder } from "../../dom
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
 import type { Actions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { toast } from "../../ui/toast";
 import { tplEditModal } from "./template-editor";
@@ -22,10 +23,10 @@ function card(template: MailTemplate): Markup {
     <div class="row keep md-foot"><span class="tag">${templateShowsPrices(template) ? "단가 포함" : "단가 숨김"}</span><span class="tag">후속 ${followUpDays || FOLLOW_UP_DAYS}일</span><button type="button" class="link right" data-a="edit" aria-label="${name || UNNAMED} 고치기">고치기</button></div></li>`;
 }
 
-export function templatesBody(): Markup {
+export function templatesBody(first: Markup | false): Markup {
   const templates = templatesInOrder();
   if (!templates.length)
-    return html`<div class="card empty">등록된 템플릿이 없습니다. ‘템플릿 추가’로 시작하세요.</div>`;
+    return emptyCard("등록된 템플릿이 없습니다. ‘템플릿 추가’로 시작하세요.", { button: first });
   return html`<ul class="cards" style="--min:300px">${templates.map(card)}</ul>
     <p class="note below">ⓘ 메일 보내기 화면에서도 <b>＋ 템플릿 추가 · ✎ 고치기</b> 로 바로 손볼 수 있습니다.</p>`;
 }

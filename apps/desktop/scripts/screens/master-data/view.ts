@@ -3,6 +3,7 @@ import { nf } from "../../base/numbers";
 import { DB, S } from "../../core/store";
 import { getDeck } from "../../domain/deck";
 import { deckEntries } from "../../domain/deck-changes";
+import { emptyCard } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
 import { channelsBody, figuresBody, foundChannels } from "./deck-panels";
@@ -61,22 +62,25 @@ interface Panel {
   body: Markup;
 }
 
-const addButton = (act: string, label: string, off = false): Markup =>
-  html`<button type="button" class="btn pri" id="md-add" data-a="${act}"${off && html` disabled`}>${icon("plus", "s")}${label}</button>`;
+/** The button in the heading, and the filled one of the notice that stands where nothing is yet. */
+function addButtons(act: string, label: string, count: number, off = false): [Markup, Markup | false] {
+  const button = (look: string): Markup =>
+    html`<button type="button" class="btn ${look}" data-a="${act}"${off && html` disabled`}>${icon("plus", "s")}${label}</button>`;
+  return count || off ? [button("pri"), false] : [button(""), button("pri")];
+}
 
 function ratesPanel(): Panel {
   const lines = foundLines();
   const found = new Set(lines.flatMap((line) => ("rate" in line ? [line.rate.id] : []))).size;
-  const none = DB.rates.length
-    ? "검색 결과가 없습니다."
-    : "등록된 상품이 없습니다. ‘상품 추가’로 시작하세요.";
+  const [add, first] = addButtons("add-rate", "상품 추가", DB.rates.length);
+  const none = first ? "등록된 상품이 없습니다. ‘상품 추가’로 시작하세요." : "검색 결과가 없습니다.";
   return {
     title: "광고 서비스 단가",
     about: "상품명·구성·기준가를 한 줄에서 바로 수정합니다. 변경 내용은 제안 자료에 자동 반영됩니다.",
     actions: html`<button type="button" class="btn quiet" id="mr-pdf" data-a="pdf">PDF로 내보내기</button>
-      <button type="button" class="btn quiet" id="mr-fill" data-a="fill" title="확정된 상품 목록으로 이 표를 채웁니다">마스터에서 채우기</button>${addButton("add-rate", "상품 추가")}`,
+      <button type="button" class="btn quiet" id="mr-fill" data-a="fill" title="확정된 상품 목록으로 이 표를 채웁니다">마스터에서 채우기</button>${add}`,
     search: { label: "상품 검색", hint: "그룹·상품·구성 검색", found, all: DB.rates.length },
-    body: html`<div class="card list">${lines.length ? rateTable(lines) : html`<div class="empty">${none}</div>`}</div>
+    body: html`${lines.length ? html`<div class="card list">${rateTable(lines)}</div>` : emptyCard(none, { button: first })}
       <p class="note below">ⓘ 단가는 <b>원 단위 숫자</b>로 입력하세요. 콜드 분류 수신자에게는 금액이 자동으로 숨겨집니다.</p>`,
   };
 }
@@ -84,32 +88,43 @@ function ratesPanel(): Panel {
 function channelsPanel(): Panel {
   const found = foundChannels();
   const all = deckEntries("channels").length;
+  const [add, first] = addButtons("add-entry", "채널 추가", all, !getDeck());
   return {
     title: "바이럴 채널 단가",
     about: "채널별 도달 규모와 포스팅 기준가를 관리합니다. 소개서 채널 표에 자동 반영됩니다.",
-    actions: addButton("add-entry", "채널 추가", !getDeck()),
+    actions: add,
     ...(getDeck() && {
       search: { label: "채널 검색", hint: "채널명·팔로워·단가 검색", found: found.length, all },
     }),
-    body: channelsBody(found),
+    body: channelsBody(found, first),
+  };
+}
+
+function figuresPanel(): Panel {
+  const [add, first] = addButtons("add-entry", "수치 추가", deckEntries("stats").length, !getDeck());
+  return {
+    title: "회사소개서 핵심 수치",
+    about: "외부 소개서에서 가장 먼저 보이는 숫자입니다. 값·단위·설명을 카드에서 바로 편집하세요.",
+    actions: add,
+    body: figuresBody(first),
+  };
+}
+
+function templatesPanel(): Panel {
+  const [add, first] = addButtons("add-template", "템플릿 추가", DB.templates.length);
+  return {
+    title: "메일 템플릿",
+    about: "메일 보내기 화면에 뜨는 글 목록입니다. 제목·본문을 고치면 다음 발송부터 바로 적용됩니다.",
+    actions: add,
+    body: templatesBody(first),
   };
 }
 
 const PANELS: Readonly<Record<Tab, () => Panel>> = {
   rates: ratesPanel,
-  stats: () => ({
-    title: "회사소개서 핵심 수치",
-    about: "외부 소개서에서 가장 먼저 보이는 숫자입니다. 값·단위·설명을 카드에서 바로 편집하세요.",
-    actions: addButton("add-entry", "수치 추가", !getDeck()),
-    body: figuresBody(),
-  }),
+  stats: figuresPanel,
   channels: channelsPanel,
-  templates: () => ({
-    title: "메일 템플릿",
-    about: "메일 보내기 화면에 뜨는 글 목록입니다. 제목·본문을 고치면 다음 발송부터 바로 적용됩니다.",
-    actions: addButton("add-template", "템플릿 추가"),
-    body: templatesBody(),
-  }),
+  templates: templatesPanel,
 };
 
 const searchBar = ({ label, hint, found, all }: NonNullable<Panel["search"]>): Markup =>

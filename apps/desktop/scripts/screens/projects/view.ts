@@ -2,6 +2,7 @@ import { html, type Markup } from "../../base/html";
 import { canAssign } from "../../core/access";
 import { DB, S } from "../../core/store";
 import { av } from "../../pieces/people";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { seg } from "../../ui/segment";
 import { peopleBoard, statusBoard } from "./lanes";
@@ -39,8 +40,15 @@ const heading = (filled: boolean): Markup => html`
       <label class="ck" title="완료된 프로젝트도 보기">완료 포함 <input type="checkbox" class="sw" id="sch-done"${S.schDone && html` checked`}></label></div>
   </div></div>`;
 
-const noProjects = (): Markup => html`
-  <div class="card empty">${icon("circle", "s")}프로젝트가 없어요${canAssign() && html`<button type="button" class="btn pri" data-a="new">${icon("plus", "s")}새 프로젝트</button>`}</div>`;
+const noProjects = (): Markup =>
+  emptyCard("프로젝트가 없어요", {
+    sign: icon("circle", "s"),
+    ...(canAssign()
+      ? {
+          button: html`<button type="button" class="btn pri" data-a="new">${icon("plus", "s")}새 프로젝트</button>`,
+        }
+      : { about: "새 프로젝트는 리드와 PM이 만들어요" }),
+  });
 
 export function projectsView(): Markup {
   const mode = modeShown();

@@ -9,6 +9,7 @@ import { changedOn } from "../../domain/papers";
 import { filledWord, scenesFilled } from "../../domain/scripts/scenes";
 import { scTitles } from "../../domain/scripts/script";
 import { brandTile } from "../../pieces/brands";
+import { emptyCard } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
@@ -56,13 +57,12 @@ function row({ id, script, title }: Named): Markup {
     <span class="sc-state"><span class="tag ${LOOKS[word as keyof typeof LOOKS]}">${word}</span></span></button></li>`;
 }
 
-const noneFound = (
-  words: string,
-): Markup => html`<div class="card empty"><div class="empty-t">「${words}」에 맞는 대본이 없어요</div>
-  <div>이름·제품·광고주 이름으로 찾을 수 있어요</div></div>`;
+const noneFound = (words: string): Markup =>
+  emptyCard(`「${words}」에 맞는 대본이 없어요`, { about: "이름·제품·광고주 이름으로 찾을 수 있어요" });
 
-const noneYet = html`<div class="card empty"><div class="empty-t">아직 대본이 없습니다</div>
-  <div>폼 문의를 고객관리에 등록하면 대본 문서가 함께 만들어집니다 · 직접 만들려면 위 <b>대본 추가</b></div></div>`;
+const noneYet = emptyCard("아직 대본이 없습니다", {
+  about: html`폼 문의를 고객관리에 등록하면 대본 문서가 함께 만들어집니다 · 직접 만들려면 위 <b>대본 추가</b>`,
+});
 
 export function scListView(): Markup {
   const { all, found, words } = results();

@@ -1,6 +1,7 @@
 import { formatPhone } from "../../../../../contracts/phone";
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
+import { isOpen } from "../../core/render";
 import { find, S } from "../../core/store";
 import {
   type Candidate,
@@ -12,6 +13,7 @@ import {
   type TypedNumber,
 } from "../../domain/sending/text-recipients";
 import { brandTile } from "../../pieces/brands";
+import { emptyNote } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { longList } from "../../ui/long-list";
 import { seg } from "../../ui/segment";
@@ -36,6 +38,11 @@ function row(one: Candidate, isPicked: boolean): Markup {
   return html`<li data-id="${one.id}"><button type="button" class="it tap ${isPicked && one.ok && "chosen"}" data-a="pick" aria-pressed="${String(isPicked)}"${!one.ok && html` disabled`}>${face(one)}${words(one)}${!one.ok && why}</button></li>`;
 }
 
+const TO_BRANDS = {
+  about: "고객관리에 광고주를 등록하면 여기서 고를 수 있어요",
+  button: html`<button type="button" class="btn" data-a="crm">고객관리 열기</button>`,
+};
+
 /** Whom the search finds of the source shown. */
 export function list(kind: Kept): Markup {
   const wanted = (S.smsQ ?? "").trim().toLowerCase();
@@ -43,7 +50,8 @@ export function list(kind: Kept): Markup {
     `${name} ${sub} ${phone}`.toLowerCase().includes(wanted);
   const all = rowsOf(kind);
   const found = wanted ? all.filter(fits) : all;
-  if (!found.length) return html`<li class="empty">찾는 곳이 없어요</li>`;
+  if (!found.length)
+    return html`<li>${emptyNote("찾는 곳이 없어요", !all.length && kind === "crm" && isOpen("crm") ? TO_BRANDS : {})}</li>`;
   const chosen = picked()[kind];
   return longList(`sms ${kind}`, found, (one) => row(one, chosen.has(one.id)));
 }
@@ -73,7 +81,7 @@ function direct(): Part {
     html`<ul class="pane-b" data-keep="sms-typed">${typed.map(
       (one) =>
         html`<li class="it" data-id="${one.id}">${face(one)}${typedWords(one)}<button type="button" class="btn sm quiet" data-a="drop">빼기</button></li>`,
-    )}${!typed.length && html`<li class="empty">위에 번호를 적고 담기를 누르세요</li>`}</ul>`,
+    )}${!typed.length && html`<li>${emptyNote("위에 번호를 적고 담기를 누르세요")}</li>`}</ul>`,
   ];
 }
 

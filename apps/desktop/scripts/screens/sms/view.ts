@@ -4,6 +4,7 @@ import { nf } from "../../base/numbers";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
 import { reach } from "../../domain/sending/text-recipients";
+import { emptyCard } from "../../ui/empty";
 import { longList } from "../../ui/long-list";
 import { seg } from "../../ui/segment";
 import { gauge, messageCard } from "./message";
@@ -29,7 +30,7 @@ const sentAt = new Intl.DateTimeFormat("ko-KR", {
 
 function log(): Markup {
   const sent = (S.smsLog ?? []).map((one, at) => ({ ...one, id: String(at) }));
-  if (!sent.length) return html`<div class="card empty">아직 보낸 문자가 없어요</div>`;
+  if (!sent.length) return emptyCard("아직 보낸 문자가 없어요");
   return html`<ul class="col">${longList(
     "sms log",
     sent,

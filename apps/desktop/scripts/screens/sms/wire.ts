@@ -1,6 +1,7 @@
 import { formatPhone, isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
 import { $, fill, write } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
+import { go } from "../../core/navigation";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
@@ -138,6 +139,7 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
     drop,
     add: () => commitDirect(view),
     send: () => void doSend(),
+    crm: () => void go("crm"),
   };
   wireActions(view, actions, signal);
   wireSeg("sms-tab", (tab) => {

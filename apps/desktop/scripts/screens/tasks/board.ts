@@ -8,6 +8,7 @@ import { myTask } from "../../domain/own-work";
 import { inWeek, monthDays, monthPeriod, packLanes, type Stretch, weekPeriod } from "../../domain/week";
 import { tEnd, timeTxt, tSpan, tStart, urgColor } from "../../domain/work";
 import { av } from "../../pieces/people";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { seg } from "../../ui/segment";
 import { board } from "./state";
@@ -118,7 +119,7 @@ function teamLines(tasks: readonly Task[]): Line[] {
 
 function teamBoard(tasks: readonly Task[], monday: string): Markup {
   const placed = tasks.filter((task) => taskBar(task, monday));
-  if (!placed.length) return html`<div class="card empty">이 주에 배치된 업무가 없어요</div>`;
+  if (!placed.length) return emptyCard("이 주에 배치된 업무가 없어요");
   const days = weekDays(monday);
   const line = ({ name, role, picture, tasks: own }: Line): Markup => {
     const { lanes, markup } = drawBars(taskBars(own, monday));

@@ -18,6 +18,7 @@ import { ddTxt, PRIO } from "../../domain/work";
 import { filesUsable } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
 import { crmTag, requestTag } from "../../pieces/tags";
+import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
 import { seg } from "../../ui/segment";
@@ -108,9 +109,11 @@ function projectHead({ project, tasks, done, all }: ProjectGroup): Markup {
     <button type="button" class="btn sm quiet right" data-a="addto" data-addto="${id}">${icon("plus", "s")}업무 추가</button></div>`;
 }
 
+const HOW_TO_ADD = "위 칸에 적고 Enter를 누르면 바로 생겨요";
+
 function byProject({ active, later }: TaskLists, related: Related): Markup {
   const groups = groupByProject([...active, ...later]);
-  if (!groups.length) return html`<div class="card empty">진행할 업무가 없어요</div>`;
+  if (!groups.length) return emptyCard("진행할 업무가 없어요", { about: HOW_TO_ADD });
   // The heading names the project already.
   const inGroup: Related = { ...related, projects: new Map() };
   return html`<div class="card list">${groups.map(
@@ -129,7 +132,11 @@ function todays(lists: TaskLists, related: Related): Markup {
   );
   if (sort === "proj") return html`${heading}${byProject(lists, related)}`;
   if (!active.length)
-    return html`${heading}<div class="card empty">${done.length ? "오늘 할 일을 모두 끝냈어요" : "오늘 진행할 업무가 없어요"}</div>`;
+    return html`${heading}${
+      done.length
+        ? emptyCard("오늘 할 일을 모두 끝냈어요")
+        : emptyCard("오늘 진행할 업무가 없어요", { about: HOW_TO_ADD })
+    }`;
   const hold = sort === "manual" && active.length > 1 ? "order" : undefined;
   return html`${heading}<ul class="card list" id="open-list">${longList("open", sortTasks(active, sort), (task) => taskRow(task, related, hold))}</ul>`;
 }

@@ -6,6 +6,7 @@ import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { ctIsCast, ctTplOf, ctTpls } from "../../../domain/contracts/contract";
 import { changedOn } from "../../../domain/papers";
+import { emptyNote } from "../../../ui/empty";
 import { searchField } from "../../../ui/filter-bar";
 import { docTool } from "../../../ui/paper";
 import { isReady, statusText } from "../templates/view";
@@ -43,11 +44,12 @@ function advertisers(): Markup {
       <span class="it-t one">${brandName(brand) || "이름 없음"}</span><span class="it-s one">${about || "정보 없음"}</span></span></button></li>`;
   };
   if (!shown.length)
-    return html`<p class="nil">${
-      S.ctPickQ?.trim()
-        ? "찾는 광고주가 없어요"
-        : "아직 등록된 광고주가 없어요 · 고객관리에서 먼저 등록해 주세요"
-    }</p>`;
+    return S.ctPickQ?.trim()
+      ? emptyNote("찾는 광고주가 없어요")
+      : emptyNote("아직 등록된 광고주가 없어요 · 고객관리에서 먼저 등록해 주세요", {
+          button:
+            isOpen("crm") && html`<button type="button" class="btn pri" data-a="back">고객관리 열기</button>`,
+        });
   return html`<ul>${shown.map(row)}</ul>${more > 0 && html`<p class="hint">그리고 ${more}곳 더 · 이름으로 찾아 주세요</p>`}`;
 }
 

@@ -7,6 +7,7 @@ import { isBridgeInq } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { inquiryStatus } from "../../../domain/inquiries";
 import { wireActions } from "../../../ui/actions";
+import { emptyCard } from "../../../ui/empty";
 import { longList, wireLongLists } from "../../../ui/long-list";
 import { inqSheet } from "./sheet";
 
@@ -28,10 +29,11 @@ function row(inquiry: Inquiry): Markup {
     ${files?.length > 0 && html`<span class="note">📎 ${files.length}</span>`}</button></li>`;
 }
 
-const nothingYet =
-  (): Markup => html`<div class="card empty"><span class="empty-i" aria-hidden="true">◦</span>
-  <span class="empty-t">아직 들어온 문의가 없어요</span>
-  <span>광고주가 <b>${BRAND.homepage}/form</b> 에서 남기면 여기에 쌓입니다</span></div>`;
+const nothingYet = (): Markup =>
+  emptyCard("아직 들어온 문의가 없어요", {
+    sign: "◦",
+    about: html`광고주가 <b>${BRAND.homepage}/form</b> 에서 남기면 여기에 쌓입니다`,
+  });
 
 /** Everything that has come in, the newest on top. */
 export const inboxView = (): Markup =>

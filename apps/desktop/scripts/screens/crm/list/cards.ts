@@ -4,16 +4,30 @@ import { dotted } from "../../../base/korean";
 import { money } from "../../../base/numbers";
 import { canMoney, MASK } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
+import { DB } from "../../../core/store";
 import { STAGES } from "../../../core/words";
 import { daysFrom } from "../../../domain/acts";
 import { repliedOf } from "../../../domain/brand-memory";
 import { isQuiet } from "../../../domain/quiet-brands";
 import { brandTile, freshPill, stepper, weeksOf } from "../../../pieces/brands";
 import { av } from "../../../pieces/people";
+import { emptyNote } from "../../../ui/empty";
+import { icon } from "../../../ui/icons";
 import { longList } from "../../../ui/long-list";
 import type { Log } from "./results";
 
-export const NO_RESULT = "조건에 맞는 결과가 없습니다";
+/** Nobody fits, or nobody is there yet. */
+export const noBrands = (): Markup =>
+  emptyNote("조건에 맞는 결과가 없습니다", {
+    sign: "◦",
+    ...(!DB.crm.length && {
+      about: "광고주를 추가하면 메일·통화·미팅이 자동 기록됩니다",
+      button: addBrand("pri"),
+    }),
+  });
+
+export const addBrand = (look: string): Markup =>
+  html`<button type="button" class="btn ${look}" data-a="add">${icon("plus", "s")}추가</button>`;
 
 export const amount = (budget: number): string => (canMoney() ? `${money(budget)}원` : MASK);
 
@@ -55,4 +69,4 @@ function brandCard(brand: Brand, log: Log): Markup {
 export const brandCards = (list: readonly Brand[], log: Log): Markup =>
   list.length
     ? html`<div class="cards" style="--min:300px">${longList("crm-cards", list, (brand) => brandCard(brand, log))}</div>`
-    : html`<div class="card empty"><div class="empty-i">◦</div><div class="empty-t">${NO_RESULT}</div></div>`;
+    : html`<div class="card">${noBrands()}</div>`;

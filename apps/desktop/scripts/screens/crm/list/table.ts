@@ -12,6 +12,7 @@ import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brand-names";
 import { newBrand } from "../../../domain/brands";
 import type { Actions } from "../../../ui/actions";
 import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/cells";
+import { emptyNote } from "../../../ui/empty";
 import { isInput, rememberSeen } from "../../../ui/field-text";
 import { whenHandFree } from "../../../ui/hand";
 import { icon } from "../../../ui/icons";
@@ -79,7 +80,7 @@ export function brandTable(list: readonly Brand[]): Markup {
       <colgroup><col style="width:38px">${TEXTS.map(({ width }) => html`<col style="width:${width}px">`)}<col style="width:70px"><col style="width:82px">${money && html`<col style="width:98px">`}<col><col style="width:36px"></colgroup>
       <thead><tr><th class="th">${pickAllBox(LIST, allOn)}</th>${TEXTS.map(({ name, field }) => html`<th class="th ${field === "brand" && "hold"}">${name}</th>`)}<th class="th">단계</th><th class="th">우리 담당</th>${money && html`<th class="th num">연 예산</th>`}<th class="th">메모</th><th class="th"></th></tr></thead>
       <tbody>${longList(LIST, list, row)}</tbody></table></div>
-    ${!list.length && html`<div class="empty">＋ 줄 추가 를 눌러 시작하거나, 엑셀에서 바로 붙여넣으세요</div>`}</div>`;
+    ${!list.length && emptyNote("＋ 줄 추가 를 눌러 시작하거나, 엑셀에서 바로 붙여넣으세요")}</div>`;
 }
 
 /** A real advertiser from the first moment: what is typed into it is never lost. */

@@ -8,7 +8,7 @@ import { QUIET_DAYS } from "../../../domain/quiet-brands";
 import { filterMenu, searchField, vtog } from "../../../ui/filter-bar";
 import { icon } from "../../../ui/icons";
 import { type BrandSort, type Segment, segment, tabs } from "../state";
-import { brandCards } from "./cards";
+import { addBrand, brandCards } from "./cards";
 import { counts, recentContacts, results } from "./results";
 import { brandRows } from "./rows";
 import { selectionBar } from "./selection";
@@ -67,12 +67,12 @@ const SORTS: Record<BrandSort, string> = {
 };
 const sortChoices = Object.entries(SORTS).map(([value, label]) => ({ value, label }));
 
-/** The filled button stands nearer to the work where lines are entered. */
-const tools = (numbers: Counts, found: number, writes: boolean): Markup => html`<div class="sortbar">
+/** The filled button stands nearer to the work where lines are entered or nobody is there yet. */
+const tools = (numbers: Counts, found: number, isElsewhere: boolean): Markup => html`<div class="sortbar">
   <div class="row tools-l">${segments(numbers)}<span class="row right">${vtog("crm-view", S.crmView ?? "grid", true)}
     <button type="button" class="btn" id="crm-import">메일에서 가져오기</button>
     ${isOpen("mail") && html`<button type="button" class="btn" id="crm-mail">선택 메일</button>`}
-    <button type="button" class="btn ${!writes && "pri"}" id="crm-add">${icon("plus", "s")}추가</button></span></div>
+    ${addBrand(isElsewhere ? "" : "pri")}</span></div>
   <div class="row tools-l">${searchField("crm-q", S.crmQ, "문장으로 찾기 · 예) 20대 여성 패션 브랜드 중 아직 연락 안 한 곳")}
     ${filterMenu("crm-sort", "정렬", sortChoices, S.crmSort ?? "recent")}
     <button type="button" class="ib" id="crm-dir" data-a="direction" title="정렬 방향" aria-label="정렬 방향">${S.crmDir === "asc" ? "↑" : "↓"}</button>
@@ -101,6 +101,6 @@ export function brandsView(): Markup {
   const inquiries = segment() === "inq" ? tabs.inquiries : undefined;
   const shown = S.crmView ?? "grid";
   const body = { grid: brandCards, list: brandRows, table: brandTable }[shown];
-  return html`${heading()}${stats(numbers)}${tools(numbers, list.length, shown === "table" && !inquiries)}
+  return html`${heading()}${stats(numbers)}${tools(numbers, list.length, !inquiries && (shown === "table" || !DB.crm.length))}
     ${hits.length > 0 && understood(hits, list.length)}${selectionBar()}${inquiries ? inquiries.view() : body(list, log)}`;
 }

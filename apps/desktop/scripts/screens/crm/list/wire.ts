@@ -19,6 +19,7 @@ import { uploadSheet } from "./upload";
 
 const actions: Actions = {
   ...tableActions,
+  add: () => crmModal(),
   open: (id) => hooks.crmSheet?.(id),
   reply(id) {
     setReplied(id, repliedOf(id) !== true);
@@ -50,7 +51,6 @@ export function wireBrands(view: HTMLElement, signal: AbortSignal): void {
   onClick("crm-emails", fillEmails);
   onClick("crm-import", (button) => void importFromMailbox(button));
   onClick("crm-mail", () => void pickMailTargets());
-  onClick("crm-add", () => crmModal());
 
   wireSelection(view, signal);
   wireActions(view, actions, signal);

@@ -9,6 +9,7 @@ import { DB, type RecordOf, S } from "../../../core/store";
 import { changedOn } from "../../../domain/papers";
 import { ppSum } from "../../../domain/proposals/pricing";
 import { brandTile } from "../../../pieces/brands";
+import { emptyCard } from "../../../ui/empty";
 import { filterSwitch } from "../../../ui/filter-bar";
 import { type IconName, icon } from "../../../ui/icons";
 import { longList } from "../../../ui/long-list";
@@ -101,7 +102,7 @@ function list(): Markup {
     ${
       papers.length
         ? html`<ul class="card list">${longList(LIST, papers, row(shown))}</ul>`
-        : html`<div class="card empty"><div class="empty-t">해당하는 ${n}가 없습니다</div>위 「새로 만들기」에서 시작해 보세요</div>`
+        : emptyCard(`해당하는 ${n}가 없습니다`, { about: "위 「새로 만들기」에서 시작해 보세요" })
     }`;
 }
 

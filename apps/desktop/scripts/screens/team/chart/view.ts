@@ -4,6 +4,7 @@ import { dotted } from "../../../base/korean";
 import { DB } from "../../../core/store";
 import { OG_HUES, orgPeople } from "../../../domain/org";
 import { av } from "../../../pieces/people";
+import { emptyCard } from "../../../ui/empty";
 import { isFolded, zoom } from "../state";
 import { orgNodeHTML } from "./box";
 import { chartPlaces } from "./layout";
@@ -33,9 +34,16 @@ const zoomBar = (): Markup => html`<span class="sec-r">
   <button type="button" class="ib sm" data-a="zoom" data-by="0.1" title="크게" aria-label="크게">＋</button>
   <button type="button" class="btn sm quiet out" data-a="zoom-all" title="전체 보기">전체</button></span>`;
 
+const addTop = (look = ""): Markup =>
+  html`<button type="button" class="btn ${look}" data-a="add-top">＋ 최상위 부서</button>`;
+
 function chart(): Markup {
   const places = chartPlaces();
-  if (!places.length) return html`<div class="card empty">조직도가 비어 있어요</div>`;
+  if (!places.length)
+    return emptyCard("조직도가 비어 있어요", {
+      about: "부서를 만들면 사람을 끌어다 놓을 수 있어요",
+      button: addTop(),
+    });
   return html`<div class="sec"><span class="note">위에서 아래로 · 얼굴을 끌어다 놓으면 부서장이 됩니다</span>${zoomBar()}</div>
     <div class="og-drops"><div class="drop" data-drop="top">⬆ 여기에 놓으면 최상위 부서가 됩니다</div><div class="drop bad" data-drop="delete">🗑 여기에 놓으면 삭제합니다</div></div>
     <div class="org"><div class="org-all" style="zoom:${zoom()}">${places.map(
@@ -48,9 +56,8 @@ function chart(): Markup {
 export function orgChartHTML(): Markup {
   const anyFolded = DB.org.some(({ id }) => isFolded(id));
   return html`${pool()}
-    <div class="og-wrap">${chart()}
-      <div class="row og-foot"><button type="button" class="btn sm" data-a="add-top">＋ 최상위 부서</button>${
-        DB.org.length > 0 &&
-        html`<button type="button" class="btn sm quiet" data-a="fold-all">${anyFolded ? "모두 펼치기" : "모두 접기"}</button>`
-      }</div></div>`;
+    <div class="og-wrap">${chart()}${
+      DB.org.length > 0 &&
+      html`<div class="row og-foot">${addTop("sm")}<button type="button" class="btn sm quiet" data-a="fold-all">${anyFolded ? "모두 펼치기" : "모두 접기"}</button></div>`
+    }</div>`;
 }
