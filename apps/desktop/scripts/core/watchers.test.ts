@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { clearPerson } from "./person";
 import { server } from "./server";
 import { DB, S } from "./store";
@@ -22,6 +22,9 @@ beforeEach(() => {
     },
   };
 });
+
+// Notices that nobody waits for are still on their way.
+afterAll(clearPerson);
 
 /** What is said when these come in. */
 function arrive(...inquiries: object[]): string | null | undefined {

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import type { Leave, OrgUnit } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { newStaff } from "../core/people";
 import { DB, S } from "../core/store";
+import { startAfresh } from "../core/sync";
 import {
   annualOf,
   annualTxt,
@@ -27,6 +28,8 @@ beforeEach(() => {
   DB.org = [];
   DB.notes = [];
 });
+// Notices that nobody waits for are still on their way.
+afterAll(startAfresh);
 
 /** The sentence, its bold parts in stars. */
 const sentence = (joinDate: string, now: string, leaveAdj = 0, leaves: Leave[] = []) => {
