@@ -78,6 +78,33 @@ test("a new proposal reckons by itself, until somebody types a discount", async 
   expect((await office.records("acts")).map(({ title }) => title)).toContain("제안서 작성 시작");
 });
 
+test("a proposal leaves as it was made, also in a mail that has no place for it", async () => {
+  const email = "hello@narae.example";
+  await office.control.seed("crm", [{ id: "narae", brand: "나래식탁", email }]);
+  for (const person of [HARIN, DOYUN]) {
+    const page = await openPapers(person);
+    await page.click("#dm-prop");
+    await page.getByRole("combobox", { name: "광고주" }).click();
+    await page.locator(".ask-b input").fill("나래");
+    await page.keyboard.press("Enter");
+    await button(page, "만들기").click();
+    await page.getByRole("button", { name: "메일에 담기" }).click();
+    await page.fill("#m-sub", "제안서");
+    await page.fill("#m-body", "안녕하세요\n\n{{signature}}");
+    await page.click("#m-send-all");
+    await button(page, "보내기").click();
+    await told(page, "나래식탁 · 1명에게 보냈어요");
+  }
+  const { mail } = await office.control.outbox();
+  const [published, written] = mail.filter(({ to }) => to === email).map(({ text }) => text);
+  expect(published).toMatch(/^안녕하세요\n\n- 제안서 · 견적서 : \S+\/proposal-\S+\n\n\S/);
+  // Who may not publish a page sends it in words.
+  expect(written).toMatch(/^안녕하세요\n\n① 포켓룩[^{]+$/);
+  await expect
+    .poll(async () => (await office.records("proposals")).filter(({ crm }) => crm === "narae"))
+    .toMatchObject([{ status: "sent" }, { status: "sent" }]);
+});
+
 test("the total follows an amount, and the next letters stand where the click was", async () => {
   await give("amount", { pkgOn: false, lead: "처음부터 끝까지", blocks: pieces("amount", 1) });
   const page = await openPaper("amount");

@@ -20,6 +20,16 @@ export const salesPlan = () =>
     ? { mark: " · 단가 포함", url: `${BRAND.site}/sales-plan-price`, label: "단가 포함 플랜 보기" }
     : { mark: "", url: `${BRAND.site}/sales-plan`, label: "플랜·견적 문의 보기" };
 
+/** Documents that were made for the recipient alone. */
+function ownLinks(): MailLink[] {
+  const { proposal = "", lineup = "" } = S.mailLinkUrls ?? {};
+  const links = [
+    { title: "제안서 · 견적서", url: proposal },
+    { title: "인플루언서 라인업", url: lineup },
+  ];
+  return links.filter(({ url }) => !!url);
+}
+
 /** What a recipient can open from the mail. */
 export function mailLinks(): MailLink[] {
   const { mark, url } = salesPlan();
@@ -31,17 +41,16 @@ export function mailLinks(): MailLink[] {
     },
     { title: `VANTU 판매 플랜${mark}`, url },
   ];
-  const { proposal = "", lineup = "" } = S.mailLinkUrls ?? {};
-  const own: MailLink[] = [
-    { title: "제안서 · 견적서", url: proposal },
-    { title: "인플루언서 라인업", url: lineup },
-  ];
   const guides = MAIL_LINK_IDS.flatMap((id) => find("guides", id) ?? []);
-  return [...(server.client?.connected ? company : []), ...own, ...guides].filter((link) => !!link.url);
+  return [...(server.client?.connected ? company : []), ...ownLinks(), ...guides].filter(
+    (link) => !!link.url,
+  );
 }
 
-export function stdLinksBlock({ sent = false } = {}): string {
-  const lines = mailLinks().map(({ title, inText = title, url }) => `- ${inText} : ${url}`);
-  if (!lines.length && !sent) return "- (가이드 센터의 회사 자료 링크가 자동으로 들어갑니다)";
-  return lines.join("\n");
-}
+const inLines = (links: readonly MailLink[]): string =>
+  links.map(({ title, inText = title, url }) => `- ${inText} : ${url}`).join("\n");
+
+export const ownLinksBlock = (): string => inLines(ownLinks());
+
+export const stdLinksBlock = ({ sent = false } = {}): string =>
+  inLines(mailLinks()) || (sent ? "" : "- (가이드 센터의 회사 자료 링크가 자동으로 들어갑니다)");

@@ -1,6 +1,8 @@
 import type { MailTemplate } from "../../../../../../contracts";
 import { S } from "../../../core/store";
 import { lineupNamesFor, mailLineup } from "../../../domain/sending/lineup";
+import { ownLinksBlock } from "../../../domain/sending/links";
+import { linkedProposal } from "../../../domain/sending/offer";
 import type { Recipient } from "../../../domain/sending/recipients";
 import { loadMailHTML } from "../../../pieces/documents/mail/designs";
 import { mailFill, mailSubject } from "../../../pieces/documents/mail/fill";
@@ -12,6 +14,8 @@ export interface Writing {
   template?: MailTemplate | undefined;
   /** Whether the public sales plan that it names is the one with prices. */
   prices: boolean;
+  /** Whether the attached proposal and documents go with it. */
+  hasPapers?: boolean;
 }
 
 /** The mail that one recipient gets, and what the thread and the history say of it. */
@@ -35,13 +39,30 @@ export async function designOf({ body, template }: Writing): Promise<string | un
   return template && body.trim() === template.body.trim() ? loadMailHTML(template.id) : undefined;
 }
 
+const SIGNATURE = "{{signature}}";
+
+/** The text with all that goes with it, also where its writer has left no place for that. */
+function withPapers(body: string, recipient: Recipient, links: OwnLinks): string {
+  const isMissing = (place: string) => !body.includes(place);
+  const missing = [
+    isMissing("{{programs}}") && !links.proposal && linkedProposal(recipient) && "{{programs}}",
+    isMissing("{{links}}") && ownLinksBlock(),
+  ]
+    .filter(Boolean)
+    .join("\n\n");
+  if (!missing) return body;
+  return isMissing(SIGNATURE)
+    ? `${body}\n\n${missing}`
+    : body.replace(SIGNATURE, () => `${missing}\n\n${SIGNATURE}`);
+}
+
 /**
  * Makes the mail for one recipient. Previews, single mails, batches and the records of what was sent all come from
  * here, so they say the same.
  */
 export function makeLetter(
   recipient: Recipient,
-  { subject, body, prices }: Writing,
+  { subject, body, prices, hasPapers }: Writing,
   { design, links = {} }: { design?: string | undefined; links?: OwnLinks } = {},
 ): Letter {
   const { prodPrice, mailLinkUrls } = S;
@@ -51,7 +72,7 @@ export function makeLetter(
     return {
       to: recipient.email.trim(),
       subject: mailSubject(subject, recipient),
-      text: mailFill(body, recipient, { sent: true }),
+      text: mailFill(hasPapers ? withPapers(body, recipient, links) : body, recipient, { sent: true }),
       ...(design && { html: mailFill(design, recipient, { html: true, sent: true }) }),
       introduces: links.lineup ? lineupNamesFor(recipient) : named.map(({ name }) => String(name)),
     };

@@ -5,6 +5,7 @@ import { find, S } from "../../../core/store";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { mailAtt } from "../../../domain/sending/draft";
 import { paperOf, savePage, standalone } from "../../../pieces/documents/print";
+import { forgetDocJustMade } from "../../../tools/doc-guard";
 import { openMail } from "../../../tools/open-record";
 import { toast } from "../../../ui/toast";
 
@@ -36,6 +37,8 @@ export function handToMail(id: string): void {
   const extras = mailAtt();
   extras.files = extras.files.filter(({ name }) => !name.startsWith(FILE));
   if (!extras.std.includes("proposal")) extras.std.push("proposal");
+  // Sent as it was made, it is no empty document that somebody leaves behind.
+  forgetDocJustMade();
   openMail(proposal.crm ? [proposal.crm] : [], { documents: true });
   toast(`제안서를 메일에 담았어요 — 본문 글${goesAsPage() ? " + 디자인 파일 첨부" : ""}`);
 }

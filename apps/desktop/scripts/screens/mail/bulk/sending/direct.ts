@@ -39,11 +39,7 @@ export function makeAll(
       recipient,
       papers,
       letter: makeLetter(recipient, writing, { design, links }),
-      sending: {
-        ...sending,
-        files: [...namesOf(links), ...sending.files],
-        hasProposal: sending.hasProposal || !!links.proposal,
-      },
+      sending: { ...sending, files: [...namesOf(links), ...sending.files] },
     };
   });
 }

@@ -25,6 +25,7 @@ export function writingNow(): Writing {
     body: body.trim(),
     template: find("templates", S.mailTpl),
     prices: !!S.prodPrice,
+    hasPapers: true,
   };
 }
 

@@ -134,7 +134,7 @@ async function press(): Promise<void> {
     template,
     cc: mailCcList(),
     files: [],
-    hasProposal: body.includes("{{programs}}"),
+    hasProposal: true,
   };
   const post: Post = { people, leftOut: all.length - people.length, writing, sending };
   if (!client?.callSendMail) return sendFromHere(post);
