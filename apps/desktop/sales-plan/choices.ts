@@ -94,7 +94,7 @@ export const industries = {
 } as const satisfies Record<string, Industry>;
 export type IndustryKey = keyof typeof industries;
 
-export interface Goal {
+interface Goal {
   label: string;
   sub: string;
   /** As results call it. */

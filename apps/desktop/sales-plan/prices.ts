@@ -16,7 +16,7 @@ export const priceWon = (amount: number): string => `${grouped.format(amount)}�
 export const ASK = "상담 후 안내";
 export const AGREED = "별도 협의";
 
-export const basePrice = (pricing: Pricing, industry: IndustryKey): number =>
+const basePrice = (pricing: Pricing, industry: IndustryKey): number =>
   pricing?.base[industries[industry].priceKey] ?? 0;
 
 /** What so many products together take off their sum. */
@@ -26,7 +26,7 @@ function bundleOf(pricing: Pricing, count: number, sum: number): number {
   return Math.round((sum * (best?.percent ?? 0)) / 100);
 }
 
-export function bundlePrice(pricing: Pricing, industry: IndustryKey): number {
+function bundlePrice(pricing: Pricing, industry: IndustryKey): number {
   const sum = 2 * basePrice(pricing, industry);
   return sum - bundleOf(pricing, 2, sum);
 }

@@ -44,7 +44,7 @@ function showChosen(): void {
   updatePricingDisplay();
 }
 
-export function updatePricingDisplay(): void {
+function updatePricingDisplay(): void {
   const { industry = "beauty", custom } = chosen;
   if (PRICING) {
     document.documentElement.classList.add("pricing-mode");
@@ -68,7 +68,7 @@ function updateCustomSummary(): void {
   write($("#customPlanTotal"), `${parts}${commerce}${PRICING ? ` · ${price}` : ""}`);
 }
 
-export function updateRecommendation(): void {
+function updateRecommendation(): void {
   const { goal } = chosen;
   const advice = goal && recommendations[goal];
   for (const card of $$("button[data-plan]"))

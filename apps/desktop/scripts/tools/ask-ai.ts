@@ -1,6 +1,6 @@
 import { server } from "../core/server";
 
-export interface AiOptions {
+interface AiOptions {
   system?: string;
   /** These two reach the server alone: the local assistant has one model. */
   model?: string;

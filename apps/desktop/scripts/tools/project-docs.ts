@@ -1,7 +1,7 @@
 import { device } from "../base/device";
 
 /** An experiment of this device: documents hung on projects. Nothing of it reaches the server. */
-export interface DocLink {
+interface DocLink {
   kind: string;
   id: string;
 }

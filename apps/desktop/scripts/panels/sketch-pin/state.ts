@@ -8,7 +8,7 @@ declare module "../../core/hooks" {
 }
 
 /** Places on the board for notes that are written one after the other. */
-export interface Chain {
+interface Chain {
   x: number;
   y: number;
   n: number;

@@ -13,7 +13,7 @@ import { onSubmit } from "../../ui/form";
 import { closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
-export interface HoursPreset {
+interface HoursPreset {
   staff?: string;
   /** 0 Monday to 6 Sunday. */
   day?: number;

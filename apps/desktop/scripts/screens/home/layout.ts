@@ -140,7 +140,7 @@ export const isOffered = (key: WidgetKey): boolean => {
 const showsAny = (layout: readonly Placed[] | undefined): layout is readonly Placed[] =>
   !!layout?.some(({ k }) => isOffered(k));
 
-export const dashKey = (): string => `kovi8-dash-${S.me}`;
+const dashKey = (): string => `kovi8-dash-${S.me}`;
 /** Everybody begins once with the standard layout, whatever an older version had kept. */
 const begunKey = (): string => `kovi8-dashv2-${S.me}`;
 

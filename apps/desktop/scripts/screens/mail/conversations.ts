@@ -15,7 +15,7 @@ export interface Partner
 }
 
 /** The last thing that was written, by whichever side. */
-export interface Exchange {
+interface Exchange {
   at: string;
   subject: string;
   /** Written by the company. */
@@ -55,7 +55,7 @@ export const withoutMark = (subject: string): string =>
   subject.startsWith(AD_MARK) ? subject.slice(AD_MARK.length).trimStart() : subject;
 
 /** The last exchange with each advertiser. */
-export function lastExchanges(): (who: Pick<Partner, "brand" | "email">) => Exchange | undefined {
+function lastExchanges(): (who: Pick<Partner, "brand" | "email">) => Exchange | undefined {
   const { toAddress, toBrand } = sentMails();
   const inMailbox = latestOf(S.mailInbox ?? [], ({ from }) => from);
   return ({ brand, email }) => {

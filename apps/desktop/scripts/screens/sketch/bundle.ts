@@ -12,7 +12,7 @@ import { chosen } from "./state";
 const NOT_TAKEN = "서버가 받지 않아 빼지 못했어요";
 
 /** The one thing that can be made of the notes that are chosen. */
-export interface Bundling {
+interface Bundling {
   label: string;
   hint?: string;
   run(): void;

@@ -28,7 +28,7 @@ export interface Board {
   bound: number;
 }
 
-export const GONE_TASK = "삭제된 업무";
+const GONE_TASK = "삭제된 업무";
 
 function groupOf(id: string, notes: Sketch[], every: readonly Sketch[]): Group {
   const task = find("tasks", id);
@@ -64,7 +64,7 @@ export function boardNow(): Board {
   return { groups, loose, shown, bound: mine.filter(({ used }) => used).length };
 }
 
-export const shownNotes = ({ shown }: Board): Sketch[] => [
+const shownNotes = ({ shown }: Board): Sketch[] => [
   ...shown.loose,
   ...shown.groups.flatMap(({ notes }) => notes),
 ];

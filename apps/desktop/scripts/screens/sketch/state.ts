@@ -2,7 +2,7 @@ import { S } from "../../core/store";
 import type { Box } from "../../domain/sketches";
 
 /** Zoom, and how far the board is moved, in pixels of the screen. */
-export interface View {
+interface View {
   z: number;
   px: number;
   py: number;

@@ -114,7 +114,7 @@ const DELETE = act("del", "삭제", "trash-2", "danger");
 const CHECK = icon("check");
 
 /** How a row can be taken hold of: put into another order, or carried to a day of the board. */
-export type Hold = "order" | "carry";
+type Hold = "order" | "carry";
 
 export function taskRow(task: Task, related: Related, hold?: Hold): Markup {
   const left = daysLeft(task, related.now);

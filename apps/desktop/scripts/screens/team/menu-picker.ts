@@ -16,7 +16,7 @@ function menuSwitch(menu: Menu, perm: Perm, on: boolean): Markup {
   return html`<label class="ck"${locked && html` title="${locked}"`}><input type="checkbox" class="ck-i" data-menu="${menu}" ${(on || perm === "pm") && "checked"} ${locked && "disabled"}>${MENU_LABEL[menu]}</label>`;
 }
 
-export function menuPickHTML(rights: Rights): Markup {
+function menuPickHTML(rights: Rights): Markup {
   const chosen = chosenMenus(rights);
   return html`${menuGroups(PICKABLE_MENUS).map(
     ({ name, menus }) =>
@@ -24,7 +24,7 @@ export function menuPickHTML(rights: Rights): Markup {
   )}`;
 }
 
-export function menuPickNote({ perm }: Pick<Rights, "perm">): Markup {
+function menuPickNote({ perm }: Pick<Rights, "perm">): Markup {
   const always = ALWAYS_ON.map((route) => MENU_LABEL[route as keyof typeof MENU_LABEL]).join(" · ");
   const more =
     perm === "pm"

@@ -1,7 +1,7 @@
 import { pickFiles } from "../../ui/pick-files";
 import { toast } from "../../ui/toast";
 
-export interface TableFile {
+interface TableFile {
   name: string;
   text: string;
 }

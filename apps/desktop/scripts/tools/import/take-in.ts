@@ -6,7 +6,7 @@ import { trashChanges } from "../../core/trash-list";
 import { type Line, recordsByKey } from "./plan";
 import { wireTest } from "./wire-fit";
 
-export interface TakenIn {
+interface TakenIn {
   outcome: Outcome;
   added: number;
   changed: number;

@@ -14,7 +14,7 @@ import { editOf, wordingOf } from "./edits";
 import { contractPaper, hasPlaces, isUnsure } from "./paper";
 import { valuePills } from "./value-pills";
 
-export const BASIC = "기본 틀";
+const BASIC = "기본 틀";
 
 function pdfButton(contract: Contract): Markup {
   const isMaking = !!S.ctMaking?.has(contract.id);

@@ -15,7 +15,7 @@ declare module "../../../core/store" {
 }
 
 /** What a pill says. */
-export interface Pill {
+interface Pill {
   text: string;
   /** More classes: "empty". */
   look?: string;

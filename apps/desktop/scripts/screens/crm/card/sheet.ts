@@ -26,7 +26,7 @@ import type { Card } from "./parts";
 import { timelinePart } from "./timeline";
 import { openRound, projectsPart, roundsPart, tasksPart } from "./work";
 
-const foot = (_brand: Brand): Markup => html`<footer class="mdl-f stay">
+const FOOT = html`<footer class="mdl-f stay">
   <button type="button" class="btn quiet danger left" data-a="delete">삭제</button>
   <button type="button" class="btn quiet" data-a="edit">정보 수정</button>
   <button type="button" class="btn" data-a="brief" title="이 회사를 한 장으로 정리해 서류함에 넣습니다">회사 브리프 <span class="tag">BETA</span></button></footer>`;
@@ -34,7 +34,7 @@ const foot = (_brand: Brand): Markup => html`<footer class="mdl-f stay">
 const view = (brand: Brand, unfolded: boolean): Markup => html`<div data-id="${brand.id}">
   ${headPart(brand, unfolded)}${makeBar()}${roundsPart(brand.id)}${unfolded && infoPart(brand)}${businessPart(brand, unfolded)}
   ${projectsPart(brand.id)}${tasksPart(brand.id)}${marketingPart(brand.id)}${papersPart(brand)}
-  ${documentsPart(brand)}${materialsPart(brand.id)}${timelinePart(brand)}${foot(brand)}</div>`;
+  ${documentsPart(brand)}${materialsPart(brand.id)}${timelinePart(brand)}${FOOT}</div>`;
 
 /** Leaves the card for whatever is opened. */
 const leave =

@@ -14,7 +14,7 @@ import { mailIsFor } from "../../../domain/sending/recipients";
 import { wonText } from "./papers";
 import { caption, counted, nil, part } from "./parts";
 
-export interface Moment {
+interface Moment {
   /** A moment of the server, or one of this computer's own time. */
   at: string;
   sign: string;

@@ -3,7 +3,7 @@ import type { MagPage, MagRegion, Slide } from "../../../domain/magazine";
 const at = (n: string, x: number, y: number, w: number, h: number): MagRegion => ({ n, x, y, w, h });
 
 /** The parts of a slide that can be moved, in shares of it. */
-export const MG_REGIONS = {
+const MG_REGIONS = {
   hero: { media: at("셀럽 컷", 0.06, 0.1, 0.6, 0.66), stack: at("아이템 스택", 0.69, 0.12, 0.25, 0.7) },
   qa: { text: at("질문", 0.06, 0.09, 0.88, 0.15), media: at("장면", 0.06, 0.27, 0.88, 0.5) },
   brand: { celeb: at("셀럽 컷", 0.06, 0.19, 0.484, 0.52), item: at("아이템", 0.574, 0.19, 0.366, 0.32) },

@@ -73,7 +73,7 @@ export function wireWords(view: HTMLElement, signal: AbortSignal): void {
   }
 }
 
-export function applyTemplate(template: MailTemplate | undefined): void {
+function applyTemplate(template: MailTemplate | undefined): void {
   if (!template) return;
   const { id, name, subject, body, att } = template;
   replaceWords({ subject, body });

@@ -54,7 +54,7 @@ const amount = (won: number, about: string): Markup =>
   html`<b class="strong">${nf(won)}</b><span class="it-s">${about}</span>`;
 
 /** The kinds of papers that are made for advertisers, in the order of their tabs. */
-export const DOC_TABS: { [K in PaperKind]: Kind<Papers[K]> } = {
+const DOC_TABS: { [K in PaperKind]: Kind<Papers[K]> } = {
   prop: {
     n: "제안서",
     hue: 211,
@@ -110,7 +110,7 @@ export const DOC_TABS: { [K in PaperKind]: Kind<Papers[K]> } = {
 };
 
 /** Any of them, for what treats all alike. */
-export type AnyKind = Kind<Papers[PaperKind]>;
+type AnyKind = Kind<Papers[PaperKind]>;
 export const kindOf = (key: PaperKind): AnyKind => DOC_TABS[key] as unknown as AnyKind;
 
 export const kindsShown = (): PaperKind[] =>
