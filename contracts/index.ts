@@ -5,6 +5,17 @@ export type { Codec, Entity, PageRecord, WireRecord } from "./entity";
 export * from "./enums";
 export * from "./errors";
 export * from "./ids";
+export type * from "./kinds/attachments";
+export { InquiryAttachmentSchema } from "./kinds/attachments";
+export type * from "./kinds/attendance";
+export {
+  LeaveSchema,
+  leavesEntity,
+  PresenceSchema,
+  presenceEntity,
+  ScheduleSchema,
+  schedulesEntity,
+} from "./kinds/attendance";
 export type * from "./kinds/campaigns";
 export { CampaignSchema, campaignsEntity } from "./kinds/campaigns";
 export type * from "./kinds/contracts";
@@ -42,7 +53,7 @@ export {
   referencesEntity,
 } from "./kinds/influencers";
 export type * from "./kinds/inquiries";
-export { InquiryAttachmentSchema, InquirySchema, inquiriesEntity } from "./kinds/inquiries";
+export { InquirySchema, inquiriesEntity } from "./kinds/inquiries";
 export type * from "./kinds/log";
 export {
   ActivitySchema,
@@ -60,17 +71,15 @@ export type * from "./kinds/magazine";
 export { MagazineIssueSchema, magazineIssuesEntity } from "./kinds/magazine";
 export type * from "./kinds/people";
 export {
-  LeaveSchema,
-  leavesEntity,
   OrgJobWireSchema,
   OrgUnitSchema,
   orgEntity,
-  PresenceSchema,
-  presenceEntity,
   StaffPubSchema,
   StaffSchema,
   staffEntity,
 } from "./kinds/people";
+export type * from "./kinds/projects";
+export { ProjectSchema, projectsEntity } from "./kinds/projects";
 export type * from "./kinds/sending";
 export {
   MailMessageSchema,
@@ -82,8 +91,6 @@ export {
 } from "./kinds/sending";
 export type * from "./kinds/tasks";
 export { TaskRequestSchema, TaskSchema, taskreqsEntity, tasksEntity } from "./kinds/tasks";
-export type * from "./kinds/work";
-export { ProjectSchema, projectsEntity, ScheduleSchema, schedulesEntity } from "./kinds/work";
 export * from "./mail-policy";
 export * from "./new-record";
 export * from "./org";

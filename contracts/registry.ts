@@ -1,4 +1,15 @@
 import type { Codec, Entity } from "./entity";
+import {
+  type Leave,
+  leavesCodec,
+  leavesEntity,
+  type Presence,
+  presenceCodec,
+  presenceEntity,
+  type Schedule,
+  schedulesCodec,
+  schedulesEntity,
+} from "./kinds/attendance";
 import { type Campaign, campaignsCodec, campaignsEntity } from "./kinds/campaigns";
 import {
   type Contract,
@@ -60,20 +71,8 @@ import {
   sketchesEntity,
 } from "./kinds/log";
 import { type MagazineIssue, magazineIssuesCodec, magazineIssuesEntity } from "./kinds/magazine";
-import {
-  type Leave,
-  leavesCodec,
-  leavesEntity,
-  type OrgUnit,
-  orgCodec,
-  orgEntity,
-  type Presence,
-  presenceCodec,
-  presenceEntity,
-  type Staff,
-  staffCodec,
-  staffEntity,
-} from "./kinds/people";
+import { type OrgUnit, orgCodec, orgEntity, type Staff, staffCodec, staffEntity } from "./kinds/people";
+import { type Project, projectsCodec, projectsEntity } from "./kinds/projects";
 import {
   type Mail,
   type MailTemplate,
@@ -93,14 +92,6 @@ import {
   tasksCodec,
   tasksEntity,
 } from "./kinds/tasks";
-import {
-  type Project,
-  projectsCodec,
-  projectsEntity,
-  type Schedule,
-  schedulesCodec,
-  schedulesEntity,
-} from "./kinds/work";
 
 /** The record of each collection as every screen reads it. */
 export interface PageRecords {

@@ -3,25 +3,20 @@ import { codec, type Entity, usual } from "../entity";
 import {
   BizStateSchema,
   type EnumOf,
-  InquiryFileStateSchema,
   InquiryModeSchema,
   InquiryStatusSchema,
   ScriptStateSchema,
 } from "../enums";
-import { isTrue, listIn, nameAsRead, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
+import { isTrue, listIn, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
-
-export const InquiryAttachmentSchema = z.strictObject({
-  id: z.string(),
-  name: z.string(),
-  kind: z.string(),
-  state: InquiryFileStateSchema,
-  objectId: z.string().nullable(),
-  failureCode: z.string().nullable(),
-  failureReason: z.string().nullable(),
-  createdAt: IsoDateTime,
-  legacyPath: z.string().nullable(),
-});
+import {
+  attachmentsOf,
+  filesIn,
+  InquiryAttachmentSchema,
+  type InquiryFile,
+  type InquiryUploadFail,
+  uploadFailsIn,
+} from "./attachments";
 
 export const InquirySchema = z.strictObject({
   id: z.string(),
@@ -84,19 +79,6 @@ export const inquiriesEntity: Entity = {
   schema: InquirySchema,
   sortKey: "at",
 };
-
-export interface InquiryFile {
-  name: string;
-  path: string;
-  kind: string;
-}
-
-export interface InquiryUploadFail {
-  name: string;
-  kind: string;
-  code: string;
-  reason: string;
-}
 
 /** What the server read from the business licence. */
 export interface BizInfo {
@@ -173,56 +155,6 @@ export interface Inquiry {
   scriptId: string | null;
 }
 
-type Attachment = z.infer<typeof InquiryAttachmentSchema>;
-
-const attachmentsIn = (list: readonly unknown[], state: Attachment["state"]): Partial<Attachment>[] =>
-  recordsIn<Partial<Attachment>>(list).filter((entry) => entry.state === state);
-
-const attachmentsToLegacyFiles = (list: readonly unknown[]): InquiryFile[] =>
-  attachmentsIn(list, "uploaded").map(({ name, legacyPath, kind }) => ({
-    name: nameAsRead(name),
-    path: orDefault(legacyPath, ""),
-    kind: orDefault(kind, ""),
-  }));
-
-const attachmentsToLegacyUploadFails = (list: readonly unknown[]): InquiryUploadFail[] =>
-  attachmentsIn(list, "failed").map(({ name, kind, failureCode, failureReason }) => ({
-    name: nameAsRead(name),
-    kind: orDefault(kind, ""),
-    code: orDefault(failureCode, ""),
-    reason: orDefault(failureReason, ""),
-  }));
-
-/**
- * The page keeps no identities of attachments, so they are named by their place. A new name at each conversion
- * would make every saved inquiry send its attachments and cut them off their stored files.
- */
-function legacyFileToAttachment(entry: unknown, id: string, createdAt: string, state: Attachment["state"]) {
-  const { name, kind, code, reason, path } = (entry ?? {}) as Record<string, unknown>;
-  const failed = state === "failed";
-  return {
-    id,
-    name: orDefault(name, ""),
-    kind: orDefault(kind, ""),
-    state,
-    objectId: null,
-    failureCode: failed ? textOrNull(code) : null,
-    failureReason: failed ? textOrNull(reason) : null,
-    createdAt,
-    legacyPath: failed ? null : textOrNull(path),
-  };
-}
-
-function attachmentsOf({ id, files, uploadFails, at }: Inquiry) {
-  const submitted = textOrNull(at) ?? new Date().toISOString();
-  return [
-    ...listIn(files).map((entry, i) => legacyFileToAttachment(entry, `${id}-f${i}`, submitted, "uploaded")),
-    ...listIn(uploadFails).map((entry, i) =>
-      legacyFileToAttachment(entry, `${id}-x${i}`, submitted, "failed"),
-    ),
-  ];
-}
-
 /** Older records hold a yes or no. */
 function dateTbdText(value: unknown): string {
   if (typeof value === "string") return value;
@@ -254,8 +186,8 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     model: orNull(wire.model),
     caution: wire.caution,
     note: wire.note,
-    files: attachmentsToLegacyFiles(wire.attachments),
-    uploadFails: attachmentsToLegacyUploadFails(wire.attachments),
+    files: filesIn(wire.attachments),
+    uploadFails: uploadFailsIn(wire.attachments),
     at: wire.at,
     needsReview: wire.needsReview,
     source: wire.source,

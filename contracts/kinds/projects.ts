@@ -2,7 +2,7 @@ import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProjectStatusSchema } from "../enums";
 import { orDefault, orNull, recordsIn, textOrNull } from "../values";
-import { DateOnly, managed, managedOnly } from "../wire";
+import { DateOnly, managed } from "../wire";
 
 export const ProjectSchema = z.strictObject({
   id: z.string(),
@@ -94,56 +94,5 @@ export const projectsCodec = codec<z.infer<typeof ProjectSchema>, Project>({
     fromPropId: textOrNull(page.fromProp),
     gcalId: textOrNull(page.gcalId),
     createdById: null,
-  }),
-});
-
-export const ScheduleSchema = z.strictObject({
-  id: z.string(),
-  staffId: z.string(),
-  weekday: z.number().int().min(0).max(6),
-  startHHMM: z.string(),
-  endHHMM: z.string(),
-  weekOf: DateOnly.nullable(),
-  ...managedOnly("createdAt"),
-});
-
-export const schedulesEntity: Entity = {
-  ...usual,
-  name: "schedules",
-  model: "Schedule",
-  schema: ScheduleSchema,
-  softDelete: false,
-  versioned: false,
-};
-
-/** One block of working hours on one weekday. */
-export interface Schedule {
-  id: string;
-  staff: string;
-  /** 0 Monday to 6 Sunday. */
-  day: number;
-  start: string;
-  end: string;
-  /** Monday of the one week it holds for; null repeats every week. */
-  week: string | null;
-}
-
-export const schedulesCodec = codec<z.infer<typeof ScheduleSchema>, Schedule>({
-  name: "schedules",
-  toLegacy: (wire) => ({
-    id: wire.id,
-    staff: wire.staffId,
-    day: wire.weekday,
-    start: wire.startHHMM,
-    end: wire.endHHMM,
-    week: orNull(wire.weekOf),
-  }),
-  fromLegacy: (page) => ({
-    id: page.id,
-    staffId: page.staff,
-    weekday: orDefault(page.day, 0),
-    startHHMM: page.start,
-    endHHMM: page.end,
-    weekOf: textOrNull(page.week),
   }),
 });
