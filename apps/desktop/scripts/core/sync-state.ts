@@ -2,7 +2,7 @@ import type { Unsent } from "../../backend/lanes";
 import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { nf } from "../base/numbers";
-import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
+import { closeButton, closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { withButton } from "../ui/with-button";
 import { flushUnsent, hasUnsaved, isMalformed, isSaving, unsent } from "./save";
@@ -118,7 +118,7 @@ function unsentSheet(): void {
       )}</div>
       <hr class="sep"><p class="note">${note}</p>
       <div class="mdl-f stay">
-        <button type="button" class="btn quiet" data-close>닫기</button>
+        ${closeButton()}
         <button type="button" class="btn pri" data-resend data-focus>지금 다시 보내기</button>
       </div>`,
     true,
@@ -153,7 +153,7 @@ function offlineSheet(): void {
         html`<hr class="sep"><p class="note">로그아웃 상태예요. <b>회사 구글 계정</b>으로 다시 로그인하면 바로 연결됩니다.</p>`
       }
       <div class="mdl-f">
-        <button type="button" class="btn quiet" data-close>닫기</button>
+        ${closeButton()}
         <button type="button" class="btn" data-reload>새로고침</button>
         ${connErr?.signin && html`<button type="button" class="btn pri" data-reload data-focus>구글로 로그인</button>`}
       </div>`,

@@ -5,7 +5,7 @@ import { imeEnter } from "../base/korean";
 import { onPersonChange } from "../core/person";
 import { chips, clearChips, wireOneChip } from "../ui/chips";
 import { type IconName, icon } from "../ui/icons";
-import { closeModal, openModal } from "../ui/sheet";
+import { closeButton, closeModal, openModal } from "../ui/sheet";
 import { askNoticePermission, raiseNotice } from "../ui/system-notice";
 import { toast } from "../ui/toast";
 
@@ -198,7 +198,7 @@ function focusModal(): void {
       </div>
     </div>
     <div class="mdl-f">
-      <button type="button" class="btn" data-close>취소</button>
+      ${closeButton("취소")}
       <button type="button" class="btn pri" data-start data-focus>시작</button>
     </div>`);
   const own = $<HTMLInputElement>("[data-own]", sheet);

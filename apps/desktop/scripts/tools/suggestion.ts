@@ -11,7 +11,7 @@ import { parseWhen } from "../domain/parse-when";
 import { saveForm } from "../pieces/record-form";
 import { onSubmit } from "../ui/form";
 import { option } from "../ui/options";
-import { openModal } from "../ui/sheet";
+import { closeButton, openModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 
 /** The one place where something found in a chat or a mail becomes a record: nothing does before somebody agrees. */
@@ -64,7 +64,7 @@ export function sugConfirm(
     html`<form novalidate><h2 class="mdl-t">${title}</h2><p class="mdl-s">${note}</p>
     <div class="tip quote"><div><div class="note">${dotted(who, written)}</div>${quoted}</div></div>
     ${fields}
-    <div class="mdl-f"><button type="button" class="btn" data-close>아니요</button><button class="btn pri">${title}</button></div></form>`,
+    <div class="mdl-f">${closeButton("아니요")}<button class="btn pri">${title}</button></div></form>`,
     true,
   );
 

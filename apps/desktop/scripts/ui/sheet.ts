@@ -1,10 +1,10 @@
 import { $, $$, fill, reduceMo } from "../base/dom";
-import type { Markup } from "../base/html";
+import { html, type Markup } from "../base/html";
 import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
 import { isInput, RECORD_FIELD } from "./field-text";
 import { holdFocus, nameDialog } from "./focus";
-import { handBusy, whenHandFree } from "./hand";
+import { handAtRest, handBusy, whenHandFree } from "./hand";
 import { redraw } from "./redraw";
 
 /** The page's one sheet. Opening it again replaces its content whole. */
@@ -100,6 +100,10 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   return root;
 }
 
+/** The way out of a dialog, which looks the same in the foot of each. `asks` goes where something would be lost. */
+export const closeButton = (label = "닫기", { asks = false, focus = false } = {}): Markup =>
+  html`<button type="button" class="btn"${asks ? " data-leave" : " data-close"}${focus && " data-focus"}>${label}</button>`;
+
 export function closeModal(): void {
   endSheet();
   for (const run of closeHooks) run();
@@ -129,6 +133,7 @@ export function redrawModal(root: HTMLElement, markup: Markup, again: () => void
   const sheet = root.parentElement;
   const top = sheet?.scrollTop ?? 0;
   const isDrawn = redraw(root, markup, again);
+  handAtRest();
   if (sheet) sheet.scrollTop = top;
   // What was typed stands in new fields now, and closing asks about it as before.
   if (isDrawn) for (const field of $$("[data-keep]", root)) written.add(field);

@@ -21,7 +21,7 @@ import { approverOf } from "../../domain/org";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { fieldText, onSubmit } from "../../ui/form";
 import { option } from "../../ui/options";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { daysLeft } from "./balances";
 import { leaveText } from "./leave-words";
@@ -75,7 +75,7 @@ export function leaveModal(): void {
     </div>
     <label><span class="lbl">사유 <span class="note">선택 · 본인과 PM만 볼 수 있어요</span></span><input class="field" name="note" maxlength="500" autocomplete="off" placeholder="예: 가족 행사"></label>
     <p class="hint t-warn" id="lv-warn" role="status"></p>
-    <div class="mdl-f stay"><button type="button" class="btn" data-close>취소</button><button class="btn pri">신청</button></div>
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">신청</button></div>
   </form>`,
     true,
   );

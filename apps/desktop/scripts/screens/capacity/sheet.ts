@@ -11,7 +11,7 @@ import { rangeTxt, tEnd } from "../../domain/work";
 import { av } from "../../pieces/people";
 import { recordSheet } from "../../pieces/record-sheet";
 import { wireActions } from "../../ui/actions";
-import { closeModal } from "../../ui/sheet";
+import { closeButton, closeModal } from "../../ui/sheet";
 import { figures, habits, healthTag, whoText } from "./view";
 
 const EARLY_SHOWN = 5;
@@ -88,7 +88,7 @@ function view(person: Staff): Markup {
         brands.map((brand) => brandLine(brand, log(brand.id))),
       )
     }
-    <footer class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button>${hooks.taskModal && html`<button type="button" class="btn pri" data-a="assign">업무 배정</button>`}</footer>`;
+    <footer class="mdl-f stay">${closeButton()}${hooks.taskModal && html`<button type="button" class="btn pri" data-a="assign">업무 배정</button>`}</footer>`;
 }
 
 const USUAL_DAYS = 2;

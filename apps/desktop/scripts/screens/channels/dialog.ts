@@ -12,7 +12,7 @@ import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
 import { groupField, groupIn, wireGroups } from "../../ui/group-field";
-import { openModal } from "../../ui/sheet";
+import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { channelGroups } from "./view";
 
@@ -39,7 +39,7 @@ function view({ name, plat, url, kind, group, crm }: Channel, isNew: boolean): M
     <span class="lbl">그룹</span>${groupField(groups, group, "그룹")}
     <div id="ch-brand"${kind !== "client" && html` hidden`}><span class="lbl">연결 광고주</span>${recordField("crm", crm)}</div>
     <div class="mdl-f">${!isNew && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
-      <button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+      ${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 }
 
 async function removeChannel(id: string): Promise<void> {

@@ -6,7 +6,7 @@ import { add, saveText } from "../../core/save";
 import { S } from "../../core/store";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { openFolder } from "./state";
@@ -37,7 +37,7 @@ export function newFolderModal(): void {
       GLYPHS[0] ?? "",
     )}
     <span class="lbl">색</span>${chips("hue", colours, String(HUES[0][0]))}
-    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">만들기</button></div></form>`);
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">만들기</button></div></form>`);
   wireOneChip(sheet, "glyph");
   wireOneChip(sheet, "hue");
   onSubmit(sheet, (field) =>

@@ -6,7 +6,7 @@ import { change, saveText } from "../../core/save";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { kindChips, linkFields, linksIn, pickLinks } from "./links";
@@ -21,7 +21,7 @@ export function relinkModal(id: string): void {
   const sheet = openModal(html`<form><h2 class="mdl-t">연결 수정</h2><p class="mdl-s">${name}</p>
     <span class="lbl">분류</span>${chips("kind", kindChips, kind ?? "etc")}
     <span class="lbl">프로젝트 · 업무</span><div class="col" id="file-links">${linkFields({ proj: proj ?? "", task: task ?? "" }, NONE)}</div>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`);
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`);
   wireOneChip(sheet, "kind");
   wireActions(sheet, { link: (_, button) => pickLinks(button, NONE) });
   onSubmit(sheet, () =>

@@ -18,7 +18,7 @@ import { addressOf, openFileRecord } from "../../pieces/stored-files";
 import { openBrand, openProject } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
 import { icon } from "../../ui/icons";
-import { closeModal } from "../../ui/sheet";
+import { closeButton, closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { relinkModal } from "./relink-dialog";
 import { hueOf } from "./view";
@@ -70,7 +70,7 @@ const view = (file: FileRecord): Markup => html`${head(file)}${linksPart(file)}
   ${siblingsPart(file)}${lockPart(file)}
   ${!file.path && !file.url && html`<p class="hint">프로토타입이라 파일 본체는 저장되지 않아요. 백엔드(S3 · Drive) 연결 시 다운로드가 활성화됩니다.</p>`}
   <footer class="mdl-f stay"><button type="button" class="btn quiet danger left" data-a="delete">삭제</button>
-    <button type="button" class="btn" data-close>닫기</button>${opener(file)}</footer>`;
+    ${closeButton()}${opener(file)}</footer>`;
 
 async function lock(id: string, box: HTMLInputElement): Promise<void> {
   const pmOnly = box.checked;

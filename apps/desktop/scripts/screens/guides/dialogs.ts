@@ -19,7 +19,7 @@ import { askOk } from "../../ui/ask";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
 import { groupField, groupIn, wireGroups } from "../../ui/group-field";
-import { openModal } from "../../ui/sheet";
+import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { ALL, guideGroups, seenGuides } from "./state";
 
@@ -51,7 +51,7 @@ const common = (
   <label><span class="lbl">설명</span><input class="field" name="desc" value="${desc}" maxlength="300" autocomplete="off"></label>
   <span class="lbl">묶음</span>${groupField(groups, group, "묶음")}${more}
   <div class="mdl-f">${canDrop && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
-    <button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+    ${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 
 /** Tells beside the address what would be stored, while it is being typed. */
 function showAddress(

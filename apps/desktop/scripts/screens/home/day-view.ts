@@ -14,7 +14,7 @@ import { ddCls, ddTxt, rangeTxt, tEnd, timeTxt, tSpan, tStart, urgColor } from "
 import { av, avs } from "../../pieces/people";
 import { stTag } from "../../pieces/tags";
 import { wireActions } from "../../ui/actions";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { isShown, isTeam } from "./month";
 
 /** The reason for leave is for the person and for who plans with it. */
@@ -66,7 +66,7 @@ export function dayModal(day: string): void {
       projects.map((project) => projectRow(project, workOf(project.id).tasks)),
     )}
     ${part("업무", tasks.map(taskRow))}
-    <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button>${
+    <div class="mdl-f stay">${closeButton()}${
       hooks.taskModal && html`<button type="button" class="btn pri" data-a="add">이 날짜에 업무 추가</button>`
     }</div>`);
   wireActions(sheet, {

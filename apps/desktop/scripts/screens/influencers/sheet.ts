@@ -14,6 +14,7 @@ import { recordSheet } from "../../pieces/record-sheet";
 import { type Actions, wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { type Choice, cell, choiceCell } from "../../ui/cells";
+import { closeButton } from "../../ui/sheet";
 import { copyAndTell, toast } from "../../ui/toast";
 import { managerOf } from "./found";
 import { markPayoutDone, nameOf, sentText } from "./payouts";
@@ -62,7 +63,7 @@ function view(person: Influencer): Markup {
     <div class="row">${infBadge(person.followers)}${size && html`<span class="note">${size}</span>`}</div>
     ${facts(person)}<hr class="sep"><div class="kv even inf-kv">${payoutFacts(person)}${consent(person)}</div>${payoutNote(person)}
     <div class="mdl-f stay">${!제안거절(person) && html`<button type="button" class="btn quiet danger left" data-a="stop" id="inf-stop">광고·협찬 제안 그만 보내기</button>`}
-      <button type="button" class="btn" data-close>닫기</button></div>`;
+      ${closeButton()}</div>`;
 }
 
 async function copy(id: string, what: Copy): Promise<void> {

@@ -1,7 +1,7 @@
 import { $, write } from "../../base/dom";
 import { html } from "../../base/html";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { addDirectRecipients, addPasted, addressesIn } from "./recipients";
 
@@ -11,7 +11,7 @@ export function newMailModal(): void {
     <p class="mdl-s">주소를 적으면 목록에 올라와요. 여러 개는 줄바꿈이나 쉼표로 구분하세요.</p>
     <label class="lbl" for="nm-to">받는 사람</label>
     <textarea class="field area" id="nm-to" name="to" rows="4" data-focus spellcheck="false" placeholder="hello@brand.example&#10;marketing@shop.example"></textarea>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">추가</button></div></form>`);
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">추가</button></div></form>`);
   onSubmit(sheet, (field) => {
     const typed = field("to");
     if (!typed) return toast("주소를 적어주세요");
@@ -26,7 +26,7 @@ export function pasteModal(): void {
     <p class="mdl-s">엑셀·스프레드시트에서 복사한 그대로 붙여넣으세요.<br>한 줄에 하나씩 — <b>이메일만</b> 있어도 되고, <b>브랜드명과 함께</b>여도 돼요.</p>
     <textarea class="field area" name="list" rows="10" data-focus spellcheck="false" aria-label="명단" placeholder="다솜하우스&#9;hello@dasom.example&#10;보람상점 marketing@boram.example&#10;contact@brand.example"></textarea>
     <p class="hint" data-count role="status"></p>
-    <div class="mdl-f stay"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">명단에 담기</button></div></form>`);
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">명단에 담기</button></div></form>`);
   const list = $<HTMLTextAreaElement>("textarea", sheet);
   list?.addEventListener("input", () => {
     const { length } = addressesIn(list.value);

@@ -4,7 +4,7 @@ import { saveText } from "../../core/save";
 import { ratesFromText } from "../../domain/proposals/rates";
 import { askOk } from "../../ui/ask";
 import { onSubmit } from "../../ui/form";
-import { openModal } from "../../ui/sheet";
+import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { replaceRates, replaceWarning } from "./replace";
@@ -16,7 +16,7 @@ export function pasteRates(open: () => void): void {
   const sheet = openModal(
     html`<form><h2 class="mdl-t">엑셀에서 붙여넣기</h2><p class="mdl-s">엑셀에서 <b>그룹 · 상품 · 사양 · 금액</b> 네 열을 복사해 그대로 붙여넣으세요</p>
     <textarea class="field area md-paste" name="lines" rows="10" aria-label="엑셀에서 붙여넣기" placeholder="${EXAMPLE}" spellcheck="false" data-focus></textarea>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">불러오기</button></div></form>`,
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">불러오기</button></div></form>`,
     true,
   );
   const read = async (text: string): Promise<void> => {

@@ -11,7 +11,7 @@ import { nextOrd, OTHER_GROUP, ratesInOrder, wonIn } from "../../domain/proposal
 import { idOf, wireActions } from "../../ui/actions";
 import { cell, wireCells } from "../../ui/cells";
 import { icon } from "../../ui/icons";
-import { askBeforeLeaving, closeModal, mayLeave, openModal } from "../../ui/sheet";
+import { askBeforeLeaving, closeButton, closeModal, mayLeave, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { pasteRates } from "./paste-dialog";
@@ -39,7 +39,7 @@ function view(rates: readonly Rate[], mayEdit: boolean): Markup {
       html`<button type="button" class="btn sm" data-a="add">＋ 행 추가</button>
       <button type="button" class="btn sm" data-a="paste">엑셀 · CSV 붙여넣기</button>`
     }${hooks.exportSheet && html`<button type="button" class="btn sm" id="rate-exp" data-a="export">CSV 내려받기</button>`}</div>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-leave>닫기</button>${mayEdit && html`<button type="button" class="btn pri" data-a="save">저장</button>`}</div>`;
+    <div class="mdl-f">${closeButton("닫기", { asks: true })}${mayEdit && html`<button type="button" class="btn pri" data-a="save">저장</button>`}</div>`;
 }
 
 /** What stands in a line at this moment. */

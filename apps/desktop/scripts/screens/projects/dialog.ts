@@ -15,7 +15,7 @@ import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { dayIn } from "../../ui/date-fields";
 import { label, onSubmit } from "../../ui/form";
 import { option } from "../../ui/options";
-import { openModal } from "../../ui/sheet";
+import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { createProject, type ProjectForm, saveProject } from "./dialog-save";
@@ -67,7 +67,7 @@ const dialogView = (project: Project, isNew: boolean): Markup => html`<form nova
     !isNew &&
     canDelete(project, "assignee", "pm") &&
     html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`
-  }<button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div>
+  }${closeButton("취소")}<button class="btn pri">저장</button></div>
 </form>`;
 
 const NAMED = 3;

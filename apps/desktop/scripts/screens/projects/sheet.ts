@@ -19,7 +19,7 @@ import { type Actions, wireActions } from "../../ui/actions";
 import { askText } from "../../ui/ask";
 import { wireDates } from "../../ui/date-fields";
 import { icon } from "../../ui/icons";
-import { closeModal } from "../../ui/sheet";
+import { closeButton, closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { projModal } from "./dialog";
 import { removeProject } from "./remove";
@@ -65,7 +65,7 @@ function foot(project: Project): Markup {
     ${canAssign() && canDelete(project, "assignee", "pm") && button("delete", "삭제", "quiet danger left")}
     ${canAssign() && button("edit", "배정 수정", "quiet")}
     ${hooks.slkShare && button("share", "💬 슬랙으로 보내기")}${canUpload(project) && button("to-upload", "업로드로")}
-    <button type="button" class="btn" data-close>닫기</button></footer>`;
+    ${closeButton()}</footer>`;
 }
 
 function view(project: Project): Markup {

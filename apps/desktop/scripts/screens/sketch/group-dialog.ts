@@ -6,7 +6,7 @@ import { nameAfter } from "../../domain/sketch-names";
 import { skMine } from "../../domain/sketches";
 import { confetti } from "../../ui/confetti";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type NameQuestion, nameField, wireNaming } from "./naming";
 import { chosen } from "./state";
@@ -78,7 +78,7 @@ export function skGroup(noteIds: readonly string[]): void {
     ${nameField("업무 이름", firstName(texts), "예: 앱 프론트 디자인 개선")}
     <div class="lbl">체크리스트로 들어갈 ${texts.length}개</div>
     <ul class="checks sk-parts vscroll">${texts.map((text) => html`<li class="check">${text}</li>`)}</ul>
-    <div class="mdl-f"><button type="button" class="btn" data-leave>취소</button><button class="btn pri" data-make>업무로 만들기</button></div>
+    <div class="mdl-f">${closeButton("취소", { asks: true })}<button class="btn pri" data-make>업무로 만들기</button></div>
   </form>`,
     true,
   );

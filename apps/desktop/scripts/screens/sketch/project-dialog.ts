@@ -11,7 +11,7 @@ import { pickLink, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { confetti } from "../../ui/confetti";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { dropEmptyProject } from "./leave-project";
 import { type NameQuestion, nameField, wireNaming } from "./naming";
@@ -76,7 +76,7 @@ function ask(tasks: readonly Task[]): void {
       (task) =>
         html`<li class="check"><span class="grow">${task.text}</span>${task.subs?.length > 0 && html`<span class="note">${count(task)}</span>`}</li>`,
     )}</ul>
-    <div class="mdl-f"><button type="button" class="btn" data-leave>취소</button><button class="btn pri" data-make>프로젝트 만들기</button></div>
+    <div class="mdl-f">${closeButton("취소", { asks: true })}<button class="btn pri" data-make>프로젝트 만들기</button></div>
   </form>`,
     true,
   );

@@ -4,7 +4,7 @@ import { change, saveText } from "../../core/save";
 import { DB, find } from "../../core/store";
 import { skGroups, skItems, skMine } from "../../domain/sketches";
 import { wireActions } from "../../ui/actions";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
 const idsOf = (notes: readonly Sketch[]): string[] => notes.map(({ id }) => id);
@@ -46,7 +46,7 @@ export function skTidy(): void {
       ${away.length > 0 && way("back", "치운 쪽지 다시 꺼내기", `숨긴 ${away.length}장을 보드로`, true)}
     </div>
     <p class="note below">치워도 지워지는 게 아니에요 · 업무의 체크리스트에는 그대로 남아요</p>
-    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`,
+    <div class="mdl-f">${closeButton()}</div>`,
     true,
   );
   wireActions(sheet, {

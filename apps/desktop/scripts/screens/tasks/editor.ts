@@ -15,7 +15,7 @@ import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { fieldText, label, onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
@@ -90,7 +90,7 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
     <div class="mdl-f stay">
       ${task ? html`<button type="button" class="btn quiet danger" data-a="delete">삭제</button>` : nothing}
       ${task && hooks.slkShare ? html`<button type="button" class="btn quiet" data-a="share">💬 슬랙</button>` : nothing}
-      <span class="grow"></span><button type="button" class="btn" data-close>취소</button>
+      <span class="grow"></span>${closeButton("취소")}
       <button class="btn pri">${task ? "저장" : "만들기"}</button>
     </div>
   </form>`;

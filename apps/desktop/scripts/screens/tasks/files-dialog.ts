@@ -9,7 +9,7 @@ import { find, S } from "../../core/store";
 import { reqFilesOf } from "../../domain/requests";
 import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/actions";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { linkReqFile } from "./request-actions";
 
@@ -37,7 +37,7 @@ export function taskFilesModal(id: string): void {
     <div class="mdl-f">
       ${hooks.attachExisting && html`<button type="button" class="btn" data-a="attach">기존 파일 연결</button>`}
       ${hooks.classifyFor && html`<button type="button" class="btn" data-a="upload">자료 올리기</button>`}
-      <span class="grow"></span><button type="button" class="btn pri" data-close data-focus>닫기</button></div>`);
+      <span class="grow"></span>${closeButton("닫기", { focus: true })}</div>`);
   wireActions(sheet, {
     ...openFile,
     attach: () => hooks.attachExisting?.({ task: id }, () => taskFilesModal(id)),
@@ -59,7 +59,7 @@ export function reqFilesModal(id: string): void {
     <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${request.text} · ${who}</p>
     ${fileList(reqFilesOf(id), "아직 걸어 둔 자료가 없어요.", mine ? cut : undefined)}
     <div class="mdl-f">${mine && hooks.attachExisting && html`<button type="button" class="btn" data-a="attach">자료 걸기</button>`}
-      <button type="button" class="btn pri" data-close data-focus>닫기</button></div>`);
+      ${closeButton("닫기", { focus: true })}</div>`);
   wireActions(sheet, {
     ...openFile,
     attach: () => hooks.attachExisting?.({ taskreq: id }, () => reqFilesModal(id)),

@@ -9,7 +9,7 @@ import { tEnd } from "../../domain/work";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
 async function join(ids: readonly string[], proj: string): Promise<void> {
@@ -38,7 +38,7 @@ function askProject(from: Task, to: Task): void {
     <ul class="checks"><li class="line">${from.text}</li><li class="line">${to.text}</li></ul>
     <label><span class="lbl">프로젝트 이름</span><input class="field" name="title" maxlength="200" autocomplete="off" value="${guess}" data-focus></label>
     <label><span class="lbl">광고주</span>${recordField("crm", from.crm ?? to.crm)}</label>
-    <div class="mdl-f"><button type="button" class="btn" data-close>취소</button><button class="btn pri">프로젝트로 묶기</button></div>
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">프로젝트로 묶기</button></div>
   </form>`);
   wireActions(sheet, { link: pickLink });
   onSubmit(sheet, async (field) => {

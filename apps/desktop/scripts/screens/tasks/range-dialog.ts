@@ -6,7 +6,7 @@ import { setTaskRange } from "../../core/tasks";
 import { inOrder, tEnd, tStart } from "../../domain/work";
 import { wireActions } from "../../ui/actions";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
 /** Takes a task off the calendar. */
@@ -28,7 +28,7 @@ export function rangeModal(id: string): void {
     </div>
     <p class="hint">여러 날에 걸친 업무는 주간 배치에서 양끝을 당겨 조절할 수도 있어요.</p>
     <div class="mdl-f"><button type="button" class="btn quiet left" data-a="none">기한 해제</button>
-      <button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div>
+      ${closeButton("취소")}<button class="btn pri">저장</button></div>
   </form>`);
   wireActions(sheet, {
     none() {

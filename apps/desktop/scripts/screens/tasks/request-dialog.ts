@@ -14,7 +14,7 @@ import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 
@@ -76,7 +76,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
     </div>
     <span class="lbl">긴급도</span>${prioChips(shown.prio)}
     <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
-    <div class="mdl-f stay"><button type="button" class="btn" data-close>취소</button><button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
   </form>`);
   wireOneChip(sheet, "to");
   wireOneChip(sheet, "prio");

@@ -10,7 +10,7 @@ import { avs } from "../../pieces/people";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { repaint, wireActions } from "../../ui/actions";
 import { chips, wireOneChip } from "../../ui/chips";
-import { openModal } from "../../ui/sheet";
+import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
 import { taskReqAccept, taskReqReject } from "./request-actions";
@@ -68,7 +68,7 @@ export function taskReqAll(): void {
       <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
       <div class="col">${chips("who", people, S.reqWho ?? "all")}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
       <ul id="ra-list" class="requests"></ul>
-      <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button></div>`,
+      <div class="mdl-f stay">${closeButton()}</div>`,
     true,
   );
   let opened = "";

@@ -7,7 +7,7 @@ import { isMyTurn, reqFilesOf, untilText } from "../../domain/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { wireActions } from "../../ui/actions";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { taskReqAccept, taskReqReject } from "./request-actions";
 
 /** One request as it stands, with the two answers for whoever it waits for. */
@@ -28,7 +28,7 @@ export function taskReqSheet(id: string): void {
     <div class="mdl-f stay">${
       isMyTurn(request)
         ? html`<button type="button" class="btn" data-a="no">거절</button><button type="button" class="btn pri" data-a="ok" data-focus>수락하고 내 업무로</button>`
-        : html`<button type="button" class="btn" data-close data-focus>닫기</button>`
+        : closeButton("닫기", { focus: true })
     }</div>`);
   wireActions(sheet, {
     ...openFile,

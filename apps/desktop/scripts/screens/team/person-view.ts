@@ -6,6 +6,7 @@ import { BRAND } from "../../domain/company";
 import { annualOf, annualTxt } from "../../domain/leave";
 import { chips } from "../../ui/chips";
 import { label } from "../../ui/form";
+import { closeButton } from "../../ui/sheet";
 import { permTag } from "./cards";
 import { menuPicker } from "./menu-picker";
 
@@ -98,6 +99,6 @@ export function personView(person: Staff, isNew: boolean): Markup {
     <div>${label("컬러")}<div class="row swatches">${PERSON_COLORS.map((one) => swatch(one, one === color))}</div></div>
     ${byPM ? rightsPart(person) : html`<div>${label("권한", "권한 변경은 PM만 가능해요")}${permTag(person)}</div>`}
     <div class="mdl-f stay">${byPM && !isNew && id !== S.me && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
-      <button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div>
+      ${closeButton("취소")}<button class="btn pri">저장</button></div>
   </form>`;
 }

@@ -9,7 +9,7 @@ import { isPM } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
 import { unread } from "../../core/save";
 import { icon } from "../../ui/icons";
-import { openModal } from "../../ui/sheet";
+import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { businessSheets } from "./business-sheets";
 import { peopleSheets } from "./people-sheets";
@@ -80,7 +80,7 @@ export function exportModal(): void {
   const sheet = openModal(html`<h2 class="mdl-t">데이터 내보내기</h2>
     <p class="mdl-s">CSV 파일로 저장됩니다 — 엑셀 · 구글 시트에서 바로 열려요</p>
     <div>${offered.map(entry)}</div>
-    <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button></div>`);
+    <div class="mdl-f stay">${closeButton()}</div>`);
   for (const button of $$("[data-sheet]", sheet))
     button.addEventListener("click", () => exportSheet(button.dataset.sheet ?? ""));
 }

@@ -31,7 +31,7 @@ export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
     ${spec.bulkOwner && bulkOwner()}
     <div id="im-plan" aria-live="polite"></div></div>
     <div class="mdl-f stay">
-      <button type="button" class="btn quiet" id="im-no" data-close>취소</button>
+      <button type="button" class="btn" id="im-no" data-close>취소</button>
       <button type="button" class="btn pri" id="im-ok" disabled>올리기</button>
     </div>`;
 }

@@ -4,7 +4,7 @@ import { render } from "../../core/render";
 import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/retention";
 import { type LogCollection, S, savePrefs } from "../../core/store";
 import { option } from "../../ui/options";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { chatPart } from "./chat";
 import { emptyDocsPart, labPart, lockPart, noticesPart } from "./device";
@@ -61,7 +61,7 @@ export function settingsModal(): void {
     <p class="mdl-s">화면 표시와 데이터 보관 기간을 설정합니다</p>
     ${PARTS.map(() => html`<section class="part"></section>`)}
     <div class="mdl-f stay">
-      <button type="button" class="btn" data-close>닫기</button>
+      ${closeButton()}
       <button type="button" class="btn pri" data-save>저장 및 정리</button>
     </div>`);
   const boxes = $$(".part", sheet);

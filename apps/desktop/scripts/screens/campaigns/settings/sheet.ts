@@ -14,7 +14,7 @@ import { openDoc } from "../../../tools/open-record";
 import { wireActions } from "../../../ui/actions";
 import { fieldText } from "../../../ui/form";
 import { option } from "../../../ui/options";
-import { closeModal } from "../../../ui/sheet";
+import { closeButton, closeModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { channelFields, followChannel } from "./channel";
 import { type Eyes, followPapers, linkedIn, PAPER_KINDS, PAPERS, type PaperKind, paperRow } from "./papers";
@@ -57,7 +57,7 @@ function view(round: Campaign): Markup {
       <p class="hint">유튜브는 대시보드에서 바로 재생됩니다. 인스타·틱톡은 눌러서 원본으로 갑니다.</p>`,
     )}
     <div class="mdl-f stay">${canDelete(round, "by") && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
-      <button type="button" class="btn" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+      ${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 }
 
 /** Writes what was changed in the sheet, and nothing else: an untouched field keeps whatever it holds. */

@@ -4,6 +4,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
+import { closeButton } from "../../../ui/sheet";
 
 /** What the share window knows. It asks the server itself: what the cache says may be old. */
 export interface Share {
@@ -66,7 +67,7 @@ export function shareView(brand: Brand, rounds: readonly Campaign[], share: Shar
     <p class="hint">체크를 끄면 그 회차는 광고주에게 안 보입니다 · 제안서·대본 공개 여부는 각 캠페인 설정에서 켭니다</p>
     ${address(share, brand)}
     <div class="mdl-f stay">${state === "on" && html`<button type="button" class="btn quiet danger left" data-a="revoke" id="cp-revoke"${sending && html` disabled`}>공유 끊기</button>`}
-      <button type="button" class="btn" data-close>닫기</button>${state === "unknown" && asked && html`<button type="button" class="btn" data-a="again" id="cp-again">다시 확인</button>`}
+      ${closeButton()}${state === "unknown" && asked && html`<button type="button" class="btn" data-a="again" id="cp-again">다시 확인</button>`}
       <button type="button" class="btn pri" data-a="send" id="cp-send"${!maySend(share) && html` disabled`}${sending && html` aria-busy="true"`}>${send}</button></div>`;
 }
 
@@ -75,4 +76,4 @@ export const linkView = (brand: Brand, url: string): Markup =>
   html`<h2 class="mdl-t">${brand.brand} 에 보낼 주소</h2><p class="mdl-s">이 주소를 열면 바로 진행표가 보입니다</p>
     <span class="lbl">주소</span><div class="field cp-url">${url}</div>
     <div class="tip warn below">링크가 있는 분은 누구나 볼 수 있습니다. 필요 없어지면 이 화면에서 "공유 끊기"로 닫아주세요.</div>
-    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button><button type="button" class="btn pri" data-a="copy" data-focus>주소 복사</button></div>`;
+    <div class="mdl-f">${closeButton()}<button type="button" class="btn pri" data-a="copy" data-focus>주소 복사</button></div>`;

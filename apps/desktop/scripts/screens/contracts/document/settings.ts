@@ -7,7 +7,7 @@ import { changeAll, saveText } from "../../../core/save";
 import { CT_FMT, CT_LEN } from "../../../domain/contracts/choices";
 import { onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
 import { renewContract } from "./change";
@@ -40,7 +40,7 @@ export function ctSetSheet(id: string, focus?: string): void {
     <div class="two">${number("수정 횟수", "revisions", [0, 9], revisions ?? 2)}${number("콘텐츠 유지기간 (개월)", "keepMonths", MONTHS, keepMonths || USUAL)}</div>
     <div class="two">${number("계약 유효기간 (개월)", "termMonths", MONTHS, termMonths || USUAL)}
       <label><span class="lbl">계약 체결일</span><input type="date" class="field" name="signDate" max="9999-12-31" value="${signDate || today()}"></label></div>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-leave>취소</button><button class="btn pri">저장</button></div></form>`,
+    <div class="mdl-f">${closeButton("취소", { asks: true })}<button class="btn pri">저장</button></div></form>`,
   );
   if (focus) $(`[name="${focus}"]`, sheet)?.toggleAttribute("data-focus", true);
   onSubmit(sheet, async (field) => {

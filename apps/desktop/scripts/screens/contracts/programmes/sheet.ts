@@ -22,7 +22,7 @@ import {
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
 import { onSubmit } from "../../../ui/form";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
 import { renewContract } from "../document/change";
@@ -117,7 +117,7 @@ export function ctProgSheet(id: string): void {
     <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
     <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(contract.amount)}" autocomplete="off">
     <label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isReckoned(contract, before) && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>
-    <div class="mdl-f stay"><button type="button" class="btn" data-close>취소</button><button class="btn pri">계약서에 넣기</button></div></form>`,
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`,
     true,
   );
   const auto = $<HTMLInputElement>("[name=auto]", sheet);

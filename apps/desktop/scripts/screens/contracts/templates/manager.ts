@@ -8,7 +8,7 @@ import { trashPush } from "../../../core/trash-list";
 import { ctTplOf, ctTpls } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { renewContract } from "../document/change";
 import { ownWording, putEdit } from "../document/edits";
@@ -78,7 +78,7 @@ export function ctTplSheet(contractId = ""): void {
     <p class="mdl-s">기본 틀은 그대로 두고, 복사한 뒤 조문 문장까지 고칠 수 있습니다.</p>
     <ul>${entry("", `기본 틀 · ${BASIC_NAME}`, "쓰고 있는 계약서 · 고칠 수 없음", now === "", tool("copy", "복사", "기본 틀"))}
       ${ctTpls().map((one) => templateEntry(one, now))}</ul>
-    <div class="mdl-f stay"><button type="button" class="btn quiet left" data-close>닫기</button>
+    <div class="mdl-f stay">${closeButton()}
       <button type="button" class="btn" data-a="import">PDF로 틀 만들기</button>
       <button type="button" class="btn pri" data-a="new">기본 틀에서 새로 만들기</button></div>`,
     true,

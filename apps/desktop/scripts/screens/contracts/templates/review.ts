@@ -4,7 +4,7 @@ import { CT_VAR_NAME, ctKeys } from "../../../domain/contracts/holes";
 import { ctLeftovers } from "../../../domain/contracts/leftovers";
 import { wireActions } from "../../../ui/actions";
 import { icon } from "../../../ui/icons";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { ctSafeBody } from "../wording";
 import { ctTplFromImport } from "./template";
 
@@ -35,7 +35,7 @@ export function ctImportReview({ name, body, found }: ReadContract, fileName: st
     <p class="mdl-s">${fileName || "올린 파일"} · 빈칸 ${ctKeys(wording).length}자리</p>
     ${replaced(found)}${leftovers(wording)}
     <p class="hint">저장하면 「작성 중」 으로 들어갑니다. 틀에서 확인하고 고친 뒤 「완성으로 표시」 를 눌러 주세요.</p>
-    <div class="mdl-f stay"><button type="button" class="btn quiet" data-close>그만두기</button>
+    <div class="mdl-f stay">${closeButton("그만두기")}
       <button type="button" class="btn pri" data-a="keep">틀로 저장</button></div>`,
     true,
   );

@@ -5,7 +5,7 @@ import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { changeAll } from "../../../core/save";
 import { onSubmit } from "../../../ui/form";
-import { closeModal, modalOpen, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
 import { brandText } from "./changes";
@@ -49,7 +49,7 @@ export function crmBizSheet(id: string): void {
     html`<form><h2 class="mdl-t">사업자 정보</h2><p class="mdl-s">계약서·세금계산서에 그대로 들어갑니다</p>
       <div class="two">${input("상호", "bizName", bizName, "주식회사 OOO")}${input("대표자", "bizCeo", bizCeo, "홍길동")}</div>
       ${input("사업자등록번호", "bizNum", bizNum, "000-00-00000", "mono")}${input("주소", "bizAddr", bizAddr, "사업자등록증상 주소")}
-      <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`,
+      <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`,
     true,
   );
   onSubmit(sheet, (field) => {

@@ -9,7 +9,7 @@ import { find } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { confetti } from "../../../ui/confetti";
 import { onSubmit } from "../../../ui/form";
-import { closeModal, modalOpen, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
 import { brandText } from "./changes";
@@ -44,7 +44,7 @@ export function openLog(id: string, kind: LogKind): void {
   const sheet = openModal(html`<form><h2 class="mdl-t">${asks} 기록 · ${brand.brand}</h2>
     <p class="mdl-s">저장하면 타임라인과 최근 접촉일에 자동 반영됩니다</p>
     <textarea class="field area" name="note" data-focus aria-label="${asks}" placeholder="${조사(asks, "을")} 남겨주세요"></textarea>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">기록</button></div></form>`);
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">기록</button></div></form>`);
   onSubmit(sheet, (field) => {
     const note = field("note");
     if (!note) return toast("내용을 입력해 주세요");

@@ -9,6 +9,7 @@ import { isBridgeInq } from "../../../core/words";
 import { advertiserOf, inquiryStatus, readingLeft, reuseScopeText } from "../../../domain/inquiries";
 import { recordSheet, redrawSheet } from "../../../pieces/record-sheet";
 import { type Actions, wireActions } from "../../../ui/actions";
+import { closeButton } from "../../../ui/sheet";
 import { noteOf } from "../card/marketing";
 import { caption, facts, part } from "../card/parts";
 import { copyDraft, deleteInquiry, holdInquiry, openAttachment, showAdvertiser } from "./actions";
@@ -95,7 +96,7 @@ function next(inquiry: Inquiry, known: Brand | undefined): Markup {
 
 const foot = (inquiry: Inquiry, known: Brand | undefined): Markup => html`<footer class="mdl-f stay">
   ${isPM() && html`<button type="button" class="btn quiet danger left" id="inq-del" data-a="delete" title="문의함에서 완전히 지웁니다">지우기</button>`}
-  <button type="button" class="btn quiet" data-close>닫기</button>
+  ${closeButton()}
   ${inquiry.status !== "drop" && html`<button type="button" class="btn" id="inq-drop" data-a="hold">보류</button>`}${next(inquiry, known)}</footer>`;
 
 function view(inquiry: Inquiry): Markup {

@@ -13,7 +13,7 @@ import { newBrand } from "../../../domain/brands";
 import { chips, chosenChips, wireManyChips } from "../../../ui/chips";
 import { onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
 
@@ -63,7 +63,7 @@ function view(brand: Brand, isNew: boolean): Markup {
         )}`,
     )}
     <label><span class="lbl">메모</span><textarea class="field area" name="memo">${brand.memo}</textarea></label>
-    <div class="mdl-f stay"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">저장</button></div></form>`;
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 }
 
 /** Enters an advertiser by hand with all that sorts it, or changes one. */

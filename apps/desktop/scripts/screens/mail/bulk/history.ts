@@ -12,7 +12,7 @@ import { type Actions, wireActions } from "../../../ui/actions";
 import { askDel, askOk } from "../../../ui/ask";
 import { icon } from "../../../ui/icons";
 import { longList, wireLongLists } from "../../../ui/long-list";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { byTime } from "../sent";
 
@@ -67,7 +67,7 @@ function sheetContent(): Markup {
         : html`<p class="nil">이력이 없습니다</p>`
     }
     <div class="mdl-f">${isPM() && mails.length > 0 && html`<button type="button" class="btn quiet danger left" data-a="clear">전체 비우기</button>`}
-      <button type="button" class="btn" data-close>닫기</button></div>`;
+      ${closeButton()}</div>`;
 }
 
 function openHistory(): void {

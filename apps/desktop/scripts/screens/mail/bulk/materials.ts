@@ -11,7 +11,7 @@ import type { Recipient } from "../../../domain/sending/recipients";
 import { MAIL_ASSETS } from "../../../pieces/documents/mail/papers";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { icon } from "../../../ui/icons";
-import { openModal } from "../../../ui/sheet";
+import { closeButton, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { showFile } from "../../../ui/viewer";
 import { fileChips } from "../extras";
@@ -92,7 +92,7 @@ function showMaterial(kind: Material): void {
   const sheet = openModal(
     html`<h2 class="mdl-t">${n}</h2><p class="mdl-s">${d} — 발송 시점의 채널·금액으로 새로 만들어집니다</p>
     <div data-page></div>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-close>닫기</button>${
+    <div class="mdl-f">${closeButton()}${
       page &&
       html`<button type="button" class="btn" data-a="open">새 창에서 보기</button><button type="button" class="btn pri" data-a="save">파일로 저장</button>`
     }</div>`,

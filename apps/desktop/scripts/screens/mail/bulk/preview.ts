@@ -2,7 +2,7 @@ import { html, type Markup } from "../../../base/html";
 import { S } from "../../../core/store";
 import { mailAtt } from "../../../domain/sending/draft";
 import { wireActions } from "../../../ui/actions";
-import { openModal } from "../../../ui/sheet";
+import { closeButton, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { showFile } from "../../../ui/viewer";
 import { designOf, type Letter, makeLetter } from "../sending/letter";
@@ -12,7 +12,7 @@ import { everybody } from "./people";
 import { goesDirectly, writingNow } from "./sending/post";
 
 const closing = (more: Markup | false = false): Markup =>
-  html`<div class="mdl-f"><button type="button" class="btn" data-close>닫기</button>${more}</div>`;
+  html`<div class="mdl-f">${closeButton()}${more}</div>`;
 
 function showDesign(name: string, { to, subject, html: page = "" }: Letter, extras: readonly string[]): void {
   const about = extras.length

@@ -4,7 +4,7 @@ import { dotted } from "../../../base/korean";
 import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
 import { wireActions } from "../../../ui/actions";
-import { openModal } from "../../../ui/sheet";
+import { closeButton, openModal } from "../../../ui/sheet";
 import type { Sending, Sent } from "./records";
 
 /** A document made for one recipient, and the name under which it is published. */
@@ -38,7 +38,7 @@ export function handOver(
             html`<button type="button" class="btn sm quiet" data-id="${key}" data-a="save">${name} 내려받기</button>`,
         )}<a class="btn sm" href="${addressOf(letter, cc)}">메일 앱으로 열기</a></li>`,
     )}</ul>
-    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`);
+    <div class="mdl-f">${closeButton()}</div>`);
   wireActions(sheet, {
     save(id) {
       const paper = papers.find(({ key }) => key === id);

@@ -3,7 +3,7 @@ import { findOrTell } from "../../../core/missing";
 import { pieceNumber } from "../../../domain/proposals/proposal";
 import { onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { changePiece } from "./change";
 
@@ -22,7 +22,7 @@ export function addLink(id: string): void {
     <p class="mdl-s">어느 콘텐츠에 붙일지 고르고 주소를 넣어주세요</p>
     <label><span class="lbl">콘텐츠</span><select class="field pick" name="piece">${proposal.blocks.map((block, at) => option(block.id, `${pieceNumber(at)} ${block.title}`))}</select></label>
     <label><span class="lbl">주소</span><input class="field" type="url" name="address" autocomplete="off" placeholder="${EXAMPLE}" data-focus></label>
-    <div class="mdl-f"><button type="button" class="btn" data-close>취소</button><button class="btn pri">추가</button></div></form>`);
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">추가</button></div></form>`);
   onSubmit(sheet, (field) => {
     const address = field("address");
     if (!/^https?:\/\//.test(address)) return toast("http로 시작하는 주소를 넣어주세요");

@@ -7,7 +7,7 @@ import { PROP_STATUS } from "../../../core/words";
 import { setStatus } from "../../../domain/proposals/status";
 import { tellSaved } from "../../../pieces/documents/saving";
 import { chips, wireOneChip } from "../../../ui/chips";
-import { closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { ppSpawnConfirm } from "./win";
 
@@ -29,6 +29,6 @@ export function statusModal(id: string): void {
   const choices = Object.entries(PROP_STATUS).map(([value, [label]]) => ({ value, label }));
   const sheet =
     openModal(html`<h2 class="mdl-t">제안서 상태</h2><div class="below">${chips("status", choices, proposal.status)}</div>
-    <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`);
+    <div class="mdl-f">${closeButton()}</div>`);
   wireOneChip(sheet, "status", (status) => void choose(id, status as Proposal["status"]));
 }

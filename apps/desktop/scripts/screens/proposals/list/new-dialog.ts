@@ -5,7 +5,7 @@ import { pickLink, recordField } from "../../../pieces/pickers";
 import { makeDoc } from "../../../tools/make-doc";
 import { wireActions } from "../../../ui/actions";
 import { onSubmit } from "../../../ui/form";
-import { openModal } from "../../../ui/sheet";
+import { closeButton, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 
 /** Asks whom the proposal is for, makes it and opens it. */
@@ -14,7 +14,7 @@ export function newProposalModal(): void {
     <h2 class="mdl-t">새 제안서</h2>
     <p class="mdl-s">광고주를 고르면 업체명과 수신처가 자동으로 채워집니다</p>
     <label><span class="lbl">광고주</span>${recordField("crm", "", "나중에 연결")}</label>
-    <div class="mdl-f"><button type="button" class="btn" data-close>취소</button><button class="btn pri" data-focus>만들기</button></div></form>`);
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri" data-focus>만들기</button></div></form>`);
   wireActions(sheet, { link: pickLink });
   onSubmit(sheet, async (field) => {
     const crm = field("crm") || null;

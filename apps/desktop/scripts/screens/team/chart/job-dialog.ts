@@ -8,7 +8,7 @@ import { av } from "../../../pieces/people";
 import { recordSheet } from "../../../pieces/record-sheet";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { askOk, askText } from "../../../ui/ask";
-import { closeModal } from "../../../ui/sheet";
+import { closeButton, closeModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { assign, jobOf, setDriver, setRank, unassign } from "./changes";
 
@@ -40,7 +40,7 @@ function dialogView(unit: OrgUnit, job: OrgJob | undefined): Markup {
   return html`<h2 class="mdl-t">${job.n}</h2><p class="mdl-s">${unit.n} · 동그라미를 눌러 넣고 빼세요</p>
     <ul class="job-l">${DB.staff.map((person) => personLine(unit, job, person))}</ul>
     <div class="mdl-f stay"><button type="button" class="btn quiet danger" data-a="delete">이 일 삭제</button><button type="button" class="btn quiet left" data-a="rename">이름 바꾸기</button>
-      ${toTask && html`<button type="button" class="btn" data-a="task">업무로 만들기</button>`}<button type="button" class="btn" data-close>닫기</button></div>`;
+      ${toTask && html`<button type="button" class="btn" data-a="task">업무로 만들기</button>`}${closeButton()}</div>`;
 }
 
 async function removeJob(unitId: string, jobId: string): Promise<void> {

@@ -11,7 +11,7 @@ import { profile } from "../../../../pieces/documents/mail/lineup";
 import { type Actions, wireActions } from "../../../../ui/actions";
 import { busy } from "../../../../ui/busy";
 import { onSubmit } from "../../../../ui/form";
-import { closeModal, openModal } from "../../../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../../../ui/sheet";
 import { toast } from "../../../../ui/toast";
 import { chosenBrands } from "../people";
 import { chooseFor } from "./choose";
@@ -54,7 +54,7 @@ export function showPerson(id: string): void {
     html`<h2 class="mdl-t">${name}</h2><p class="mdl-s">${instagram}</p>
     <div class="kv even">${facts.map(([key, value]) => !!value && html`<span class="kv-k">${key}</span><span class="lines">${value}</span>`)}</div>
     <div class="mdl-f">${account && html`<a class="btn left" href="${account.href}" target="_blank" rel="noopener noreferrer">인스타에서 보기 ↗</a>`}
-      <button type="button" class="btn quiet" data-close>닫기</button>
+      ${closeButton()}
       <button type="button" class="btn pri" data-a="toggle" data-focus>${S.mailInf?.includes(id) ? "라인업에서 빼기" : "라인업에 담기"}</button></div>`,
     true,
   );
@@ -111,7 +111,7 @@ export function askForLineup(): void {
     <label class="lbl" for="m-wish">어떤 분들이 필요하세요?</label>
     <input class="field" id="m-wish" name="wish" data-focus value="${firstWords()}" placeholder="예) 20대 여성이 좋아할 뷰티 인플루언서 10명" autocomplete="off">
     <div class="chips below">${FIELDS.map((field) => html`<button type="button" class="chip sm" data-id="${field}" data-a="field">${field}</button>`)}</div>
-    <div class="mdl-f"><button type="button" class="btn quiet" data-close>취소</button><button class="btn pri">골라줘</button></div></form>`,
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">골라줘</button></div></form>`,
     true,
   );
   wireActions(sheet, {
