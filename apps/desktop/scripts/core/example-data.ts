@@ -1,21 +1,6 @@
-import type {
-  Activity,
-  Brand,
-  Campaign,
-  Contract,
-  Influencer,
-  Mail,
-  MailTemplate,
-  Presence,
-  Project,
-  Proposal,
-  Rate,
-  Script,
-  Staff,
-  Task,
-} from "../../../../contracts";
+import type { Brand, Campaign, Influencer, Presence } from "../../../../contracts";
+import { newRecord } from "../../../../contracts/new-record";
 import { addDays, nowISO, today } from "../base/dates";
-import { newStaff } from "./people";
 import type { Records } from "./store";
 import { newTask } from "./tasks";
 
@@ -27,8 +12,8 @@ const day = (offset: number): string => addDays(today(), offset);
 const at = (offset: number, time = "09:00"): string => new Date(`${day(offset)}T${time}:00`).toISOString();
 const [HARIN, DOYUN, IAN] = ["100001", "100002", "100003"] as const;
 
-const person = (id: string, name: string, role: string, dept: string, color: string): Staff =>
-  newStaff({
+const person = (id: string, name: string, role: string, dept: string, color: string) =>
+  newRecord("staff", {
     id,
     name,
     role,
@@ -39,21 +24,21 @@ const person = (id: string, name: string, role: string, dept: string, color: str
     joinDate: "2024-03-04",
   });
 
-const staff: Staff[] = [
+const staff = [
   person(HARIN, "윤하린", "대표", "경영", "#8e4ec6"),
   person(DOYUN, "도윤", "매니저", "영업", "#0c7d70"),
   person(IAN, "서이안", "매니저", "제작", "#b8470a"),
 ];
 
-const present = (id: string, state: Presence["state"]): Presence => ({
-  id,
-  state,
-  at: nowISO(),
-  day: today(),
-  inAt: nowISO(),
-  outAt: null,
-  log: [{ at: nowISO(), state }],
-});
+const present = (id: string, state: Presence["state"]) =>
+  newRecord("presence", {
+    id,
+    state,
+    at: nowISO(),
+    day: today(),
+    inAt: nowISO(),
+    log: [{ at: nowISO(), state }],
+  });
 
 const BRANDS: readonly [brand: string, stage: Brand["stage"], budget: number, contact: string][] = [
   ["보람상점", "live", 52_000_000, "정보람"],
@@ -64,61 +49,24 @@ const BRANDS: readonly [brand: string, stage: Brand["stage"], budget: number, co
   ["소담제과", "lost", 0, "임소담"],
 ];
 
-const crm: Brand[] = BRANDS.map(([brand, stage, budget, contact], i) => ({
-  id: `dev-c${i}`,
-  brand,
-  kind: i < 2 ? "client" : "lead",
-  stage,
-  contact,
-  email: `hello${i}@example.com`,
-  phone: `010-0000-000${i}`,
-  instagram: "",
-  site: "",
-  tier: "key",
-  budget,
-  memo: "",
-  owner: i % 2 ? DOYUN : HARIN,
-  hue: (i * 57) % 360,
-  at: day(-30 + 4 * i),
-  tags: { industry: [], target: [], channel: [], scale: [] },
-  bizName: "",
-  bizAddr: "",
-  bizNum: "",
-  bizCeo: "",
-  bizFrom: "",
-  bizOk: false,
-}));
+const crm = BRANDS.map(([brand, stage, budget, contact], i) =>
+  newRecord("crm", {
+    id: `dev-c${i}`,
+    brand,
+    kind: i < 2 ? "client" : "lead",
+    stage,
+    contact,
+    email: `hello${i}@example.com`,
+    phone: `010-0000-000${i}`,
+    budget,
+    owner: i % 2 ? DOYUN : HARIN,
+    hue: (i * 57) % 360,
+    at: day(-30 + 4 * i),
+  }),
+);
 
-const project = (own: Partial<Project> & Pick<Project, "id" | "title" | "brand" | "crm">): Project => ({
-  bm: null,
-  channel: null,
-  assignee: null,
-  pm: HARIN,
-  status: "plan",
-  start: null,
-  due: null,
-  note: "",
-  comments: [],
-  fromProp: null,
-  gcalId: null,
-  ...own,
-});
-
-const task = (own: Partial<Task> & Pick<Task, "text">): Task =>
-  newTask({ by: HARIN, dueSetAt: at(-4), ...own });
-
-const rate = (id: string, group: string, item: string, spec: string, price: number, ord: number): Rate => ({
-  id,
-  group,
-  item,
-  spec,
-  price,
-  note: "",
-  bm: "",
-  kind: "",
-  parent: null,
-  ord,
-});
+const rate = (id: string, group: string, item: string, spec: string, price: number, ord: number) =>
+  newRecord("rates", { id, group, item, spec, price, ord });
 
 const performer = (
   index: number,
@@ -127,40 +75,31 @@ const performer = (
   followers: string,
   price: string,
   own: Partial<Influencer> = {},
-): Influencer => ({
-  id: `dev-i${index}`,
-  manager: index % 2 ? DOYUN : HARIN,
-  gender: index % 3 ? "여" : "남",
-  name,
-  instagram,
-  followers,
-  price,
-  phone: "",
-  address: "",
-  contacted: index % 2 === 0,
-  contactedAt: "",
-  progress: "",
-  mailing: true,
-  note: "",
-  added: day(-40 + index),
-  ...own,
-});
+) =>
+  newRecord("influencers", {
+    id: `dev-i${index}`,
+    manager: index % 2 ? DOYUN : HARIN,
+    gender: index % 3 ? "여" : "남",
+    name,
+    instagram,
+    followers,
+    price,
+    contacted: index % 2 === 0,
+    mailing: true,
+    added: day(-40 + index),
+    ...own,
+  });
 
 const payout = (own: Partial<Influencer>): Partial<Influencer> => ({
   rrnMask: "900101-1******",
   bankMask: "***-***-1234",
   bankName: "가온은행",
   payeeType: "person",
-  bizNum: "",
-  bizName: "",
   proposalOk: true,
-  contractUrl: "",
-  payoutDoneAt: null,
-  payoutDoneFor: null,
   ...own,
 });
 
-const influencers: Influencer[] = [
+const influencers = [
   performer(1, "홍하루", "hong.daily", "12.4만", "150만", {
     ...payout({ payoutAt: at(-3, "11:20"), payoutDoneAt: at(-1), payoutDoneFor: at(-3, "11:20") }),
     contractUrl: "https://example.com/contract/1",
@@ -179,24 +118,19 @@ const influencers: Influencer[] = [
   performer(10, "문초롱", "chorong", "1.6만", "60만"),
 ];
 
-const proposal: Proposal = {
+const proposal = newRecord("proposals", {
   id: "dev-pr1",
   crm: "dev-c0",
   status: "won",
   brand: "보람상점",
   lead: "보람상점의 여름 신제품을 자연스럽게 보여주는 제안입니다.",
   bullets: ["출연자가 직접 쓰는 장면", "본편과 짧은 영상 함께"],
-  blocks: [],
-  pkgOn: false,
-  pkgDis: 0,
-  commerce: [],
-  foot: "",
   spawned: true,
   owner: DOYUN,
   at: day(-20),
-};
+});
 
-const script: Script = {
+const script = newRecord("scripts", {
   id: "dev-s1",
   crm: "dev-c0",
   proj: "dev-p1",
@@ -224,21 +158,17 @@ const script: Script = {
       ppl: "가방에서 파우치를 꺼내는 장면",
     },
   },
-  raw: "",
-  script: "",
   usp: "가볍고 물에 젖지 않는다",
-  note: "",
   status: "draft",
   owner: IAN,
   at: day(-9),
-};
+});
 
-const contract: Contract = {
+const contract = newRecord("contracts", {
   id: "dev-ct1",
   crm: "dev-c0",
   proj: "dev-p1",
   status: "draft",
-  tpl: null,
   prop: "dev-pr1",
   company: "보람상점 주식회사",
   address: "서울시 예시구 보기로 1",
@@ -250,7 +180,6 @@ const contract: Contract = {
   product: "여름 파우치",
   usp: "가볍고 물에 젖지 않는다",
   channels: "벤타 뷰티",
-  guide: "",
   shootDate: day(-2),
   signDate: day(-8),
   len: "30초 내외",
@@ -260,30 +189,21 @@ const contract: Contract = {
   termMonths: 6,
   by: HARIN,
   at: day(-8),
-};
-
-const round = (own: Partial<Campaign> & Pick<Campaign, "id" | "round">): Campaign => ({
-  crm: "dev-c0",
-  proj: "dev-p1",
-  channel: "벤타 뷰티",
-  brand: "보람상점",
-  product: "여름 파우치",
-  planSent: "",
-  upload: "",
-  status: "ready",
-  gotProduct: false,
-  gotAt: "",
-  note: "",
-  shareProp: false,
-  shareScript: false,
-  prop: null,
-  script: null,
-  at: day(-3),
-  by: HARIN,
-  ...own,
 });
 
-const mail: Mail = {
+const round = (own: Partial<Campaign>) =>
+  newRecord("campaigns", {
+    crm: "dev-c0",
+    proj: "dev-p1",
+    channel: "벤타 뷰티",
+    brand: "보람상점",
+    product: "여름 파우치",
+    at: day(-3),
+    by: HARIN,
+    ...own,
+  });
+
+const mail = newRecord("mails", {
   id: "dev-m1",
   to: "hello0@example.com",
   brand: "보람상점",
@@ -291,42 +211,40 @@ const mail: Mail = {
   body: "안녕하세요. 지난번 말씀 나눈 여름 캠페인 제안서를 보내드립니다.",
   at: at(-7, "10:12"),
   sender: "윤하린",
-  cc: "",
   template: "t-cold",
-  followUpAt: null,
   att: ["회사소개서"],
   by: HARIN,
-};
-
-const template = (id: string, name: string, when: string, prices: boolean, body: string): MailTemplate => ({
-  id,
-  name,
-  when,
-  subject: `{{brand}} ${name}`,
-  body: `${body}\n\n{{programs}}\n\n{{signature}}`,
-  prices,
-  followUpDays: 3,
-  att: [],
 });
 
-const call: Activity = {
+const template = (id: string, name: string, when: string, prices: boolean, body: string) =>
+  newRecord("templates", {
+    id,
+    name,
+    when,
+    subject: `{{brand}} ${name}`,
+    body: `${body}\n\n{{programs}}\n\n{{signature}}`,
+    prices,
+    followUpDays: 3,
+  });
+
+const call = newRecord("acts", {
   id: "dev-a1",
   at: at(-2, "14:00"),
   type: "call",
   by: DOYUN,
   crm: "dev-c0",
-  proj: null,
   title: "전화 통화",
   desc: "촬영 일정 협의",
-};
+});
 
 export const exampleRecords = (): Partial<Records> => ({
   staff,
   presence: [present(HARIN, "in"), present(DOYUN, "field")],
   crm,
   projects: [
-    project({
+    newRecord("projects", {
       id: "dev-p1",
+      pm: HARIN,
       title: "보람상점 8월 캠페인",
       brand: "보람상점",
       crm: "dev-c0",
@@ -334,8 +252,9 @@ export const exampleRecords = (): Partial<Records> => ({
       start: day(-10),
       due: day(12),
     }),
-    project({
+    newRecord("projects", {
       id: "dev-p2",
+      pm: HARIN,
       title: "다솜하우스 브랜드 영상",
       brand: "다솜하우스",
       crm: "dev-c1",
@@ -345,8 +264,10 @@ export const exampleRecords = (): Partial<Records> => ({
     }),
   ],
   tasks: [
-    task({
+    newTask({
       id: "dev-t1",
+      by: HARIN,
+      dueSetAt: at(-4),
       text: "릴스 3편 1차 편집본 넘기기",
       owner: DOYUN,
       created: day(-4),
@@ -356,8 +277,10 @@ export const exampleRecords = (): Partial<Records> => ({
       prio: "high",
       proj: "dev-p1",
     }),
-    task({
+    newTask({
       id: "dev-t2",
+      by: HARIN,
+      dueSetAt: at(-4),
       text: "다솜하우스 제안서 금액 다시 맞추기",
       owner: HARIN,
       created: day(-2),
@@ -366,8 +289,10 @@ export const exampleRecords = (): Partial<Records> => ({
       prog: 20,
       proj: "dev-p2",
     }),
-    task({
+    newTask({
       id: "dev-t3",
+      by: HARIN,
+      dueSetAt: at(-4),
       text: "매거진 9호 표지 후보 세 장 고르기",
       owner: IAN,
       created: day(-6),
@@ -390,15 +315,7 @@ export const exampleRecords = (): Partial<Records> => ({
       ["모렌토 코리아", "tiktok"],
       ["V·MAGAZINE", "instagram"],
     ] as const
-  ).map(([name, plat], i) => ({
-    id: `dev-ch${i}`,
-    name,
-    plat,
-    url: "",
-    group: "",
-    kind: "own",
-    crm: null,
-  })),
+  ).map(([name, plat], i) => newRecord("channels", { id: `dev-ch${i}`, name, plat, kind: "own" })),
   influencers,
   proposals: [proposal],
   scripts: [script],
