@@ -13,11 +13,13 @@ const LOOK: Record<Tone, TagLook> = {
   muted: "",
 };
 
+/** What somebody or something stands at, in a word and its colour. */
+export const tag = ([label, look]: readonly [...Word, ...unknown[]]): Markup =>
+  html`<span class="tag ${look}">${label}</span>`;
+
 /** Where a project stands. */
-export function stTag(status: string | null | undefined): Markup {
-  const [label, look] = STATUS[status as Project["status"]] ?? ["—", ""];
-  return html`<span class="tag ${look}">${label}</span>`;
-}
+export const stTag = (status: string | null | undefined): Markup =>
+  tag(STATUS[status as Project["status"]] ?? ["—", ""]);
 
 const REQUEST: Record<TaskRequest["status"], Word> = {
   wait: ["대기 중", "warn"],
@@ -25,8 +27,7 @@ const REQUEST: Record<TaskRequest["status"], Word> = {
   no: ["거절함", "bad"],
 };
 /** What became of a request for work. */
-export const requestTag = (status: TaskRequest["status"]): Markup =>
-  html`<span class="tag ${REQUEST[status][1]}">${REQUEST[status][0]}</span>`;
+export const requestTag = (status: TaskRequest["status"]): Markup => tag(REQUEST[status]);
 
 /** The advertiser of a project. One that was deleted goes on under the name the project kept. */
 export function crmTag(project: Pick<Project, "crm" | "brand"> | undefined): Markup {
@@ -35,10 +36,8 @@ export function crmTag(project: Pick<Project, "crm" | "brand"> | undefined): Mar
 }
 
 export const kindTag = (kind: Task["kind"]): Markup =>
-  kind ? html`<span class="tag ${LOOK[KIND[kind].tone]}">${KIND[kind].label}</span>` : nothing;
+  kind ? tag([KIND[kind].label, LOOK[KIND[kind].tone]]) : nothing;
 
 /** The ordinary priority shows no mark. */
 export const prioTag = (prio: Task["prio"]): Markup =>
-  prio && prio !== "normal"
-    ? html`<span class="tag ${LOOK[PRIO[prio].tone]}">${PRIO[prio].label}</span>`
-    : nothing;
+  prio && prio !== "normal" ? tag([PRIO[prio].label, LOOK[PRIO[prio].tone]]) : nothing;

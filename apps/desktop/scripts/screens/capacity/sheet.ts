@@ -2,7 +2,7 @@ import type { Brand, Staff, Task } from "../../../../../contracts";
 import { addDays, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { hooks } from "../../core/hooks";
-import { STAGES } from "../../core/words";
+import { STAGES, type Word } from "../../core/words";
 import { daysFrom } from "../../domain/acts";
 import { capacityOf, daysLate, daysText } from "../../domain/capacity";
 import { type Contacts, contactLog } from "../../domain/contacts";
@@ -10,6 +10,7 @@ import { QUIET_DAYS } from "../../domain/quiet-brands";
 import { rangeTxt, tEnd } from "../../domain/work";
 import { av } from "../../pieces/people";
 import { recordSheet } from "../../pieces/record-sheet";
+import { tag } from "../../pieces/tags";
 import { wireActions } from "../../ui/actions";
 import { closeButton, closeModal } from "../../ui/sheet";
 import { figures, habits, healthTag, whoText } from "./view";
@@ -48,18 +49,11 @@ function openLine(task: Task): Markup {
 
 function brandLine({ brand, stage }: Brand, { last, count }: Contacts): Markup {
   const days = daysFrom(last?.at);
-  const [look, when] =
+  const when: Word =
     days === undefined
-      ? ["", "기록 없음"]
-      : [days < 7 ? "ok" : days < QUIET_DAYS ? "warn" : "bad", `${days}일 전`];
-  const [stageName, stageLook] = STAGES[stage];
-  return line(
-    brand,
-    last?.title || "접촉 기록 없음",
-    html`<span class="tag ${stageLook}">${stageName}</span>`,
-    html`<span class="tag ${look}">${when}</span>`,
-    `${count}회`,
-  );
+      ? ["기록 없음", ""]
+      : [`${days}일 전`, days < 7 ? "ok" : days < QUIET_DAYS ? "warn" : "bad"];
+  return line(brand, last?.title || "접촉 기록 없음", tag(STAGES[stage]), tag(when), `${count}회`);
 }
 
 function view(person: Staff): Markup {

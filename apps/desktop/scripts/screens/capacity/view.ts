@@ -11,6 +11,7 @@ import { freshness } from "../../domain/quiet-brands";
 import { tEnd } from "../../domain/work";
 import { FRESH_COLOR } from "../../pieces/brands";
 import { av } from "../../pieces/people";
+import { tag } from "../../pieces/tags";
 
 const SHOWN = 3;
 /** So many open tasks fill the bar. */
@@ -19,8 +20,7 @@ const LOAD_PER_TASK = 14;
 const COLOUR: Record<Health, string> = { ok: "green", warn: "orange", bad: "red" };
 const LOOK: Record<Health, string> = { ok: "t-ok", warn: "t-warn", bad: "t-bad" };
 
-export const healthTag = (health: Health): Markup =>
-  html`<span class="tag ${HEALTH[health][1]}">${HEALTH[health][0]}</span>`;
+export const healthTag = (health: Health): Markup => tag(HEALTH[health]);
 
 export const whoText = ({ id, dept }: Staff): string => dotted(dept, PERMS[permOf(id)]);
 

@@ -6,6 +6,7 @@ import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { STAGES } from "../../core/words";
 import { isRunning } from "../../domain/sending/once";
+import { tag } from "../../pieces/tags";
 import { type Actions, wireActions } from "../../ui/actions";
 import { icon } from "../../ui/icons";
 import { toast } from "../../ui/toast";
@@ -53,9 +54,8 @@ const syncButton = (label: string): Markup =>
 
 function thread(who: Partner): Markup {
   const entries = mailThreadData(who);
-  const [label, look] = STAGES[who.stage] ?? STAGES.new;
   return html`<section class="card pane">
-    <header class="pane-h"><h2 class="sec-t one">${who.brand || who.email}</h2> <span class="sec-n">${entries.length}</span> <span class="tag ${look}">${label}</span></header>
+    <header class="pane-h"><h2 class="sec-t one">${who.brand || who.email}</h2> <span class="sec-n">${entries.length}</span> ${tag(STAGES[who.stage] ?? STAGES.new)}</header>
     <div class="pane-b talk m-talk" id="m-talk" data-keep="m-talk ${who.id}" data-last="${entries.at(-1)?.id}">${
       entries.length
         ? mailThreadBubblesHTML(entries)

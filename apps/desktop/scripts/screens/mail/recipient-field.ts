@@ -6,6 +6,7 @@ import { DB, find, S } from "../../core/store";
 import { STAGES } from "../../core/words";
 import { isContracted, isOnHold } from "../../domain/brands";
 import { hasReplied } from "../../domain/sending/recipients";
+import { tag } from "../../pieces/tags";
 import { type Actions, idOf } from "../../ui/actions";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
@@ -107,10 +108,10 @@ function updateSuggestions(field: HTMLInputElement) {
     if (isOpen) closePop();
     return found;
   }
-  const options = html`${found.map(({ id, brand, contact, email, stage }) => {
-    const [label, look] = STAGES[stage];
-    return html`<button type="button" class="opt" data-id="${id}"><span class="grow"><b>${brand}</b>${hasName(contact) && ` · ${contact}`}<span class="it-s">${email}</span></span><span class="tag ${look}">${label}</span></button>`;
-  })}`;
+  const options = html`${found.map(
+    ({ id, brand, contact, email, stage }) =>
+      html`<button type="button" class="opt" data-id="${id}"><span class="grow"><b>${brand}</b>${hasName(contact) && ` · ${contact}`}<span class="it-s">${email}</span></span>${tag(STAGES[stage])}</button>`,
+  )}`;
   if (isOpen) fill(offered?.panel ?? null, options);
   else
     popBeside(field, options, (panel, close) => {

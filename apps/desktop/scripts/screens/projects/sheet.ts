@@ -14,7 +14,7 @@ import { projectDue, projPeople, tasksByEnd, tasksOf } from "../../domain/projec
 import { openFile } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
 import { recordSheet } from "../../pieces/record-sheet";
-import { stTag } from "../../pieces/tags";
+import { stTag, tag } from "../../pieces/tags";
 import { type Actions, wireActions } from "../../ui/actions";
 import { askText } from "../../ui/ask";
 import { wireDates } from "../../ui/date-fields";
@@ -45,13 +45,12 @@ function facts(project: Project, people: readonly string[]): Markup {
   const { name, role } = staffOf(assignee);
   const others = people.filter((id) => id !== assignee).map((id) => staffOf(id).name);
   const brand = find("crm", crm);
-  const stage = brand && STAGES[brand.stage];
   const fact = (label: string, value: Markup | string): Markup =>
     html`<span class="kv-k">${label}</span><span>${value}</span>`;
   return html`<div class="kv even below pj-facts">
     ${fact("담당자", html`<span class="row">${av(assignee, "sm")}${name}<span class="note">${role}</span></span>`)}
     ${others.length > 0 && fact("함께", others.join(" · "))}${fact("배정자", staffOf(pm).name)}
-    ${brand && fact("광고주", html`<span class="row">${brand.brand}${stage && html`<span class="tag ${stage[1]}">${stage[0]}</span>`}</span>`)}
+    ${brand && fact("광고주", html`<span class="row">${brand.brand}${tag(STAGES[brand.stage])}</span>`)}
     ${!!note && fact("메모", html`<span class="lines">${note}</span>`)}</div>`;
 }
 

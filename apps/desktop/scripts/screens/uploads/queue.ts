@@ -9,6 +9,7 @@ import { DB, find, S } from "../../core/store";
 import { trashPush } from "../../core/trash-list";
 import { chanOf, type Word } from "../../core/words";
 import { MG_TARGETS } from "../../domain/magazine";
+import { tag } from "../../pieces/tags";
 import { askOk } from "../../ui/ask";
 import { icon } from "../../ui/icons";
 import { toast } from "../../ui/toast";
@@ -38,9 +39,8 @@ function row(upload: Upload): Markup {
   const mark = isMagazine(upload)
     ? html`<span class="it-i" style="--k:var(--purple)" aria-hidden="true">M</span>`
     : html`<span class="it-i" aria-hidden="true">${chanOf(chan)?.plat.slice(0, 1) ?? "U"}</span>`;
-  const [word, look] = STATES[state] ?? WAITS;
   return html`<li class="it slim" data-id="${id}">${mark}<span class="grow"><span class="it-t">${title || "(제목 없음)"}</span><span class="it-s">${about(upload)}</span></span>
-    <span class="tag ${look}">${word}</span>${mayDelete(upload) && html`<button type="button" class="ib sm danger" data-a="drop" title="${title} 목록에서 지우기" aria-label="${title} 목록에서 지우기">${icon("x")}</button>`}</li>`;
+    ${tag(STATES[state] ?? WAITS)}${mayDelete(upload) && html`<button type="button" class="ib sm danger" data-a="drop" title="${title} 목록에서 지우기" aria-label="${title} 목록에서 지우기">${icon("x")}</button>`}</li>`;
 }
 
 /** Everything that was asked to be published, newest first. */

@@ -8,6 +8,7 @@ import { find, S } from "../../../core/store";
 import { ctCanDel, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
 import { changedOn } from "../../../domain/papers";
+import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/paper";
 import { surface } from "../templates/surface";
 import { editOf, wordingOf } from "./edits";
@@ -32,9 +33,8 @@ const changes = ({ id }: Contract): Markup =>
   }`;
 
 function tools(contract: Contract): Markup {
-  const [label, look] = ctStatus(contract);
   const isSigned = contract.status === "signed";
-  return html`${docTool("back", "← 광고주")} <span class="tag ${look}">${label}</span>
+  return html`${docTool("back", "← 광고주")} ${tag(ctStatus(contract))}
     <span class="note left">${ctTplOf(contract.tpl)?.name ?? BASIC} · ${dayOf(changedOn(contract))} 수정</span>
     ${docTool("import", "PDF로 틀 만들기")}${!isSigned && changes(contract)}
     ${pdfButton(contract)}

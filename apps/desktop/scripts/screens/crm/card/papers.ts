@@ -16,6 +16,7 @@ import { ppSum } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
 import { scOf, scTitle } from "../../../domain/scripts/script";
+import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/icons";
 import { mayMake, PAPERS } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
@@ -37,9 +38,8 @@ interface Line {
 }
 
 function row(kind: DocKind, { id, state, title, about }: Line): Markup {
-  const [label, look] = state;
   const opener = html` data-a="open-${kind}" ${ROWS[kind].attribute}="${id}" title="${ROWS[kind].open}" aria-label="${title} 열기"`;
-  return html`<li class="it slim" data-id="${id}"><span class="state"><span class="tag ${look}">${label}</span></span>
+  return html`<li class="it slim" data-id="${id}"><span class="state">${tag(state)}</span>
     <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${dotted(...about)}</span></span>
     ${isOpen(PAPERS[kind].route) && html`<button type="button" class="ib sm"${opener}>${icon("arrow-right")}</button>`}</li>`;
 }

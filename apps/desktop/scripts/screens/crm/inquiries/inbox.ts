@@ -6,6 +6,7 @@ import { DB } from "../../../core/store";
 import { isBridgeInq } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { inquiryStatus } from "../../../domain/inquiries";
+import { tag } from "../../../pieces/tags";
 import { wireActions } from "../../../ui/actions";
 import { emptyCard } from "../../../ui/empty";
 import { longList, wireLongLists } from "../../../ui/long-list";
@@ -21,9 +22,8 @@ function about(inquiry: Inquiry): string {
 function row(inquiry: Inquiry): Markup {
   const { id, brand, files, at } = inquiry;
   const isBridge = isBridgeInq(inquiry);
-  const [label, look] = inquiryStatus(inquiry);
   return html`<li data-id="${id}"><button type="button" class="it tap inq-l" data-a="inquiry">
-    <span class="state"><span class="tag ${look}">${label}</span></span><span class="note inq-day">${dayOf(at ?? "")}</span>
+    <span class="state">${tag(inquiryStatus(inquiry))}</span><span class="note inq-day">${dayOf(at ?? "")}</span>
     <span class="grow"><span class="row keep"><span class="it-t one">${brand || (isBridge ? "(이름 없음)" : "(브랜드 없음)")}</span>${isBridge && html`<span class="tag">브릿지 지원</span>`}</span>
       <span class="it-s one">${about(inquiry)}</span></span>
     ${files?.length > 0 && html`<span class="note">📎 ${files.length}</span>`}</button></li>`;

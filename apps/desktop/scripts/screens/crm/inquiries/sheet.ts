@@ -8,6 +8,7 @@ import { markScrollables } from "../../../core/scrolling";
 import { isBridgeInq } from "../../../core/words";
 import { advertiserOf, inquiryStatus, readingLeft, reuseScopeText } from "../../../domain/inquiries";
 import { recordSheet, redrawSheet } from "../../../pieces/record-sheet";
+import { tag } from "../../../pieces/tags";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { closeButton } from "../../../ui/sheet";
 import { noteOf } from "../card/marketing";
@@ -17,10 +18,9 @@ import { licencePart } from "./licence";
 import { isRegistering, register } from "./register";
 
 function head(inquiry: Inquiry): Markup {
-  const [label, look] = inquiryStatus(inquiry);
   const from = isBridgeInq(inquiry) ? "브릿지 지원" : "폼 문의";
   return html`<h2 class="mdl-t">${inquiry.brand || "(브랜드 없음)"}</h2>
-    <p class="mdl-s">${dotted(from, dayOf(inquiry.at ?? ""))}${inquiry.status === "done" && html` · <span class="tag ${look}">${label}</span>`}</p>`;
+    <p class="mdl-s">${dotted(from, dayOf(inquiry.at ?? ""))}${inquiry.status === "done" && html` · ${tag(inquiryStatus(inquiry))}`}</p>`;
 }
 
 function linkTo(address: string): Markup | string {

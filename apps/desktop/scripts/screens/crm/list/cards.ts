@@ -11,6 +11,7 @@ import { repliedOf } from "../../../domain/brand-memory";
 import { isQuiet } from "../../../domain/quiet-brands";
 import { brandTile, freshPill, stepper, weeksOf } from "../../../pieces/brands";
 import { av } from "../../../pieces/people";
+import { tag } from "../../../pieces/tags";
 import { emptyNote } from "../../../ui/empty";
 import { icon } from "../../../ui/icons";
 import { longList } from "../../../ui/long-list";
@@ -30,11 +31,6 @@ export const addBrand = (look: string): Markup =>
   html`<button type="button" class="btn ${look}" data-a="add">${icon("plus", "s")}추가</button>`;
 
 export const amount = (budget: number): string => (canMoney() ? `${money(budget)}원` : MASK);
-
-export const stageTag = ({ stage }: Pick<Brand, "stage">): Markup => {
-  const [label, look] = STAGES[stage];
-  return html`<span class="tag ${look}">${label}</span>`;
-};
 
 export const followUpDot = (days: number | undefined): Markup =>
   isQuiet(days)
@@ -60,7 +56,7 @@ function brandCard(brand: Brand, log: Log): Markup {
   return html`<div class="card pad roomy ${hooks.crmSheet && "tap"}" data-id="${id}" data-crm="${id}"${opens()}>
     <span class="row keep">${brandTile(brand)}
       <span class="grow">${brandName(brand, html` ${followUpDot(days)}`)}<span class="it-s one">${dotted(contact || "담당자 미정", email)}</span></span>
-      ${stageTag(brand)}</span>
+      ${tag(STAGES[stage])}</span>
     ${stepper(stage)}
     <span class="row keep">${freshPill(days)}${replyMark(id)}<span class="grow note one">${contacts.last?.title}</span>${av(owner, "sm")}</span>
     <span class="ends">${weeksOf(contacts)}${budget > 0 && html`<span class="strong">집행 ${amount(budget)}</span>`}</span></div>`;

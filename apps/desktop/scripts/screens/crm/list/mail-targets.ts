@@ -1,7 +1,8 @@
 import { DB } from "../../../core/store";
+import { STAGES } from "../../../core/words";
+import { tag } from "../../../pieces/tags";
 import { openMail } from "../../../tools/open-record";
 import { searchPickMany } from "../../../ui/search-pick";
-import { stageTag } from "./cards";
 
 /** Chooses to whom the next mail goes, whatever the list shows. */
 export async function pickMailTargets(): Promise<void> {
@@ -10,7 +11,7 @@ export async function pickMailTargets(): Promise<void> {
     label: brand.brand || "무제",
     note: brand.email,
     words: brand.contact,
-    lead: stageTag(brand),
+    lead: tag(STAGES[brand.stage]),
   }));
   const ids = await searchPickMany("메일 대상 선택", entries, {
     desc: "체크한 브랜드에게만 발송됩니다",

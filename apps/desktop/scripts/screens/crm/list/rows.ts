@@ -5,14 +5,15 @@ import { canMoney } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
 import { staffOf } from "../../../core/people";
 import { DB } from "../../../core/store";
-import { TIERS } from "../../../core/words";
+import { STAGES, TIERS } from "../../../core/words";
 import { daysFrom } from "../../../domain/acts";
 import { brandTile, freshPill, stageLines } from "../../../pieces/brands";
 import { av } from "../../../pieces/people";
+import { tag } from "../../../pieces/tags";
 import { longList } from "../../../ui/long-list";
 import { pickAllBox, pickBox } from "../../../ui/row-picks";
 import { crmSelSet } from "../state";
-import { amount, brandName, followUpDot, noBrands, opens, stageTag } from "./cards";
+import { amount, brandName, followUpDot, noBrands, opens } from "./cards";
 import type { Log } from "./results";
 
 const LIST = "crm-rows";
@@ -38,7 +39,7 @@ export function brandRows(list: readonly Brand[], log: Log): Markup {
       <td class="td"><span class="row keep">${brandTile(brand)}
         <span class="grow">${brandName(brand, source === "naver-local" ? html` <span class="tag">발굴</span>` : undefined)}${reachedBy(brand)}</span></span></td>
       <td class="td wide-c"><span class="one it-l">${contact || "—"}</span><span class="it-s one">${gradeName(brand)}</span></td>
-      <td class="td">${stageTag(brand)}${stageLines(stage)}</td>
+      <td class="td">${tag(STAGES[stage])}${stageLines(stage)}</td>
       <td class="td mid-c"><span class="row keep">${av(owner, "sm")}<span class="grow one">${staffOf(owner).name}</span></span></td>
       <td class="td">${freshPill(days)}<span class="it-s one">${last?.title}</span></td>
       <td class="td wide-c">${count}회<span class="it-s">프로젝트 ${projects(id)}건</span></td>

@@ -2,15 +2,15 @@ import { html, type Markup } from "../../../base/html";
 import { unread } from "../../../core/save";
 import { STAGES } from "../../../core/words";
 import { isQuiet } from "../../../domain/quiet-brands";
+import { tag } from "../../../pieces/tags";
 import { type LeftAlone, leftAlone } from "../left-alone";
 import { arrowTo, head, rows } from "./parts";
 
 function row({ brand: { brand, stage }, days }: LeftAlone): Markup {
   const color = isQuiet(days) ? "red" : "orange";
-  const [label, look] = STAGES[stage];
   return html`<li class="it slim"><span class="dot" style="--k:var(--${color})"></span>
     <span class="grow"><span class="it-t one">${brand}</span><span class="it-s">${days === undefined ? "접촉 기록 없음" : `${days}일째 무접촉`}</span></span>
-    <span class="tag ${look}">${label}</span></li>`;
+    ${tag(STAGES[stage])}</li>`;
 }
 
 export function followUp(): Markup {

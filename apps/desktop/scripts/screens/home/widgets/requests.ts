@@ -7,6 +7,7 @@ import { staffOf } from "../../../core/people";
 import type { Word } from "../../../core/words";
 import { isMyTurn, REQ_ALL } from "../../../domain/requests";
 import { av } from "../../../pieces/people";
+import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/icons";
 import { longList } from "../../../ui/long-list";
 import { head, scroller } from "./parts";
@@ -19,12 +20,12 @@ const STATES: Readonly<Record<string, Word>> = {
 
 function row(request: TaskRequest): Markup {
   const { id, by, to, text, at, status, reject } = request;
-  const [word, look] = isMyTurn(request) ? ["내 차례", "a"] : (STATES[status] ?? ["—", ""]);
+  const state: Word = isMyTurn(request) ? ["내 차례", "a"] : (STATES[status] ?? ["—", ""]);
   const about = [`${staffOf(by).name} → ${staffOf(to).name}`, at && ago(at), status === "no" && reject];
   return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="request">
     ${av(by, "sm")}${icon("arrow-right", "s")}${av(to, "sm")}
     <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${dotted(...about)}</span></span>
-    <span class="tag ${look}">${word}</span></button></li>`;
+    ${tag(state)}</button></li>`;
 }
 
 /** What the team asks of each other, the unanswered on top. */

@@ -6,6 +6,7 @@ import { S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
+import { tag } from "../../../pieces/tags";
 import { ccFaces, ccNames, ccStaff } from "../extras";
 import { mailThreadBubblesHTML } from "../letters";
 import { conversationList } from "../list";
@@ -42,10 +43,9 @@ export function singleBrand(): Brand | undefined {
 /** What was written to and fro with them before. */
 function past(who: Brand): Markup {
   const entries = mailThreadData(who);
-  const [label, look] = STAGES[who.stage] ?? STAGES.new;
   if (!entries.length)
     return html`<section class="card pad row"><span class="grow note">${조사(who.brand, "와")} 주고받은 기록이 없어요</span> <button type="button" class="btn sm" data-a="sync" id="m-past-sync">지메일에서 받은 메일 가져오기</button></section>`;
-  return html`<section class="card pad"><h2 class="part-t">${조사(who.brand, "와")}의 기록 <span class="sec-n">${entries.length}</span> <span class="tag ${look}">${label}</span></h2>
+  return html`<section class="card pad"><h2 class="part-t">${조사(who.brand, "와")}의 기록 <span class="sec-n">${entries.length}</span> ${tag(STAGES[who.stage] ?? STAGES.new)}</h2>
     <div class="talk vscroll m-past" id="m-talk" data-keep="m-past ${who.id}" data-last="${entries.at(-1)?.id}">${mailThreadBubblesHTML(entries)}</div></section>`;
 }
 

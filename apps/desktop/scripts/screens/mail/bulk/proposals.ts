@@ -12,6 +12,7 @@ import { ppSum } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { mailAtt } from "../../../domain/sending/draft";
 import { ppBlockFromRate, selectedRates } from "../../../domain/sending/offer";
+import { tag } from "../../../pieces/tags";
 import { makeDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
 import { removeProposal } from "../../../tools/remove-proposal";
@@ -32,9 +33,8 @@ function ofRecipients(): Proposal[] {
 function row(proposal: Proposal): Markup {
   const { id, brand, status, blocks } = proposal;
   const isUsed = id === S.mailProposalId;
-  const [label, look] = PROP_STATUS[status] ?? PROP_STATUS.draft;
   return html`<li class="line" data-id="${id}"><div class="grow"><b class="one">${brand || "제안서"}${isUsed && " · 사용 중"}</b>
-      <div class="note"><span class="tag ${look}">${label}</span> · ${blocks.length}편 · ${nf(ppSum(proposal).tot)}원</div></div>
+      <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${blocks.length}편 · ${nf(ppSum(proposal).tot)}원</div></div>
     <button type="button" class="btn sm" data-a="proposal-use" aria-pressed="${String(isUsed)}">${isUsed ? "✓ 사용 중" : "이 제안서 쓰기"}</button>
     <button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>${
       canDelete(proposal, "owner") &&

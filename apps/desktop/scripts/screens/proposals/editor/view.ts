@@ -7,16 +7,16 @@ import { find } from "../../../core/store";
 import { PROP_STATUS } from "../../../core/words";
 import { scOf } from "../../../domain/scripts/script";
 import { savingOf } from "../../../pieces/documents/saving";
+import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/paper";
 import { goesAsPage } from "./output";
 import { editedPaper } from "./paper";
 import { proposalSide } from "./side";
 
 function tools({ id, crm, status, owner }: Proposal): Markup {
-  const [label, look] = PROP_STATUS[status];
   const brand = find("crm", crm);
   const scripts = crm ? scOf(crm) : [];
-  return html`${docTool("back", "← 목록")} <span class="tag ${look}">${label}</span> ${savingOf("proposals", id)}
+  return html`${docTool("back", "← 목록")} ${tag(PROP_STATUS[status])} ${savingOf("proposals", id)}
     ${brand && hooks.crmSheet && isOpen("crm") && docTool("brand", `${brand.brand} 광고주 카드`)}
     ${scripts.length === 1 && isOpen("script") && docTool("script", "대본 열기")}
     ${docTool("status", "상태")}${docTool("save-page", "HTML 저장")}${docTool("print", "인쇄 · PDF")}

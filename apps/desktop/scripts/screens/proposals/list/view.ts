@@ -9,6 +9,7 @@ import { DB, type RecordOf, S } from "../../../core/store";
 import { changedOn } from "../../../domain/papers";
 import { ppSum } from "../../../domain/proposals/pricing";
 import { brandTile } from "../../../pieces/brands";
+import { tag } from "../../../pieces/tags";
 import { emptyCard } from "../../../ui/empty";
 import { filterSwitch } from "../../../ui/filter-bar";
 import { type IconName, icon } from "../../../ui/icons";
@@ -62,7 +63,6 @@ function row(kind: PaperKind): (paper: Paper) => Markup {
   return (paper) => {
     const { id } = paper;
     const { name, about, value } = lookOf(paper as never);
-    const [label, look] = states.get(key(paper as never)) ?? ["", ""];
     const brand = ("brand" in paper && paper.brand) || ("company" in paper ? paper.company : "");
     const title = opens
       ? html`<button type="button" class="it-t one" data-a="open">${name}</button>`
@@ -70,7 +70,7 @@ function row(kind: PaperKind): (paper: Paper) => Markup {
     return html`<li class="trow ${opens && "tap"} ${chosen.has(id) && "on"}" data-id="${id}"${opens && html` data-a="open"`}>
       ${pickBox(LIST, chosen.has(id))}${brandTile({ brand, hue })}
       <span class="grow">${title}<span class="it-s one">${dotted(about, dayOf(changedOn(paper)))}</span></span>
-      <span class="doc-won num">${value}</span><span class="doc-state"><span class="tag ${look}">${label}</span></span></li>`;
+      <span class="doc-won num">${value}</span><span class="doc-state">${tag(states.get(key(paper as never)) ?? ["", ""])}</span></li>`;
   };
 }
 
