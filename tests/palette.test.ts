@@ -65,14 +65,17 @@ test("its keys work with the Korean input method on, and Shift+F is a letter whe
   expect(await isOpen()).toBe(true);
 });
 
-test("neither the palette nor a link takes away what somebody writes in a dialog", async () => {
+test("neither a slip of the mouse nor the palette nor a link takes away what somebody writes in a dialog", async () => {
   await page.getByRole("button", { name: "상세 설정" }).click();
   const name = page.locator("#modal-in [name=text]");
-  await name.fill("반쯤 쓴 업무");
+  await name.fill("반쯤 쓴");
+  await page.mouse.click(2, 2);
+  await page.getByRole("button", { name: "계속 쓰기" }).click();
+  await page.keyboard.type(" 업무");
   await page.keyboard.press("Control+k");
   await page.keyboard.type("프로젝트이동");
   await page.keyboard.press("Enter");
-  await page.getByRole("button", { name: "계속 쓰기" }).click();
+  await page.locator(".ask.on").getByRole("button", { name: "계속 쓰기" }).click();
   expect(await name.inputValue()).toBe("반쯤 쓴 업무");
 
   await page.evaluate(() => {

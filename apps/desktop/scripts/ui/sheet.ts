@@ -198,6 +198,10 @@ window.addEventListener(
   },
   true,
 );
+// Whoever stays after all goes on in the same field.
+document.addEventListener("mousedown", (event) => {
+  if (event.target === backdrop()) event.preventDefault();
+});
 document.addEventListener("click", ({ target }) => {
   const outside = backdrop();
   const isOutside = !!outside && target === outside && pressed === outside;
