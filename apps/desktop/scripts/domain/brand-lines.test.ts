@@ -12,6 +12,14 @@ test.each([
     ],
   ],
   ["no name in the first cell", "\t마케팅팀\n ,hello@rudam.example\n\n", []],
+  [
+    "headings over them",
+    "회사명\t담당자\t이메일\n루담\t담당자\n브랜드\t세온",
+    [
+      ["루담", "담당자"],
+      ["브랜드", "세온"],
+    ],
+  ],
   ["a cell of two lines", '루담\t"첫째\n둘째 ""줄"""\n세온', [["루담", '첫째\n둘째 "줄"'], ["세온"]]],
 ])("reads lines with %s", (_, text, lines) => {
   expect(brandLines(text)).toEqual(lines);

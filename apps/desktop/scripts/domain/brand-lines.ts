@@ -1,10 +1,26 @@
 import type { Brand } from "../../../../contracts";
-import { parseCopied } from "../base/table";
+import { headerIndex, parseCopied } from "../base/table";
 import { crmBrandKey, crmIgNorm, crmSplitBrand } from "./brand-names";
 import { newBrand } from "./brands";
 
 /** Advertisers copied out of a spreadsheet: brand, contact, address, telephone, account, notes. */
 export type BrandLine = readonly string[];
+
+/** What tables of advertisers call their columns. */
+export const BRAND_COLUMNS = {
+  brand: ["브랜드", "브랜드명", "회사", "업체명"],
+  contact: ["담당자명", "담당자", "이름"],
+  email: ["이메일", "메일", "email"],
+  phone: ["전화", "연락처", "휴대폰"],
+  instagram: ["인스타그램", "인스타", "계정", "instagram"],
+  memo: ["메모", "비고", "노트"],
+};
+
+/** Whoever copies a whole table copies its headings too. One such word may stand in a line about an advertiser. */
+const isHeading = (line: BrandLine): boolean => {
+  const columns = headerIndex(line, BRAND_COLUMNS);
+  return columns.get("brand") === 0 || columns.size > 1;
+};
 
 /** Lines typed by hand have commas instead. */
 const cellsOf = (row: readonly string[]): readonly string[] =>
@@ -14,7 +30,7 @@ const cellsOf = (row: readonly string[]): readonly string[] =>
 export const brandLines = (text: string): BrandLine[] =>
   parseCopied(text)
     .map((row) => cellsOf(row).map((cell) => cell.trim()))
-    .filter(([brand]) => brand);
+    .filter((line, at) => line[0] && !(at === 0 && isHeading(line)));
 
 /** The advertisers that are not there yet. One that stands in two lines is made once. */
 export function brandsFrom(lines: readonly BrandLine[], present: readonly Pick<Brand, "brand">[]): Brand[] {

@@ -1,5 +1,6 @@
 import { putIf } from "../../../base/table";
 import type { ImportSpec } from "../../../core/hooks";
+import { BRAND_COLUMNS } from "../../../domain/brand-lines";
 import { crmBrandKey, crmIgNorm, crmSplitBrand } from "../../../domain/brand-names";
 import { newBrand } from "../../../domain/brands";
 
@@ -10,14 +11,7 @@ export const brandImport: ImportSpec<"crm"> = {
   sheet: "crm",
   keyLabel: "브랜드",
   required: ["brand"],
-  fields: {
-    brand: ["브랜드", "브랜드명", "회사", "업체명"],
-    contact: ["담당자명", "담당자", "이름"],
-    email: ["이메일", "메일", "email"],
-    phone: ["전화", "연락처", "휴대폰"],
-    instagram: ["인스타그램", "인스타", "계정", "instagram"],
-    memo: ["메모", "비고", "노트"],
-  },
+  fields: BRAND_COLUMNS,
   keyOf: ({ brand }) => crmBrandKey(brand),
   apply(one, { contact, email, phone, instagram, memo }) {
     putIf(one, "contact", contact);
