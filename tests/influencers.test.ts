@@ -67,7 +67,14 @@ test("a member hands somebody over and corrects the account, and sees and change
     .toEqual({ ...before, manager: DOYUN, instagram: "@iru.daily", followers: "28만" });
   // Somebody new has no fee that a member would know either, not even before the server has answered.
   await office.control.disturb({ path: "/records/influencers", method: "POST", delay: 1500 });
-  await page.getByRole("button", { name: "＋ 추가" }).click();
+  const add = page.getByRole("button", { name: "＋ 추가" });
+  await add.focus();
+  // At once: on a busy computer the first letters come before anything that only follows.
+  const press = (button: HTMLElement) => {
+    button.click();
+    return (document.activeElement as HTMLElement).dataset.field;
+  };
+  expect(await add.evaluate(press)).toBe("name");
   await page.keyboard.type("새봄");
   await page.keyboard.press("Tab");
   await page.keyboard.press("Tab");

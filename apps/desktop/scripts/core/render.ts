@@ -1,7 +1,7 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { keepFrames } from "../ui/frames";
-import { handBusy, whenHandFree } from "../ui/hand";
+import { handAtRest, handBusy, whenHandFree } from "../ui/hand";
 import { redraw } from "../ui/redraw";
 import { canSee } from "./access";
 import { hooks } from "./hooks";
@@ -43,6 +43,7 @@ export function render(): void {
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;
+  handAtRest();
   // First: what appears above a list once its rows were measured would push them down, draw by draw.
   hooks.mountGuideBtn?.(view);
   WIRE[S.route]?.(view, drawn.signal);

@@ -10,6 +10,11 @@ const waiting = new Set<() => void>();
 
 export const handBusy = (): boolean => pressing || leaving || carrying;
 
+/** To be called after each draw: what it replaces loses the focus, yet nobody is on the way to another field. */
+export const handAtRest = (): void => {
+  leaving = false;
+};
+
 /** Runs once the hand is free. Asked for several times meanwhile, it runs once. */
 export function whenHandFree(run: () => void): void {
   if (handBusy()) waiting.add(run);
