@@ -4,9 +4,10 @@ import { z } from "zod";
 import { DateOnly, newId, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
+import { keepFile } from "./files/stored-files";
 import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson, sendContent } from "./http";
-import { showPage } from "./pages";
-import type { ChatChannel, ChatMessage } from "./spaces";
+import { showPage } from "./public/pages";
+import type { ChatChannel, ChatMessage } from "./store/spaces";
 
 const Channel = z.string().min(1);
 const SendBody = z.strictObject({
@@ -189,8 +190,7 @@ export function chatRoutes(workspace: App, open: App, company: Company): void {
     const files = [{ name: filename, url: `${originOf(c)}/chat/files/${key}` }];
     return c.json(
       store.write(() => {
-        company.spaces.files.put(id, { id, name: filename, visibility: "internal", type: "" });
-        store.putFile(id, Buffer.from(dataBase64, "base64"));
+        keepFile(company, { id, name: filename, type: "" }, Buffer.from(dataBase64, "base64"));
         shared.put(key, id);
         return say(c.get("principal"), channel, { text: "", files });
       }),

@@ -1,10 +1,10 @@
 import { newId, type Principal } from "../contracts";
-import { Collections } from "./collections";
-import { Feed } from "./feed";
 import { Once } from "./once";
+import { Collections } from "./records/collections";
+import { Feed } from "./records/feed";
 import { Sessions } from "./sessions";
-import { openSpaces } from "./spaces";
-import type { Space, Store } from "./store";
+import { openSpaces } from "./store/spaces";
+import type { Space, Store } from "./store/store";
 
 interface AuditEntry {
   at: string;

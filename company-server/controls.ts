@@ -3,10 +3,10 @@ import type { AiAnswer } from "./ai";
 import type { Company } from "./company";
 import { notFound } from "./errors";
 import { type App, newApp } from "./http";
-import type { Readings } from "./inquiry-readings";
-import type { SentMail } from "./mail";
+import type { Readings } from "./public/inquiry-readings";
 import { type Seed, seed, tellOf } from "./seed";
-import type { SentSms } from "./sms";
+import type { SentMail } from "./sending/mail";
+import type { SentSms } from "./sending/sms";
 import type { Disturbance, LoggedRequest, Traffic } from "./traffic";
 
 /**

@@ -4,9 +4,9 @@ import { html } from "hono/html";
 import { Hono } from "hono/quick";
 import { ERROR_CODES, errorEnvelope, type Principal } from "../contracts";
 import type { Company } from "./company";
-import type { Content } from "./contents";
 import { invalid, Refusal } from "./errors";
-import { showPage } from "./pages";
+import { showPage } from "./public/pages";
+import type { Content } from "./store/contents";
 
 export interface Env {
   /** Missing when a request is answered within the process. */
@@ -103,8 +103,8 @@ function isTooDeep(value: unknown): boolean {
 }
 
 /** A form as browsers send it, with its files if it has any. */
-export async function readForm(c: Call, limit = FILES_LIMIT): Promise<FormData> {
-  await checkSize(c, limit);
+export async function readForm(c: Call): Promise<FormData> {
+  await checkSize(c, FILES_LIMIT);
   return c.req.formData().catch(() => {
     throw invalid("본문이 올바른 양식이 아닙니다.");
   });

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { IDEMPOTENCY_RETENTION_DAYS, type Principal } from "../contracts";
 import { conflict } from "./errors";
-import type { Space, Store } from "./store";
+import type { Space, Store } from "./store/store";
 
 interface Answered {
   request: string;

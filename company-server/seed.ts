@@ -1,7 +1,7 @@
 import { type CollectionName, codecByName, type PageRecords } from "../contracts";
 import type { Company } from "./company";
 import { checked } from "./errors";
-import { keyOf, newRecord, versionOf } from "./kinds";
+import { keyOf, newRecord, versionOf } from "./records/kinds";
 
 /** A record as the page writes it, as far as it is given; the rest takes its defaults. */
 export type Seed<Name extends CollectionName> = Partial<PageRecords[Name]> & { id: string };

@@ -1,9 +1,9 @@
 import { createHash, randomBytes } from "node:crypto";
 import { type Principal, SESSION_IDLE_HOURS } from "../contracts";
-import type { Collections } from "./collections";
 import { signInRequired } from "./errors";
-import { isDeleted } from "./kinds";
-import type { Space, Store } from "./store";
+import type { Collections } from "./records/collections";
+import { isDeleted } from "./records/kinds";
+import type { Space, Store } from "./store/store";
 
 interface Session {
   staffId: string;

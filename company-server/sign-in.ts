@@ -2,11 +2,11 @@ import { createHash, randomBytes } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { LOOPBACK_PORTS, type WireRecord } from "../contracts";
-import { changeByServer } from "./changes";
 import type { Company } from "./company";
 import { checked, forbidden, invalid } from "./errors";
 import { type App, originOf, readJson, tokenOf } from "./http";
-import { type Part, showPage } from "./pages";
+import { type Part, showPage } from "./public/pages";
+import { changeByServer } from "./records/changes";
 
 /** The addresses to which a sign-in may return, compared exactly. */
 const REDIRECTS = LOOPBACK_PORTS.map((port) => `http://127.0.0.1:${port}/oidc/callback`);

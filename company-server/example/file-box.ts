@@ -1,4 +1,5 @@
 import type { Company } from "../company";
+import { keepFile } from "../files/stored-files";
 import { type Seed, seed } from "../seed";
 import { at, type Days, numbered } from "./days";
 import type { Order } from "./orders";
@@ -41,8 +42,7 @@ export function store(
   { type, bytes }: StoredContent,
   how: { visibility?: "public" | "internal"; by?: string } = {},
 ): void {
-  company.spaces.files.put(path, { id: path, name: path, visibility: "internal", type, ...how });
-  company.store.putFile(path, bytes);
+  keepFile(company, { id: path, name: path, type, ...how }, bytes);
 }
 
 /** What is filed for an order, one kind after the other. */

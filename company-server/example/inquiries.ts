@@ -1,5 +1,5 @@
 import type { Company } from "../company";
-import { readingsOf } from "../inquiry-readings";
+import { readingsOf } from "../public/inquiry-readings";
 import { type Seed, seed } from "../seed";
 import { type Brand, phoneOf, uspOf } from "./brands";
 import { at, type Days, numbered } from "./days";

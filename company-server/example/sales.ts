@@ -1,7 +1,7 @@
 import { MAIL_SENDER, PP_PRESETS, type ProgramKey, programRows, sceneNames } from "../../contracts";
 import { EXAMPLE_VIDEOS } from "../../contracts/settings";
 import type { Company } from "../company";
-import { readingsOf } from "../inquiry-readings";
+import { readingsOf } from "../public/inquiry-readings";
 import { type Seed, seed } from "../seed";
 import { type Brand, uspOf } from "./brands";
 import { at, type Days, numbered } from "./days";

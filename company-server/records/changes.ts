@@ -1,7 +1,7 @@
-import { type ChangeEvent, canRead, POLICIES, type WireRecord } from "../contracts";
+import { type ChangeEvent, canRead, POLICIES, type WireRecord } from "../../contracts";
+import type { Company } from "../company";
+import { checked, notFound } from "../errors";
 import type { Row } from "./collections";
-import type { Company } from "./company";
-import { checked, notFound } from "./errors";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
 
 /** Those of the values that the kind has a field for. */

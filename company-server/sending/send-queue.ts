@@ -1,7 +1,7 @@
-import { type EnumOf, kstDay, newId, type Principal } from "../contracts";
-import type { Company } from "./company";
-import { conflict, notFound, rateLimited } from "./errors";
-import type { Space } from "./store";
+import { type EnumOf, kstDay, newId, type Principal } from "../../contracts";
+import type { Company } from "../company";
+import { conflict, notFound, rateLimited } from "../errors";
+import type { Space } from "../store/store";
 
 interface Batch {
   id: string;

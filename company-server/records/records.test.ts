@@ -2,10 +2,10 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { describe, expect, it } from "vitest";
-import { codecByName } from "../contracts";
+import { codecByName } from "../../contracts";
+import { createServer } from "../server";
+import { openLedger } from "../store/ledger";
 import { KINDS } from "./kinds";
-import { openLedger } from "./ledger";
-import { createServer } from "./server";
 
 const PM = "100001";
 const [HARIN, TAERIN] = ["100005", "100006"];

@@ -1,5 +1,5 @@
 import { html } from "hono/html";
-import { type EnumOf, kstDay, type Shipment } from "../contracts";
+import { type EnumOf, kstDay, type Shipment } from "../../contracts";
 import type { BoardRow } from "./boards";
 
 const STATUS_WORDS: Record<EnumOf<"campaignStatus">, string> = {

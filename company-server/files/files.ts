@@ -1,9 +1,9 @@
-import { newId } from "../contracts";
-import type { Company } from "./company";
-import { invalid, notFound } from "./errors";
+import { newId } from "../../contracts";
+import type { Company } from "../company";
+import { invalid, notFound } from "../errors";
+import { type App, type Call, checkSize, sendContent, UPLOAD_LIMIT } from "../http";
+import { addressOf, checkPublish, publicFile } from "../public/published";
 import { formParts, textOf } from "./form-parts";
-import { type App, type Call, checkSize, sendContent, UPLOAD_LIMIT } from "./http";
-import { addressOf, checkPublish, publicFile } from "./published";
 import { canOpen } from "./stored-files";
 
 const FILE_MAX = 95 * 1024 * 1024;

@@ -2,7 +2,7 @@ import { createReadStream, mkdirSync, readdirSync, rmSync, statSync } from "node
 import { open, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { ReadableStream } from "node:stream/web";
-import { ID_RE } from "../contracts";
+import { ID_RE } from "../../contracts";
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

@@ -1,7 +1,7 @@
-import type { CursorPosition, WireRecord } from "../contracts";
-import { invalid } from "./errors";
+import type { CursorPosition, WireRecord } from "../../contracts";
+import { invalid } from "../errors";
+import type { Space, Store } from "../store/store";
 import { isDeleted, KINDS, type Kind } from "./kinds";
-import type { Space, Store } from "./store";
 
 /** A record with its JSON text, which lists send as it stands. */
 export class Row {

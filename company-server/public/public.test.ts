@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, it } from "vitest";
-import { createServer } from "./server";
+import { createServer } from "../server";
 
 const PM = "100001";
 const HARIN = "100005";

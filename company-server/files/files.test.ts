@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, describe, expect, it } from "vitest";
-import { createServer } from "./server";
+import { createServer } from "../server";
 
 const [PM, HARIN, TAERIN, NO_CRM] = ["100001", "100005", "100006", "100020"];
 

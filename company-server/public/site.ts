@@ -1,5 +1,5 @@
 import { html } from "hono/html";
-import { PP_PRESETS, PROGRAM_KEYS } from "../contracts";
+import { PP_PRESETS, PROGRAM_KEYS } from "../../contracts";
 import { field, type Part } from "./pages";
 
 interface SitePage {

@@ -5,8 +5,8 @@ import { contentOf, UploadFolder } from "./contents";
 import type { Ledger } from "./store";
 
 /**
- * The ledger in one SQLite file, and a folder of uploads beside it. A commit returns only when the log is on the disk, so that a write which
- * was answered outlives the process and a power cut. The file belongs to one server at a time.
+ * The ledger in one SQLite file, and a folder of uploads beside it. A commit returns only when the log is on the disk,
+ * so that a write which was answered outlives the process and a power cut. The file belongs to one server at a time.
  */
 export function openLedger(folder: string): Ledger {
   mkdirSync(folder, { recursive: true });

@@ -7,10 +7,10 @@ import {
   SCENE_FALLBACK,
   sceneNames,
   type WireRecord,
-} from "../contracts";
-import { changeByServer } from "./changes";
-import type { Company } from "./company";
-import { isDeleted } from "./kinds";
+} from "../../contracts";
+import type { Company } from "../company";
+import { changeByServer } from "../records/changes";
+import { isDeleted } from "../records/kinds";
 
 /** As long as a machine takes to read a licence and to write a draft. */
 const TAKES_MS = 20_000;

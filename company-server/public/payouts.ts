@@ -1,14 +1,14 @@
 import { createHash } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
-import { canRead, canUpdate, isPM, type Principal, type WireRecord } from "../contracts";
-import { changeByServer } from "./changes";
-import type { Company } from "./company";
-import { checked, forbidden, notFound } from "./errors";
-import { type App, originOf, readForm, readJson } from "./http";
-import { isDeleted } from "./kinds";
+import { canRead, canUpdate, isPM, type Principal, type WireRecord } from "../../contracts";
+import type { Company } from "../company";
+import { checked, forbidden, notFound } from "../errors";
+import { type App, originOf, readForm, readJson } from "../http";
+import { changeByServer } from "../records/changes";
+import { isDeleted } from "../records/kinds";
+import type { Seal } from "../store/seal";
 import { field, showPage } from "./pages";
-import type { Seal } from "./seal";
 
 const LinkBody = z.strictObject({ campaignId: z.string().optional() });
 const LINK_DAYS = 14;

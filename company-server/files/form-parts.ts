@@ -1,5 +1,5 @@
-import { invalid } from "./errors";
-import type { Call } from "./http";
+import { invalid } from "../errors";
+import type { Call } from "../http";
 
 /** A field of a form. Its content has to be read before the next one comes. */
 export interface FormPart {

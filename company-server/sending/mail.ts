@@ -23,11 +23,11 @@ import {
   newId,
   type Principal,
   UNSUB_SIG_HEX_LEN,
-} from "../contracts";
-import type { Company } from "./company";
-import { checked, forbidden, notFound } from "./errors";
-import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "./http";
-import { showPage } from "./pages";
+} from "../../contracts";
+import type { Company } from "../company";
+import { checked, forbidden, notFound } from "../errors";
+import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "../http";
+import { showPage } from "../public/pages";
 import { SendQueue } from "./send-queue";
 
 export interface SentMail {

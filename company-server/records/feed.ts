@@ -6,9 +6,9 @@ import {
   SSE_HEARTBEAT_SECONDS,
   SSE_RESET_EVENT,
   type WireRecord,
-} from "../contracts";
+} from "../../contracts";
+import type { Space, Store } from "../store/store";
 import type { Collections } from "./collections";
-import type { Space, Store } from "./store";
 
 /** A change with the people who could read the record before it and cannot any more. */
 interface FeedEntry extends ChangeEvent {

@@ -1,8 +1,8 @@
-import { canRead, isPM, type Principal, type WireRecord } from "../contracts";
-import type { Company } from "./company";
-import { forbidden } from "./errors";
-import { isDeleted } from "./kinds";
-import type { StoredFile } from "./spaces";
+import { canRead, isPM, type Principal, type WireRecord } from "../../contracts";
+import type { Company } from "../company";
+import { forbidden } from "../errors";
+import { isDeleted } from "../records/kinds";
+import type { StoredFile } from "../store/spaces";
 
 /** The kinds of records that name stored files, and how each names them. */
 const NAMES: Readonly<Record<string, (record: WireRecord) => unknown[]>> = {
@@ -13,6 +13,16 @@ const NAMES: Readonly<Record<string, (record: WireRecord) => unknown[]>> = {
       objectId,
     ]),
 };
+
+/** Keeps a file whose content comes with a write, as that of a form does. */
+export function keepFile(
+  company: Company,
+  file: Omit<StoredFile, "visibility"> & Partial<StoredFile>,
+  content: Uint8Array,
+): void {
+  company.spaces.files.put(file.id, { visibility: "internal", ...file });
+  company.store.putFile(file.id, content);
+}
 
 /**
  * Whether a person may open a stored file: who uploaded it may, and who can read a record that names it. What one

@@ -1,7 +1,7 @@
 import type { MiddlewareHandler } from "hono";
-import type { Company } from "./company";
-import { rateLimited } from "./errors";
-import type { Env } from "./http";
+import type { Company } from "../company";
+import { rateLimited } from "../errors";
+import type { Env } from "../http";
 
 /** More than a whole office fills in, and less than a program could send. */
 const FORMS_PER_MINUTE = 30;

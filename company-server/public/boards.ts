@@ -8,12 +8,12 @@ import {
   kstDay,
   type Principal,
   type WireRecord,
-} from "../contracts";
-import { campaignsCodec } from "../contracts/kinds/campaigns";
+} from "../../contracts";
+import { campaignsCodec } from "../../contracts/kinds/campaigns";
+import type { Company } from "../company";
+import { checked, conflict, forbidden, invalid, notFound } from "../errors";
+import { type App, answerOnce, type Call, originOf, readJson } from "../http";
 import { boardPage } from "./board-page";
-import type { Company } from "./company";
-import { checked, conflict, forbidden, invalid, notFound } from "./errors";
-import { type App, answerOnce, type Call, originOf, readJson } from "./http";
 import { showPage } from "./pages";
 
 const Words = z.string().default("");

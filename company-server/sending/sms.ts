@@ -20,10 +20,10 @@ import {
   smsBytes,
   smsFill,
   smsKind,
-} from "../contracts";
-import type { Company } from "./company";
-import { checked, invalid } from "./errors";
-import { type App, answerOnce, readJson } from "./http";
+} from "../../contracts";
+import type { Company } from "../company";
+import { checked, invalid } from "../errors";
+import { type App, answerOnce, readJson } from "../http";
 import { SendQueue } from "./send-queue";
 
 export interface SentSms {

@@ -7,7 +7,7 @@ import {
   type Entity,
   type SERVER_MANAGED_KEYS,
   type WireRecord,
-} from "../contracts";
+} from "../../contracts";
 
 /** A kind of record with what the server works out from its description once. */
 export interface Kind extends Entity {

@@ -16,14 +16,14 @@ import {
   type Principal,
   versionFromEtag,
   type WireRecord,
-} from "../contracts";
-import { orgCodec } from "../contracts/kinds/people";
+} from "../../contracts";
+import { orgCodec } from "../../contracts/kinds/people";
+import type { Company } from "../company";
+import { checked, checkId, conflict, forbidden, invalid, notFound } from "../errors";
+import { checkNamed } from "../files/stored-files";
 import { having, keep, stampOf } from "./changes";
 import type { Collection, Row } from "./collections";
-import type { Company } from "./company";
-import { checked, checkId, conflict, forbidden, invalid, notFound } from "./errors";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
-import { checkNamed } from "./stored-files";
 
 /** The records plane: who may see and change what, one record at a time. Replies are JSON already. */
 export class Records {

@@ -1,10 +1,11 @@
 import { html } from "hono/html";
 import { z } from "zod";
-import { InquirySchema, newId, type WireRecord } from "../contracts";
-import { addByServer } from "./changes";
-import type { Company } from "./company";
-import { checked, invalid } from "./errors";
-import { type App, readForm, readJson } from "./http";
+import { InquirySchema, newId, type WireRecord } from "../../contracts";
+import type { Company } from "../company";
+import { checked, invalid } from "../errors";
+import { keepFile } from "../files/stored-files";
+import { type App, readForm, readJson } from "../http";
+import { addByServer } from "../records/changes";
 import type { Readings } from "./inquiry-readings";
 import { showPage } from "./pages";
 
@@ -94,19 +95,11 @@ function sentIn(form: FormData): Sent {
 /** Inquiries come from the public forms alone: anybody may send one, from any page. */
 export function inquiryRoutes(open: App, company: Company, readings: Readings): void {
   /** Keeps what came with a form. What is too large stays named, with the reason why it is missing. */
-  const keepFile = (id: string, { kind, file }: Sent["files"][number], content: Uint8Array): WireRecord => {
+  const attach = (id: string, { kind, file }: Sent["files"][number], content: Uint8Array): WireRecord => {
     const isTooLarge = content.length > FILE_MAX;
     const path = isTooLarge ? null : newId();
-    if (path) {
-      const type = file.type || "application/octet-stream";
-      company.spaces.files.put(path, {
-        id: path,
-        name: `inquiries/${id}/${file.name}`,
-        visibility: "internal",
-        type,
-      });
-      company.store.putFile(path, content);
-    }
+    const type = file.type || "application/octet-stream";
+    if (path) keepFile(company, { id: path, name: `inquiries/${id}/${file.name}`, type }, content);
     return {
       id: newId(),
       name: file.name.slice(0, 200) || "첨부",
@@ -136,7 +129,7 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
 
     const id = newId();
     company.store.write(() => {
-      const attachments = files.map((sent, index) => keepFile(id, sent, contents[index] as Uint8Array));
+      const attachments = files.map((sent, index) => attach(id, sent, contents[index] as Uint8Array));
       addByServer(company, "inquiries", { ...EMPTY, ...form, id, at: company.nowIso(), attachments });
     });
     readings.expect(id);

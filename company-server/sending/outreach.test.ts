@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { createServer } from "./server";
+import { createServer } from "../server";
 
 const HARIN = "100005";
 

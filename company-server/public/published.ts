@@ -1,11 +1,11 @@
 import { z } from "zod";
-import { hasMenu, MENU_MAP, type Principal } from "../contracts";
-import type { Company } from "./company";
-import { checked, forbidden, notFound } from "./errors";
-import { type App, answerOnce, type Call, originOf, readJson, sendContent } from "./http";
+import { hasMenu, MENU_MAP, type Principal } from "../../contracts";
+import type { Company } from "../company";
+import { checked, forbidden, notFound } from "../errors";
+import { type App, answerOnce, type Call, originOf, readJson, sendContent } from "../http";
+import type { StoredFile } from "../store/spaces";
 import { showPage } from "./pages";
 import { sitePage } from "./site";
-import type { StoredFile } from "./spaces";
 
 /** Kinds of material that not everybody may publish, by how their keys begin. */
 const MATERIAL = { company: /^(company|sales-plan)/, proposal: /^proposal/, lineup: /^lineup/ };
@@ -75,7 +75,10 @@ export const publicFile = (company: Company, name: string): StoredFile | undefin
 export const addressOf = (c: Call, name: string): string =>
   `${originOf(c)}/assets/${name.split("/").map(encodeURIComponent).join("/")}`;
 
-/** Only who has the menu replaces the magazine's list of issues. Material for advertisers is published by those whom the roster allows that kind; PMs publish everything. */
+/**
+ * Only who has the menu replaces the magazine's list of issues. Material for advertisers is published by those whom
+ * the roster allows that kind; PMs publish everything.
+ */
 export function checkPublish(company: Company, principal: Principal, key: string): void {
   const { staffId, perm } = principal;
   if (key.startsWith("magazine/") && !hasMenu(principal, MENU_MAP.magazineIssues ?? []))
