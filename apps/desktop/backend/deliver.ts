@@ -5,6 +5,7 @@ import type { Ledger } from "./ledger";
 import { same } from "./merge";
 import type { Outcome } from "./outcome";
 import { conflict, type Delivery, vanished } from "./settle";
+import type { AnyRecord } from "./translation";
 
 const isConflict = (error: unknown): boolean =>
   error instanceof BackendError && error.code === BACKEND_ERROR.CONFLICT;
@@ -25,12 +26,15 @@ function learn({ ledger }: Delivery, job: Job, wire: WireRecord, asOf: number): 
   if (!ledger.form.versioned || wire.version !== before) job.hanging = [];
 }
 
+/** What was sent and never answered, deletes aside. */
+const unanswered = ({ hanging }: Job): AnyRecord[] => hanging.filter(Boolean).map((text) => JSON.parse(text));
+
 /**
  * Fields that may still change on the server by themselves, as they are here. Written again, they give the record
  * a newer version, so that a write that hangs can only fail.
  */
 function overdue({ ledger }: Delivery, job: Job, record: PageRecord): WireRecord {
-  const fields = job.hanging.filter(Boolean).flatMap((text) => Object.keys(ledger.patchOf(JSON.parse(text))));
+  const fields = unanswered(job).flatMap((one) => Object.keys(ledger.patchOf(one)));
   return Object.fromEntries(
     Object.entries(ledger.form.bodyOf(record)).filter(([key]) => fields.includes(key)),
   );
@@ -41,12 +45,12 @@ function isOthers({ ledger }: Delivery, job: Job, wire: WireRecord): boolean {
   const { form } = ledger;
   const known = ledger.versionOf(job.id);
   if (known === null || wire.version === known) return false;
-  return wire.version !== known + 1 || !job.hanging.some((text) => says(form, wire, text));
+  return wire.version !== known + 1 || !unanswered(job).some((one) => says(form, wire, one));
 }
 
-/** Whether the server's record reads like this text of the page. */
-const says = (form: Ledger["form"], wire: WireRecord, text: string): boolean =>
-  !!text && same(form.bodyOf(form.pageForm(wire, text)), form.bodyOf(JSON.parse(text)));
+/** Whether the server's record reads like this one of the page. */
+const says = (form: Ledger["form"], wire: WireRecord, record: AnyRecord): boolean =>
+  same(form.bodyOf(form.pageForm(wire, record)), form.bodyOf(record));
 
 async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
@@ -176,9 +180,10 @@ async function revive(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
   const asOf = tick();
   const wire = await server.restoreRecord(ledger.name, job.id);
-  const seen = [ledger.shadows.get(job.id)?.text ?? "", ...job.hanging];
+  const known = ledger.known(job.id);
+  const seen = known ? [known, ...unanswered(job)] : unanswered(job);
   // Deleted once more, by somebody who has not seen what it says by now.
-  if (wire && job.removed && !seen.some((text) => says(ledger.form, wire, text)))
+  if (wire && job.removed && !seen.some((one) => says(ledger.form, wire, one)))
     return comeBack(delivery, job, wire, asOf);
   if (wire) learn(delivery, job, wire, asOf);
   else {

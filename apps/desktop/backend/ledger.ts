@@ -2,18 +2,18 @@ import type { PageRecord, WireRecord } from "../../../contracts/entity";
 import { type Clash, replacedIn, stillTheirs, takeBack } from "./clash";
 import { isIdle, isUnderWay, type Job } from "./job";
 import { LivingList } from "./living-list";
-import { arrived, become, fieldsOf, merge, realClashes, same } from "./merge";
+import { arrived, become, copyOf, fieldsOf, merge, realClashes, same } from "./merge";
 import { type AnyRecord, Translation } from "./translation";
 
 /** What the server has of one record, as this page last learned it. */
 interface Shadow {
-  /** The record in page form, as text, so that it shares no object with the store. */
-  text: string;
+  /** The record in page form. It shares no object with the store. */
+  record: AnyRecord;
   version: number | null;
   /** When it was learned; see `Ledger.clock`. */
   asOf: number;
-  /** A text of the page that differs, but only in what never reaches the server. */
-  alike?: string;
+  /** The record as the page had it when it differed only in what never reaches the server. */
+  alike?: AnyRecord;
   clash?: Clash | undefined;
 }
 
@@ -64,8 +64,7 @@ export class Ledger extends LivingList {
 
   /** The record as the server has it, in an object of its own. */
   known(id: string): AnyRecord | undefined {
-    const shadow = this.shadows.get(id);
-    return shadow && parse(shadow.text);
+    return copyOf(this.shadows.get(id)?.record);
   }
 
   versionOf(id: string): number | null {
@@ -74,16 +73,16 @@ export class Ledger extends LivingList {
 
   /** The fields in which the server lacks what stands here. */
   patchOf(record: PageRecord): WireRecord {
-    return this.form.patchOf(this.known(record.id), record);
+    return this.form.patchOf(this.shadows.get(record.id)?.record, record);
   }
 
-  /** Whether the record says nothing that the server needs to hear. Nearly always the texts are the same. */
-  isClean(record: PageRecord, text = JSON.stringify(record)): boolean {
+  /** Whether the record says nothing that the server needs to hear. Nearly always both are the same. */
+  isClean(record: AnyRecord): boolean {
     const shadow = this.shadows.get(record.id);
     if (!shadow) return false;
-    if (text === shadow.text || text === shadow.alike) return true;
+    if (same(record, shadow.record) || same(record, shadow.alike)) return true;
     if (Object.keys(this.patchOf(record)).length) return false;
-    shadow.alike = text;
+    shadow.alike = copyOf(record);
     return true;
   }
 
@@ -109,7 +108,7 @@ export class Ledger extends LivingList {
       const idle = !job || isIdle(job);
       // A screen has put it into the list again before the delete went out.
       if (job && idle) job.removed = undefined;
-      if (idle && this.isClean(record, text)) this.jobs.delete(id);
+      if (idle && this.isClean(record)) this.jobs.delete(id);
       else if (job?.text !== text) fresh.push(this.assign(id, { text }));
     }
     for (const job of fresh) job.bulk = fresh.length > BULK;
@@ -177,7 +176,7 @@ export class Ledger extends LivingList {
     if (takeBack(shadow.clash, mine)) this.touched = true;
     const fields = replacedIn(shadow.clash, mine);
     shadow.clash.told = true;
-    return fields.length && !told ? { record: { ...parse(shadow.text), ...theirs }, fields } : undefined;
+    return fields.length && !told ? { record: { ...copyOf(shadow.record), ...theirs }, fields } : undefined;
   }
 
   // What comes in.
@@ -197,21 +196,21 @@ export class Ledger extends LivingList {
     const shadow = this.shadows.get(id);
     if (!reply && this.isNoNews(id, version, asOf)) return;
 
-    const theirs = this.form.pageForm(wire, reply?.sent[0] ?? shadow?.text);
-    const text = JSON.stringify(theirs);
+    const [sent] = reply?.sent ?? [];
+    const theirs = this.form.pageForm(wire, sent === undefined ? shadow?.record : parse(sent));
     const mine = job?.removed ?? shown;
     if (!mine && !this.allow(this.name, theirs)) return;
     const clash = reply?.sure ? undefined : shadow?.clash;
     if (clash) clash.theirs = stillTheirs(clash, theirs, reply?.sent.map(parse));
-    this.shadows.set(id, { text, version, asOf, clash });
+    this.shadows.set(id, { record: copyOf(theirs), version, asOf, clash });
     if (!mine) this.put(theirs);
-    else if ((reply || text !== shadow?.text) && JSON.stringify(mine) !== text)
+    else if ((reply || !same(theirs, shadow?.record)) && !same(mine, theirs))
       this.blend(mine, theirs, this.baseOf(theirs, shadow, reply));
   }
 
   /** What the person's changes are measured against: what the server had, and what was sent since. */
   private baseOf(theirs: AnyRecord, shadow: Shadow | undefined, reply?: Reply): AnyRecord {
-    const before = shadow ? parse(shadow.text) : { id: theirs.id };
+    const before = shadow?.record ?? { id: theirs.id };
     if (!reply) return before;
     const sent = reply.sent.map(parse);
     if (!reply.sure)

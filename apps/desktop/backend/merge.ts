@@ -18,6 +18,18 @@ export function same(a: unknown, b: unknown): boolean {
   return true;
 }
 
+/**
+ * A copy that shares no object with what it was made of. Texts are shared, as nobody can change them: a proposal's
+ * pictures are megabytes.
+ */
+export function copyOf<Value>(value: Value): Value {
+  if (Array.isArray(value)) return value.map(copyOf) as Value;
+  if (!isFields(value)) return value;
+  const copy: Fields = { ...value };
+  for (const key in copy) if (typeof copy[key] === "object") copy[key] = copyOf(copy[key]);
+  return copy as Value;
+}
+
 /** Keeps the object, since an open dialog may hold it, and gives it other content. */
 export function become(record: object, content: Fields): void {
   for (const key of Object.keys(record)) if (!(key in content)) delete (record as Fields)[key];

@@ -2,7 +2,7 @@ import type { Codec, Entity, PageRecord, WireRecord } from "../../../contracts/e
 import { codecByName, entityByName } from "../../../contracts/registry";
 import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../../../contracts/wire";
 import { BACKEND_ERROR, BackendError } from "./errors";
-import { changedFields, type Fields, fieldsOf, same } from "./merge";
+import { changedFields, copyOf, type Fields, fieldsOf, same } from "./merge";
 
 /** A record as the page has it, whatever its kind. */
 export type AnyRecord = PageRecord & Fields;
@@ -61,12 +61,12 @@ export class Translation {
 
   /**
    * The server's record in the page's form. A field that is kept back from this person is missing on the wire: it
-   * stays what it was in the text known here, also when it was not there.
+   * stays what it was in the record known here, also when it was not there.
    */
-  pageForm(wire: WireRecord, known: string | undefined): AnyRecord {
+  pageForm(wire: WireRecord, known: AnyRecord | undefined): AnyRecord {
     const shown = this.codec.toLegacy(wire) as AnyRecord;
     if (known === undefined || this.keys.every((key) => key in wire)) return shown;
-    const before = JSON.parse(known) as AnyRecord;
+    const before = copyOf(known);
     const filled = this.codec.toLegacy({ ...this.codec.fromLegacy(before), ...wire }) as AnyRecord;
     for (const hidden of changedFields(shown, filled)) shown[hidden] = before[hidden];
     return shown;
