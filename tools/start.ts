@@ -4,11 +4,12 @@ import "../company-server/example/installation";
 import { join } from "node:path";
 import { localAssistant } from "../apps/desktop-shell/assistant";
 import type { ModelRunner } from "../apps/desktop-shell/assistant/model-runner";
-import { browserTab, withTab } from "../apps/desktop-shell/browser-tab";
-import { hasDisplay, openPrivately, ownWindow } from "../apps/desktop-shell/own-window";
+import { messageOf } from "../apps/desktop-shell/errors";
 import { runApplication } from "../apps/desktop-shell/run";
 import { shellSettings } from "../apps/desktop-shell/settings";
-import type { WindowHost } from "../apps/desktop-shell/window-host";
+import { browserTab, withTab } from "../apps/desktop-shell/window/browser-tab";
+import { hasDisplay, openPrivately, ownWindow } from "../apps/desktop-shell/window/own-window";
+import type { WindowHost } from "../apps/desktop-shell/window/window-host";
 import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import { USUAL_FOLDER, USUAL_PORT } from "../company-server/place";
 import { builtPage } from "./page-build";
@@ -89,6 +90,6 @@ async function start(): Promise<void> {
 }
 
 start().catch((error) => {
-  console.error(`The application did not start: ${error instanceof Error ? error.message : error}`);
+  console.error(`The application did not start: ${messageOf(error)}`);
   process.exit(1);
 });

@@ -1,11 +1,11 @@
 /** The installed application. */
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { browserTab } from "./browser-tab";
-import { openPrivately, ownWindow } from "./own-window";
 import { ROOT } from "./places";
 import { runApplication } from "./run";
 import { type CompanySettings, shellSettings } from "./settings";
+import { browserTab } from "./window/browser-tab";
+import { openPrivately, ownWindow } from "./window/own-window";
 
 const company: CompanySettings = JSON.parse(readFileSync(join(ROOT, "company.json"), "utf8"));
 const settings = shellSettings({ ...company, packaged: true });

@@ -2,8 +2,8 @@ import { isInternalUrl, isSignInPage, navigationWay, newWindowWay } from "./addr
 import { type Assistant, localAssistant } from "./assistant";
 import { type AllHandlers, answerRequest, sessionHold } from "./bridge";
 import { SaveDiagnostics } from "./diagnostics/save-diagnostics";
+import { messageOf } from "./errors";
 import { DeepLinks, linkAmong } from "./links";
-import { buildMenu } from "./menu";
 import { openOutside as systemOpener } from "./opener";
 import { type Answer, type PageServer, startServer } from "./page-server";
 import { makePdf } from "./printing";
@@ -12,7 +12,8 @@ import type { ShellSettings } from "./settings";
 import { installationOf } from "./updates/installation";
 import { releaseUpdater } from "./updates/release-updater";
 import { updateControl } from "./updates/update-control";
-import type { ShellWindow, WindowHost, WindowPlan } from "./window-host";
+import { buildMenu } from "./window/menu";
+import type { ShellWindow, WindowHost, WindowPlan } from "./window/window-host";
 
 export interface ShellOptions {
   settings: ShellSettings;
@@ -34,7 +35,7 @@ export interface Shell {
 }
 
 const failed = (what: string) => (error: unknown) => {
-  console.error(`[KVOS] ${what}`, error instanceof Error ? error.message : error);
+  console.error(`[KVOS] ${what}`, messageOf(error));
 };
 
 /** The page's settings, before any other script of it. What a page has set already wins. */

@@ -3,7 +3,7 @@ import { createReadStream, createWriteStream } from "node:fs";
 import { mkdir, rename, rm, stat } from "node:fs/promises";
 import { dirname } from "node:path";
 import { pipeline } from "node:stream/promises";
-import { setTimeout as sleep } from "node:timers/promises";
+import { setTimeout as wait } from "node:timers/promises";
 import type { PyxiRunnerStatus } from "../../../contracts/bridge";
 import { inTime, piecesOf } from "../patience";
 import type { PinnedFile } from "./files";
@@ -35,7 +35,7 @@ export async function moveTo(from: string, to: string): Promise<void> {
       return await rename(from, to);
     } catch (error) {
       if (process.platform !== "win32" || tries === MOVE_TRIES) throw error;
-      await sleep(500);
+      await wait(500);
     }
   }
 }

@@ -2,7 +2,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import type { PyxiRunnerStatus } from "../../../contracts/bridge";
 import type { Handlers } from "../bridge";
-import type { ShellWindow } from "../window-host";
+import type { ShellWindow } from "../window/window-host";
 import type { ModelRunner } from "./model-runner";
 import { PyxiRunner } from "./runner";
 import { PyxiTenantRuntime } from "./tenant";

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { randomBytes } from "node:crypto";
 import { type AddressInfo, createServer } from "node:net";
 import { dirname } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
+import { setTimeout as wait } from "node:timers/promises";
 import { listens } from "../listen";
 
 const HOST = "127.0.0.1";
@@ -91,7 +91,7 @@ export class ModelServer {
       if (await this.isHealthy()) return;
       if (this.process !== server)
         throw new Error(`픽셈 실행기가 종료됐습니다. ${said.slice(-SAID_TOLD)}`.trim());
-      await sleep(START_PAUSE);
+      await wait(START_PAUSE);
     }
     // It is left running: a slow disk may get there before the next question.
     throw new Error("픽셈 모델 시작 시간이 초과되었습니다.");

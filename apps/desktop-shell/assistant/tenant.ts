@@ -6,7 +6,7 @@ import type {
   PyxiHealth,
   PyxiUpstreamBundle,
 } from "../../../contracts/bridge";
-import { messageOf } from "../updates/update-error";
+import { messageOf } from "../errors";
 import { Memory, TENANT_ID } from "./memory";
 import type { Message, ModelHealth, ModelRunner } from "./model-runner";
 import { ownServer } from "./own-server";

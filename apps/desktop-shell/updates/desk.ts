@@ -1,5 +1,5 @@
 import type { UpdateStatus } from "../../../contracts/bridge";
-import type { Question } from "../window-host";
+import type { Question } from "../window/window-host";
 
 /** Where a platform's way of updating speaks to the person, whichever window is open. */
 export interface UpdateDesk {

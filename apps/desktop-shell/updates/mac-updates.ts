@@ -1,4 +1,5 @@
 import type { UpdateStatus } from "../../../contracts/bridge";
+import { messageOf } from "../errors";
 import { EVERY, type PlatformUpdates, type UpdateDesk } from "./desk";
 import { fetchLatestVersion } from "./feed";
 import type { Installation } from "./installation";
@@ -6,7 +7,6 @@ import { codeOf, downloadFailure, NOPERM, swapReason } from "./reasons";
 import { consumeLastSwap, readPending, shouldOffer } from "./records";
 import { stageUpdate } from "./staging";
 import { applyPending } from "./swap-launch";
-import { messageOf } from "./update-error";
 
 const FIRST_CHECK = 4000;
 const QUIT_DELAY = 300;

@@ -1,4 +1,5 @@
-import { messageOf, UpdateError } from "./update-error";
+import { messageOf } from "../errors";
+import { UpdateError } from "./update-error";
 
 const REASONS: Record<string, string> = {
   "quit-timeout": "앱이 제때 종료되지 않았어요",

@@ -2,12 +2,13 @@ import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
 import { accessSync, constants, existsSync, mkdirSync, readFileSync, renameSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
+import { messageOf } from "../errors";
 import { FEEDS, fetchRelease } from "./feed";
 import type { Installation } from "./installation";
 import { downloadFailure, NOPERM } from "./reasons";
 import { appendLog, rmDeep, sweepStaleVersions } from "./records";
 import { fetchChecked } from "./staging";
-import { err, messageOf } from "./update-error";
+import { err } from "./update-error";
 import { isNewer } from "./version";
 import type { ReleaseUpdater } from "./windows-updates";
 

@@ -11,10 +11,11 @@ import {
 } from "node:fs";
 import { dirname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { messageOf } from "../errors";
 import { detectBundle, EXE_REL, type Installation } from "./installation";
 import { appendLog, type PendingUpdate, resultFile, rmDeep, sentinelFile } from "./records";
 import { buildHelper } from "./swap-script";
-import { err, messageOf } from "./update-error";
+import { err } from "./update-error";
 
 const DAY = 24 * 60 * 60 * 1000;
 

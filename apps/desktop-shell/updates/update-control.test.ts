@@ -2,7 +2,7 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { UpdateStatus } from "../../../contracts/bridge";
-import type { Question, ShellWindow } from "../window-host";
+import type { Question, ShellWindow } from "../window/window-host";
 import { type Fixture, installedApplication } from "./release-fixture";
 import { updateControl } from "./update-control";
 import type { ReleaseUpdater } from "./windows-updates";

@@ -1,6 +1,6 @@
 import { statSync } from "node:fs";
 import type { Handlers } from "../bridge";
-import type { Question, ShellWindow } from "../window-host";
+import type { Question, ShellWindow } from "../window/window-host";
 import type { UpdateDesk } from "./desk";
 import type { Installation } from "./installation";
 import { macUpdates } from "./mac-updates";

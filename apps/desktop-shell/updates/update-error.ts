@@ -9,6 +9,4 @@ export class UpdateError extends Error {
   }
 }
 
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
 export const err = (code: string, detail?: string | number): UpdateError => new UpdateError(code, detail);

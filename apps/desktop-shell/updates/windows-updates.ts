@@ -1,7 +1,7 @@
 import type { UpdateStatus } from "../../../contracts/bridge";
+import { messageOf } from "../errors";
 import { EVERY, type PlatformUpdates, type UpdateDesk } from "./desk";
 import type { Installation } from "./installation";
-import { messageOf } from "./update-error";
 import { isNewer } from "./version";
 
 /** What the published updater of a Windows release offers. It knows its own feed. */

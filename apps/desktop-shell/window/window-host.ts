@@ -1,7 +1,7 @@
-import type { BridgeEvents, EventName, RequestFailure } from "../../contracts/bridge";
-import type { Way } from "./addresses";
+import type { BridgeEvents, EventName, RequestFailure } from "../../../contracts/bridge";
+import type { Way } from "../addresses";
+import type { Answer } from "../page-server";
 import type { Menu } from "./menu";
-import type { Answer } from "./page-server";
 
 /** A message with labelled buttons. Closing it answers like its last button. */
 export interface Question {

@@ -1,9 +1,8 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 
 /** As long as browsers wait themselves before they call a page unresponsive. */
 const PATIENCE = 15_000;
-
-const wait = (ms: number): Promise<undefined> => new Promise((done) => setTimeout(done, ms));
 
 /** What the page says within that time. One that hangs says nothing. */
 export const answerOf = (page: Page, expression: string, ms: number): Promise<unknown> =>

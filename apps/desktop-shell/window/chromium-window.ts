@@ -1,8 +1,9 @@
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserContext, CDPSession, Page } from "playwright-core";
+import { pageScript } from "../page-scripts";
 import { blank, startChromium } from "./chromium-start";
 import { answerOf, watchForHanging } from "./hanging";
-import { pageScript } from "./page-scripts";
 import { askInPage } from "./question";
 import { windowFetch } from "./window-fetch";
 import type { Question, ShellWindow, WindowHost, WindowPlan } from "./window-host";
@@ -150,7 +151,7 @@ async function openRun(
   if (!headless) page.on("dialog", () => {});
   // Windows that came about behind the page's back, by a key or a form. One may show the page's own source.
   context.on("page", async (other) => {
-    await new Promise((resolve) => setTimeout(resolve));
+    await wait(0);
     if (own.has(other)) return;
     if (!other.url().startsWith(plan.address)) leave(other.url(), "new window");
     await other.close().catch(() => {});
@@ -198,7 +199,7 @@ async function openRun(
       for (const end = Date.now() + FAREWELL; Date.now() < end; ) {
         // One that hangs will not send anything any more.
         if ((await answerOf(page, MAY_CLOSE, FAREWELL)) !== false) return close();
-        await new Promise((next) => setTimeout(next, 200));
+        await wait(200);
       }
       await page.close({ runBeforeUnload: true });
     },

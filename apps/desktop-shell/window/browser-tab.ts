@@ -1,7 +1,8 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { pageScript } from "./page-scripts";
-import type { Answer } from "./page-server";
+import { messageOf } from "../errors";
+import { pageScript } from "../page-scripts";
+import type { Answer } from "../page-server";
 import type { WindowHost } from "./window-host";
 
 /** A printable document carries its pictures with it. */
@@ -71,7 +72,7 @@ export const browserTab =
         }
         reply(response, 200, { value: await plan.answer(String(name), values, origin ?? "") });
       } catch (error) {
-        reply(response, 200, { error: error instanceof Error ? error.message : String(error) });
+        reply(response, 200, { error: messageOf(error) });
       }
     };
 

@@ -2,8 +2,8 @@ import { rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { html } from "hono/html";
+import { openOutside } from "../opener";
 import { chromiumWindow } from "./chromium-window";
-import { openOutside } from "./opener";
 import type { WindowHost } from "./window-host";
 
 export const hasDisplay =
