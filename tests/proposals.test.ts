@@ -89,7 +89,9 @@ test("a proposal leaves as it was made, also in a mail that has no place for it"
     await page.keyboard.press("Enter");
     await button(page, "만들기").click();
     await page.getByRole("button", { name: "메일에 담기" }).click();
-    await page.fill("#m-sub", "제안서");
+    await page.click("#m-send-all");
+    await told(page, "제목과 본문을 입력해 주세요");
+    await page.keyboard.type("제안서");
     await page.fill("#m-body", "안녕하세요\n\n{{signature}}");
     await page.click("#m-send-all");
     await button(page, "보내기").click();

@@ -235,3 +235,6 @@ export function pubOn(person: Pick<Staff, "perm" | "pub"> | null | undefined, ki
   if (!person || person.perm === "pm") return true;
   return person.pub ? person.pub[kind] === true : person.perm === "lead";
 }
+
+/** Whether the person at work may publish it. */
+export const mayPublish = (kind: PubKind): boolean => pubOn(find("staff", S.me), kind);

@@ -3,6 +3,7 @@ import { holdsDrafts } from "../../core/drafts";
 import { onPersonChange } from "../../core/person";
 import { find, S } from "../../core/store";
 import type { MailFile } from "../../domain/sending/draft";
+import { toast } from "../../ui/toast";
 import type { Partner } from "./conversations";
 import type { ChatDraft } from "./state";
 
@@ -31,6 +32,14 @@ export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: st
 }
 
 type Words = Pick<ChatDraft, "subject" | "body">;
+
+/** A mail needs both. Where one is missing, the person is told, with the caret in its field. */
+export function isWritten({ subject, body }: Words): boolean {
+  if (subject && body) return true;
+  $(subject ? "#m-body" : "#m-sub")?.focus();
+  toast("제목과 본문을 입력해 주세요");
+  return false;
+}
 
 /**
  * Writes into the message of a conversation, and into its fields where they are on show. What a person gets in place

@@ -1,9 +1,9 @@
 import { today } from "../../../base/dates";
 import { download } from "../../../base/download";
 import { html, type Markup, nothing } from "../../../base/html";
-import { pubOn } from "../../../core/access";
+import { mayPublish } from "../../../core/access";
 import { render } from "../../../core/render";
-import { find, S } from "../../../core/store";
+import { S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { mailAtt } from "../../../domain/sending/draft";
 import { publicKey } from "../../../domain/sending/public-key";
@@ -22,8 +22,7 @@ import { pageFrame } from "./page-frame";
 type Material = keyof typeof MAIL_ASSETS;
 
 /** Documents that the person may publish. Others would only fail with each mail. */
-const offered = (): Material[] =>
-  (Object.keys(MAIL_ASSETS) as Material[]).filter((kind) => pubOn(find("staff", S.me), kind));
+const offered = (): Material[] => (Object.keys(MAIL_ASSETS) as Material[]).filter(mayPublish);
 
 export function chosenMaterials(): Material[] {
   const open = offered();

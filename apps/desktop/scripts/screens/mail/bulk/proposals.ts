@@ -1,7 +1,7 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { nf } from "../../../base/numbers";
-import { canDelete, mayWrite } from "../../../core/access";
+import { canDelete, mayPublish, mayWrite } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { isOpen, render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
@@ -52,11 +52,11 @@ export function proposalsPart(): Markup {
     mayMake() &&
     html` <button type="button" class="link right" id="m-prop-new" data-a="proposal-new">＋ 새로 상세 작성</button>`
   }</h2>
-    <p class="part-s">위 첨부에서 <b>제안서·견적서</b>를 켜면 지금 고른 <b>제안 프로그램</b>으로 디자인 제안서가 자동 생성돼 첨부됩니다.${
-      proposals.length > 0 && " 이미 만들어 둔 제안서를 대신 쓰려면 아래에서 고르세요."
+    <p class="part-s">${mayPublish("proposal") && html`위 첨부에서 <b>제안서·견적서</b>를 켜면 지금 고른 <b>제안 프로그램</b>으로 디자인 제안서가 자동 생성돼 첨부됩니다. `}${
+      proposals.length > 0 && "이미 만들어 둔 제안서를 대신 쓰려면 아래에서 고르세요."
     }</p>${
       !!find("proposals", S.mailProposalId) &&
-      html`<div class="tip a"><span class="grow">✓ 끌어온 제안서를 사용 중 — 본문·첨부 모두 이 제안서로 나갑니다</span> <button type="button" class="link" id="m-prop-off" data-a="proposal-off">해제</button></div>`
+      html`<div class="tip a"><span class="grow">✓ 끌어온 제안서를 사용 중 — ${mayPublish("proposal") ? "본문·첨부 모두" : "본문이"} 이 제안서로 나갑니다</span> <button type="button" class="link" id="m-prop-off" data-a="proposal-off">해제</button></div>`
     }${
       proposals.length
         ? html`<ul>${proposals.map(row)}</ul>`
@@ -89,7 +89,7 @@ export const proposalActions: Actions = {
     const extras = mailAtt();
     if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
     render();
-    toast("이 제안서로 — 본문·디자인 첨부에 반영했어요");
+    toast(`이 제안서로 — 본문${mayPublish("proposal") ? "·디자인 첨부" : ""}에 반영했어요`);
   },
   "proposal-edit": (id) => openDoc("proposal", id),
   "proposal-delete": (id) => void removeProposal(id),

@@ -9,6 +9,7 @@ import { mailSubject } from "../../../pieces/documents/mail/fill";
 import type { Actions } from "../../../ui/actions";
 import { icon } from "../../../ui/icons";
 import { toast } from "../../../ui/toast";
+import { isWritten } from "../draft";
 import { ccStaff } from "../extras";
 import { pasteLink, recipientChips, recipientEntry } from "../recipient-field";
 import { addCrmRecipient } from "../recipients";
@@ -150,7 +151,7 @@ export const wizardActions: Actions = {
   check() {
     const { subject, body } = bulkDraft();
     const words = { subject: subject.trim(), body: body.trim() };
-    if (!words.subject || !words.body) return toast("제목과 본문을 입력해 주세요");
+    if (!isWritten(words)) return;
     S.mailDraft = words;
     goTo(3);
   },

@@ -12,7 +12,7 @@ import { busy } from "../../../ui/busy";
 import { confetti } from "../../../ui/confetti";
 import { toast } from "../../../ui/toast";
 import { mailChatSingle, type Partner } from "../conversations";
-import { chatDraft, letGo, templateOf, writeChat } from "../draft";
+import { chatDraft, isWritten, letGo, templateOf, writeChat } from "../draft";
 import type { ChatDraft } from "../state";
 import { attachmentsOf, deliver } from "./deliver";
 import { designOf, type Letter, makeLetter, type Writing } from "./letter";
@@ -55,7 +55,7 @@ async function sendTo(who: Partner): Promise<void> {
   const draft: ChatDraft = { ...now, files: [...now.files] };
   const template = templateOf(draft);
   const [subject, body] = [draft.subject.trim(), draft.body.trim()];
-  if (!subject || !body) return toast("제목과 본문을 입력해 주세요");
+  if (!isWritten({ subject, body })) return;
   const writing: Writing = { subject, body, template, prices: templateShowsPrices(template) };
   const sending: Sending = {
     template,

@@ -1,6 +1,6 @@
 import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
-import { pubOn } from "../../../core/access";
+import { mayPublish } from "../../../core/access";
 import { find, S } from "../../../core/store";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { mailAtt } from "../../../domain/sending/draft";
@@ -26,9 +26,6 @@ export async function saveAsPage(id: string): Promise<void> {
   }
 }
 
-/** The designed page is published for its reader, which not everybody may do. */
-export const goesAsPage = (): boolean => pubOn(find("staff", S.me), "proposal");
-
 /** Hands the proposal to the mail being written. It counts as sent once that mail has left. */
 export function handToMail(id: string): void {
   const proposal = find("proposals", id);
@@ -40,5 +37,5 @@ export function handToMail(id: string): void {
   // Sent as it was made, it is no empty document that somebody leaves behind.
   forgetDocJustMade();
   openMail(proposal.crm ? [proposal.crm] : [], { documents: true });
-  toast(`제안서를 메일에 담았어요 — 본문 글${goesAsPage() ? " + 디자인 파일 첨부" : ""}`);
+  toast(`제안서를 메일에 담았어요 — 본문 글${mayPublish("proposal") ? " + 디자인 파일 첨부" : ""}`);
 }

@@ -1,6 +1,6 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
-import { canDelete } from "../../../core/access";
+import { canDelete, mayPublish } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
 import { isOpen } from "../../../core/render";
 import { find } from "../../../core/store";
@@ -9,7 +9,6 @@ import { scOf } from "../../../domain/scripts/script";
 import { savingOf } from "../../../pieces/documents/saving";
 import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/paper";
-import { goesAsPage } from "./output";
 import { editedPaper } from "./paper";
 import { proposalSide } from "./side";
 
@@ -20,7 +19,7 @@ function tools({ id, crm, status, owner }: Proposal): Markup {
     ${brand && hooks.crmSheet && isOpen("crm") && docTool("brand", `${brand.brand} 광고주 카드`)}
     ${scripts.length === 1 && isOpen("script") && docTool("script", "대본 열기")}
     ${docTool("status", "상태")}${docTool("save-page", "HTML 저장")}${docTool("print", "인쇄 · PDF")}
-    ${isOpen("mail") && docTool("mail", `메일에 담기${goesAsPage() ? " (본문 + 디자인 첨부)" : ""}`, { look: "pri" })}
+    ${isOpen("mail") && docTool("mail", `메일에 담기${mayPublish("proposal") ? " (본문 + 디자인 첨부)" : ""}`, { look: "pri" })}
     ${canDelete({ owner }, "owner") && docTool("delete", "삭제", { look: "quiet danger", title: "이 제안서 삭제" })}`;
 }
 

@@ -12,6 +12,7 @@ import { mailCcList } from "../../../../domain/sending/sender";
 import { askOk } from "../../../../ui/ask";
 import { confetti } from "../../../../ui/confetti";
 import { toast } from "../../../../ui/toast";
+import { isWritten } from "../../draft";
 import type { Writing } from "../../sending/letter";
 import { handOver } from "../../sending/local";
 import { recordSent, type Sending } from "../../sending/records";
@@ -127,11 +128,10 @@ async function press(): Promise<void> {
   const people = all.filter(canGetMail);
   if (!all.length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
-  const { subject, body, template } = writing;
-  if (!subject || !body) return toast("제목과 본문을 입력해 주세요");
+  if (!isWritten(writing)) return;
   if (!people.length) return toast("메일을 받을 수 있는 주소가 없어요");
   const sending: Sending = {
-    template,
+    template: writing.template,
     cc: mailCcList(),
     files: [],
     hasProposal: true,
