@@ -7,10 +7,10 @@ import "./domain/company";
 import "./domain/materials/publish";
 import "./domain/migrations";
 import { boot } from "./core/boot";
-import { installFrame } from "./core/frame";
-import { installLock } from "./core/lock";
+import { installFrame } from "./core/frame/frame";
 import { installRealtime } from "./core/realtime";
-import { installSignIn } from "./core/sign-in";
+import { installLock } from "./core/sign-in/lock";
+import { installSignIn } from "./core/sign-in/sign-in";
 import { installSyncState } from "./core/sync-state";
 import { fillIcons } from "./ui/icons";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.

@@ -2,17 +2,17 @@ import { device } from "../base/device";
 import { $ } from "../base/dom";
 import { loadDeletedEvents } from "./calendar";
 import { loadCompany } from "./company";
-import { enterApp } from "./enter";
+import { initLoginUpdate } from "./frame/update-banner";
 import { hooks } from "./hooks";
-import { devLocalMode, enterDevLocal } from "./local";
-import { setLocked } from "./lock";
-import { setLockOwner, showLogin, signedInGoogle } from "./login";
 import { pruneAll } from "./retention";
 import { server } from "./server";
-import { session, startSession } from "./session";
-import { handleGoogleIdentity } from "./sign-in";
+import { enterApp } from "./sign-in/enter";
+import { devLocalMode, enterDevLocal } from "./sign-in/local";
+import { setLocked } from "./sign-in/lock";
+import { setLockOwner, showLogin, signedInGoogle } from "./sign-in/login";
+import { session, startSession } from "./sign-in/session";
+import { handleGoogleIdentity } from "./sign-in/sign-in";
 import { applyPrefs, find, loadPrefs, S, savePrefs } from "./store";
-import { initLoginUpdate } from "./update-banner";
 
 /** Copies of business data that earlier versions left on this device. */
 function dropOldCaches(): void {

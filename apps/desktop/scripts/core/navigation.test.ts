@@ -3,7 +3,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vite
 import { codecByName, type Proposal, type Staff, type Task } from "../../../../contracts";
 import { html } from "../base/html";
 import { setCompanyModules } from "./access";
-import { installFrame } from "./frame";
+import { installFrame } from "./frame/frame";
 import { hooks } from "./hooks";
 import { osLink } from "./links";
 import { go, goAfter, goBack, openByHash, router } from "./navigation";

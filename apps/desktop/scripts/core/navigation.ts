@@ -3,14 +3,14 @@ import { messageOf } from "../base/errors";
 import { mayLeave, sheetHoldsWork } from "../ui/sheet";
 import { toast } from "../ui/toast";
 import { canSee } from "./access";
+import { menuItems } from "./frame/sidebar";
+import { stepBack, trailPush } from "./frame/trail";
 import { type DocKind, type Docs, hooks } from "./hooks";
 import { type LinkedRecord, linkedRecord, linkedRecordAnew } from "./links";
 import { isOpen, render, VIEWS } from "./render";
 import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
 import type { Route } from "./routes";
-import { menuItems } from "./sidebar";
 import { find, S } from "./store";
-import { stepBack, trailPush } from "./trail";
 import { sendAllWriting } from "./writing";
 
 /** A screen needs a moment to settle before a record's sheet opens over it. */

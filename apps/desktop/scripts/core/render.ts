@@ -4,12 +4,12 @@ import { keepFrames } from "../ui/frames";
 import { handAtRest, handBusy, whenHandFree } from "../ui/hand";
 import { redraw } from "../ui/redraw";
 import { canSee } from "./access";
+import { renderFring } from "./frame/progress-ring";
+import { updateBackBtn } from "./frame/trail";
 import { hooks } from "./hooks";
-import { renderFring } from "./progress-ring";
 import type { Route } from "./routes";
 import { markScrollables } from "./scrolling";
 import { S } from "./store";
-import { updateBackBtn } from "./trail";
 
 /** A screen is a pair: what it shows, and how its events are bound. The signal ends at the next draw. */
 export const VIEWS: Partial<Record<Route, () => Markup>> = {};

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { server } from "./server";
-import { session } from "./session";
+import { session } from "./sign-in/session";
 import { collKo, installSyncState, setSyncState } from "./sync-state";
 
 const dot = () => document.querySelector<HTMLElement>("#sync-state") as HTMLElement;

@@ -7,7 +7,7 @@ import { toast } from "../ui/toast";
 import { withButton } from "../ui/with-button";
 import { flushUnsent, hasUnsaved, isMalformed, isSaving, unsent } from "./save";
 import { server } from "./server";
-import { session } from "./session";
+import { session } from "./sign-in/session";
 import type { Collection } from "./store";
 import { onlookers, sync } from "./sync";
 

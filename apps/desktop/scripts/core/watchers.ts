@@ -3,10 +3,10 @@ import { raiseNotice } from "../ui/system-notice";
 import { toast } from "../ui/toast";
 import { canSee, isPM } from "./access";
 import { hooks } from "./hooks";
-import { appShown } from "./lock";
 import { pushNote } from "./notes";
 import { onPersonChange } from "./person";
 import { server } from "./server";
+import { appShown } from "./sign-in/lock";
 import { DB, S } from "./store";
 import { isBridgeInq } from "./words";
 

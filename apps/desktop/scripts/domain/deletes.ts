@@ -9,7 +9,7 @@ import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
 import { HELD, projEmpty } from "./projects";
-import { skItems } from "./sketches";
+import { skItems } from "./sketches/sketches";
 
 /**
  * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be

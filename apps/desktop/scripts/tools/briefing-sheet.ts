@@ -1,11 +1,11 @@
 import { $, $$, write } from "../base/dom";
 import { html, type Markup, nothing } from "../base/html";
 import { hooks } from "../core/hooks";
-import { appShown } from "../core/lock";
 import { go } from "../core/navigation";
 import { staffOf } from "../core/people";
 import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
+import { appShown } from "../core/sign-in/lock";
 import { S } from "../core/store";
 import { wireActions } from "../ui/actions";
 import { escapeTaken } from "../ui/escape";

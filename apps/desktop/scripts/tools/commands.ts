@@ -1,9 +1,9 @@
 import { routeHidden } from "../core/access";
 import { fileSight } from "../core/files";
+import { menuItems, menuName } from "../core/frame/sidebar";
 import { go } from "../core/navigation";
 import { staffOf } from "../core/people";
 import { isOpen } from "../core/render";
-import { menuItems, menuName } from "../core/sidebar";
 import { DB } from "../core/store";
 import { PLATS, PROP_STATUS, STAGES } from "../core/words";
 import { openBrand, openDoc, openInFileBox, openProject } from "./open-record";

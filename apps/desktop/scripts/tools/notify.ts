@@ -1,11 +1,11 @@
 import { hooks } from "../core/hooks";
-import { appShown } from "../core/lock";
 import { go } from "../core/navigation";
 import { kindOf, type NoteKind } from "../core/notes";
 import { onPersonChange } from "../core/person";
 import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
 import { server } from "../core/server";
+import { appShown } from "../core/sign-in/lock";
 import { S } from "../core/store";
 import { sync } from "../core/sync";
 import { askNoticePermission, raiseNotice } from "../ui/system-notice";

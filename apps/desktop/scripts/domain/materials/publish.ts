@@ -4,8 +4,8 @@ import { fillHooks } from "../../core/hooks";
 import { staffOf } from "../../core/people";
 import { server } from "../../core/server";
 import { BRAND } from "../company";
-import { _fingerprint, SALES_PLAN_URL } from "../deck";
 import { digest } from "../sending/digest";
+import { _fingerprint, SALES_PLAN_URL } from "./deck";
 import { withSalesPlanPricing } from "./pricing";
 
 type Pages = Readonly<Record<string, string>>;

@@ -5,7 +5,7 @@ import { render } from "../../core/render";
 import { delMsg } from "../../core/save";
 import { find, S } from "../../core/store";
 import { delSketches } from "../../domain/deletes";
-import { skHue, skMine } from "../../domain/sketches";
+import { skHue, skMine } from "../../domain/sketches/sketches";
 import { repaint } from "../../ui/actions";
 import { toast } from "../../ui/toast";
 

@@ -4,7 +4,7 @@ import { $, write } from "../../base/dom";
 import { hooks } from "../../core/hooks";
 import { changeAll } from "../../core/save";
 import { find, S } from "../../core/store";
-import { SK_EDGE, SK_GAP, SK_H, SK_W, skMine } from "../../domain/sketches";
+import { SK_EDGE, SK_GAP, SK_H, SK_W, skMine } from "../../domain/sketches/sketches";
 import { askOk } from "../../ui/ask";
 import { wireWholeKeys } from "../../ui/whole-keys";
 import { drawBoard } from "./list";

@@ -1,4 +1,4 @@
-import { DECK_ASSET_JS, DECK_DATA_RE, DECK_TPL, getDeck } from "../../domain/deck";
+import { DECK_ASSET_JS, DECK_DATA_RE, DECK_TPL, getDeck } from "../../domain/materials/deck";
 import { introHTML } from "./retired/intro";
 
 const PICTURES_RE = /<script src="[^"]*deck-assets(?:\.js)?"><\/script>/;

@@ -1,8 +1,8 @@
 import { addDays, today } from "../../base/dates";
 import { $ } from "../../base/dom";
+import { openPresPop } from "../../core/frame/presence-pop";
 import { hooks } from "../../core/hooks";
 import { go, openOver } from "../../core/navigation";
-import { openPresPop } from "../../core/presence-pop";
 import { render } from "../../core/render";
 import type { Route } from "../../core/routes";
 import { change, saveText } from "../../core/save";

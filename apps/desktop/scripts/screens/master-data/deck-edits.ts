@@ -1,7 +1,7 @@
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { deckMsg, getDeck } from "../../domain/deck";
+import { deckMsg, getDeck } from "../../domain/materials/deck";
 import {
   addDeckEntry,
   DECK_ENTRY_GONE,
@@ -11,7 +11,7 @@ import {
   removeDeckEntry,
   sendDeckChanges,
   writeDeckEntry,
-} from "../../domain/deck-changes";
+} from "../../domain/materials/deck-changes";
 import { type Actions, idOf } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { toast } from "../../ui/toast";

@@ -1,8 +1,8 @@
 import { pad } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
-import { getDeck } from "../../domain/deck";
-import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/deck-changes";
+import { getDeck } from "../../domain/materials/deck";
+import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/materials/deck-changes";
 import { cell } from "../../ui/cells";
 import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";

@@ -1,6 +1,6 @@
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { deckMsg } from "../../domain/deck";
+import { deckMsg } from "../../domain/materials/deck";
 
 /** Cells have no button: this line tells what becomes of them, also where the screen is drawn meanwhile. */
 let pending = 0;

@@ -1,8 +1,8 @@
 import { html, type Markup, nothing } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { DB, S } from "../../core/store";
-import { getDeck } from "../../domain/deck";
-import { deckEntries } from "../../domain/deck-changes";
+import { getDeck } from "../../domain/materials/deck";
+import { deckEntries } from "../../domain/materials/deck-changes";
 import { emptyCard } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";

@@ -1,7 +1,7 @@
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { getDeck } from "../../domain/deck";
-import { deckLoaded } from "../../domain/deck-changes";
+import { getDeck } from "../../domain/materials/deck";
+import { deckLoaded } from "../../domain/materials/deck-changes";
 import { type Actions, wireActions } from "../../ui/actions";
 import { wireFilters } from "../../ui/filter-bar";
 import { wireLongLists } from "../../ui/long-list";

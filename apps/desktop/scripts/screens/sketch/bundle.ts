@@ -2,7 +2,7 @@ import type { Sketch } from "../../../../../contracts";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { myTask, nudgeReq, taskToChange } from "../../domain/own-work";
-import { moveNotes } from "../../domain/sketch-bonds";
+import { moveNotes } from "../../domain/sketches/bonds";
 import { toast } from "../../ui/toast";
 import { skGroup } from "./group-dialog";
 import { dropEmptyProject } from "./leave-project";

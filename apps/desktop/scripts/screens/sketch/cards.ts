@@ -1,7 +1,7 @@
 import type { CheckItem, Sketch } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { S } from "../../core/store";
-import { SK_HEAD, skFence, skPos } from "../../domain/sketches";
+import { SK_HEAD, skFence, skPos } from "../../domain/sketches/sketches";
 import { icon } from "../../ui/icons";
 import type { Fence, Group } from "./notes";
 import { chosen } from "./state";

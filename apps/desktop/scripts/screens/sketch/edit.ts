@@ -3,7 +3,7 @@ import { render } from "../../core/render";
 import { changeAll, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { taskToChange } from "../../domain/own-work";
-import { skItems } from "../../domain/sketches";
+import { skItems } from "../../domain/sketches/sketches";
 import { toast } from "../../ui/toast";
 import { wireWholeKeys } from "../../ui/whole-keys";
 import { lineOf, standReady } from "./write";

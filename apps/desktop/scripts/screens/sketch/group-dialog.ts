@@ -1,9 +1,9 @@
 import { html } from "../../base/html";
 import { saveText } from "../../core/save";
 import { newTask } from "../../core/tasks";
-import { moveNotes } from "../../domain/sketch-bonds";
-import { nameAfter } from "../../domain/sketch-names";
-import { skMine } from "../../domain/sketches";
+import { moveNotes } from "../../domain/sketches/bonds";
+import { nameAfter } from "../../domain/sketches/names";
+import { skMine } from "../../domain/sketches/sketches";
 import { confetti } from "../../ui/confetti";
 import { onSubmit } from "../../ui/form";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";

@@ -2,7 +2,7 @@ import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { hooks } from "../../core/hooks";
 import { fixTypo } from "../../domain/intent/shorthand";
-import { pickName } from "../../domain/sketch-names";
+import { pickName } from "../../domain/sketches/names";
 import { escapeTaken } from "../../ui/escape";
 import { icon } from "../../ui/icons";
 

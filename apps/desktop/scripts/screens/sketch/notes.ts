@@ -1,6 +1,6 @@
 import type { CheckItem, Sketch, Task } from "../../../../../contracts";
 import { find } from "../../core/store";
-import { ringPos, type SkGroup, skGroups, skHue, skItems, skMine } from "../../domain/sketches";
+import { ringPos, type SkGroup, skGroups, skHue, skItems, skMine } from "../../domain/sketches/sketches";
 import { chosen, LOOSE, switchedOff, unfolded } from "./state";
 
 /** The notes of one task as they lie on the board. */

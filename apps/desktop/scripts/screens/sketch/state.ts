@@ -1,5 +1,5 @@
 import { S } from "../../core/store";
-import type { Box } from "../../domain/sketches";
+import type { Box } from "../../domain/sketches/sketches";
 
 /** Zoom, and how far the board is moved, in pixels of the screen. */
 interface View {

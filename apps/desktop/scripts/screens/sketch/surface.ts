@@ -1,6 +1,6 @@
 import { $, $$ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
-import { type Box, ringPos, SK_HEAD, SK_W, skFence } from "../../domain/sketches";
+import { type Box, ringPos, SK_HEAD, SK_W, skFence } from "../../domain/sketches/sketches";
 import { boardNow, fencesOf } from "./notes";
 import { viewNow } from "./state";
 

@@ -2,7 +2,7 @@ import type { Sketch } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { change, saveText } from "../../core/save";
 import { DB, find } from "../../core/store";
-import { skGroups, skItems, skMine } from "../../domain/sketches";
+import { skGroups, skItems, skMine } from "../../domain/sketches/sketches";
 import { wireActions } from "../../ui/actions";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";

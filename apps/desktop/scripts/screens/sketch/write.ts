@@ -5,7 +5,7 @@ import { hooks } from "../../core/hooks";
 import { render } from "../../core/render";
 import { changeAll } from "../../core/save";
 import { S } from "../../core/store";
-import { SK_H, SK_W, skFreeSpot } from "../../domain/sketches";
+import { SK_H, SK_W, skFreeSpot } from "../../domain/sketches/sketches";
 import { writing } from "../../ui/focus";
 import { wireWholeKeys } from "../../ui/whole-keys";
 import { skCard } from "./cards";

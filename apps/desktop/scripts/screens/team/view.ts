@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
-import { staffMenuName } from "../../core/sidebar";
+import { staffMenuName } from "../../core/frame/sidebar";
 import { staffCards } from "./cards";
 import { orgChartHTML } from "./chart/view";
 import { tabShown } from "./state";

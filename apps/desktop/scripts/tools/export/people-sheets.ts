@@ -1,6 +1,6 @@
 import { timeOf } from "../../base/dates";
 import { MENU_LABEL, PERMS } from "../../core/access";
-import { attendOf, PRES } from "../../core/presence";
+import { attendOf, PRES } from "../../core/frame/presence";
 import { DB, find } from "../../core/store";
 import { capacityOf } from "../../domain/capacity";
 import { sheet } from "./sheet";

@@ -1,8 +1,8 @@
 import { device } from "../../base/device";
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
-import { armIdleLock, LOCK_CHOICES, lockMinutes } from "../../core/lock";
 import { render } from "../../core/render";
+import { armIdleLock, LOCK_CHOICES, lockMinutes } from "../../core/sign-in/lock";
 import { S, savePrefs } from "../../core/store";
 import { chips, wireManyChips, wireOneChip } from "../../ui/chips";
 import { closeModal } from "../../ui/sheet";

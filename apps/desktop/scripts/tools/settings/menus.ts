@@ -1,7 +1,7 @@
 import { $, $$, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { ALWAYS_ON, canSee, MENU_LABEL, PICKABLE_MENUS, routeHidden } from "../../core/access";
-import { menuGroups, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/sidebar";
+import { menuGroups, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/frame/sidebar";
 import { caption, type SettingsPart, title } from "./part";
 
 type Menu = (typeof PICKABLE_MENUS)[number];

@@ -1,8 +1,8 @@
 import { base64Of } from "../../../base/base64";
 import { messageOf } from "../../../base/errors";
 import { wait } from "../../../base/wait";
-import { appShown } from "../../../core/lock";
 import { server } from "../../../core/server";
+import { appShown } from "../../../core/sign-in/lock";
 import { S } from "../../../core/store";
 import { busy } from "../../../ui/busy";
 import { escapeTaken } from "../../../ui/escape";

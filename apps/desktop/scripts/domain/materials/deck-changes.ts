@@ -1,9 +1,9 @@
-import { newId } from "../../../../contracts/ids";
-import { device } from "../base/device";
-import { fillHooks } from "../core/hooks";
-import { beforeChange } from "../core/save";
-import { server } from "../core/server";
-import { toast } from "../ui/toast";
+import { newId } from "../../../../../contracts/ids";
+import { device } from "../../base/device";
+import { fillHooks } from "../../core/hooks";
+import { beforeChange } from "../../core/save";
+import { server } from "../../core/server";
+import { toast } from "../../ui/toast";
 import {
   DECK_ASSET_JS,
   DECK_KEY,

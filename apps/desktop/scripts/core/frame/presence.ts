@@ -1,8 +1,8 @@
-import type { EnumOf, Presence } from "../../../../contracts";
-import { dayOf, nowISO, today } from "../base/dates";
-import { wait } from "../base/wait";
-import { beforeChange, changeAll, type Outcome, readAnew } from "./save";
-import { find, S } from "./store";
+import type { EnumOf, Presence } from "../../../../../contracts";
+import { dayOf, nowISO, today } from "../../base/dates";
+import { wait } from "../../base/wait";
+import { beforeChange, changeAll, type Outcome, readAnew } from "../save";
+import { find, S } from "../store";
 
 export type PresenceState = EnumOf<"presenceState">;
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from "vitest";
-import { device } from "../base/device";
-import { hooks } from "../core/hooks";
-import { server } from "../core/server";
+import { device } from "../../base/device";
+import { hooks } from "../../core/hooks";
+import { server } from "../../core/server";
 import { _fingerprint, type Deck, deckDataFrom, deckMsg, getDeck, saveDeck, setDeck } from "./deck";
 
 const deck = (year: string): Deck => ({ brand: { year } }) as unknown as Deck;

@@ -1,6 +1,6 @@
-import { $, write } from "../base/dom";
-import type { Route } from "./routes";
-import { S, type UiState } from "./store";
+import { $, write } from "../../base/dom";
+import type { Route } from "../routes";
+import { S, type UiState } from "../store";
 
 /** Where the person has been in this window, so that one step back lands on the very record. */
 const TRAIL_MAX = 30;

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from "vitest";
-import { today } from "../base/dates";
-import { $ } from "../base/dom";
-import { html } from "../base/html";
+import { today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { html } from "../../base/html";
+import { render, VIEWS } from "../render";
+import { S } from "../store";
 import { installFrame } from "./frame";
-import { render, VIEWS } from "./render";
-import { S } from "./store";
 
 afterEach(() => vi.useRealTimers());
 

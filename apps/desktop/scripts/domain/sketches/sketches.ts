@@ -1,6 +1,6 @@
-import type { CheckItem, Sketch, Task } from "../../../../contracts";
-import { bySigns } from "../base/dates";
-import { DB, find, S } from "../core/store";
+import type { CheckItem, Sketch, Task } from "../../../../../contracts";
+import { bySigns } from "../../base/dates";
+import { DB, find, S } from "../../core/store";
 
 /** Size of a note and the gap between two, in pixels of the board before it is zoomed. */
 export const SK_W = 168;

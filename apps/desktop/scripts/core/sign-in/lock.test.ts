@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { Presence } from "../../../../contracts";
-import { nothing } from "../base/html";
+import type { Presence } from "../../../../../contracts";
+import { nothing } from "../../base/html";
+import { VIEWS } from "../render";
+import { DB, S } from "../store";
 import { enterApp } from "./enter";
 import { appShown, armIdleLock, installLock, lockApp } from "./lock";
-import { VIEWS } from "./render";
-import { DB, S } from "./store";
 
 const MINUTE = 60_000;
 VIEWS.dash = () => nothing;

@@ -1,11 +1,11 @@
-import { today } from "../base/dates";
-import { $, fill } from "../base/dom";
-import { html, nothing } from "../base/html";
-import { ring } from "../ui/ring";
-import { featureHidden } from "./access";
-import { isMember } from "./people";
-import { DB, S } from "./store";
-import { meanProgress } from "./tasks";
+import { today } from "../../base/dates";
+import { $, fill } from "../../base/dom";
+import { html, nothing } from "../../base/html";
+import { ring } from "../../ui/ring";
+import { featureHidden } from "../access";
+import { isMember } from "../people";
+import { DB, S } from "../store";
+import { meanProgress } from "../tasks";
 
 const SIZE = 54;
 

@@ -1,7 +1,7 @@
-import { nowISO } from "../base/dates";
-import { device } from "../base/device";
-import { hooks } from "../core/hooks";
-import { server } from "../core/server";
+import { nowISO } from "../../base/dates";
+import { device } from "../../base/device";
+import { hooks } from "../../core/hooks";
+import { server } from "../../core/server";
 
 /** What the company introduction says: figures, channel rates and texts, section by section. */
 export interface Deck {

@@ -1,7 +1,7 @@
-import type { Staff } from "../../../../contracts";
-import { $, fill, write } from "../base/dom";
-import { html, type Markup } from "../base/html";
-import { server } from "./server";
+import type { Staff } from "../../../../../contracts";
+import { $, fill, write } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { server } from "../server";
 import { session } from "./session";
 
 /** The screen in front of the application: sign-in, and lock. Only its texts live here. */

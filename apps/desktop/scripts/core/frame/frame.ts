@@ -1,18 +1,18 @@
-import { today } from "../base/dates";
-import { $ } from "../base/dom";
-import { escapeTaken, onEscape } from "../ui/escape";
-import { writing } from "../ui/focus";
-import { modalOpen } from "../ui/sheet";
-import { toast } from "../ui/toast";
-import { featureHidden } from "./access";
-import { hooks } from "./hooks";
-import { closeSide, followDeepLinks, go, goBack, router } from "./navigation";
-import { queueRealtimeRender } from "./realtime";
-import { isOpen, VIEWS } from "./render";
-import { isRoute } from "./routes";
-import { installScrolling } from "./scrolling";
+import { today } from "../../base/dates";
+import { $ } from "../../base/dom";
+import { escapeTaken, onEscape } from "../../ui/escape";
+import { writing } from "../../ui/focus";
+import { modalOpen } from "../../ui/sheet";
+import { toast } from "../../ui/toast";
+import { featureHidden } from "../access";
+import { hooks } from "../hooks";
+import { closeSide, followDeepLinks, go, goBack, router } from "../navigation";
+import { queueRealtimeRender } from "../realtime";
+import { isOpen, VIEWS } from "../render";
+import { isRoute } from "../routes";
+import { installScrolling } from "../scrolling";
+import { installTyping } from "../typing";
 import { hasTrail } from "./trail";
-import { installTyping } from "./typing";
 
 const onClick = (selector: string, run: (event: MouseEvent) => void): void =>
   $(selector)?.addEventListener("click", run);

@@ -1,14 +1,14 @@
-import type { Staff } from "../../../../contracts";
-import { KO_DAY, nowISO, timeOf, today } from "../base/dates";
-import { $, $$, fill } from "../base/dom";
-import { html, joined, type Markup, nothing } from "../base/html";
-import { closePop, togglePop } from "../ui/popup";
-import { toast } from "../ui/toast";
-import { go } from "./navigation";
+import type { Staff } from "../../../../../contracts";
+import { KO_DAY, nowISO, timeOf, today } from "../../base/dates";
+import { $, $$, fill } from "../../base/dom";
+import { html, joined, type Markup, nothing } from "../../base/html";
+import { closePop, togglePop } from "../../ui/popup";
+import { toast } from "../../ui/toast";
+import { go } from "../navigation";
+import { drawnAlong, isOpen } from "../render";
+import { saveText } from "../save";
+import { DB, S } from "../store";
 import { attendOf, PRES, type PresenceState, presOf, presStale, setPres } from "./presence";
-import { drawnAlong, isOpen } from "./render";
-import { saveText } from "./save";
-import { DB, S } from "./store";
 
 const wordsOf = (state: string) => PRES[state as PresenceState] ?? PRES.off;
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
-import type { Sketch } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { DB, S } from "../core/store";
-import { newTask } from "../core/tasks";
-import { nameAfter, pickName } from "./sketch-names";
+import type { Sketch } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { DB, S } from "../../core/store";
+import { newTask } from "../../core/tasks";
+import { nameAfter, pickName } from "./names";
 import { ringPos, skFence, skFreeSpot, skGroups, skHue, skItems, skMine, skPos } from "./sketches";
 
 const note = (id: string, x: number, y: number, fields: Partial<Sketch> = {}) =>

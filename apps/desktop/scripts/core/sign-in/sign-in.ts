@@ -1,11 +1,16 @@
-import type { Staff } from "../../../../contracts";
-import type { SessionUser } from "../../../../contracts/bridge";
-import { BACKEND_ERROR } from "../../backend/errors";
-import type { GoogleIdentity } from "../../backend/oidc-auth";
-import { $ } from "../base/dom";
-import { messageOf } from "../base/errors";
-import { busy } from "../ui/busy";
-import { loadCompany, readCollections } from "./company";
+import type { Staff } from "../../../../../contracts";
+import type { SessionUser } from "../../../../../contracts/bridge";
+import { BACKEND_ERROR } from "../../../backend/errors";
+import type { GoogleIdentity } from "../../../backend/oidc-auth";
+import { $ } from "../../base/dom";
+import { messageOf } from "../../base/errors";
+import { busy } from "../../ui/busy";
+import { loadCompany, readCollections } from "../company";
+import { router } from "../navigation";
+import { clearPerson, mayLeave } from "../person";
+import { readAnew, unread } from "../save";
+import { server } from "../server";
+import { DB, find, S, savePrefs } from "../store";
 import { enterApp } from "./enter";
 import { devLocalMode } from "./local";
 import { appShown, disarmIdleLock, overLock, setLocked, uncoverWork } from "./lock";
@@ -18,12 +23,7 @@ import {
   signedInGoogle,
   withAccount,
 } from "./login";
-import { router } from "./navigation";
-import { clearPerson, mayLeave } from "./person";
-import { readAnew, unread } from "./save";
-import { server } from "./server";
 import { session, signIn, signOut } from "./session";
-import { DB, find, S, savePrefs } from "./store";
 
 const NOT_ON_ROSTER = "등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요";
 

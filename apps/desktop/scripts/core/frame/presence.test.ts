@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { Presence } from "../../../../contracts";
-import { timeOf } from "../base/dates";
+import type { Presence } from "../../../../../contracts";
+import { timeOf } from "../../base/dates";
+import { DB, S } from "../store";
 import { attendOf, presOf, presStale, setPres } from "./presence";
 import { openPresPop } from "./presence-pop";
-import { DB, S } from "./store";
 
 const brought = vi.hoisted(() => ({ bring: () => {} }));
-vi.mock("./save", async (original) => ({
-  ...(await original<typeof import("./save")>()),
+vi.mock("../save", async (original) => ({
+  ...(await original<typeof import("../save")>()),
   readAnew: async () => brought.bring(),
 }));
 

@@ -1,7 +1,7 @@
-import type { CheckItem, Sketch, Task } from "../../../../contracts";
-import { type Outcome, worse } from "../../backend/outcome";
-import { changeAll, changeEach } from "../core/save";
-import { find } from "../core/store";
+import type { CheckItem, Sketch, Task } from "../../../../../contracts";
+import { type Outcome, worse } from "../../../backend/outcome";
+import { changeAll, changeEach } from "../../core/save";
+import { find } from "../../core/store";
 import { skItems } from "./sketches";
 
 /** How a checklist stood with the words of one note before that moved. */

@@ -1,10 +1,10 @@
-import { BACKEND_ERROR } from "../../backend/errors";
-import type { GoogleIdentity } from "../../backend/oidc-auth";
-import { messageOf } from "../base/errors";
-import { server } from "./server";
-import { sync } from "./sync";
+import { BACKEND_ERROR } from "../../../backend/errors";
+import type { GoogleIdentity } from "../../../backend/oidc-auth";
+import { messageOf } from "../../base/errors";
+import { server } from "../server";
+import { sync } from "../sync";
 
-type Backend = typeof import("../../backend");
+type Backend = typeof import("../../../backend");
 
 /** Why the page has no server connection, in the words of staff. */
 export interface ConnectionError {
@@ -47,7 +47,7 @@ const connect = (auth: Backend) =>
 /** Finds out who is signed in and connects for them. Sign-in comes first: without it there is no connection. */
 export async function startSession(): Promise<void> {
   try {
-    const auth = await import("../../backend");
+    const auth = await import("../../../backend");
     await auth.initAuthOnly();
     session.initial = (await auth.getGoogleRedirectResult()) ?? (await auth.waitForAuth());
     session.auth = auth;

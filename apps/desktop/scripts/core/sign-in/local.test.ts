@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { nothing } from "../base/html";
+import { nothing } from "../../base/html";
+import { VIEWS } from "../render";
+import { COLLECTIONS, DB, S } from "../store";
 import { devLocalMode, enterDevLocal } from "./local";
-import { VIEWS } from "./render";
-import { COLLECTIONS, DB, S } from "./store";
 
 const serve = (src: string) =>
   vi.spyOn(document, "scripts", "get").mockReturnValue([{ getAttribute: () => src }] as never);

@@ -1,15 +1,15 @@
-import { $, fill, write } from "../base/dom";
-import { html, safeColor, safePicture } from "../base/html";
-import { saveFailureNotice } from "../ui/failure-card";
-import { hooks } from "./hooks";
+import { $, fill, write } from "../../base/dom";
+import { html, safeColor, safePicture } from "../../base/html";
+import { saveFailureNotice } from "../../ui/failure-card";
+import { paintPresence } from "../frame/presence-pop";
+import { hooks } from "../hooks";
+import { router } from "../navigation";
+import { flushRealtimeRender, REALTIME_ON } from "../realtime";
+import { unread } from "../save";
+import { find, S } from "../store";
+import { startInquiryWatch } from "../watchers";
 import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";
 import { hideLogin } from "./login";
-import { router } from "./navigation";
-import { paintPresence } from "./presence-pop";
-import { flushRealtimeRender, REALTIME_ON } from "./realtime";
-import { unread } from "./save";
-import { find, S } from "./store";
-import { startInquiryWatch } from "./watchers";
 
 function showPerson(): void {
   const staff = find("staff", S.me);

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
-import type { Project, Staff, Task, TaskRequest } from "../../../../contracts";
-import { nothing } from "../base/html";
-import { setCompanyModules } from "./access";
-import { render, VIEWS } from "./render";
-import { ROUTE_LIST } from "./routes";
+import type { Project, Staff, Task, TaskRequest } from "../../../../../contracts";
+import { nothing } from "../../base/html";
+import { setCompanyModules } from "../access";
+import { render, VIEWS } from "../render";
+import { ROUTE_LIST } from "../routes";
+import { applyPrefs, COLLECTIONS, DB, S } from "../store";
 import { inboxItems, renderNav, setNavHidden } from "./sidebar";
-import { applyPrefs, COLLECTIONS, DB, S } from "./store";
 
 beforeEach(() => {
   document.body.innerHTML = `<nav id="nav"></nav><main id="view"></main>`;

@@ -1,11 +1,11 @@
-import { $ } from "../base/dom";
-import { busy } from "../ui/busy";
-import { isEscape } from "../ui/escape";
-import { hooks } from "./hooks";
+import { $ } from "../../base/dom";
+import { busy } from "../../ui/busy";
+import { isEscape } from "../../ui/escape";
+import { hooks } from "../hooks";
+import { router } from "../navigation";
+import { find, S } from "../store";
 import { showLogin } from "./login";
-import { router } from "./navigation";
 import { session } from "./session";
-import { find, S } from "./store";
 
 /**
  * Hides the work while a person is away. They stay signed in, and find everything as it was, half-typed text

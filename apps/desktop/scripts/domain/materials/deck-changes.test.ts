@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { hooks } from "../core/hooks";
-import { server } from "../core/server";
+import { hooks } from "../../core/hooks";
+import { server } from "../../core/server";
 import type { Deck } from "./deck";
 import {
   addDeckEntry,

@@ -1,14 +1,14 @@
-import type { Project, Task } from "../../../../contracts";
-import { dDiff, today } from "../base/dates";
-import { $, fill } from "../base/dom";
-import { html, type Markup, nothing } from "../base/html";
-import { type IconName, icon } from "../ui/icons";
-import { isPM, MENU_LABEL, routeHidden } from "./access";
-import { hooks } from "./hooks";
-import { isMember } from "./people";
-import { drawnAlong, isOpen } from "./render";
-import type { Route } from "./routes";
-import { DB, S, savePrefs } from "./store";
+import type { Project, Task } from "../../../../../contracts";
+import { dDiff, today } from "../../base/dates";
+import { $, fill } from "../../base/dom";
+import { html, type Markup, nothing } from "../../base/html";
+import { type IconName, icon } from "../../ui/icons";
+import { isPM, MENU_LABEL, routeHidden } from "../access";
+import { hooks } from "../hooks";
+import { isMember } from "../people";
+import { drawnAlong, isOpen } from "../render";
+import type { Route } from "../routes";
+import { DB, S, savePrefs } from "../store";
 
 export interface MenuItem {
   key: Route;

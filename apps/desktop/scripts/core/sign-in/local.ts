@@ -1,8 +1,8 @@
-import { device } from "../base/device";
-import { $ } from "../base/dom";
+import { device } from "../../base/device";
+import { $ } from "../../base/dom";
+import { readAnew } from "../save";
+import { COLLECTIONS, S } from "../store";
 import { enterApp } from "./enter";
-import { readAnew } from "./save";
-import { COLLECTIONS, S } from "./store";
 
 /** The development server puts this script into every page it serves; the installed application never has it. */
 const DEV_CLIENT = /^\/@vite\/client(?:\?|$)/;
