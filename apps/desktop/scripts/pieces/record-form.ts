@@ -1,10 +1,8 @@
-import { $ } from "../base/dom";
-import { add, changeAll, remove, saveText } from "../core/save";
+import { add, changeAll, type Outcome, remove, saveText } from "../core/save";
 import type { Collection, RecordOf } from "../core/store";
 import { trashPush } from "../core/trash-list";
 import { closeModal, modalOpen } from "../ui/sheet";
 import { toast } from "../ui/toast";
-import { withButton } from "../ui/with-button";
 
 /** What to say when the server has taken it, and when it has not. */
 type Words = readonly [taken: string, refused: string];
@@ -19,16 +17,15 @@ export async function saveForm<C extends Collection>(
   { seen, isNew }: { seen: RecordOf<C>; isNew: boolean },
   edit: (record: RecordOf<C>) => void,
   [taken, refused]: Words,
-): Promise<void> {
-  await withButton($<HTMLButtonElement>(".btn.pri", sheet), async () => {
-    const fresh = structuredClone(seen);
-    edit(fresh);
-    const outcome = isNew
-      ? await add(collection, fresh)
-      : await changeAll((step) => step.change(collection, seen.id, edit, seen));
-    if (outcome !== "refused" && sheet.isConnected) closeModal();
-    toast(saveText(outcome, taken, refused));
-  });
+): Promise<Outcome> {
+  const fresh = structuredClone(seen);
+  edit(fresh);
+  const outcome = isNew
+    ? await add(collection, fresh)
+    : await changeAll((step) => step.change(collection, seen.id, edit, seen));
+  if (outcome !== "refused" && sheet.isConnected) closeModal();
+  toast(saveText(outcome, taken, refused));
+  return outcome;
 }
 
 /**

@@ -84,7 +84,7 @@ export function sugConfirm(
         `${조사(name, "을")} 광고주로 추가했어요`,
         "서버가 받지 않아 추가하지 못했어요",
       ] as const;
-      return void saveForm(sheet, "crm", { seen, isNew: true }, edit, words);
+      return saveForm(sheet, "crm", { seen, isNew: true }, edit, words);
     }
     const day = field("day") || today();
     // A task does not begin after its end, where another day was chosen.
@@ -93,6 +93,6 @@ export function sugConfirm(
     const seen: Task = newTask({ text: name, owner, start: begins, due: day, memo: `${from}에서: ${kept}` });
     const place = kind === "sched" ? "일정에" : "업무에";
     const words = [`${place} 담았어요 · ${day.slice(5)}`, "서버가 받지 않아 담지 못했어요"] as const;
-    void saveForm(sheet, "tasks", { seen, isNew: true }, () => {}, words);
+    return saveForm(sheet, "tasks", { seen, isNew: true }, () => {}, words);
   });
 }

@@ -1,5 +1,6 @@
 import { $ } from "../base/dom";
 import { html, type Markup } from "../base/html";
+import { withButton } from "./with-button";
 
 /** What a field is called, with a quiet word about it. */
 export const label = (text: string, hint: Markup | string = ""): Markup =>
@@ -11,10 +12,22 @@ export function fieldText(sheet: HTMLElement, name: string): string {
   return form ? String(new FormData(form).get(name) ?? "").trim() : "";
 }
 
-/** Runs when the form of a dialog is sent, by its button or by Enter. */
-export function onSubmit(sheet: HTMLElement, run: (field: (name: string) => string) => void): void {
-  sheet.addEventListener("submit", (event) => {
-    event.preventDefault();
-    run((name) => fieldText(sheet, name));
-  });
+/**
+ * Runs when the form of a dialog is sent, by its button or by Enter. As long as that takes, the button is out of reach:
+ * nobody sends the same twice.
+ */
+export function onSubmit(
+  sheet: HTMLElement,
+  run: (field: (name: string) => string) => unknown,
+  signal?: AbortSignal,
+): void {
+  const send = async (): Promise<unknown> => run((name) => fieldText(sheet, name));
+  sheet.addEventListener(
+    "submit",
+    (event) => {
+      event.preventDefault();
+      void withButton(event.submitter as HTMLButtonElement | null, send);
+    },
+    { signal },
+  );
 }

@@ -75,7 +75,7 @@ export function chModal(id?: string): void {
       group: groupIn(sheet) || OTHER_GROUP,
       crm: kind === "client" ? field("crm") || null : null,
     };
-    void saveForm(
+    return saveForm(
       sheet,
       "channels",
       { seen, isNew },

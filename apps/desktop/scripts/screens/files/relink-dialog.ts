@@ -8,7 +8,6 @@ import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
 import { kindChips, linkFields, linksIn, pickLinks } from "./links";
 
 const NONE = ["— 없음 —", "— 없음 —"] as const;
@@ -24,16 +23,14 @@ export function relinkModal(id: string): void {
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`);
   wireOneChip(sheet, "kind");
   wireActions(sheet, { link: (_, button) => pickLinks(button, NONE) });
-  onSubmit(sheet, () =>
-    withButton($<HTMLButtonElement>(".btn.pri", sheet), async () => {
-      const [chosen = "etc"] = chosenChips(sheet, "kind");
-      const links = linksIn($("#file-links", sheet) as HTMLElement);
-      const outcome = await change("files", id, (one) => {
-        one.kind = chosen;
-        linkFile(one, links);
-      });
-      if (outcome !== "refused" && sheet.isConnected) closeModal();
-      toast(saveText(outcome, "연결을 저장했어요"));
-    }),
-  );
+  onSubmit(sheet, async () => {
+    const [chosen = "etc"] = chosenChips(sheet, "kind");
+    const links = linksIn($("#file-links", sheet) as HTMLElement);
+    const outcome = await change("files", id, (one) => {
+      one.kind = chosen;
+      linkFile(one, links);
+    });
+    if (outcome !== "refused" && sheet.isConnected) closeModal();
+    toast(saveText(outcome, "연결을 저장했어요"));
+  });
 }

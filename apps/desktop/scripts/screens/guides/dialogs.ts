@@ -118,7 +118,7 @@ export function plModal(id?: string): void {
       noLink: chosenChips(sheet, "show")[0] === "note",
     };
     const edit = (link: PublicLink): void => void Object.assign(link, fields);
-    void saveForm(sheet, "publicLinks", { seen, isNew }, edit, [
+    return saveForm(sheet, "publicLinks", { seen, isNew }, edit, [
       isNew ? "주소를 추가했어요" : "주소를 고쳤어요",
       "",
     ]);
@@ -167,7 +167,7 @@ export function gdModal(id?: string): void {
     const [lock = ""] = chosenChips(sheet, "lock") as Guide["lock"][];
     const fields = { title, group, url, desc: field("desc"), lock };
     const edit = (guide: Guide): void => void Object.assign(guide, fields);
-    void saveForm(sheet, "guides", { seen, isNew }, edit, [
+    return saveForm(sheet, "guides", { seen, isNew }, edit, [
       isNew ? "바깥 문서를 추가했어요" : "바깥 문서를 고쳤어요",
       "",
     ]);

@@ -1,4 +1,3 @@
-import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { saveText } from "../../core/save";
 import { ratesFromText } from "../../domain/proposals/rates";
@@ -6,7 +5,6 @@ import { askOk } from "../../ui/ask";
 import { onSubmit } from "../../ui/form";
 import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
 import { replaceRates, replaceWarning } from "./replace";
 
 const EXAMPLE = ["벤타 뷰티", "포켓룩 메인 콘텐츠", "3채널 업로드 포함", "4000000"].join("\t");
@@ -30,8 +28,5 @@ export function pasteRates(open: () => void): void {
     if (outcome !== "refused" && sheet.isConnected) open();
     toast(saveText(outcome, `${rates.length}개 상품을 불러왔어요`, "서버가 받지 않아 불러오지 못했어요"));
   };
-  onSubmit(
-    sheet,
-    (field) => void withButton($<HTMLButtonElement>(".btn.pri", sheet), () => read(field("lines"))),
-  );
+  onSubmit(sheet, (field) => read(field("lines")));
 }

@@ -107,7 +107,7 @@ export function tplEditModal(id?: string): void {
       followUpDays: clamp(Math.round(Number(field("days"))) || FOLLOW_UP_DAYS, 1, LONGEST),
       att,
     };
-    void saveForm(sheet, "templates", { seen, isNew }, (template) => void Object.assign(template, fields), [
+    return saveForm(sheet, "templates", { seen, isNew }, (template) => void Object.assign(template, fields), [
       isNew ? "템플릿을 만들었어요" : "저장했어요",
       "저장하지 못했어요",
     ]);

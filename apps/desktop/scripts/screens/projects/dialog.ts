@@ -17,7 +17,6 @@ import { label, onSubmit } from "../../ui/form";
 import { option } from "../../ui/options";
 import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
 import { createProject, type ProjectForm, saveProject } from "./dialog-save";
 import { firstTasks, firstTasksView, pickFace } from "./first-tasks";
 import { wirePull } from "./pull";
@@ -125,10 +124,8 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
       status: (chosenChips(sheet, "status")[0] ?? shown.status) as Project["status"],
       note: field("note"),
     };
-    const work = () =>
-      before
-        ? saveProject(before, typed)
-        : createProject(typed, { preset, tasks: firstTasks(sheet), picked: pull.picked(), files }, sheet);
-    void withButton($<HTMLButtonElement>(".pri", sheet), work);
+    return before
+      ? saveProject(before, typed)
+      : createProject(typed, { preset, tasks: firstTasks(sheet), picked: pull.picked(), files }, sheet);
   });
 }

@@ -23,7 +23,6 @@ import { askOk } from "../../ui/ask";
 import { label, onSubmit } from "../../ui/form";
 import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
 
 type Choice = readonly [ProgramKey, Program];
 
@@ -148,7 +147,7 @@ export function scAddModal(): void {
       if (brand && !brand.value.trim() && linked) brand.value = linked.brand;
     },
   });
-  onSubmit(sheet, (field) => {
+  onSubmit(sheet, async (field) => {
     const brand = field("brand");
     if (!brand) {
       toast("브랜드를 적어주세요");
@@ -164,8 +163,6 @@ export function scAddModal(): void {
       usp: field("usp"),
       line: field("line"),
     };
-    void withButton($<HTMLButtonElement>(".pri", sheet), async () => {
-      if (await isSure(preset, program?.n ?? "")) await make(typed);
-    });
+    if (await isSure(preset, program?.n ?? "")) await make(typed);
   });
 }

@@ -16,7 +16,6 @@ import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
 
 type Asked = Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">;
 
@@ -95,8 +94,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
       $("[name=text]", sheet)?.focus();
       return;
     }
-    const button = $<HTMLButtonElement>(".pri", sheet);
-    const late = id && (await withButton(button, () => closedMeanwhile(id)));
+    const late = id && (await closedMeanwhile(id));
     if (late) {
       toast(late);
       return;

@@ -1,4 +1,3 @@
-import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { render } from "../../core/render";
 import { DB } from "../../core/store";
@@ -6,7 +5,6 @@ import { updateTenant } from "../../domain/company";
 import { onSubmit } from "../../ui/form";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
 
 /** Whether staff see everybody's card, or their own alone. */
 export function teamVisModal(): void {
@@ -19,7 +17,7 @@ export function teamVisModal(): void {
   onSubmit(sheet, async (field) => {
     const teamOpen = !!field("open");
     try {
-      await withButton($<HTMLButtonElement>(".pri", sheet), () => updateTenant({ teamOpen }));
+      await updateTenant({ teamOpen });
     } catch (error) {
       console.warn("[팀 공개]", error);
       toast("저장에 실패했어요");

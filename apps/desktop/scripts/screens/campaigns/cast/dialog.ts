@@ -163,7 +163,7 @@ export function campCastPick(roundId: string): void {
     if (feeNum(fee.value)) fee.value = feeMan(feeNum(fee.value));
     tell();
   });
-  onSubmit(sheet, () => void withButton($<HTMLButtonElement>(".btn.pri", sheet), save));
+  onSubmit(sheet, save);
   tell();
   draw();
 }

@@ -12,7 +12,7 @@ import { saveForm } from "../../../pieces/record-form";
 import { recordSheet } from "../../../pieces/record-sheet";
 import { openDoc } from "../../../tools/open-record";
 import { wireActions } from "../../../ui/actions";
-import { fieldText } from "../../../ui/form";
+import { fieldText, onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
 import { closeButton, closeModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
@@ -157,14 +157,12 @@ export function campEdit(id: string): void {
         },
         signal,
       );
-      const submit = (event: Event): void => {
-        event.preventDefault();
-        void saveForm(sheet, "campaigns", { seen, isNew: false }, edit(sheet, seen, eyes), [
+      const save = () =>
+        saveForm(sheet, "campaigns", { seen, isNew: false }, edit(sheet, seen, eyes), [
           "저장했어요",
           REFUSED,
         ]);
-      };
-      sheet.addEventListener("submit", submit, { signal });
+      onSubmit(sheet, save, signal);
       follow();
       if (shown) return;
       shown = textsIn(sheet);

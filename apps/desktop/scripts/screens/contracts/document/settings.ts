@@ -3,13 +3,11 @@ import { today } from "../../../base/dates";
 import { $, $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
-import { changeAll, saveText } from "../../../core/save";
 import { CT_FMT, CT_LEN } from "../../../domain/contracts/choices";
+import { saveForm } from "../../../pieces/record-form";
 import { onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
+import { closeButton, openModal } from "../../../ui/sheet";
 import { renewContract } from "./change";
 
 /** The values that most contracts differ in, in one place. */
@@ -65,10 +63,6 @@ export function ctSetSheet(id: string, focus?: string): void {
       Object.assign(one, values);
       renewContract(one);
     };
-    const save = () => changeAll((step) => step.change("contracts", id, edit, seen));
-    const outcome = await withButton($<HTMLButtonElement>(".pri", sheet), save);
-    if (!outcome) return;
-    if (sheet.isConnected) closeModal();
-    toast(saveText(outcome, "저장했어요"));
+    await saveForm(sheet, "contracts", { seen, isNew: false }, edit, ["저장했어요", ""]);
   });
 }

@@ -6,7 +6,6 @@ import { nf } from "../../../base/numbers";
 import { canAssign } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
-import { changeAll, saveText } from "../../../core/save";
 import { markScrollables } from "../../../core/scrolling";
 import { ctIsCast } from "../../../domain/contracts/contract";
 import { ctPut, wonOf } from "../../../domain/contracts/fields";
@@ -19,12 +18,12 @@ import {
   keepProgrammes,
   programmeNames,
 } from "../../../domain/contracts/programmes";
+import { saveForm } from "../../../pieces/record-form";
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
 import { onSubmit } from "../../../ui/form";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
+import { closeButton, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
 import { renewContract } from "../document/change";
 import { aboutProgramme } from "../document/view";
 
@@ -155,13 +154,10 @@ export function ctProgSheet(id: string): void {
       ctPut(one, "amount", String(wonOf(field("amount"))));
       renewContract(one);
     };
-    const save = () => changeAll((step) => step.change("contracts", id, edit, seen));
-    const outcome = await withButton($<HTMLButtonElement>(".pri", sheet), save);
-    if (!outcome) return;
-    if (sheet.isConnected) closeModal();
-    const fresh = own.filter(isNew);
-    const asks = fresh.length > 0 && canAssign() && (outcome === "taken" || outcome === "waiting");
-    toast(saveText(outcome, asks ? "" : "프로그램을 넣었어요"));
-    if (asks) await offerToKeep(fresh);
+    const fresh = canAssign() ? own.filter(isNew) : [];
+    // The question that follows says it.
+    const done = fresh.length ? "" : "프로그램을 넣었어요";
+    const outcome = await saveForm(sheet, "contracts", { seen, isNew: false }, edit, [done, ""]);
+    if (fresh.length && (outcome === "taken" || outcome === "waiting")) await offerToKeep(fresh);
   });
 }

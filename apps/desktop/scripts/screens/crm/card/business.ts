@@ -1,5 +1,4 @@
 import type { Brand } from "../../../../../../contracts";
-import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
@@ -7,7 +6,6 @@ import { changeAll } from "../../../core/save";
 import { onSubmit } from "../../../ui/form";
 import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
 import { brandText } from "./changes";
 import { linkButton, nil, part } from "./parts";
 
@@ -52,22 +50,15 @@ export function crmBizSheet(id: string): void {
       <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`,
     true,
   );
-  onSubmit(sheet, (field) => {
+  onSubmit(sheet, async (field) => {
     const typed = Object.fromEntries(FIELDS.map((name) => [name, field(name)]));
-    void withButton($<HTMLButtonElement>(".pri", sheet), async () => {
-      const outcome = await changeAll((step) =>
-        step.change(
-          "crm",
-          id,
-          (one) => void Object.assign(one, typed, { bizFrom: "hand", bizOk: true }),
-          seen,
-        ),
-      );
-      if (outcome !== "refused" && modalOpen() && sheet.isConnected) {
-        closeModal();
-        hooks.crmSheet?.(id);
-      }
-      toast(brandText(outcome, "저장했어요", "서버가 받지 않아 저장하지 못했어요"));
-    });
+    const outcome = await changeAll((step) =>
+      step.change("crm", id, (one) => void Object.assign(one, typed, { bizFrom: "hand", bizOk: true }), seen),
+    );
+    if (outcome !== "refused" && modalOpen() && sheet.isConnected) {
+      closeModal();
+      hooks.crmSheet?.(id);
+    }
+    toast(brandText(outcome, "저장했어요", "서버가 받지 않아 저장하지 못했어요"));
   });
 }

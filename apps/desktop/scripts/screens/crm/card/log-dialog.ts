@@ -11,7 +11,6 @@ import { confetti } from "../../../ui/confetti";
 import { onSubmit } from "../../../ui/form";
 import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
 import { brandText } from "./changes";
 
 /** What can be written down of an advertiser: the button, the question, and how the log calls it. */
@@ -45,20 +44,17 @@ export function openLog(id: string, kind: LogKind): void {
     <p class="mdl-s">저장하면 타임라인과 최근 접촉일에 자동 반영됩니다</p>
     <textarea class="field area" name="note" data-focus aria-label="${asks}" placeholder="${조사(asks, "을")} 남겨주세요"></textarea>
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">기록</button></div></form>`);
-  onSubmit(sheet, (field) => {
+  onSubmit(sheet, async (field) => {
     const note = field("note");
     if (!note) return toast("내용을 입력해 주세요");
     if (!findOrTell("crm", id)) return;
-    const button = $<HTMLButtonElement>(".pri", sheet);
-    void withButton(button, async () => {
-      const outcome = await save(id, kind, note);
-      // Whoever has gone on to something else meanwhile stays there.
-      if (outcome !== "refused" && modalOpen() && sheet.isConnected) {
-        confetti(button?.getBoundingClientRect(), 10);
-        closeModal();
-        hooks.crmSheet?.(id);
-      }
-      toast(brandText(outcome, "기록했습니다", "서버가 받지 않아 기록하지 못했어요"));
-    });
+    const outcome = await save(id, kind, note);
+    // Whoever has gone on to something else meanwhile stays there.
+    if (outcome !== "refused" && modalOpen() && sheet.isConnected) {
+      confetti($(".pri", sheet)?.getBoundingClientRect(), 10);
+      closeModal();
+      hooks.crmSheet?.(id);
+    }
+    toast(brandText(outcome, "기록했습니다", "서버가 받지 않아 기록하지 못했어요"));
   });
 }

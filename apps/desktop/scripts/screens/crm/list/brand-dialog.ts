@@ -1,21 +1,18 @@
 import type { Brand, BrandTags } from "../../../../../../contracts";
-import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
-import { add, changeAll, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { CRM_TAGS, STAGES, TIERS } from "../../../core/words";
 import { logAct } from "../../../domain/acts";
 import { crmIgNorm } from "../../../domain/brand-names";
 import { newBrand } from "../../../domain/brands";
+import { saveForm } from "../../../pieces/record-form";
 import { chips, chosenChips, wireManyChips } from "../../../ui/chips";
 import { onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
+import { closeButton, openModal } from "../../../ui/sheet";
 
 type Choice = readonly [value: string, label: string];
 const GROUPS = Object.entries(CRM_TAGS) as [keyof BrandTags, (typeof CRM_TAGS)["industry"]][];
@@ -74,11 +71,12 @@ export function crmModal(id?: string): void {
   const sheet = openModal(view(seen, !id), true);
   for (const [group] of GROUPS) wireManyChips(sheet, group);
 
-  onSubmit(sheet, (field) => {
+  onSubmit(sheet, async (field) => {
+    const name = field("brand") || "무제";
     const stage = field("stage") as Brand["stage"];
     const edit = (brand: Brand): void => {
       Object.assign(brand, {
-        brand: field("brand") || "무제",
+        brand: name,
         contact: field("contact"),
         email: field("email"),
         site: field("site"),
@@ -95,18 +93,9 @@ export function crmModal(id?: string): void {
       if (id && stage === seen.stage) return;
       Object.assign(brand, { stage, stageAuto: false, kind: stage === "live" ? "client" : "lead" });
     };
-    const button = $<HTMLButtonElement>(".btn.pri", sheet);
-    void withButton(button, async () => {
-      const fresh = structuredClone(seen);
-      edit(fresh);
-      const outcome = id
-        ? await changeAll((step) => step.change("crm", id, edit, seen))
-        : await add("crm", fresh);
-      if (!id && outcome !== "refused")
-        void logAct("memo", { crm: fresh.id, title: "고객관리 등록", desc: fresh.brand });
-      if (outcome !== "refused" && sheet.isConnected) closeModal();
-      const refused = id ? "서버가 받지 않아 저장하지 못했어요" : "서버가 받지 않아 만들지 못했어요";
-      toast(saveText(outcome, "저장했습니다", refused));
-    });
+    const refused = id ? "서버가 받지 않아 저장하지 못했어요" : "서버가 받지 않아 만들지 못했어요";
+    const outcome = await saveForm(sheet, "crm", { seen, isNew: !id }, edit, ["저장했습니다", refused]);
+    if (!id && outcome !== "refused")
+      void logAct("memo", { crm: seen.id, title: "고객관리 등록", desc: name });
   });
 }

@@ -1,6 +1,6 @@
 import type { MailboxItem } from "../../../../backend/commands-sending";
 import { dayOf, timeOf, today } from "../../../base/dates";
-import { $, $$ } from "../../../base/dom";
+import { $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { add, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
@@ -71,18 +71,15 @@ function offer(mails: readonly MailboxItem[]): void {
     <div class="mdl-f stay">${closeButton()}<button class="btn pri">선택한 항목 고객관리에 등록</button></div></form>`,
     true,
   );
-  onSubmit(sheet, () => {
+  onSubmit(sheet, async () => {
     const ticked = $$<HTMLInputElement>("[data-mail]", sheet).flatMap(
       ({ checked, dataset }) => (checked && mails[Number(dataset.mail)]) || [],
     );
     if (!ticked.length) return toast("등록할 항목을 골라주세요");
-    const button = $<HTMLButtonElement>(".btn.pri", sheet);
-    void withButton(button, async () => {
-      const outcome = await add("crm", ticked.map(brandFrom));
-      if (outcome === "refused") return;
-      if (sheet.isConnected) closeModal();
-      toast(saveText(outcome, `${ticked.length}건을 고객관리에 등록했어요`));
-    });
+    const outcome = await add("crm", ticked.map(brandFrom));
+    if (outcome === "refused") return;
+    if (sheet.isConnected) closeModal();
+    toast(saveText(outcome, `${ticked.length}건을 고객관리에 등록했어요`));
   });
 }
 

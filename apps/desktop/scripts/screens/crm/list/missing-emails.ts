@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
-import { $, $$ } from "../../../base/dom";
+import { $$ } from "../../../base/dom";
 import { html, type Markup, safeHref } from "../../../base/html";
 import { changeAll, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
@@ -8,7 +8,6 @@ import { emptyNote } from "../../../ui/empty";
 import { onSubmit } from "../../../ui/form";
 import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
 import { lacksEmail } from "./results";
 
 const link = (address: string, label: string): Markup | false => {
@@ -40,22 +39,19 @@ export function fillEmails(): void {
     <div class="mdl-f stay">${closeButton()}<button class="btn pri">저장</button></div></form>`,
     true,
   );
-  onSubmit(sheet, () => {
+  onSubmit(sheet, async () => {
     const typed = $$<HTMLInputElement>("[data-brand]", sheet).flatMap(({ value, dataset }) =>
       ADDRESS.test(value.trim()) ? [{ id: dataset.brand ?? "", email: value.trim() }] : [],
     );
     if (!typed.length) return toast("올바른 이메일을 하나 이상 입력해 주세요");
-    const button = $<HTMLButtonElement>(".btn.pri", sheet);
-    void withButton(button, async () => {
-      const outcome = await changeAll((step) => {
-        for (const { id, email } of typed)
-          step.change("crm", id, (brand) => {
-            brand.email = email;
-          });
-      });
-      if (outcome !== "refused" && sheet.isConnected) closeModal();
-      const done = `${typed.length}곳의 이메일을 채웠어요`;
-      toast(saveText(outcome, done, "서버가 받지 않아 저장하지 못했어요"));
+    const outcome = await changeAll((step) => {
+      for (const { id, email } of typed)
+        step.change("crm", id, (brand) => {
+          brand.email = email;
+        });
     });
+    if (outcome !== "refused" && sheet.isConnected) closeModal();
+    const done = `${typed.length}곳의 이메일을 채웠어요`;
+    toast(saveText(outcome, done, "서버가 받지 않아 저장하지 못했어요"));
   });
 }
