@@ -3,6 +3,7 @@ import { DB } from "../../core/store";
 import { weekLabel } from "../../domain/roster";
 import { thisWeek } from "../../domain/week";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 import { balances } from "./balances";
 import { leaveLists } from "./leave-lists";
 import { weekShown } from "./state";
@@ -12,13 +13,14 @@ function toolbar(monday: string): Markup {
   const isNow = monday === thisWeek();
   const step = (id: string, by: number, picture: "chevron-left" | "chevron-right", title: string): Markup =>
     html`<button type="button" class="btn quiet" id="${id}" data-a="week-step" data-by="${by}" title="${title}" aria-label="${title}">${icon(picture, "s")}</button>`;
-  return html`<div class="row head">
-    <div class="grow"><h1 class="h1">근무 · 연차</h1>
-      <div class="sub">정규직은 평소 근무시간과 연차를, 프리랜서는 주 단위 근무표를 관리해요.</div></div>
-    <span class="steps-by">${step("rt-prev", -1, "chevron-left", "이전 주")}${isNow ? "이번 주" : weekLabel(monday)}${step("rt-next", 1, "chevron-right", "다음 주")}</span>
+  return screenHead(
+    "근무 · 연차",
+    "정규직은 평소 근무시간과 연차를, 프리랜서는 주 단위 근무표를 관리해요.",
+    html`<span class="steps-by">${step("rt-prev", -1, "chevron-left", "이전 주")}${isNow ? "이번 주" : weekLabel(monday)}${step("rt-next", 1, "chevron-right", "다음 주")}</span>
     ${!isNow && html`<button type="button" class="btn quiet" id="rt-now" data-a="week-now">이번 주로</button>`}
     <button type="button" class="btn" id="rt-leave" data-a="ask-leave">+ 연차 신청</button>
-    <button type="button" class="btn pri" id="rt-add" data-a="new-hours">+ 근무 추가</button></div>`;
+    <button type="button" class="btn pri" id="rt-add" data-a="new-hours">+ 근무 추가</button>`,
+  );
 }
 
 /** Who works when, who is away, and what waits for an answer. */

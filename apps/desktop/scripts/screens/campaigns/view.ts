@@ -9,15 +9,13 @@ import { campOf } from "../../domain/campaigns/round";
 import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
+import { screenHead } from "../../ui/screen-head";
 import { brandShown, campBrands, type Rounds } from "./brands";
 import { campCard } from "./card";
 import { daysTo, HOT_DAYS } from "./days-left";
 
 /** The advertisers, by the name under which any of them is brought into sight. */
 export const BRANDS = "cp-brands";
-
-const head = (sub: string, button: Markup = nothing): Markup =>
-  html`<div class="head"><div class="grow"><h1 class="h1">캠페인</h1><div class="sub">${sub}</div></div>${button}</div>`;
 
 const addButton = (look: string, content: Markup | string): Markup =>
   mayWrite("campaigns")
@@ -67,7 +65,7 @@ const TIPS = [
 ];
 const tips = html`<aside class="tip"><div><b>브랜드 확인 사항</b><br>${joined(TIPS, html`<br>`)}</div></aside>`;
 
-const noBrands = (): Markup => html`${head("광고주와 같은 화면으로 진행 상황을 봅니다")}
+const noBrands = (): Markup => html`${screenHead("캠페인", "광고주와 같은 화면으로 진행 상황을 봅니다")}
   ${emptyCard("아직 캠페인이 없어요", {
     sign: "🎬",
     about: html`고객관리에서 계약 단계로 올리면 여기에 나타납니다.<br>광고주 카드에서 바로 만들 수도 있어요.`,
@@ -80,7 +78,7 @@ export function campaignView(): Markup {
   if (!shown) return noBrands();
   const rounds = campOf(shown.id).sort((a, b) => byName(a.round, b.round));
   const add = addButton(rounds.length ? "pri" : "", html`${icon("plus", "s")}캠페인 추가`);
-  return html`${head(`광고주와 같은 화면을 봅니다 · 진행표 ${DB.campaigns.length}건`, add)}
+  return html`${screenHead("캠페인", `광고주와 같은 화면을 봅니다 · 진행표 ${DB.campaigns.length}건`, add)}
     <div class="split cp-wrap">${brandList(list, shown)}
       <section class="col" id="cp-rounds">${brandHead(shown)}${rounds.length ? rounds.map(campCard) : noRounds(shown)}${tips}</section></div>`;
 }

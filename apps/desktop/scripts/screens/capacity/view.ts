@@ -12,6 +12,7 @@ import { tEnd } from "../../domain/work";
 import { FRESH_COLOR } from "../../pieces/brands";
 import { av } from "../../pieces/people";
 import { tag } from "../../pieces/tags";
+import { screenHead } from "../../ui/screen-head";
 
 const SHOWN = 3;
 /** So many open tasks fill the bar. */
@@ -133,8 +134,10 @@ export function capacityView(): Markup {
     .map((person): Loaded => [person, capacityOf(person.id)])
     .sort(([, a], [, b]) => b.overdue.length - a.overdue.length || b.open.length - a.open.length);
   const log = contactLog();
-  return html`<div class="row head"><div class="grow"><h1 class="h1">팀원 현황</h1>
-      <div class="sub">업무량 · 달성률 · 지연 성향을 한 화면에서 봅니다 — 카드를 누르면 담당 업무 전체가 열립니다</div></div>
-    <button type="button" class="btn" data-xp="capacity">현황 CSV</button></div>
+  return html`${screenHead(
+    "팀원 현황",
+    "업무량 · 달성률 · 지연 성향을 한 화면에서 봅니다 — 카드를 누르면 담당 업무 전체가 열립니다",
+    html`<button type="button" class="btn quiet out" data-xp="capacity">현황 CSV</button>`,
+  )}
     ${totals(all)}<div class="cards cap-grid" style="--min:320px">${all.map((one) => card(one, log))}</div>`;
 }

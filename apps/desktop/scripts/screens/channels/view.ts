@@ -4,6 +4,7 @@ import { DB } from "../../core/store";
 import { PLATS } from "../../core/words";
 import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 
 /** A platform that nobody knows any more is shown as a page. */
 export const platformOf = ({ plat }: Pick<Channel, "plat">) => PLATS[plat] ?? PLATS.web;
@@ -35,9 +36,12 @@ export function channelsView(): Markup {
   const groups = channelGroups();
   const add = (look = ""): Markup =>
     html`<button type="button" class="btn ${look}" data-a="add">${icon("plus", "s")}채널 추가</button>`;
-  return html`<div class="hero"><div class="grow"><h1 class="h1">채널</h1>
-      <div class="sub">운영 채널 ${DB.channels.length - clients}개 · 고객 채널 ${clients}개 — 카드를 눌러 바로 이동하고, 연필로 수정합니다</div></div>
-    <button type="button" class="btn quiet" data-xp="channels">CSV</button>
-    <button type="button" class="btn ${groups.length > 0 && "pri"}" id="ch-add" data-a="add">${icon("plus", "s")}채널 추가</button></div>
+  return html`${screenHead(
+    "채널",
+    `운영 채널 ${DB.channels.length - clients}개 · 고객 채널 ${clients}개 — 카드를 눌러 바로 이동하고, 연필로 수정합니다`,
+    html`<button type="button" class="btn quiet" data-xp="channels">CSV</button>
+    <button type="button" class="btn ${groups.length > 0 && "pri"}" id="ch-add" data-a="add">${icon("plus", "s")}채널 추가</button>`,
+    { look: "hero" },
+  )}
     ${groups.length ? groups.map(group) : emptyCard("등록된 채널이 없습니다", { sign: "◦", button: add("pri") })}`;
 }

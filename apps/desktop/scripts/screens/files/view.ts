@@ -14,6 +14,7 @@ import { emptyCard } from "../../ui/empty";
 import { vtog } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
+import { screenHead } from "../../ui/screen-head";
 import { openFolder } from "./state";
 
 const isFolder = ({ type }: FileRecord): boolean => type === "folder";
@@ -80,7 +81,7 @@ function fileCard(file: FileRecord, related: Related): Markup {
 
 function fileLine(file: FileRecord, related: Related): Markup {
   const { tile, marks, project, task, amount, about } = parts(file, related);
-  return html`<li><button type="button" class="it tap file-l" ${names(file)}>${tile}
+  return html`<li><button type="button" class="it tap" ${names(file)}>${tile}
     <span class="grow"><span class="it-t one">${file.name}${marks}</span><span class="it-s one">${about}</span></span>
     ${task && html`<span class="tag file-r">${icon("link", "s")}${task.text}</span>`}${project}<span class="note file-n">${amount}</span>${icon("chevron-right", "s")}</button></li>`;
 }
@@ -109,9 +110,11 @@ function entries({ folders, files, hidden }: ReturnType<typeof contentsOf>): Mar
 }
 
 function heading(hidden: number): Markup {
-  return html`<div class="row head"><div class="grow"><h1 class="h1">파일함</h1>
-      <div class="sub">올릴 때 프로젝트·업무를 연결하면 양쪽에서 서로 찾아갈 수 있어요${hidden > 0 && html` · <b>${hidden}개 폴더 접근 권한 없음</b>`}</div></div>
-    <button type="button" class="btn quiet" data-xp="files">CSV</button>${vtog("files-view", S.filesView ?? "grid")}</div>`;
+  return screenHead(
+    "파일함",
+    html`올릴 때 프로젝트·업무를 연결하면 양쪽에서 서로 찾아갈 수 있어요${hidden > 0 && html` · <b>${hidden}개 폴더 접근 권한 없음</b>`}`,
+    html`<button type="button" class="btn quiet" data-xp="files">CSV</button>${vtog("files-view", S.filesView ?? "grid")}`,
+  );
 }
 
 function whereabouts(folder: string | null): Markup {

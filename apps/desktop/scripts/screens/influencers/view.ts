@@ -9,6 +9,7 @@ import { 제안거절 } from "../../domain/influencers/influencer";
 import { payoutHas } from "../../domain/payouts";
 import { emptyNote } from "../../ui/empty";
 import { type Choice, filterMenu, searchField } from "../../ui/filter-bar";
+import { screenHead } from "../../ui/screen-head";
 import { found, managerOf } from "./found";
 import { payoutSummary } from "./payouts";
 import { NOBODY, STEP } from "./state";
@@ -20,14 +21,13 @@ const addButton = (look: string): Markup =>
 
 function head(people: readonly Influencer[]): Markup {
   const mailed = people.filter((person) => person.mailing && !제안거절(person)).length;
-  return html`<div class="head">
-    <div class="grow"><div class="row"><span class="tag">프로세스 A</span><span class="tag">총 ${nf(people.length)}명</span><span class="tag">✉ 메일 대상 ${nf(mailed)}명</span></div>
-      <h1 class="h1">인플루언서</h1>
-      <div class="sub">메일 대상(<b>✉</b>)으로 체크한 인플루언서가 메일에 자동으로 들어갑니다 · 콜드메일은 이미 소개한 사람을 자동으로 빼줍니다</div></div>
-    <div class="row"><button type="button" class="btn quiet" id="inf-copylineup" data-a="copy">✉ 메일 문구 복사</button>
+  const over = html`<div class="row"><span class="tag">프로세스 A</span><span class="tag">총 ${nf(people.length)}명</span><span class="tag">✉ 메일 대상 ${nf(mailed)}명</span></div>`;
+  const about = html`메일 대상(<b>✉</b>)으로 체크한 인플루언서가 메일에 자동으로 들어갑니다 · 콜드메일은 이미 소개한 사람을 자동으로 빼줍니다`;
+  const tools = html`<div class="row"><button type="button" class="btn quiet" id="inf-copylineup" data-a="copy">✉ 메일 문구 복사</button>
       <button type="button" class="btn quiet" id="inf-export" data-xp="influencers">↓ 엑셀로 받기</button>
       ${hooks.importModal && html`<button type="button" class="btn quiet" id="inf-import" data-a="import">↑ 대량 올리기</button>`}
-      ${addButton(people.length ? "pri" : "")}</div></div>`;
+      ${addButton(people.length ? "pri" : "")}</div>`;
+  return screenHead("인플루언서", about, tools, { over });
 }
 
 const TIERS: Record<TierKey, string> = {

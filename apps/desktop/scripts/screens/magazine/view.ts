@@ -3,6 +3,7 @@ import { mayWrite } from "../../core/access";
 import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine";
 import { isRunning } from "../../domain/sending/once";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 import { itemsStep } from "./steps/items";
 import { pagesStep } from "./steps/pages";
 import { previewStep } from "./steps/preview";
@@ -40,7 +41,7 @@ export function magazineView(): Markup {
   const { step } = mag;
   // Its slide has gone.
   if (mag.cur > mag.pages.length + 1) mag.cur = 0;
-  return html`<div class="row head"><div class="grow"><h1 class="h1">매거진 제작</h1><div class="sub">영상에서 커버 컷을 잡고, 아이템을 등록한 뒤, 페이지마다 몇 개씩 담을지 배치합니다</div></div></div>
+  return html`${screenHead("매거진 제작", "영상에서 커버 컷을 잡고, 아이템을 등록한 뒤, 페이지마다 몇 개씩 담을지 배치합니다")}
     ${stepBar(mag)}${!mayPublish() && html`<p class="tip warn below">${NO_RIGHT}</p>`}
     <div class="mg-body">${STEPS[step]?.(mag)}</div>
     <div class="row mg-foot">${step > 0 && html`<button type="button" class="btn" id="mg-back" data-a="back">이전</button>`}${step < LAST_STEP && html`<button type="button" class="btn pri right" id="mg-go" data-a="next">다음</button>`}</div>`;

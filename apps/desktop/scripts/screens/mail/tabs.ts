@@ -2,6 +2,7 @@ import { html, type Markup } from "../../base/html";
 import { render } from "../../core/render";
 import { BRAND } from "../../domain/company";
 import { mailTab, showMailTab } from "../../domain/sending/mail-tabs";
+import { screenHead } from "../../ui/screen-head";
 import { seg, wireSeg } from "../../ui/segment";
 
 /** The switch between conversations and mail to many. */
@@ -21,10 +22,8 @@ const ABOUT = {
 };
 
 /** The screen's heading, with the switch at its end. */
-export const mailTabsHTML = (): Markup => html`<div class="head">
-    <div class="grow"><h1 class="h1">메일</h1>
-      <div class="sub">발신 <b>${BRAND.mailSender}</b> · ${ABOUT[mailTab()]}</div></div>
-    ${mailSegHTML()}</div>`;
+export const mailTabsHTML = (): Markup =>
+  screenHead("메일", html`발신 <b>${BRAND.mailSender}</b> · ${ABOUT[mailTab()]}`, mailSegHTML());
 
 export const wireTabs = (): void =>
   wireSeg("m-tabs", (key) => {

@@ -6,6 +6,7 @@ import { deckEntries } from "../../domain/materials/deck-changes";
 import { emptyCard } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 import { channelsBody, figuresBody, foundChannels } from "./deck-panels";
 import { foundLines, rateTable } from "./rate-table";
 import { savingLine } from "./saving";
@@ -134,9 +135,12 @@ export function masterView(): Markup {
   const tab = TABS.find((one) => one === S.masterTab) ?? "rates";
   S.masterTab = tab;
   const { title, about, actions, search, body } = PANELS[tab]();
-  return html`<div class="head"><div class="grow"><div class="cap">System · Source of truth</div>
-      <h1 class="h1">마스터 데이터</h1>
-      <div class="sub">제안서와 회사소개서에 쓰이는 기준 정보입니다. 필요한 항목을 선택하고 값만 바꾸면 연결된 자료에 자동 반영됩니다.</div></div>${savingLine()}</div>
+  return html`${screenHead(
+    "마스터 데이터",
+    "제안서와 회사소개서에 쓰이는 기준 정보입니다. 필요한 항목을 선택하고 값만 바꾸면 연결된 자료에 자동 반영됩니다.",
+    savingLine(),
+    { over: html`<div class="cap">System · Source of truth</div>` },
+  )}
     ${tabs(tab)}
     <div class="md-hero"><div class="sec"><div class="grow"><h2 class="sec-t">${title}</h2><div class="note">${about}</div></div><div class="sec-r">${actions}</div></div>${search ? searchBar(search) : nothing}</div>
     ${body}`;

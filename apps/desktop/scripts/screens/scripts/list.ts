@@ -13,6 +13,7 @@ import { emptyCard } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
+import { screenHead } from "../../ui/screen-head";
 
 /** Fewer are seen at a glance. */
 const FEW = 6;
@@ -66,9 +67,12 @@ const noneYet = emptyCard("아직 대본이 없습니다", {
 
 export function scListView(): Markup {
   const { all, found, words } = results();
-  return html`<div class="row head"><div class="grow"><h1 class="h1">대본</h1>
-      <div class="sub">폼이 들어오면 대본 문서가 먼저 만들어집니다 — 열어서 씬을 채우면 됩니다</div></div>
-      ${mayWrite("scripts") && html`<button type="button" class="btn pri" data-a="add">${icon("plus", "s")}대본 추가</button>`}</div>
+  return html`${screenHead(
+    "대본",
+    "폼이 들어오면 대본 문서가 먼저 만들어집니다 — 열어서 씬을 채우면 됩니다",
+    mayWrite("scripts") &&
+      html`<button type="button" class="btn pri" data-a="add">${icon("plus", "s")}대본 추가</button>`,
+  )}
     ${
       all.length > FEW &&
       html`<div class="sortbar">${searchField("sc-q", S.scQ, "이름·제품·광고주로 찾기")}<span class="note num">${found.length} / ${all.length}</span></div>`

@@ -2,15 +2,19 @@ import { html, type Markup, nothing } from "../../base/html";
 import { hooks } from "../../core/hooks";
 import { S } from "../../core/store";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 import { bundlingOf } from "./bundle";
 import { fence, skCard, skGroupCards } from "./cards";
 import { type Board, boardNow, chosenNotes, fencesOf } from "./notes";
 import { LOOSE, run, switchedOff, viewNow } from "./state";
 
-const heading = ({ bound }: Board): Markup => html`
-  <div class="hero sk-hero"><div class="grow"><h1 class="h1">스케치</h1>
-    <div class="sub">아무 글자나 치면 바로 적혀요 · 긁어 모으면 업무가 돼요</div></div>
-    ${bound > 0 && html`<button type="button" class="btn" data-a="sk-tidy">정리 ${bound}</button>`}</div>`;
+const heading = ({ bound }: Board): Markup =>
+  screenHead(
+    "스케치",
+    "아무 글자나 치면 바로 적혀요 · 긁어 모으면 업무가 돼요",
+    bound > 0 && html`<button type="button" class="btn" data-a="sk-tidy">정리 ${bound}</button>`,
+    { look: "hero sk-hero" },
+  );
 
 /** Switches each task's notes off and on. */
 function keys({ groups, loose }: Board): Markup {

@@ -6,6 +6,7 @@ import { S } from "../../core/store";
 import { reach } from "../../domain/sending/text-recipients";
 import { emptyCard } from "../../ui/empty";
 import { longList } from "../../ui/long-list";
+import { screenHead } from "../../ui/screen-head";
 import { seg } from "../../ui/segment";
 import { gauge, messageCard } from "./message";
 import { peopleCard } from "./people";
@@ -56,8 +57,10 @@ export function smsView(): Markup {
     { k: "send", n: "보내기" },
     { k: "log", n: count ? `보낸 문자 ${nf(count)}` : "보낸 문자" },
   ];
-  return html`<div class="head"><div class="grow"><h1 class="h1">메시지</h1>
-      <div class="sub">문자를 골라 담고 한 번에 보냅니다. 보내면 고객관리에 자동으로 기록돼요.</div></div>
-    <div class="row">${badge()}${seg("sms-tab", tabs, tab)}</div></div>
+  return html`${screenHead(
+    "메시지",
+    "문자를 골라 담고 한 번에 보냅니다. 보내면 고객관리에 자동으로 기록돼요.",
+    html`<div class="row">${badge()}${seg("sms-tab", tabs, tab)}</div>`,
+  )}
     ${tab === "log" ? log() : sending()}`;
 }

@@ -1,6 +1,7 @@
 import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
 import { staffMenuName } from "../../core/frame/sidebar";
+import { screenHead } from "../../ui/screen-head";
 import { staffCards } from "./cards";
 import { orgChartHTML } from "./chart/view";
 import { tabShown } from "./state";
@@ -17,12 +18,12 @@ const tabs = (shown: keyof typeof TABS): Markup =>
 export function staffView(): Markup {
   const shown = tabShown();
   const sub = isPM() ? "부서가 하는 일에 사람을 배정하면 권한이 따라갑니다" : "사진과 컬러를 바꿀 수 있어요";
-  return html`<header class="row head team-h">
-      <div class="grow"><h1 class="h1">${staffMenuName()}</h1><div class="sub">${sub}</div></div>
-      ${
-        isPM() &&
-        html`<button type="button" class="btn" id="st-vis">팀 공개 설정</button><button type="button" class="btn pri" id="st-add">직원 등록</button>${tabs(shown)}`
-      }
-    </header>
+  return html`${screenHead(
+    staffMenuName(),
+    sub,
+    isPM() &&
+      html`<button type="button" class="btn" id="st-vis">팀 공개 설정</button><button type="button" class="btn pri" id="st-add">직원 등록</button>${tabs(shown)}`,
+    { look: "head team-h" },
+  )}
     ${shown === "org" ? orgChartHTML() : staffCards()}`;
 }

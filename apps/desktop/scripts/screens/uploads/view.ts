@@ -7,11 +7,15 @@ import { BMS, type ContentBrand } from "../../core/words";
 import { dropZone } from "../../pieces/file-drop";
 import { chips } from "../../ui/chips";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 import { queuePart } from "./queue";
 import { titleOf, type UploadForm, uploadForm } from "./state";
 
-const heading = (): Markup => html`<div class="row head"><div class="grow"><h1 class="h1">업로드 센터</h1>
-  <div class="sub">영상을 올리고 채널을 고르면, AI가 게시글 초안을 만들어드려요 — 발행 전 검수는 사람 몫</div></div></div>`;
+const heading = (): Markup =>
+  screenHead(
+    "업로드 센터",
+    "영상을 올리고 채널을 고르면, AI가 게시글 초안을 만들어드려요 — 발행 전 검수는 사람 몫",
+  );
 
 function brandChips(now: string): Markup {
   const shown = Object.entries(BMS).filter(([key]) => key !== "magazine" || !featureHidden("magazineBM"));

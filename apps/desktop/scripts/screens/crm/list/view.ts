@@ -7,6 +7,7 @@ import { contactLog } from "../../../domain/contacts";
 import { QUIET_DAYS } from "../../../domain/quiet-brands";
 import { filterMenu, searchField, vtog } from "../../../ui/filter-bar";
 import { icon } from "../../../ui/icons";
+import { screenHead } from "../../../ui/screen-head";
 import { type BrandSort, type Segment, segment, tabs } from "../state";
 import { addBrand, brandCards } from "./cards";
 import { counts, recentContacts, results } from "./results";
@@ -17,11 +18,13 @@ import "./list.css";
 
 type Counts = ReturnType<typeof counts>;
 
-const heading = (): Markup => html`<div class="row head">
-  <div class="grow"><h1 class="h1">고객관리</h1>
-    <div class="sub">메일·통화·미팅이 자동 기록됩니다 · 조치가 필요한 곳엔 <span class="dot" style="--k:var(--orange)"></span> 표시가 붙어요</div></div>
-  <button type="button" class="btn quiet" data-xp="crm">${icon("download")}엑셀 다운로드</button>
-  <button type="button" class="btn quiet out" id="crm-up">${icon("upload")}엑셀 업로드</button></div>`;
+const heading = (): Markup =>
+  screenHead(
+    "고객관리",
+    html`메일·통화·미팅이 자동 기록됩니다 · 조치가 필요한 곳엔 <span class="dot" style="--k:var(--orange)"></span> 표시가 붙어요`,
+    html`<button type="button" class="btn quiet" data-xp="crm">${icon("download")}엑셀 다운로드</button>
+  <button type="button" class="btn quiet out" id="crm-up">${icon("upload")}엑셀 업로드</button>`,
+  );
 
 const number = (count: number, unit = "사"): Markup => html`${count}<span class="unit">${unit}</span>`;
 

@@ -7,6 +7,7 @@ import { STAGES } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
 import { tag } from "../../../pieces/tags";
+import { screenHead } from "../../../ui/screen-head";
 import { ccFaces, ccNames, ccStaff } from "../extras";
 import { mailThreadBubblesHTML } from "../letters";
 import { conversationList } from "../list";
@@ -25,13 +26,12 @@ import { bulkDraft, bulkTemplates, bulkTemplateTools, freeChip, recommended, tem
 
 function head(): Markup {
   const about = [`참조 ${BRAND.mailCC}`, mailCcNames(), "발송하면 고객관리에 자동 기록됩니다"];
-  return html`<div class="head"><div class="grow"><h1 class="h1">메일</h1>
-      <div class="sub">발신 <b>${BRAND.mailSender}</b> · ${dotted(...about)}</div></div>
-    <button type="button" class="btn quiet" id="m-simple" data-a="simple" title="단계별로 따라가는 위저드로">간단히</button>${
-      hooks.exportSheet &&
-      html` <button type="button" class="btn quiet" id="m-csv" data-xp="mails">발송 이력 CSV</button>`
-    }
-    ${mailSegHTML()}</div>`;
+  const tools = html`<button type="button" class="btn quiet" id="m-simple" data-a="simple" title="단계별로 따라가는 위저드로">간단히</button>${
+    hooks.exportSheet &&
+    html` <button type="button" class="btn quiet" id="m-csv" data-xp="mails">발송 이력 CSV</button>`
+  }
+    ${mailSegHTML()}`;
+  return screenHead("메일", html`발신 <b>${BRAND.mailSender}</b> · ${dotted(...about)}`, tools);
 }
 
 /** The only advertiser on the list; none when somebody else gets the mail too. */

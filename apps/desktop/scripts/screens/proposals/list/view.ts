@@ -15,16 +15,19 @@ import { filterSwitch } from "../../../ui/filter-bar";
 import { type IconName, icon } from "../../../ui/icons";
 import { longList } from "../../../ui/long-list";
 import { pickBox } from "../../../ui/row-picks";
+import { screenHead } from "../../../ui/screen-head";
 import { docSel, type PaperKind } from "../state";
 import { isOwn, kindOf, kindsShown, type Paper, papersOf, shownKind } from "./kinds";
 
 export const LIST = "papers";
 
-const heading = (): Markup => html`<div class="row head">
-  <div class="grow"><h1 class="h1">서류</h1>
-    <div class="sub">제안서·대본·계약서를 여기서 만듭니다 — 문서 위에서 바로 고치고 광고주 카드와 연결됩니다</div></div>
-  <button type="button" class="btn quiet" data-xp="proposals">${icon("download")}CSV</button>
-  ${hooks.ratesModal && html`<button type="button" class="btn quiet out" id="pp-rates2" data-a="rates">단가표</button>`}</div>`;
+const heading = (): Markup =>
+  screenHead(
+    "서류",
+    "제안서·대본·계약서를 여기서 만듭니다 — 문서 위에서 바로 고치고 광고주 카드와 연결됩니다",
+    html`<button type="button" class="btn quiet" data-xp="proposals">CSV</button>
+  ${hooks.ratesModal && html`<button type="button" class="btn quiet out" id="pp-rates2" data-a="rates">단가표</button>`}`,
+  );
 
 function makers(): Markup {
   const tile = (id: string, act: string, drawing: IconName, name: string, about: string): Markup =>
