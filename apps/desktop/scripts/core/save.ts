@@ -180,6 +180,9 @@ export function saveMsg(ok: boolean, success: string): string {
   return resending().length ? RESENDING : "저장하지 못했어요";
 }
 
+/** The change holds: the server has it, or gets it as soon as it can. */
+export const stands = (outcome: Outcome): boolean => outcome === "taken" || outcome === "waiting";
+
 /** What to tell the person. A refusal has its own card; `refused` is for a change that its screen has to name. */
 export const saveText = (outcome: Outcome, success: string, refused = ""): string =>
   ({ taken: success, waiting: RESENDING, refused, gone: "그 사이 삭제된 항목이라 저장하지 못했어요" })[

@@ -57,6 +57,10 @@ export const trashWarning = (payload: Record<string, unknown>): string =>
     ? ""
     : "이 컴퓨터의 저장 공간이 모자라 휴지통에 넣지 못해요 — 지우면 되살릴 수 없습니다.";
 
+/** What a delete question says of the copy. */
+export const trashNote = (payload: Record<string, unknown>): string =>
+  trashWarning(payload) || "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.";
+
 /**
  * Keeps what a step over many records changes: of each record just the fields that differ, so that taking it back
  * leaves alone whatever colleagues have written beside them. False when this device could not store it.

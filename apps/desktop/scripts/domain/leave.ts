@@ -1,6 +1,7 @@
 import type { EnumOf, Leave } from "../../../../contracts";
 import { dDiff, fmt, parseD, today } from "../base/dates";
 import { dotted } from "../base/korean";
+import { isPM } from "../core/access";
 import { pushNote } from "../core/notes";
 import { staffOf } from "../core/people";
 import { DB, S } from "../core/store";
@@ -165,6 +166,13 @@ export const lvChangeMyTurn = ({ staff, change }: Leave): boolean =>
 
 /** Where a person's request begins, for leave as for its withdrawal. */
 export const lvFirstStep = (staffId: string): Step => (approverOf(staffId) ? "wait1" : "wait2");
+
+/** A PM takes back anybody's leave; others only what nobody has approved yet, and PMs their own likewise. */
+export const lvMayDrop = (leave: Leave): boolean => (leave.staff === S.me ? lvWaiting(leave) : isPM());
+
+/** Approved leave of one's own is called off by the same two steps that approved it. */
+export const lvMayAskOff = (leave: Leave): boolean =>
+  leave.staff === S.me && lvStatus(leave) === "ok" && !leave.change;
 
 const tell = (who: readonly string[], title: string, desc: string): void => {
   for (const id of who) pushNote(id, { title, desc, go: "roster" });

@@ -3,7 +3,7 @@ import { findOrTell } from "../core/missing";
 import { remove, saveText } from "../core/save";
 import { S } from "../core/store";
 import { lightCopy } from "../core/trash-light";
-import { trashPush, trashWarning } from "../core/trash-list";
+import { trashNote, trashPush } from "../core/trash-list";
 import { askOk } from "../ui/ask";
 import { toast } from "../ui/toast";
 import { forgetDocJustMade } from "./doc-guard";
@@ -15,7 +15,7 @@ export async function removeProposal(id: string): Promise<void> {
   if (!canDelete(proposal, "owner")) return toast("내가 작성한 제안서만 삭제할 수 있어요");
   const copy = { proposal: lightCopy(proposal) };
   const isSure = await askOk(`${proposal.brand || "이"} 제안서를 삭제할까요?`, {
-    desc: trashWarning(copy) || "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.",
+    desc: trashNote(copy),
     ok: "삭제",
     danger: true,
   });

@@ -1,5 +1,5 @@
 import type { Campaign } from "../../../../../contracts";
-import { addDays, isDay, today } from "../../base/dates";
+import { addDays, dDiff, isDay, today } from "../../base/dates";
 
 /**
  * The days of a round. People enter two, the plan's and the upload's; the others follow from them. Three of those can
@@ -51,6 +51,12 @@ export interface CampDates {
   cutOk: string;
   upload: string;
 }
+
+/** An upload this near is urgent. */
+export const HOT_DAYS = 3;
+
+/** Days from today; nothing where no real day is entered. */
+export const daysTo = (day: string): number | undefined => (isDay(day) ? dDiff(today(), day) : undefined);
 
 /** Older rounds may hold any text for a day: nothing follows from that. */
 const after = (day: string, days: number): string => (isDay(day) ? addDays(day, days) : "");

@@ -22,6 +22,11 @@ import { ppSum } from "../proposals/pricing";
 import { ppOf } from "../proposals/proposal";
 import { CT_FMT, CT_LEN } from "./choices";
 
+/** Belongs to every change of a contract or a template. */
+export function renew(paper: Contract | ContractTemplate): void {
+  paper.updated = today();
+}
+
 /** A void contract is a draft again to whoever reads it. */
 export const ctStatus = ({ status }: Pick<Contract, "status">): Word =>
   status === "signed" ? ["서명 완료", "ok"] : status === "confirmed" ? ["확인됨", "a"] : ["초안", ""];

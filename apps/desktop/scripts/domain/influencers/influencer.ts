@@ -2,6 +2,7 @@ import type { Influencer } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { dDiff, today } from "../../base/dates";
 import { isPM } from "../../core/access";
+import { find } from "../../core/store";
 
 /** Somebody whom nobody has contacted yet, as far as the fields given say nothing else. */
 export const newInfluencer = (fields: Partial<Influencer> = {}): Influencer =>
@@ -12,6 +13,11 @@ export const INF_GENDER = { "": "#c4c1b8", 여: "#e9679b", 남: "#2f7cf6", 기�
 
 export const genderHue = (gender: string): string =>
   Object.hasOwn(INF_GENDER, gender) ? INF_GENDER[gender as keyof typeof INF_GENDER] : INF_GENDER[""];
+
+/** Who looks after them: somebody of the staff by id, or what a table said. */
+export const managerOf = ({ manager }: Pick<Influencer, "manager">): string => (manager ?? "").trim();
+export const managerName = (person: Pick<Influencer, "manager">): string =>
+  find("staff", managerOf(person))?.name ?? managerOf(person);
 
 const NEW_DAYS = 14;
 

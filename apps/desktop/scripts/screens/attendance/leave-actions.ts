@@ -1,27 +1,24 @@
 import type { Leave } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { isPM } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { change, type Outcome, remove, saveText } from "../../core/save";
+import { change, remove, saveText, stands } from "../../core/save";
 import { S } from "../../core/store";
 import {
   lvChangeMyTurn,
   lvChangeNotify,
   lvFirstStep,
+  lvMayAskOff,
+  lvMayDrop,
   lvMyTurn,
   lvNotify,
   lvStatus,
-  lvWaiting,
 } from "../../domain/leave";
 import { askDel, askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 import { leaveText, periodText, shortText } from "./leave-words";
-
-/** Others hear of a decision only when it stands. */
-const stands = (outcome: Outcome): boolean => outcome === "taken" || outcome === "waiting";
 
 const tellPerson = ({ staff }: Leave, title: string, desc: string): void =>
   pushNote(staff, { title, desc, go: "roster" });
@@ -41,13 +38,6 @@ function stillAllowed(id: string, test: Test): Leave | undefined {
   toast("그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요");
   return undefined;
 }
-
-/** A PM takes back anybody's leave; others only what nobody has approved yet, and PMs their own likewise. */
-export const mayDrop = (leave: Leave): boolean => (leave.staff === S.me ? lvWaiting(leave) : isPM());
-
-/** Approved leave of one's own is called off by the same two steps that approved it. */
-export const mayAskOff = (leave: Leave): boolean =>
-  leave.staff === S.me && lvStatus(leave) === "ok" && !leave.change;
 
 const askReason = (title: string, desc: string, ph: string): Promise<string | null> =>
   askText(title, "", {
@@ -94,17 +84,17 @@ export async function refuseLeave(id: string): Promise<void> {
 }
 
 export async function dropLeave(id: string): Promise<void> {
-  const leave = allowed(id, mayDrop);
+  const leave = allowed(id, lvMayDrop);
   if (!leave) return;
   const sure = await askDel(leaveText(leave), { ok: "취소하기", keep: "다시 신청할 수 있어요." });
-  if (!sure || !stillAllowed(id, mayDrop)) return;
+  if (!sure || !stillAllowed(id, lvMayDrop)) return;
   const outcome = await remove("leaves", id);
   toast(saveText(outcome, "연차를 취소했어요", "서버가 받지 않아 취소하지 못했어요"));
 }
 
 /** Asks for approved leave to be called off. */
 export async function askLeaveOff(id: string): Promise<void> {
-  const shown = allowed(id, mayAskOff);
+  const shown = allowed(id, lvMayAskOff);
   if (!shown) return;
   const why = await askText("연차를 취소해 달라고 요청할까요?", "", {
     desc: `${leaveText(shown)}\n승인될 때까지 근무표에는 연차로 남아 있어요`,
@@ -112,7 +102,7 @@ export async function askLeaveOff(id: string): Promise<void> {
     ok: "요청",
     allowEmpty: true,
   });
-  const leave = why === null ? undefined : stillAllowed(id, mayAskOff);
+  const leave = why === null ? undefined : stillAllowed(id, lvMayAskOff);
   if (why === null || !leave) return;
   const request: Leave["change"] = {
     kind: "del",

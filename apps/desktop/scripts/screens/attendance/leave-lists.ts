@@ -9,6 +9,8 @@ import {
   lastDay,
   leaveDays,
   lvChangeMyTurn,
+  lvMayAskOff,
+  lvMayDrop,
   lvMyTurn,
   lvStatus,
   lvWaiting,
@@ -17,7 +19,6 @@ import { approverOf, ceoId } from "../../domain/org";
 import { av } from "../../pieces/people";
 import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
-import { mayAskOff, mayDrop } from "./leave-actions";
 import { mayKnow, periodText } from "./leave-words";
 
 const heading = (title: string, count: number, note: string): Markup =>
@@ -86,9 +87,9 @@ function coming(leaves: readonly Leave[]): Markup {
   const shown = all.filter(({ staff }, at) => at < SHOWN || staff === S.me);
   const line = (leave: Leave): Markup => {
     const { id, staff, change } = leave;
-    const action = mayDrop(leave)
+    const action = lvMayDrop(leave)
       ? dropButton(id, staff === S.me ? "신청 취소" : "취소")
-      : mayAskOff(leave) && button(id, "ask-off", "삭제 요청");
+      : lvMayAskOff(leave) && button(id, "ask-off", "삭제 요청");
     const states = html`${lvWaiting(leave) && tag(`${stepName(lvStatus(leave))} 대기`)}${change && tag("취소 요청 중")}`;
     return row(leave, dotted(kindTxt(leave), reason(leave)), html`${states}${dayTag(leave)}${action}`);
   };

@@ -3,13 +3,12 @@ import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { isOpen } from "../../core/render";
 import { find } from "../../core/store";
-import { CAMP_STEPS, campDates, campProgress } from "../../domain/campaigns/days";
+import { CAMP_STEPS, campDates, campProgress, daysTo, HOT_DAYS } from "../../domain/campaigns/days";
 import { CAMP_STATUS } from "../../domain/campaigns/round";
 import { campScriptOf } from "../../domain/campaigns/sharing";
 import { VID_META, videoInfo } from "../../domain/campaigns/video";
 import { scFilledOf } from "../../domain/scripts/scenes";
 import { ring } from "../../ui/ring";
-import { daysTo, HOT_DAYS } from "./days-left";
 import { castButton, castFacts } from "./performer";
 import { steps } from "./steps";
 

@@ -2,13 +2,14 @@ import type { Influencer } from "../../../../../contracts";
 import { byName } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
+import { managerOf } from "../../domain/influencers/influencer";
 import { payoutHas } from "../../domain/payouts";
 import { idOf } from "../../ui/actions";
 import { screenFocus } from "../../ui/focus";
 import { searchTexts } from "../../ui/search-key";
 import { NOBODY, type Sort, type SortKey } from "./state";
 
-export const managerOf = ({ manager }: Influencer): string => (manager ?? "").trim();
+export { managerOf };
 
 /** The words are looked for as one piece: the search would take each by itself. */
 const asOne = (text: string): string => text.trim().replace(/\s+/g, "_");

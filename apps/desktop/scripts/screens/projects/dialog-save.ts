@@ -6,7 +6,7 @@ import { hooks, type ProjectPreset } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { add, changeAll, changeEach, type Outcomes, saveText } from "../../core/save";
+import { add, changeAll, changeEach, type Outcomes, saveText, stands } from "../../core/save";
 import { type Collection, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { brandOfChannel, statusOf } from "../../core/words";
@@ -52,7 +52,7 @@ export async function saveProject(before: Project, typed: ProjectForm): Promise<
     step.change("projects", id, (project) => void Object.assign(project, changes), before);
     step.add("acts", aboutAssigning(after, isGiven ? "담당자 변경" : "배정 수정"));
   });
-  if (outcome === "refused" || outcome === "gone") {
+  if (!stands(outcome)) {
     toast(saveText(outcome, ""));
     return;
   }

@@ -2,7 +2,7 @@ import type { Project } from "../../../../../contracts";
 import { canAssign } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
-import { change, type Outcome, saveText } from "../../core/save";
+import { change, saveText, stands } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type ProjectStatus, STATUS } from "../../core/words";
 import { logAct } from "../../domain/acts";
@@ -12,8 +12,6 @@ import { toast } from "../../ui/toast";
 import { projModal } from "./dialog";
 import { modeShown } from "./state";
 import { tellAssignee } from "./tell";
-
-const isSaved = (outcome: Outcome): boolean => outcome === "taken" || outcome === "waiting";
 
 /** The project when the person may change it so; else they hear why not. */
 function movable(id: string, may: (project: Project) => boolean): Project | undefined {
@@ -31,7 +29,7 @@ async function moveTo(id: string, status: ProjectStatus): Promise<void> {
   const outcome = await change("projects", id, (one) => {
     one.status = status;
   });
-  if (isSaved(outcome)) void logAct("deal", { crm, proj: id, title: `상태 변경 → ${label}`, desc: title });
+  if (stands(outcome)) void logAct("deal", { crm, proj: id, title: `상태 변경 → ${label}`, desc: title });
   toast(saveText(outcome, `${title} → ${label}`));
 }
 
@@ -43,7 +41,7 @@ async function giveTo(id: string, person: string): Promise<void> {
   const outcome = await change("projects", id, (one) => {
     one.assignee = person;
   });
-  if (isSaved(outcome)) {
+  if (stands(outcome)) {
     void logAct("assign", { crm, proj: id, title: "담당자 변경", desc: `${title} → ${name}` });
     tellAssignee({ ...project, assignee: person });
   }

@@ -2,14 +2,12 @@ import { withParticle } from "../../base/korean";
 import { canDelete } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { delMsg } from "../../core/save";
-import { trashWarning } from "../../core/trash-list";
+import { trashNote } from "../../core/trash-list";
 import { boardWarning, lastOf } from "../../domain/campaigns/closing";
 import { delProject, type ProjectContents } from "../../domain/deletes";
 import { askOk } from "../../ui/ask";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-
-const KEPT = "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.";
 
 function sure(contents: ProjectContents, signed: number): Promise<boolean> {
   const { project, tasks, sketches, scripts, contracts, campaigns } = contents;
@@ -24,7 +22,7 @@ function sure(contents: ProjectContents, signed: number): Promise<boolean> {
     parts.length && `${parts.join(" · ")}도 함께 삭제됩니다.`,
     signed && `서명된 계약서 ${signed}건은 그대로 남습니다 — 서명 뒤에는 고칠 수 없어요.`,
     boardWarning(lastOf(campaigns)),
-    trashWarning(contents) || KEPT,
+    trashNote(contents),
   ];
   return askOk(`${withParticle(`'${project.title || "이 프로젝트"}'`, "를")} 삭제할까요?`, {
     desc: lines.filter(Boolean).join("\n"),

@@ -2,7 +2,7 @@ import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { syncProjectToGCal, syncTaskToGCal } from "../../core/calendar";
 import { findOrTell } from "../../core/missing";
-import { change, saveText } from "../../core/save";
+import { change, saveText, stands } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { logAct } from "../../domain/acts";
@@ -58,7 +58,7 @@ async function setPeriod(id: string, start: string, due: string): Promise<void> 
   if (first === (project.start || null) && last === before) return;
   const { title, crm } = project;
   const outcome = await change("projects", id, (one) => void Object.assign(one, { start: first, due: last }));
-  if (outcome === "refused" || outcome === "gone") return;
+  if (!stands(outcome)) return;
   void syncProjectToGCal({ id });
   if (last !== before) void logAct("memo", { crm, proj: id, title: "마감 변경", desc: `${title} → ${last}` });
 }
@@ -74,7 +74,7 @@ async function setTaskDay(id: string, day: string): Promise<void> {
   if (!task) return;
   const { text } = task;
   const outcome = await change("tasks", id, (one) => setTaskRange(one, day, day));
-  if (outcome === "refused" || outcome === "gone") return;
+  if (!stands(outcome)) return;
   void syncTaskToGCal({ id });
   toast(saveText(outcome, `"${text}" 기한을 ${day} 로 정했어요`));
 }

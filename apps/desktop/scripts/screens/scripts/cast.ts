@@ -3,7 +3,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { mayWrite } from "../../core/access";
-import { add } from "../../core/save";
+import { add, stands } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { scHeadSet } from "../../domain/scripts/script";
@@ -57,5 +57,5 @@ export async function pickCast(id: string): Promise<void> {
   const { name, instagram, followers } = person;
   const text = dotted(name, instagram, followers);
   const outcome = await changeScript(id, (script) => scHeadSet(script, "cast", text));
-  if (outcome === "taken" || outcome === "waiting") toast("출연자를 적었어요");
+  if (stands(outcome)) toast("출연자를 적었어요");
 }

@@ -2,6 +2,7 @@ import { PROGRAM_KEYS, type ProgramKey, programOf, type Script } from "../../../
 import { $ } from "../../base/dom";
 import { 조사 } from "../../base/korean";
 import { findOrTell } from "../../core/missing";
+import { stands } from "../../core/save";
 import { find } from "../../core/store";
 import { scenesFilled } from "../../domain/scripts/scenes";
 import { scHead, scHeadSet } from "../../domain/scripts/script";
@@ -57,7 +58,7 @@ export async function chooseProgramme(id: string, preset: string): Promise<void>
     const { moved, noted } = switchProgramme(one, key);
     if (moved) told = `${moved}개를 옮겼어요${noted ? ` · ${noted}개는 전체 메모로` : ""}`;
   });
-  if (outcome === "taken" || outcome === "waiting") toast(told);
+  if (stands(outcome)) toast(told);
 }
 
 const CALLS_MS = 2200;

@@ -1,6 +1,7 @@
 import { $ } from "../../base/dom";
 import { mayWrite } from "../../core/access";
 import { render } from "../../core/render";
+import { stands } from "../../core/save";
 import { find, S } from "../../core/store";
 import { sortDraft } from "../../domain/scripts/draft";
 import { forgetDocJustMade } from "../../tools/doc-guard";
@@ -31,7 +32,7 @@ async function clearDraft(id: string): Promise<void> {
   const outcome = await changeScript(id, (script) => {
     script.raw = "";
   });
-  if (outcome === "taken" || outcome === "waiting") toast("초안을 치웠어요");
+  if (stands(outcome)) toast("초안을 치웠어요");
 }
 
 const onPaper: Actions = {

@@ -2,7 +2,7 @@ import type { Influencer } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
-import { add, change, type Outcome, saveText } from "../../../core/save";
+import { add, change, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
 import { toast } from "../../../ui/toast";
@@ -21,7 +21,7 @@ export async function register(name: string, account: string, fee: number): Prom
     manager: S.me,
   });
   const outcome = await add("influencers", person);
-  if (outcome === "taken" || outcome === "waiting") return person;
+  if (stands(outcome)) return person;
   toast("서버가 받지 않아 만들지 못했어요");
   return undefined;
 }

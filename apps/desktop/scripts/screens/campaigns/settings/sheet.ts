@@ -4,7 +4,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { canDelete } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { onPersonChange } from "../../../core/person";
-import { change, saveText } from "../../../core/save";
+import { change, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import type { Word } from "../../../core/words";
 import { CAMP_STATUS } from "../../../domain/campaigns/round";
@@ -113,7 +113,7 @@ async function openPaper(
   const links = { script: linkedIn(sheet, "script") || null, prop: linkedIn(sheet, "prop") || null };
   const outcome = await change("campaigns", id, (round) => void Object.assign(round, links));
   toast(saveText(outcome, "", REFUSED));
-  if (outcome === "refused" || outcome === "gone" || !sheet.isConnected) return;
+  if (!stands(outcome) || !sheet.isConnected) return;
   S.backTo = { kind: "campEdit", id };
   left = keep();
   closeModal();

@@ -3,11 +3,11 @@ import { html, type Markup } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
 import { change } from "../../../core/save";
 import { CT_PICK, type Pick } from "../../../domain/contracts/choices";
+import { renew } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
 import { wireActions } from "../../../ui/actions";
 import { icon } from "../../../ui/icons";
 import { closePop, togglePop } from "../../../ui/popup";
-import { renewContract } from "./change";
 
 /** What is mostly chosen for a place on the paper. Anything else can be typed there. */
 
@@ -61,7 +61,7 @@ export function ctFieldPop(id: string, field: HTMLElement): void {
     closePop();
     void change("contracts", id, (one) => {
       ctPut(one, place, dataset.value ?? "");
-      renewContract(one);
+      renew(one);
     });
   };
   const type = (): void => {

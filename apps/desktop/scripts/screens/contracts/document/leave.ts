@@ -4,7 +4,7 @@ import { goAfter, SETTLE_MS } from "../../../core/navigation";
 import { isOpen, render } from "../../../core/render";
 import { delMsg, remove } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { trashPush } from "../../../core/trash-list";
+import { trashNote, trashPush } from "../../../core/trash-list";
 import { logAct } from "../../../domain/acts";
 import { ctCanDel } from "../../../domain/contracts/contract";
 import { askLeaveDoc, forgetDocJustMade } from "../../../tools/doc-guard";
@@ -35,7 +35,7 @@ export async function deleteContract(id: string): Promise<void> {
   if (!contract || !ctCanDel(contract)) return;
   const name = `${contract.company || find("crm", contract.crm)?.brand || "상호 미정"} PPL 광고 계약서`;
   const isSure = await askOk(`'${name}'를 지울까요?`, {
-    desc: "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.",
+    desc: trashNote({ contract }),
     ok: "지우기",
     danger: true,
   });

@@ -4,10 +4,10 @@ import { findOrTell } from "../../../core/missing";
 import { changeAll, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
+import { renew } from "../../../domain/contracts/contract";
 import { openFromServer } from "../../../pieces/stored-files";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
-import { renewContract } from "./change";
 
 /** What a machine has read from a business licence waits until somebody has held it against the original. */
 
@@ -52,7 +52,7 @@ export async function confirmLicence(id: string): Promise<void> {
   const outcome = await changeAll((step) => {
     step.change("contracts", id, (one) => {
       Object.assign(one, { status: "confirmed", confirmedBy: S.me, confirmedAt: today() });
-      renewContract(one);
+      renew(one);
     });
     const desc = `${company} · ${bizNum} · ${ceo} — 사업자등록증 원본과 대조 완료`;
     if (crm) step.add("acts", newAct("memo", { crm, title: "계약서 정보 확인", desc }));

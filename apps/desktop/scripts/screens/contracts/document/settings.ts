@@ -4,11 +4,11 @@ import { $, $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
 import { CT_FMT, CT_LEN } from "../../../domain/contracts/choices";
+import { renew } from "../../../domain/contracts/contract";
 import { saveForm } from "../../../pieces/record-form";
 import { onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
 import { closeButton, openModal } from "../../../ui/sheet";
-import { renewContract } from "./change";
 
 /** The values that most contracts differ in, in one place. */
 
@@ -61,7 +61,7 @@ export function ctSetSheet(id: string, focus?: string): void {
     };
     const edit = (one: Contract): void => {
       Object.assign(one, values);
-      renewContract(one);
+      renew(one);
     };
     await saveForm(sheet, "contracts", { seen, isNew: false }, edit, ["저장했어요", ""]);
   });

@@ -4,9 +4,9 @@ import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
-import { add, change, changeAll, type Outcome, saveText } from "../../../core/save";
+import { add, change, changeAll, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { ctIsCast, ctTplOf, ctTplUsedBy } from "../../../domain/contracts/contract";
+import { ctIsCast, ctTplOf, ctTplUsedBy, renew } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
 import { CT_VAR_NAME } from "../../../domain/contracts/holes";
 import { CT_CAST_WORDS } from "../../../domain/contracts/performer";
@@ -15,9 +15,7 @@ import { askPick, askText } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
 import { ctProgSheet } from "../programmes/sheet";
 import { wireWording } from "../templates/surface";
-import { renewTemplate } from "../templates/template";
 import { cleanWording } from "../wording";
-import { renewContract } from "./change";
 import { editOf, putEdit, wordingOf } from "./edits";
 import { LINES } from "./paper";
 import { ctSetSheet } from "./settings";
@@ -46,23 +44,23 @@ const drawFrom = (id: string, tpl: string): Promise<Outcome> =>
   change("contracts", id, (one) => {
     one.tpl = tpl;
     if (one.body) one.body = null;
-    renewContract(one);
+    renew(one);
   });
 
 async function keepHere(id: string, body: string): Promise<boolean> {
   const outcome = await change("contracts", id, (one) => {
     one.body = body;
-    renewContract(one);
+    renew(one);
   });
   toast(saveText(outcome, "이 계약서에만 담았어요", REFUSED));
-  return outcome === "taken" || outcome === "waiting";
+  return stands(outcome);
 }
 
 async function keepInTemplate(id: string, tpl: string, body: string): Promise<boolean> {
   const seen = editOf(id)?.seen;
   const edit = (one: ContractTemplate): void => {
     one.body = body;
-    renewTemplate(one);
+    renew(one);
   };
   const outcome = await changeAll((step) =>
     step.change("ctTemplates", tpl, edit, seen?.id === tpl ? seen : undefined),
@@ -143,7 +141,7 @@ async function askValue(id: string, key: string): Promise<void> {
   if (value === null || !findOrTell("contracts", id)) return;
   const outcome = await change("contracts", id, (one) => {
     ctPut(one, key, value);
-    renewContract(one);
+    renew(one);
   });
   toast(saveText(outcome, "저장했어요"));
 }

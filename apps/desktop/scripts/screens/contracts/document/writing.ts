@@ -2,10 +2,10 @@ import { $, $$, write } from "../../../base/dom";
 import { imeEnter } from "../../../base/korean";
 import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
+import { renew } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctPut, ctShown } from "../../../domain/contracts/fields";
 import { RECORD_FIELD, rememberSeen } from "../../../ui/field-text";
 import { closePop } from "../../../ui/popup";
-import { renewContract } from "./change";
 import { ctFieldPop, markOpenPlace } from "./choices";
 
 /** The same word in other sentences follows at each letter. */
@@ -32,7 +32,7 @@ export function wireWriting(paper: HTMLElement, id: string, signal: AbortSignal)
       read: ctShown,
       write(contract, place, text) {
         ctPut(contract, place, text);
-        renewContract(contract);
+        renew(contract);
       },
       // Amounts get their commas, and the sum at the side follows.
       redraws: () => true,

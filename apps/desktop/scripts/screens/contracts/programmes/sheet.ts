@@ -6,8 +6,9 @@ import { nf } from "../../../base/numbers";
 import { canAssign } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
+import { stands } from "../../../core/save";
 import { markScrollables } from "../../../core/scrolling";
-import { ctIsCast } from "../../../domain/contracts/contract";
+import { ctIsCast, renew } from "../../../domain/contracts/contract";
 import { ctPut, wonOf } from "../../../domain/contracts/fields";
 import {
   bundleOf,
@@ -24,7 +25,6 @@ import { askOk } from "../../../ui/ask";
 import { onSubmit } from "../../../ui/form";
 import { closeButton, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { renewContract } from "../document/change";
 import { aboutProgramme } from "../document/view";
 
 /** What a contract sells, and its price: both are set together. */
@@ -152,12 +152,12 @@ export function ctProgSheet(id: string): void {
     const edit = (one: Contract): void => {
       one.program = program;
       ctPut(one, "amount", String(wonOf(field("amount"))));
-      renewContract(one);
+      renew(one);
     };
     const fresh = canAssign() ? own.filter(isNew) : [];
     // The question that follows says it.
     const done = fresh.length ? "" : "프로그램을 넣었어요";
     const outcome = await saveForm(sheet, "contracts", { seen, isNew: false }, edit, [done, ""]);
-    if (fresh.length && (outcome === "taken" || outcome === "waiting")) await offerToKeep(fresh);
+    if (fresh.length && stands(outcome)) await offerToKeep(fresh);
   });
 }

@@ -5,12 +5,11 @@ import { render } from "../../../core/render";
 import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashPush } from "../../../core/trash-list";
-import { ctTplOf, ctTpls } from "../../../domain/contracts/contract";
+import { ctTplOf, ctTpls, renew } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
 import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { renewContract } from "../document/change";
 import { ownWording, putEdit } from "../document/edits";
 import { chosenTemplate } from "../start/view";
 import { ctImport } from "./import";
@@ -61,7 +60,7 @@ async function chooseFor(contractId: string, tpl: string): Promise<boolean> {
   const saved = change("contracts", contractId, (one) => {
     one.tpl = tpl || null;
     if (one.body) one.body = null;
-    renewContract(one);
+    renew(one);
   });
   void saved.then((outcome) => toast(saveText(outcome, chosenText(tpl))));
   return true;

@@ -15,11 +15,6 @@ import { toast } from "../../../ui/toast";
 
 /** What can be done with the company's own templates. */
 
-/** Belongs to every change of a template. */
-export function renewTemplate(template: ContractTemplate): void {
-  template.updated = today();
-}
-
 export const BASIC_NAME = "PPL 광고 계약서";
 
 /** Opens a template for writing, over whatever the contract screen shows. */

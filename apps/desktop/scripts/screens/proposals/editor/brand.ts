@@ -1,3 +1,4 @@
+import { stands } from "../../../core/save";
 import { find } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { ppTitle } from "../../../domain/proposals/proposal";
@@ -21,6 +22,5 @@ export async function linkBrand(id: string): Promise<void> {
     proposal.crm = brand.id;
     proposal.brand = brand.brand;
   });
-  if (outcome === "taken" || outcome === "waiting")
-    void logAct("memo", { crm: brand.id, title: "제안서 연결", desc: ppTitle(brand) });
+  if (stands(outcome)) void logAct("memo", { crm: brand.id, title: "제안서 연결", desc: ppTitle(brand) });
 }

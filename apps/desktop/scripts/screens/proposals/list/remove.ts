@@ -2,7 +2,7 @@ import { canDelete } from "../../../core/access";
 import { add, delMsg, remove } from "../../../core/save";
 import { S } from "../../../core/store";
 import { lightCopy } from "../../../core/trash-light";
-import { trashPush, trashWarning } from "../../../core/trash-list";
+import { trashNote, trashPush } from "../../../core/trash-list";
 import { newAct } from "../../../domain/acts";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
@@ -11,8 +11,6 @@ import { kindOf, type Paper, papersOf } from "./kinds";
 
 const NAMED = 8;
 const REASONS = 3;
-const KEPT = "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.";
-
 const isSigned = (paper: Paper): boolean => "bizFrom" in paper && paper.status === "signed";
 
 /** Why the present person cannot delete a paper: the server's own rules. */
@@ -36,7 +34,7 @@ export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): 
   if (going.length > NAMED) lines.push(`외 ${going.length - NAMED}건`);
   if (staying.length) lines.push("", `못 지우는 것 ${staying.length}건`);
   lines.push(...staying.slice(0, REASONS).map((paper) => `${nameOf(paper)} — ${obstacle(paper)}`));
-  lines.push("", trashWarning(contents(going)) || KEPT);
+  lines.push("", trashNote(contents(going)));
   const isSure = await askOk(`${label} ${going.length}건을 지울까요?`, {
     desc: lines.join("\n"),
     ok: "지우기",

@@ -5,7 +5,7 @@ import { go } from "../../../../core/navigation";
 import { render } from "../../../../core/render";
 import { find, S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";
-import { infIsNew, 제안거절 } from "../../../../domain/influencers/influencer";
+import { infIsNew, managerName, 제안거절 } from "../../../../domain/influencers/influencer";
 import type { Actions } from "../../../../ui/actions";
 import { type Choice, type Filters, filterMenu } from "../../../../ui/filter-bar";
 import { icon } from "../../../../ui/icons";
@@ -13,7 +13,7 @@ import { longList } from "../../../../ui/long-list";
 import { toast } from "../../../../ui/toast";
 import type { FollowerRange, LineupSort } from "../state";
 import { askForLineup, showPerson, toggle } from "./dialogs";
-import { candidates, listed, managerName } from "./people";
+import { candidates, listed } from "./people";
 
 const RANGES: readonly { k: FollowerRange; n: string }[] = [
   { k: "all", n: "전체" },

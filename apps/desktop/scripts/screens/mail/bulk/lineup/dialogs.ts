@@ -7,6 +7,7 @@ import { findOrTell } from "../../../../core/missing";
 import { render } from "../../../../core/render";
 import { S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";
+import { managerName } from "../../../../domain/influencers/influencer";
 import { profile } from "../../../../pieces/documents/mail/lineup";
 import { type Actions, wireActions } from "../../../../ui/actions";
 import { busy } from "../../../../ui/busy";
@@ -15,7 +16,6 @@ import { closeButton, closeModal, openModal } from "../../../../ui/sheet";
 import { toast } from "../../../../ui/toast";
 import { chosenBrands } from "../people";
 import { chooseFor } from "./choose";
-import { managerName } from "./people";
 
 /** Takes somebody into the lineup, or out of it. True when they are in it now. */
 export function toggle(id: string): boolean {

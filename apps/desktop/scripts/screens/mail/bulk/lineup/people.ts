@@ -1,8 +1,8 @@
 import type { Influencer } from "../../../../../../../contracts";
 import { byName } from "../../../../base/korean";
-import { DB, find, S } from "../../../../core/store";
+import { DB, S } from "../../../../core/store";
 import { infFollowerVal } from "../../../../domain/influencers/followers";
-import { 제안거절 } from "../../../../domain/influencers/influencer";
+import { managerName, 제안거절 } from "../../../../domain/influencers/influencer";
 import { byFollowers } from "../../../../domain/sending/lineup";
 import type { FollowerRange, LineupSort } from "../state";
 
@@ -12,12 +12,6 @@ export function candidates(): { open: Influencer[]; refused: number } {
   const open = named.filter((person) => !제안거절(person));
   return { open, refused: named.length - open.length };
 }
-
-/** By name: the record holds the id of somebody of the staff, or what a table said. */
-export const managerName = ({ manager }: Influencer): string => {
-  const written = (manager ?? "").trim();
-  return find("staff", written)?.name ?? written;
-};
 
 /** In units of 10,000 followers. */
 const RANGES: Record<FollowerRange, (value: number) => boolean> = {
