@@ -5,6 +5,7 @@ import { byName, dotted } from "../../base/korean";
 import { mayWrite } from "../../core/access";
 import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
+import { daysTo, HOT_DAYS } from "../../domain/campaigns/days";
 import { campOf } from "../../domain/campaigns/round";
 import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
@@ -12,7 +13,6 @@ import { longList } from "../../ui/long-list";
 import { screenHead } from "../../ui/screen-head";
 import { brandShown, campBrands, type Rounds } from "./brands";
 import { campCard } from "./card";
-import { daysTo, HOT_DAYS } from "./days-left";
 
 /** The advertisers, by the name under which any of them is brought into sight. */
 export const BRANDS = "cp-brands";

@@ -9,8 +9,6 @@ import { screenFocus } from "../../ui/focus";
 import { searchTexts } from "../../ui/search-key";
 import { NOBODY, type Sort, type SortKey } from "./state";
 
-export { managerOf };
-
 /** The words are looked for as one piece: the search would take each by itself. */
 const asOne = (text: string): string => text.trim().replace(/\s+/g, "_");
 
