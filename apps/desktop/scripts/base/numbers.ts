@@ -33,6 +33,20 @@ export function feeNum(amount: string | number | null | undefined): number {
   return Math.round(sum) || Number(text.replace(/\D/g, ""));
 }
 
+/** The records that point at each id, from one pass. */
+export function listBy<Row>(
+  rows: readonly Row[],
+  id: (row: Row) => string | null,
+): (id: string) => readonly Row[] {
+  const lists = new Map<string | null, Row[]>();
+  for (const row of rows) {
+    const own = lists.get(id(row));
+    if (own) own.push(row);
+    else lists.set(id(row), [row]);
+  }
+  return (of) => lists.get(of) ?? [];
+}
+
 /** How many records point at each id. */
 export function countBy<Row>(rows: readonly Row[], id: (row: Row) => string | null): (id: string) => number {
   const counts = new Map<string | null, number>();

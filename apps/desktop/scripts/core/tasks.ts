@@ -84,8 +84,10 @@ export interface TaskQuality {
 const sum = (numbers: readonly number[]): number => numbers.reduce((total, one) => total + (one || 0), 0);
 
 /** How a person keeps dates, over the tasks of which they are the main owner. */
-export function taskQuality(staffId: string): TaskQuality {
-  const own = DB.tasks.filter(({ owner }) => owner === staffId);
+export function taskQuality(
+  staffId: string,
+  own: readonly Task[] = DB.tasks.filter(({ owner }) => owner === staffId),
+): TaskQuality {
   const doneAll = own.filter(({ done }) => done);
   const doneBy = (fits: (done: string, planned: string) => boolean) =>
     doneAll.filter(({ done, due, start }) => {

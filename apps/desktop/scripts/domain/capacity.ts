@@ -1,5 +1,6 @@
 import type { Brand, Project, Task } from "../../../../contracts";
 import { dDiff, today } from "../base/dates";
+import { listBy } from "../base/numbers";
 import { DB } from "../core/store";
 import { meanProgress, type TaskQuality, taskQuality } from "../core/tasks";
 import type { Word } from "../core/words";
@@ -47,11 +48,25 @@ function healthOf({ overdue, kept, carried }: Pick<Capacity, "overdue" | "kept" 
   return score < 2 ? "ok" : score < 5 ? "warn" : "bad";
 }
 
-export function capacityOf(staffId: string): Capacity {
+/** How it stands with anybody, for screens that show all of them: what there is is gone through once. */
+export function capacities(): (staffId: string) => Capacity {
+  const tasks = listBy(DB.tasks, ({ owner }) => owner);
+  const projects = listBy(DB.projects, ({ assignee }) => assignee);
+  const brands = listBy(DB.crm, ({ owner }) => owner);
+  return (id) => capacityIn(id, tasks(id), projects(id), brands(id));
+}
+
+export const capacityOf = (staffId: string): Capacity => capacities()(staffId);
+
+function capacityIn(
+  staffId: string,
+  own: readonly Task[],
+  projects: readonly Project[],
+  brands: readonly Brand[],
+): Capacity {
   const now = today();
-  const own = DB.tasks.filter(({ owner }) => owner === staffId);
   const open = own.filter(({ done }) => !done);
-  const kept = taskQuality(staffId);
+  const kept = taskQuality(staffId, own);
   const figures = {
     open,
     kept,
@@ -61,8 +76,8 @@ export function capacityOf(staffId: string): Capacity {
     lateDays: mean(kept.late.map(daysLate)),
     earlyDays: mean(kept.early.map((task) => -daysLate(task))),
     carried: mean(open.map(({ created }) => dDiff(created, now))),
-    projects: DB.projects.filter(({ assignee, status }) => assignee === staffId && status !== "done"),
-    brands: DB.crm.filter(({ owner, stage }) => owner === staffId && stage !== "lost"),
+    projects: projects.filter(({ status }) => status !== "done"),
+    brands: brands.filter(({ stage }) => stage !== "lost"),
   };
   return { ...figures, health: healthOf(figures) };
 }

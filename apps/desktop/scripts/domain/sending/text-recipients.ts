@@ -67,6 +67,8 @@ export const rowsOf = (kind: Source): Candidate[] =>
   ({ crm: advertisers, inf: performers, direct: () => [] })[kind]();
 
 export interface Reach {
+  /** Everybody there is to choose from. */
+  rows: Record<Kept, readonly Candidate[]>;
   targets: Target[];
   /** Records without a number for text messages, chosen or not. */
   noPhone: number;
@@ -77,11 +79,12 @@ export interface Reach {
  * there twice gets two: each message speaks to somebody else.
  */
 export function reach(): Reach {
+  const rows = { crm: rowsOf("crm"), inf: rowsOf("inf") };
   let noPhone = 0;
   const chosen = (kind: Kept): Target[] => {
     const ids = picked()[kind];
     const found = new Map<string, Target>();
-    for (const one of rowsOf(kind)) {
+    for (const one of rows[kind]) {
       if (!one.ok) noPhone += Number(!one.refused);
       else if (ids.has(one.id)) found.set(one.id, { ...one, kind });
     }
@@ -89,7 +92,7 @@ export function reach(): Reach {
   };
   const typed = (S.smsDirect ?? []).map((one): Target => ({ ...one, ok: true, kind: "direct" }));
   const targets = [...chosen("crm"), ...chosen("inf"), ...typed];
-  return { targets, noPhone };
+  return { rows, targets, noPhone };
 }
 
 /** They have their message, or are not wanted any more. */

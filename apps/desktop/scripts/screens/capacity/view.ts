@@ -5,7 +5,7 @@ import { dotted } from "../../base/korean";
 import { PERMS, permOf } from "../../core/access";
 import { DB } from "../../core/store";
 import { daysFrom } from "../../domain/acts";
-import { type Capacity, capacityOf, daysText, HEALTH, type Health } from "../../domain/capacity";
+import { type Capacity, capacities, daysText, HEALTH, type Health } from "../../domain/capacity";
 import { type Contacts, contactLog } from "../../domain/contacts";
 import { freshness } from "../../domain/quiet-brands";
 import { tEnd } from "../../domain/work";
@@ -130,6 +130,7 @@ function totals(all: readonly Loaded[]): Markup {
 
 /** Who has how much to do: those with the most that is over come first. */
 export function capacityView(): Markup {
+  const capacityOf = capacities();
   const all = DB.staff
     .map((person): Loaded => [person, capacityOf(person.id)])
     .sort(([, a], [, b]) => b.overdue.length - a.overdue.length || b.open.length - a.open.length);

@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../contracts";
 import { AD_MARK } from "../../../../../contracts/mail-policy";
 import { byName } from "../../base/korean";
+import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../domain/brands";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
@@ -70,6 +71,8 @@ function lastExchanges(): (who: Pick<Partner, "brand" | "email">) => Exchange | 
   };
 }
 
+const inOrder = lastingOrder<Conversation>();
+
 /** Newest first, and by name who has had nothing yet. */
 const byLast = ({ last: a, who: one }: Conversation, { last: b, who: other }: Conversation): number => {
   const [first, second] = [a?.at ?? "", b?.at ?? ""];
@@ -104,10 +107,10 @@ export function mailConvData(mode = mailTab()) {
     if (!who.direct && !chosen.has(id) && !fits[audience](talk)) return false;
     return !words || who.brand.toLowerCase().includes(words) || who.email.toLowerCase().includes(words);
   });
-  const inOrder =
+  const order =
     mode === "bulk" ? (a: Conversation, b: Conversation) => rank(a) - rank(b) || byLast(a, b) : byLast;
   return {
-    convs: shown.sort(inOrder),
+    convs: inOrder(shown, order),
     /** How many there are to write to, whatever is searched for. */
     get counts() {
       const count = (key: keyof typeof fits): number => brands.filter(fits[key]).length;

@@ -44,11 +44,10 @@ const TO_BRANDS = {
 };
 
 /** Whom the search finds of the source shown. */
-export function list(kind: Kept): Markup {
+export function list(kind: Kept, all: readonly Candidate[] = rowsOf(kind)): Markup {
   const wanted = (S.smsQ ?? "").trim().toLowerCase();
   const fits = ({ name, sub, phone }: Candidate): boolean =>
     `${name} ${sub} ${phone}`.toLowerCase().includes(wanted);
-  const all = rowsOf(kind);
   const found = wanted ? all.filter(fits) : all;
   if (!found.length)
     return html`<li>${emptyNote("찾는 곳이 없어요", !all.length && kind === "crm" && isOpen("crm") ? TO_BRANDS : {})}</li>`;
@@ -61,12 +60,12 @@ const clear = html`<button type="button" class="link right" data-a="clear">비�
 /** What stands above a list, and the list. */
 type Part = [above: Markup, list: Markup];
 
-const records = (kind: Kept): Part => [
+const records = (kind: Kept, { rows }: Reach): Part => [
   html`
   <div class="row keep sms-wide">${searchField("sms-q", S.smsQ, "이름·브랜드·번호로 찾기")}
     <button type="button" class="btn" id="sms-all" data-a="all">전체 담기</button></div>
   <div class="row sms-wide"><span class="note">목록</span>${picked()[kind].size > 0 && clear}</div>`,
-  html`<ul class="pane-b" id="sms-list" data-keep="sms-list ${kind}">${list(kind)}</ul>
+  html`<ul class="pane-b" id="sms-list" data-keep="sms-list ${kind}">${list(kind, rows[kind])}</ul>
   <footer class="pane-f note">번호가 없는 곳은 담을 수 없어요. 인플루언서 번호는 지금 옮기는 중입니다.</footer>`,
 ];
 
@@ -85,7 +84,7 @@ function direct(): Part {
   ];
 }
 
-export function peopleCard({ targets }: Reach): Markup {
+export function peopleCard(people: Reach): Markup {
   const kind = source();
   const chosen = picked();
   const choice = (k: Source, label: string, count: number) => ({
@@ -97,9 +96,9 @@ export function peopleCard({ targets }: Reach): Markup {
     choice("inf", "인플루언서", chosen.inf.size),
     choice("direct", "직접 입력", S.smsDirect?.length ?? 0),
   ];
-  const [above, below] = kind === "direct" ? direct() : records(kind);
+  const [above, below] = kind === "direct" ? direct() : records(kind, people);
   return html`<section class="card pane panel sms-who"><header class="pane-h">
-    <h2 class="part-t sms-t"><span class="step-n">1</span>누구에게 보낼까요</h2> <span class="note right">모두 ${nf(targets.length)}곳 담김</span>
+    <h2 class="part-t sms-t"><span class="step-n">1</span>누구에게 보낼까요</h2> <span class="note right">모두 ${nf(people.targets.length)}곳 담김</span>
     <div class="sms-wide">${seg("sms-source", sources, kind)}</div>
     ${above}</header>${below}</section>`;
 }

@@ -1,5 +1,6 @@
 import type { Brand, Contract } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
+import { FirstFew } from "../../../base/first-few";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { isOpen } from "../../../core/render";
@@ -25,10 +26,9 @@ function found(): { shown: Brand[]; more: number } {
   const isMeant = ({ brand, bizName, contact }: Brand): boolean =>
     [brand, bizName, contact].some((text) => text?.toLowerCase().includes(words));
   const all = words ? DB.crm.filter(isMeant) : DB.crm;
-  const newest = all
-    .map((brand) => ({ brand, day: changedOn(brand) }))
-    .sort((a, b) => (a.day < b.day ? 1 : a.day > b.day ? -1 : 0));
-  return { shown: newest.slice(0, SHOWN).map(({ brand }) => brand), more: Math.max(0, all.length - SHOWN) };
+  const newest = new FirstFew<Brand>(SHOWN, (a, b) => changedOn(a) > changedOn(b));
+  for (const brand of all) newest.offer(brand);
+  return { shown: newest.items, more: Math.max(0, all.length - SHOWN) };
 }
 
 function advertisers(): Markup {

@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { addDays, today } from "../../../base/dates";
 import { byName } from "../../../base/korean";
+import { lastingOrder } from "../../../base/lasting-order";
 import { staffOf } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
@@ -31,25 +32,26 @@ const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = 
   owner: ({ owner }) => staffOf(owner).name,
 };
 
-function sorted(brands: readonly Brand[], log: Log): Brand[] {
+const inOrder = lastingOrder<{ id: string; brand: Brand; value: string | number }>();
+
+/** In the order that the person has chosen. */
+export function sorted(brands: readonly Brand[], log: Log): Brand[] {
   const sort = S.crmSort ?? "recent";
   const way = S.crmDir === "asc" ? 1 : -1;
   const isName = sort === "brand" || sort === "owner";
-  return brands
-    .map((brand) => ({ brand, value: SORT_BY[sort](brand, log) }))
-    .sort(({ value: a }, { value: b }) => {
-      if (isName) return way * byName(String(a), String(b));
-      return a === b ? 0 : a < b ? -way : way;
-    })
-    .map(({ brand }) => brand);
+  const valued = brands.map((brand) => ({ id: brand.id, brand, value: SORT_BY[sort](brand, log) }));
+  return inOrder(valued, ({ value: a }, { value: b }) => {
+    if (isName) return way * byName(String(a), String(b));
+    return a === b ? 0 : a < b ? -way : way;
+  }).map(({ brand }) => brand);
 }
 
 /** Whoever writes in a line of the table goes on there, even when its words no longer fit the search. */
 const writtenIn = (): Brand | undefined =>
   find("crm", screenFocus()?.closest<HTMLElement>("#crm-cells [data-crm]")?.dataset.crm);
 
-/** What the screen lists, and how it has understood the search. */
-export function results(log: Log): { list: Brand[]; hits: string[] } {
+/** What the screen lists, in no order yet, and how it has understood the search. */
+export function results(): { list: Brand[]; hits: string[] } {
   const inSegment = IN[segment()];
   const all = inSegment ? DB.crm.filter(inSegment) : DB.crm;
   const { list, hits } = nlSearchCRM(S.crmQ ?? "", all);
@@ -57,7 +59,7 @@ export function results(log: Log): { list: Brand[]; hits: string[] } {
   const found = owner ? list.filter((brand) => brand.owner === owner) : list;
   const written = writtenIn();
   const stays = written && !found.includes(written) ? [written] : [];
-  return { list: sorted([...found, ...stays], log), hits };
+  return { list: [...found, ...stays], hits };
 }
 
 const RECENT_DAYS = 30;
@@ -71,24 +73,28 @@ export function recentContacts(): number {
 /** Without an address nobody can write to them. Clients are known by other ways. */
 export const lacksEmail = ({ email, kind }: Brand): boolean => !email && kind !== "client";
 
-/** Over all advertisers, whatever is searched for. */
+/** Over all advertisers, whatever is searched for: they are gone through once. */
 export function counts(log: Log) {
   const isQuiet = quietTest();
-  const count = (test: (brand: Brand) => boolean): number => DB.crm.filter(test).length;
-  const clients = DB.crm.filter(({ kind }) => kind === "client");
-  const noEmail = DB.crm.filter(lacksEmail);
+  const count = { clients: 0, budget: 0, nego: 0, live: 0, lead: 0, hold: 0, quiet: 0, noEmail: 0, found: 0 };
+  for (const brand of DB.crm) {
+    if (brand.kind === "client") {
+      count.clients++;
+      count.budget += brand.budget;
+    }
+    if (brand.stage === "nego") count.nego++;
+    if (isContracted(brand)) count.live++;
+    if (isOpenLead(brand)) count.lead++;
+    if (isOnHold(brand)) count.hold++;
+    if (isQuiet(log(brand.id).last?.at)) count.quiet++;
+    if (!lacksEmail(brand)) continue;
+    count.noEmail++;
+    if (brand.source === "naver-local") count.found++;
+  }
   return {
+    ...count,
     all: DB.crm.length,
-    clients: clients.length,
-    budget: clients.reduce((sum, { budget }) => sum + budget, 0),
-    leads: DB.crm.length - clients.length,
-    nego: count(({ stage }) => stage === "nego"),
-    live: count(isContracted),
-    lead: count(isOpenLead),
-    hold: count(isOnHold),
-    quiet: count(({ id }) => isQuiet(log(id).last?.at)),
-    noEmail: noEmail.length,
-    found: noEmail.filter(({ source }) => source === "naver-local").length,
+    leads: DB.crm.length - count.clients,
     inquiries: DB.inquiries.filter(({ status }) => status === "new").length,
   };
 }

@@ -10,7 +10,7 @@ import { icon } from "../../../ui/icons";
 import { screenHead } from "../../../ui/screen-head";
 import { type BrandSort, type Segment, segment, tabs } from "../state";
 import { addBrand, brandCards } from "./cards";
-import { counts, recentContacts, results } from "./results";
+import { counts, recentContacts, results, sorted } from "./results";
 import { brandRows } from "./rows";
 import { selectionBar } from "./selection";
 import { brandTable } from "./table";
@@ -100,10 +100,10 @@ const understood = (
 export function brandsView(): Markup {
   const log = contactLog();
   const numbers = counts(log);
-  const { list, hits } = results(log);
+  const { list, hits } = results();
   const inquiries = segment() === "inq" ? tabs.inquiries : undefined;
   const shown = S.crmView ?? "grid";
   const body = { grid: brandCards, list: brandRows, table: brandTable }[shown];
   return html`${heading()}${stats(numbers)}${tools(numbers, list.length, !inquiries && (shown === "table" || !DB.crm.length))}
-    ${hits.length > 0 && understood(hits, list.length)}${selectionBar()}${inquiries ? inquiries.view() : body(list, log)}`;
+    ${hits.length > 0 && understood(hits, list.length)}${selectionBar()}${inquiries ? inquiries.view() : body(sorted(list, log), log)}`;
 }
