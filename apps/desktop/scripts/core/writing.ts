@@ -1,8 +1,8 @@
 import { wallClock } from "../../backend/clock";
 import type { Outcome } from "../../backend/outcome";
+import { createWritings } from "./create-writings";
 import { type Collection, DB, type RecordOf } from "./store";
 import { sync } from "./sync";
-import { createWritings } from "./writings";
 
 const writings = createWritings<Collection>({
   find: (collection, id) => sync().find(collection, id),
