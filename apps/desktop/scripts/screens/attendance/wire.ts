@@ -13,7 +13,7 @@ import { type Actions, firstClick, wireActions } from "../../ui/actions";
 import { toast } from "../../ui/toast";
 import { wireGridKeys } from "./grid-keys";
 import { scheduleModal } from "./hours-dialog";
-import { acceptLeave, acceptOff, askLeaveOff, dropLeave, refuseLeave, refuseOff } from "./leave-actions";
+import { acceptLeave, acceptOff, askLeaveOff, dropLeave, refuseLeave, refuseOff } from "./leave-changes";
 import { leaveModal } from "./leave-dialog";
 import { weekShown } from "./state";
 

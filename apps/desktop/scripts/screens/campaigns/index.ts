@@ -1,10 +1,10 @@
+import "./campaigns.css";
 import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
 import { boardCap, boardLook } from "./board-line";
 import { campEdit } from "./settings/sheet";
 import { campaignView } from "./view";
 import { wireCampaign } from "./wire";
-import "./campaigns.css";
 
 VIEWS.campaign = campaignView;
 WIRE.campaign = wireCampaign;

@@ -1,9 +1,9 @@
+import "./contracts.css";
 import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
 import { ctCastNew } from "./performer";
 import { contractsView } from "./view";
 import { wireContracts } from "./wire";
-import "./contracts.css";
 
 VIEWS.contract = contractsView;
 WIRE.contract = wireContracts;

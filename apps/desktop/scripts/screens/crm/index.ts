@@ -1,3 +1,4 @@
+import "./list/list.css";
 import { VIEWS, WIRE } from "../../core/render";
 import "./card";
 import "./inquiries";

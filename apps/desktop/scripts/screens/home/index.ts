@@ -1,5 +1,5 @@
-import { VIEWS, WIRE } from "../../core/render";
 import "./home.css";
+import { VIEWS, WIRE } from "../../core/render";
 import { homeView } from "./view";
 import { wireHome } from "./wire";
 

@@ -1,3 +1,4 @@
+import "./influencers.css";
 import { VIEWS, WIRE } from "../../core/render";
 import { peopleView } from "./view";
 import { wirePeople } from "./wire";

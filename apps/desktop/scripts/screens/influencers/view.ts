@@ -14,7 +14,6 @@ import { found } from "./found";
 import { payoutSummary } from "./payouts";
 import { NOBODY, STEP } from "./state";
 import { peopleTable } from "./table";
-import "./influencers.css";
 
 const addButton = (look: string): Markup =>
   html`<button type="button" class="btn ${look}" data-a="add">＋ 추가</button>`;

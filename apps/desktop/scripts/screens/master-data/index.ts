@@ -1,3 +1,4 @@
+import "./master-data.css";
 import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
 import { ratesModal } from "./rates-dialog";

@@ -12,7 +12,6 @@ import { foundLines, rateTable } from "./rate-table";
 import { savingLine } from "./saving";
 import { TABS, type Tab } from "./state";
 import { templatesBody } from "./templates";
-import "./master-data.css";
 
 interface TabCard {
   mark: string;

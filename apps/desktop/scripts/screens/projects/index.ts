@@ -1,10 +1,10 @@
+import "./projects.css";
 import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
 import { projModal } from "./dialog";
 import { projSheet } from "./sheet";
 import { projectsView } from "./view";
 import { wireProjects } from "./wire";
-import "./projects.css";
 
 VIEWS.sched = projectsView;
 WIRE.sched = wireProjects;

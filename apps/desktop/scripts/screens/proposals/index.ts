@@ -1,7 +1,7 @@
+import "./proposals.css";
 import { VIEWS, WIRE } from "../../core/render";
 import { proposalsView } from "./view";
 import { wireProposals } from "./wire";
-import "./proposals.css";
 
 VIEWS.prop = proposalsView;
 WIRE.prop = wireProposals;

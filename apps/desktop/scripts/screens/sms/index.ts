@@ -1,3 +1,4 @@
+import "./sms.css";
 import { VIEWS, WIRE } from "../../core/render";
 import { smsView } from "./view";
 import { wireSms } from "./wire";

@@ -10,7 +10,6 @@ import { screenHead } from "../../ui/screen-head";
 import { seg } from "../../ui/segment";
 import { gauge, messageCard } from "./message";
 import { peopleCard } from "./people";
-import "./sms.css";
 
 /** Whether messages leave, and the money left for them. */
 function badge(): Markup {

@@ -11,7 +11,7 @@ import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/actions";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
-import { linkReqFile } from "./request-actions";
+import { linkReqFile } from "./request-changes";
 
 const MORE = 6;
 

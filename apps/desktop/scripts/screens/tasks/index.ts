@@ -2,7 +2,7 @@ import { fillHooks } from "../../core/hooks";
 import { VIEWS, WIRE } from "../../core/render";
 import { previewCard } from "./card-preview";
 import { taskModal } from "./editor";
-import { taskReqAccept } from "./request-actions";
+import { taskReqAccept } from "./request-changes";
 import { taskReqModal } from "./request-dialog";
 import { taskReqAll } from "./request-list";
 import { taskReqSheet } from "./request-sheet";

@@ -13,7 +13,7 @@ import { chips, wireOneChip } from "../../ui/chips";
 import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
-import { taskReqAccept, taskReqReject } from "./request-actions";
+import { taskReqAccept, taskReqReject } from "./request-changes";
 
 const STATUSES = [
   { value: "all", label: "전부" },

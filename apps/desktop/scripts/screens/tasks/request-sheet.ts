@@ -8,7 +8,7 @@ import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { wireActions } from "../../ui/actions";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { taskReqAccept, taskReqReject } from "./request-actions";
+import { taskReqAccept, taskReqReject } from "./request-changes";
 
 /** One request as it stands, with the two answers for whoever it waits for. */
 export function taskReqSheet(id: string): void {

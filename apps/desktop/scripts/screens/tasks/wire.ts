@@ -14,7 +14,7 @@ import { assignTaskModal, taskModal } from "./editor";
 import { reqFilesModal } from "./files-dialog";
 import { importTasks } from "./import";
 import { wireQuickEntry } from "./quick-entry";
-import { taskReqAccept, taskReqCancel, taskReqReject } from "./request-actions";
+import { taskReqAccept, taskReqCancel, taskReqReject } from "./request-changes";
 import { taskReqModal } from "./request-dialog";
 import { taskReqSheet } from "./request-sheet";
 import { rowActions } from "./row-actions";

@@ -1,5 +1,5 @@
+import "./card.css";
 import { fillHooks } from "../../../core/hooks";
 import { crmSheet } from "./sheet";
-import "./card.css";
 
 fillHooks({ crmSheet });

@@ -1,3 +1,4 @@
+import "./inquiries.css";
 import { messageOf } from "../../../base/errors";
 import { fillHooks } from "../../../core/hooks";
 import { readAnew } from "../../../core/save";
@@ -5,7 +6,6 @@ import { DB } from "../../../core/store";
 import { tabs } from "../state";
 import { inboxView, wireInbox } from "./inbox";
 import { inqSheet } from "./sheet";
-import "./inquiries.css";
 
 /** Settles with what is there, also when the server cannot say. */
 async function loadInquiries(): Promise<unknown> {

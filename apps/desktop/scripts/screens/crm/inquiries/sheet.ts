@@ -13,7 +13,7 @@ import { type Actions, wireActions } from "../../../ui/actions";
 import { closeButton } from "../../../ui/sheet";
 import { noteOf } from "../card/marketing";
 import { caption, facts, part } from "../card/parts";
-import { copyDraft, deleteInquiry, holdInquiry, openAttachment, showAdvertiser } from "./actions";
+import { copyDraft, deleteInquiry, holdInquiry, openAttachment, showAdvertiser } from "./changes";
 import { licencePart } from "./licence";
 import { isRegistering, register } from "./register";
 

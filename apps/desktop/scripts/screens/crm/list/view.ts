@@ -14,7 +14,6 @@ import { counts, recentContacts, results, sorted } from "./results";
 import { brandRows } from "./rows";
 import { selectionBar } from "./selection";
 import { brandTable } from "./table";
-import "./list.css";
 
 type Counts = ReturnType<typeof counts>;
 

@@ -3,7 +3,7 @@ import { find } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { pickRecord } from "../../../pieces/pickers";
-import { changeProposal } from "./change";
+import { changeProposal } from "./changes";
 import { NOT_LINKED } from "./side";
 
 export const unlinkBrand = (id: string): void =>

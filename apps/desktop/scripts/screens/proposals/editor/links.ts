@@ -5,7 +5,7 @@ import { onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
 import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { changePiece } from "./change";
+import { changePiece } from "./changes";
 
 const EXAMPLE = "https://www.instagram.com/p/…";
 

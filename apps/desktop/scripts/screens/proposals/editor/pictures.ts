@@ -3,7 +3,7 @@ import { beforeChange } from "../../../core/save";
 import { find } from "../../../core/store";
 import { pickFiles } from "../../../ui/pick-files";
 import { toast } from "../../../ui/toast";
-import { changePiece } from "./change";
+import { changePiece } from "./changes";
 
 /** As wide as paper shows them: pictures live in the proposal itself. */
 const WIDTH = 960;

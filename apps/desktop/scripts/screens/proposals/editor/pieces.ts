@@ -4,7 +4,7 @@ import { find } from "../../../core/store";
 import { addPiece, isUntouched, removePiece } from "../../../domain/proposals/pieces";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
-import { changeProposal } from "./change";
+import { changeProposal } from "./changes";
 
 /** What somebody has written in a piece, or put into it, comes back from nowhere. */
 const mayGo = async (block: ProposalBlock): Promise<boolean> =>

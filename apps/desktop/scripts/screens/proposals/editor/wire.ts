@@ -14,7 +14,7 @@ import { removeProposal } from "../../../tools/remove-proposal";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { toast } from "../../../ui/toast";
 import { linkBrand, unlinkBrand } from "./brand";
-import { changePiece, changeProposal } from "./change";
+import { changePiece, changeProposal } from "./changes";
 import { addLink } from "./links";
 import { handToMail, saveAsPage } from "./output";
 import { fillSlot } from "./pictures";
