@@ -204,7 +204,7 @@ test("a page from before takes back nothing that a colleague has changed in the 
 
 test("a mail template takes its placeholders where the caret is, and is kept until it has a name", async () => {
   const page = await sitDown(HARIN, "templates");
-  await button(page, "템플릿 추가").click();
+  await button(page, "템플릿 추가").last().click();
   await page.waitForSelector("[name=name]:focus");
   await page.fill("[name=subject]", "안녕하세요 님");
   for (let step = 0; step < 2; step++) await page.keyboard.press("ArrowLeft");

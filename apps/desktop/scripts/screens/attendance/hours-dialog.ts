@@ -10,7 +10,7 @@ import { thisWeek } from "../../domain/week";
 import { personChips } from "../../pieces/people";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
-import { closeModal, openModal } from "../../ui/sheet";
+import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
 interface HoursPreset {
@@ -49,7 +49,7 @@ export function scheduleModal(preset: HoursPreset = {}): void {
       <label><span class="lbl">시작</span><input type="time" class="field" name="start" value="${start}"></label>
       <label><span class="lbl">종료</span><input type="time" class="field" name="end" value="${end}"></label>
     </div>
-    <div class="mdl-f stay"><button type="button" class="btn" data-close>취소</button><button class="btn pri">추가</button></div>
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">추가</button></div>
   </form>`);
   wireOneChip(sheet, "staff");
   wireOneChip(sheet, "repeat", (value) => $("#hr-week", sheet)?.toggleAttribute("hidden", value !== "once"));

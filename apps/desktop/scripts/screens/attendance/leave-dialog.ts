@@ -61,7 +61,7 @@ export function leaveModal(): void {
     <h2 class="mdl-t">휴가 신청</h2>
     <p class="mdl-s">최소 1주일 전에 신청해 주세요. 팀 근무표에 함께 표시돼요.</p>
     ${balance(annual)}
-    ${isPM() && html`<label><span class="lbl">대상</span><select class="field" name="staff">${people}</select></label>`}
+    ${isPM() && html`<label><span class="lbl">대상</span><select class="field pick" name="staff">${people}</select></label>`}
     <span class="lbl">종류</span>${chips(
       "kind",
       KINDS.map((value) => ({ value, label: value })),

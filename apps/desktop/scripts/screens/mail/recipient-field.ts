@@ -56,7 +56,7 @@ export function recipientChips(): Markup {
 
 /** Takes names, addresses and whole lists. */
 export const recipientEntry = (): Markup =>
-  html`<div class="row keep below"><input class="field grow" id="m-add" data-keep="m-add" placeholder="브랜드·담당자·이메일 검색 또는 직접 입력" aria-label="받는 곳 더하기" autocomplete="off" spellcheck="false">
+  html`<div class="row keep below"><input class="field grow" id="m-add" data-keep="m-add" placeholder="브랜드·담당자·이메일 검색 또는 직접 입력" aria-label="받는 곳 추가" autocomplete="off" spellcheck="false">
       <button type="button" class="btn" id="m-add-go" data-a="add-typed">추가</button></div>`;
 
 export const pasteLink = (): Markup =>

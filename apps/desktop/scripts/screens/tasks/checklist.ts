@@ -68,7 +68,7 @@ const itemRow = ({ t, done }: CheckItem, at: number): Markup => html`
 export const checklistView = (): Markup => html`
   <div class="lbl">체크리스트 <span class="note">업무보다 작은 단위 · 캘린더에는 올라가지 않아요</span></div>
   <div id="tm-subs"></div>
-  <div class="row"><input class="field grow" id="tm-sub" maxlength="120" autocomplete="off" aria-label="체크리스트에 더하기" placeholder="할 것을 적고 Enter · 예) 헤더 변경">
+  <div class="row"><input class="field grow" id="tm-sub" maxlength="120" autocomplete="off" aria-label="체크리스트에 추가" placeholder="할 것을 적고 Enter · 예) 헤더 변경">
     ${!featureHidden("taskTidy") && html`<button type="button" class="btn" id="tm-sub-tidy" title="오타와 표현을 다듬어요">정리하기</button>`}</div>`;
 
 /**

@@ -31,7 +31,7 @@ const quickEntry = (): Markup => html`
     <button type="button" class="btn quiet" id="qa-more">상세 설정</button>
     ${
       !featureHidden("taskCsvBulk") &&
-      html`<button type="button" class="btn" data-xp="tasks">CSV</button>
+      html`<button type="button" class="btn quiet" data-xp="tasks">CSV</button>
     <button type="button" class="btn" id="task-import">↑ 대량 올리기</button>`
     }
     <button type="button" class="btn pri" id="assign-t">새 업무</button>

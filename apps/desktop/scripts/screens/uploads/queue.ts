@@ -39,8 +39,8 @@ function row(upload: Upload): Markup {
   const mark = isMagazine(upload)
     ? html`<span class="it-i" style="--k:var(--purple)" aria-hidden="true">M</span>`
     : html`<span class="it-i" aria-hidden="true">${chanOf(chan)?.plat.slice(0, 1) ?? "U"}</span>`;
-  return html`<li class="it slim" data-id="${id}">${mark}<span class="grow"><span class="it-t">${title || "(제목 없음)"}</span><span class="it-s">${about(upload)}</span></span>
-    ${tag(STATES[state] ?? WAITS)}${mayDelete(upload) && html`<button type="button" class="ib sm danger" data-a="drop" title="${title} 목록에서 지우기" aria-label="${title} 목록에서 지우기">${icon("x")}</button>`}</li>`;
+  return html`<li class="it slim" data-id="${id}">${mark}<span class="grow"><span class="row keep"><span class="it-t grow one">${title || "(제목 없음)"}</span>${tag(STATES[state] ?? WAITS)}</span><span class="it-s">${about(upload)}</span></span>
+    ${mayDelete(upload) && html`<button type="button" class="ib sm danger" data-a="drop" title="${title} 목록에서 지우기" aria-label="${title} 목록에서 지우기">${icon("x")}</button>`}</li>`;
 }
 
 /** Everything that was asked to be published, newest first. */

@@ -22,7 +22,7 @@ function about(inquiry: Inquiry): string {
 function row(inquiry: Inquiry): Markup {
   const { id, brand, files, at } = inquiry;
   const isBridge = isBridgeInq(inquiry);
-  return html`<li data-id="${id}"><button type="button" class="it tap inq-l" data-a="inquiry">
+  return html`<li data-id="${id}"><button type="button" class="it tap" data-a="inquiry">
     <span class="state">${tag(inquiryStatus(inquiry))}</span><span class="note inq-day">${dayOf(at ?? "")}</span>
     <span class="grow"><span class="row keep"><span class="it-t one">${brand || (isBridge ? "(이름 없음)" : "(브랜드 없음)")}</span>${isBridge && html`<span class="tag">브릿지 지원</span>`}</span>
       <span class="it-s one">${about(inquiry)}</span></span>

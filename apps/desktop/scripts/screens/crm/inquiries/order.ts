@@ -1,5 +1,5 @@
 import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
-import { isDay } from "../../../base/dates";
+import { isDay, nowISO } from "../../../base/dates";
 import { mayWrite } from "../../../core/access";
 import type { Step } from "../../../core/save";
 import { DB, type RecordOf } from "../../../core/store";
@@ -48,7 +48,9 @@ function logOf(inquiry: Inquiry, { id: crm, stage }: Brand, isNew: boolean): Act
   }
   if (hasReading(inquiry))
     acts.push(newAct("memo", { crm, title: "사업자등록증 (확인 필요)", desc: licenceText(inquiry) }));
-  return acts;
+  // Of one moment, they keep this order in the log however long each took to write.
+  const at = nowISO();
+  return acts.map((act) => ({ ...act, at }));
 }
 
 /** A document that cannot be made holds up nothing else. */
