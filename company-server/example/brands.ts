@@ -105,7 +105,7 @@ export type Brand = Seed<"crm"> & { brand: string; product: string; email: strin
 /** No subscriber has a number of this range. */
 export const phoneOf = (index: number): string =>
   `010-0${String(100 + (index % 900))}-${String(1001 + index * 37).slice(-4)}`;
-export const personName = (index: number): string =>
+const personName = (index: number): string =>
   at(SURNAMES, index * 3) + at(GIVEN, index * 5 + Math.floor(index / 12));
 
 /** One company that says all of it: what has to be cut shows there. */

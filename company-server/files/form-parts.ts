@@ -2,7 +2,7 @@ import { invalid } from "../errors";
 import type { Call } from "../http";
 
 /** A field of a form. Its content has to be read before the next one comes. */
-export interface FormPart {
+interface FormPart {
   name: string;
   isFile: boolean;
   type: string;

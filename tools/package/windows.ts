@@ -47,7 +47,7 @@ const WITH_WINDOWS = 2;
 const kindAt = (program: Buffer): number => program.readUInt32LE(60) + 24 + 68;
 
 /** Gives the program the name, version and icon that the system shows, and no console. */
-export function dressProgram(program: Buffer, icon: Buffer, version: string): Buffer {
+function dressProgram(program: Buffer, icon: Buffer, version: string): Buffer {
   const { NtExecutable, NtExecutableResource, Data, Resource } = fromToolbox("resedit") as Editor;
   const opened = NtExecutable.from(program, { ignoreCert: true });
   const resource = NtExecutableResource.from(opened);

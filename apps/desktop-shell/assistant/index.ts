@@ -23,7 +23,7 @@ function sharedFolder(profile: string): string {
   return join(profile, "pyxi-common");
 }
 
-export interface AssistantOptions {
+interface AssistantOptions {
   profile: string;
   /** Another model than the usual one. */
   runner?(onStatus: (status: PyxiRunnerStatus) => void): ModelRunner;

@@ -9,7 +9,7 @@ const STORE_VERSION = 1;
 export const MAX_STORE_BYTES = 524_288;
 export const MAX_LOCAL_PATTERNS = 160;
 
-export interface LocalPattern extends PyxiPattern {
+interface LocalPattern extends PyxiPattern {
   key: string;
   shareWithMother: boolean;
   createdAt: string;

@@ -46,7 +46,7 @@ export interface Identity {
   readonly role: string;
 }
 
-export interface ApiBackendOptions {
+interface ApiBackendOptions {
   config: Pick<BackendConfig["api"], "baseUrl" | "workspace"> & { requestTimeoutMs?: number };
   /** The token of the person this client belongs to, or null once somebody else is signed in. */
   getToken: () => string | null;

@@ -47,7 +47,7 @@ export interface ChatText {
   mentions?: { id: string; name: string }[];
 }
 
-export interface ChatCard {
+interface ChatCard {
   channel: string;
   kind: string;
   title: string;

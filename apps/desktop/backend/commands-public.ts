@@ -14,12 +14,12 @@ export interface BoardParcel {
   ship: { co: string; no: string; at: string } | null;
 }
 
-export interface BoardReply {
+interface BoardReply {
   board: CampaignBoard | null;
   shipments: BoardParcel[];
 }
 
-export interface BoardContent {
+interface BoardContent {
   brand: string;
   contact: string;
   rows: object[];

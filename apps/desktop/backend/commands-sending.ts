@@ -3,7 +3,7 @@ import { type ApiBackend, segment } from "./api-adapter";
 import { command, PATIENT_MS, queryOf } from "./commands-request";
 import { BACKEND_ERROR, BackendError } from "./errors";
 
-export interface AiRequest {
+interface AiRequest {
   prompt: string;
   system?: string | undefined;
   model?: string | undefined;

@@ -21,7 +21,7 @@ export interface BackendConfig {
 }
 
 /** The page globals that an installation may set before the page's scripts run. */
-export interface ConfigScope {
+interface ConfigScope {
   KVOS_BACKEND_CONFIG?: unknown;
   KVOS_TENANT?: unknown;
 }

@@ -99,7 +99,7 @@ const DESCRIPTORS: Record<BackendCode, Descriptor> = {
   },
 };
 
-export interface BackendErrorOptions {
+interface BackendErrorOptions {
   message?: string;
   status?: unknown;
   retryable?: unknown;

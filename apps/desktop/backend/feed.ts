@@ -11,7 +11,7 @@ const RECONNECT_WHILE_POLLING_MS = 300_000;
 const POLL_MS = POLL_FALLBACK_SECONDS * 1_000;
 const FIRST_READ_WAITS = [5_000, 10_000, 20_000, 40_000, 60_000];
 
-export interface DeliveryMeta {
+interface DeliveryMeta {
   /** The first state after subscribing. */
   initial: boolean;
 }
@@ -22,8 +22,8 @@ export interface FeedTrouble {
   gaveUp?: boolean;
 }
 
-export type OnValue = (meta: DeliveryMeta) => void;
-export type OnTrouble = (error: BackendError, trouble: FeedTrouble) => void;
+type OnValue = (meta: DeliveryMeta) => void;
+type OnTrouble = (error: BackendError, trouble: FeedTrouble) => void;
 
 interface Subscription {
   name: string;

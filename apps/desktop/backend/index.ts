@@ -14,7 +14,7 @@ export { UnavailableBackend };
 /** The company server as the page uses it: settings, records, commands and what colleagues change. */
 export type CompanyClient = ApiBackend & Commands & Feed;
 
-export interface ConnectOptions {
+interface ConnectOptions {
   read: Read;
   /** The server no longer knows the sign-in. */
   onExpired(): void;

@@ -121,7 +121,7 @@ function mergeValue(base: unknown, mine: unknown, theirs: unknown, clash: () => 
   return merged;
 }
 
-export interface Merged {
+interface Merged {
   record: Fields;
   /** Fields that both sides changed differently. Mine stands in the record. */
   clashes: string[];

@@ -19,7 +19,7 @@ const RESTORES = 4;
 /** Beyond this a whole read is cheaper than single ones. */
 const MANY_DOUBTS = 20;
 
-export interface SyncEvents {
+interface SyncEvents {
   /** The store changed by itself: draw anew. */
   changed(name: string): void;
   /** A run failed or a record was refused: the error says it in the person's words. */
@@ -30,7 +30,7 @@ export interface SyncEvents {
   progress(): void;
 }
 
-export interface SyncOptions {
+interface SyncOptions {
   /** The store: a list of living records for each collection. Other keys of it are no collections. */
   records: Readonly<Record<string, PageRecord[]>>;
   /** The client of the person signed in. It may be replaced by a new one of the same person. */

@@ -160,7 +160,7 @@ export const syncProjectToGCal = ({ id }: { id: string }): Promise<void> =>
     if (eventId) keepEvent("projects", id, eventId);
   });
 
-export type PullResult = { ok: true; imported: number; updated: number } | { ok: false; error: string };
+type PullResult = { ok: true; imported: number; updated: number } | { ok: false; error: string };
 
 const NO_BRIDGE = "브리지 서버에 연결할 수 없음";
 

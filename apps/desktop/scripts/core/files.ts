@@ -2,7 +2,7 @@ import type { FileRecord } from "../../../../contracts";
 import { canFolder, isPM } from "./access";
 import { DB, find } from "./store";
 
-export interface FileLinks {
+interface FileLinks {
   proj?: string | null;
   task?: string | null;
 }

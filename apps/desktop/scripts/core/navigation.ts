@@ -47,7 +47,7 @@ export const router = createRouter({
   onUnknown: (value) => value && console.warn("[라우터] 알 수 없는 주소", value),
 });
 
-export interface OpenDocument {
+interface OpenDocument {
   kind: DocKind;
   /** Missing when the screen shows its list. */
   record: Docs[DocKind] | undefined;

@@ -10,7 +10,7 @@ import { find } from "./store";
 
 export type NoteKind = "req" | "task" | "mail" | "etc";
 
-export interface NoteFields {
+interface NoteFields {
   title: string;
   desc?: string;
   /** The screen it leads to; home when none is given. */

@@ -91,7 +91,7 @@ export interface Move {
   readonly source: string;
 }
 
-export type RouterPage = Pick<Window, "location" | "history" | "addEventListener" | "removeEventListener">;
+type RouterPage = Pick<Window, "location" | "history" | "addEventListener" | "removeEventListener">;
 
 export interface RouterOptions {
   page?: RouterPage;

@@ -29,7 +29,7 @@ export const ROUTE_LIST = [
 ] as const;
 
 export type Route = (typeof ROUTE_LIST)[number]["key"];
-export type RouteEntry = (typeof ROUTE_LIST)[number];
+type RouteEntry = (typeof ROUTE_LIST)[number];
 
 export const ROUTES = Object.fromEntries(ROUTE_LIST.map((entry) => [entry.key, entry])) as Readonly<
   Record<Route, RouteEntry>

@@ -61,7 +61,7 @@ export async function sGet<C extends Collection>(collection: C): Promise<RecordO
 /** What each collection of a step came to. */
 export type Outcomes = Partial<Record<Collection, Outcome>>;
 
-export interface ChangeOptions {
+interface ChangeOptions {
   /** False where the screen shows the change already. */
   draw?: boolean;
 }

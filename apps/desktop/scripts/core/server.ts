@@ -5,7 +5,7 @@ import type { RecordServer } from "../../backend/records";
 import { localRecords } from "./local-records";
 
 /** What the core asks of the company server. Screens reach records through `save.ts` alone. */
-export interface ServerClient
+interface ServerClient
   extends Partial<Commands>,
     Partial<Feed>,
     Partial<Pick<ApiBackend, "tenant" | "updateTenant" | "myStaffId" | "findStaffByEmail" | "linkMember">> {

@@ -44,7 +44,7 @@ const COLL_KO: Partial<Record<Collection, string>> = {
 
 export const collKo = (collection: string): string => COLL_KO[collection as Collection] ?? collection;
 
-export type SyncState = "live" | "busy" | "error";
+type SyncState = "live" | "busy" | "error";
 
 /** A save that is over sooner never makes the dot blink. */
 const BUSY_MS = 400;

@@ -36,7 +36,7 @@ export const RECORD_NAME = {
 export type TagLook = "" | "a" | "warn" | "ok" | "bad" | "pu";
 export type Word = readonly [label: string, look: TagLook];
 
-export interface ContentChannel {
+interface ContentChannel {
   id: string;
   name: string;
   /** As shown, not a key of `PLATS`. */

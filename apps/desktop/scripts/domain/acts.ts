@@ -4,7 +4,7 @@ import { DAY_MS, newerFirst, nowISO } from "../base/dates";
 import { add, type Outcome } from "../core/save";
 import { DB, S } from "../core/store";
 
-export interface ActFields {
+interface ActFields {
   crm?: string | null;
   proj?: string | null;
   title: string;

@@ -35,7 +35,7 @@ export function feeMan(won: number | null | undefined): string {
   return won % 10_000 ? nf(won) : `${nf(won / 10_000)}만`;
 }
 
-export interface PayoutTime {
+interface PayoutTime {
   /** "8월 5일", with the year when it is not the present one. */
   day: string;
   /** "오늘", "어제", "3일 전"; empty from a week on. */

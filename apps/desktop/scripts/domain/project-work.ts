@@ -54,7 +54,7 @@ export function projectDue(project: Pick<Project, "status" | "due">): ReturnType
 }
 
 /** Part of a timeline in percent: where it begins, and how wide it is. */
-export interface TimeBar {
+interface TimeBar {
   task: Task;
   left: number;
   width: number;

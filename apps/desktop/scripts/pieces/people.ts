@@ -4,7 +4,7 @@ import { staffOf } from "../core/people";
 import type { Chip } from "../ui/chips";
 
 /** In pixels: 20, 26, 40, 64. */
-export type AvatarSize = "sm" | "" | "lg" | "xl";
+type AvatarSize = "sm" | "" | "lg" | "xl";
 
 /** A person's photo, or the first letter of the name on their colour. */
 export function av(staffId: string | null | undefined, size: AvatarSize = ""): Markup {

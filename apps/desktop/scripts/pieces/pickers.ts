@@ -34,7 +34,7 @@ const ENTRIES = {
 
 type PickKind = "projects" | "crm" | "tasks" | "staff" | "files" | "influencers";
 
-export const KIND_NAME: Record<PickKind, string> = {
+const KIND_NAME: Record<PickKind, string> = {
   projects: "프로젝트",
   crm: "광고주",
   tasks: "업무",

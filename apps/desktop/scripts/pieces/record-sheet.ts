@@ -6,7 +6,7 @@ import { closeModal, onSheetEnd, openModal, redrawModal } from "../ui/sheet";
 import { toast } from "../ui/toast";
 
 /** The sheet of one record, over any screen. */
-export interface RecordSheet<C extends Collection> {
+interface RecordSheet<C extends Collection> {
   view(record: RecordOf<C>): Markup;
   /** Binds what is in it; the signal ends at its next draw. Keep the id, not the record. */
   wire?(root: HTMLElement, id: string, signal: AbortSignal): void;

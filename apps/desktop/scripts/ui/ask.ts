@@ -84,7 +84,7 @@ const okButton = (label: string, kind = "pri"): Markup =>
 const onClick = (box: HTMLElement, selector: string, run: () => void): void =>
   $(selector, box)?.addEventListener("click", run);
 
-export interface TextQuestion {
+interface TextQuestion {
   desc?: string;
   multi?: boolean;
   ph?: string;
@@ -131,7 +131,7 @@ function quickDays(now: string): { label: string; day: string }[] {
   return days.filter(({ day }, at) => days.findIndex((other) => other.day === day) === at);
 }
 
-export interface DateQuestion {
+interface DateQuestion {
   desc?: string;
   value?: string;
   allowNone?: boolean;
@@ -172,7 +172,7 @@ export function askDate(title: string, options: DateQuestion = {}): Promise<stri
   });
 }
 
-export interface YesNoQuestion {
+interface YesNoQuestion {
   desc?: string;
   ok?: string;
   no?: string;

@@ -2,7 +2,7 @@ import { takeEscape } from "./escape";
 import { FIELDS } from "./focus";
 
 /** Where a drag stands. `dx` and `dy` count from the press and include what was scrolled meanwhile. */
-export interface DragPoint {
+interface DragPoint {
   x: number;
   y: number;
   dx: number;

@@ -10,12 +10,12 @@ import { drawnAlong, isOpen } from "../render";
 import type { Route } from "../routes";
 import { DB, S, savePrefs } from "../store";
 
-export interface MenuItem {
+interface MenuItem {
   key: Route;
   label: string;
   icon: IconName;
 }
-export interface MenuGroup {
+interface MenuGroup {
   group: string;
 }
 
@@ -91,7 +91,7 @@ export function navBadge(route: Route): Markup {
   return count ? html`<span class="count">${count}</span>` : nothing;
 }
 
-export type InboxItem =
+type InboxItem =
   { kind: "proj"; record: Project; days: number } | { kind: "task"; record: Task; days: number };
 
 /** The person's open work, nearest due date first. Projects without one stand last, infinitely far away. */

@@ -20,7 +20,7 @@ function onOfficeNetwork(host: string): boolean {
 }
 
 /** What else speaks for a real sign-in: a server connection, or a Google identity. */
-export interface SignInState {
+interface SignInState {
   connected: boolean;
   signedIn: boolean;
 }

@@ -27,7 +27,7 @@ const REASONS = {
   expired: "로그인이 풀려 화면을 잠갔어요 · Google 계정으로 다시 확인해 주세요",
   manual: "",
 } as const;
-export type LockReason = keyof typeof REASONS;
+type LockReason = keyof typeof REASONS;
 
 /** The work is on show. Shortcuts and notices of business rest while it is not. */
 export const appShown = (): boolean => $("#app")?.classList.contains("on") === true;

@@ -7,7 +7,7 @@ import { sync } from "../sync";
 type Backend = typeof import("../../../backend");
 
 /** Why the page has no server connection, in the words of staff. */
-export interface ConnectionError {
+interface ConnectionError {
   why: string;
   code: string;
   /** Nobody has signed in; nothing is wrong. */

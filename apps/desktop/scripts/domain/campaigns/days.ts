@@ -5,7 +5,7 @@ import { addDays, dDiff, isDay, today } from "../../base/dates";
  * The days of a round. People enter two, the plan's and the upload's; the others follow from them. Three of those can
  * be fixed by hand, and are worked out again once the hand's day is taken away.
  */
-export interface CampStep {
+interface CampStep {
   label: string;
   icon: string;
   /** Who enters the day by hand. */

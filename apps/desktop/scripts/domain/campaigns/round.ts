@@ -27,7 +27,7 @@ export const campOf = (crmId: string, rounds: readonly Campaign[] = DB.campaigns
   rounds.filter(({ crm }) => crm === crmId);
 
 /** The day on which the advertiser wants to see the video. One that has passed helps nobody. */
-export const wantDateOf = (inquiry: Pick<Inquiry, "wantDate"> | undefined, now = today()): string =>
+const wantDateOf = (inquiry: Pick<Inquiry, "wantDate"> | undefined, now = today()): string =>
   isDay(inquiry?.wantDate) && inquiry.wantDate >= now ? inquiry.wantDate : "";
 
 export const campWantDate = (crmId: string, now = today()): string => wantDateOf(inquiryOf(crmId), now);

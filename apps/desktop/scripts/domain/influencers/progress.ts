@@ -10,7 +10,7 @@ export const INF_PROGRESS = [
   "보류",
   "취소",
 ] as const;
-export type InfProgress = (typeof INF_PROGRESS)[number];
+type InfProgress = (typeof INF_PROGRESS)[number];
 
 /** What other companies' tables say for each. */
 export const INF_PROGRESS_ALIAS: Partial<Record<InfProgress, readonly string[]>> = {

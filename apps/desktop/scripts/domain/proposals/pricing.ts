@@ -10,7 +10,7 @@ import {
 } from "../../../../../contracts";
 import { manwon } from "../../base/numbers";
 
-export interface CommerceOption {
+interface CommerceOption {
   n: string;
   price: number;
   preset: ProgramKey;

@@ -22,7 +22,7 @@ const isClassified = ({ bm }: Pick<Rate, "bm">): boolean => Object.hasOwn(RATE_B
 type Placed = Pick<Rate, "id" | "ord">;
 
 /** The one order of the list, wherever it is shown. The server's own would follow the last change. */
-export const byPlace = (a: Placed, b: Placed): number => (a.ord || 0) - (b.ord || 0) || bySigns(a.id, b.id);
+const byPlace = (a: Placed, b: Placed): number => (a.ord || 0) - (b.ord || 0) || bySigns(a.id, b.id);
 
 /** Places a new rate last. Lines that are added together count on from here: ids of one moment have no order. */
 export const nextOrd = (rates: readonly Rate[] = DB.rates): number =>

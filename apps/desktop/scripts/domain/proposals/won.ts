@@ -52,7 +52,7 @@ function tell({ owner, brand }: Proposal, count: number): void {
       pushNote(id, { title: "제안 수주 · 제작 착수", desc: `${brand} · ${count}개 프로젝트`, go: "sched" });
 }
 
-export interface Begun {
+interface Begun {
   /** "gone" also when a colleague has made the projects meanwhile: `why` tells. */
   outcome: Outcome;
   projects: number;

@@ -11,7 +11,7 @@ import {
 
 /** The scenes of a script: which there are, and what is written in them. */
 
-export interface SceneGroup {
+interface SceneGroup {
   block: string;
   title: string;
   names: string[];
@@ -49,7 +49,7 @@ const says = (text: string | undefined): boolean => !!text?.trim();
 /** An emptied field may hold a line break: that is no text, and hides none beside it. */
 export const isWritten = ({ act, line, memo }: Scene): boolean => says(act) || says(line) || says(memo);
 
-export interface PlacedScene extends Scene {
+interface PlacedScene extends Scene {
   block: string;
   index: number;
   name: string;

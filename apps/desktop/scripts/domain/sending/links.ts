@@ -7,7 +7,7 @@ import "./draft";
 /** Documents of the guide centre that every mail names. None: a long list would bury the proposal. */
 const MAIL_LINK_IDS: readonly string[] = [];
 
-export interface MailLink {
+interface MailLink {
   title: string;
   /** Where text calls it otherwise. */
   inText?: string;

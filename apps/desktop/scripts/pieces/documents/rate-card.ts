@@ -16,7 +16,7 @@ const group = (name: string, rates: readonly Rate[]): Markup => html`<h2 class="
 <table class="doc-tbl"><colgroup><col style="width:32%"><col><col style="width:18%"></colgroup><thead><tr><th class="doc-th">상품</th><th class="doc-th">구성</th><th class="doc-th num">단가</th></tr></thead><tbody>${rates.map(row)}</tbody></table>`;
 
 /** The price list on paper, by the groups that people gave their products. */
-export function rateCardHTML(rates: readonly Rate[] = ratesInOrder()): string {
+function rateCardHTML(rates: readonly Rate[] = ratesInOrder()): string {
   const names = [...new Set(rates.map((rate) => rate.group))];
   return standalone(
     TITLE,

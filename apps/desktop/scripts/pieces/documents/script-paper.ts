@@ -8,7 +8,7 @@ import { type Spot, spot } from "../../ui/paper";
 import { lines } from "./proposal-paper";
 
 /** What stands on the paper only while somebody writes it. */
-export interface ScriptTools {
+interface ScriptTools {
   /** Beside the performers. */
   cast: Markup;
 }

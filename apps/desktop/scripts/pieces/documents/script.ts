@@ -22,7 +22,7 @@ const NOBODY = "미지정";
 const FOLDER = "scripts";
 const dayInName = (): string => today().replaceAll("-", "");
 
-export interface ReadingCopy {
+interface ReadingCopy {
   brand?: string | undefined;
   product?: string | undefined;
   script?: string | undefined;

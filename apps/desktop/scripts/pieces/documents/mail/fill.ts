@@ -35,7 +35,7 @@ export function mailSignatureHTML(): Markup {
 <table role="presentation" cellpadding="0" cellspacing="0" border="0">${rows}</table>`;
 }
 
-export interface MailFilling extends Filling {
+interface MailFilling extends Filling {
   /** For a design: large blocks come as markup. */
   html?: boolean;
 }
