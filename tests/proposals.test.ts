@@ -94,6 +94,7 @@ test("a proposal leaves as it was made, also in a mail that has no place for it"
     await page.keyboard.type("제안서");
     await page.fill("#m-body", "안녕하세요\n\n{{signature}}");
     await page.click("#m-send-all");
+    await page.locator(".ask.on").getByText("제안서에 아직 OOO로 남은 칸이 있어요").waitFor();
     await button(page, "보내기").click();
     await told(page, "나래식탁 · 1명에게 보냈어요");
   }

@@ -3,6 +3,7 @@ import { render } from "../../../../core/render";
 import { server } from "../../../../core/server";
 import { find, S } from "../../../../core/store";
 import { BRAND } from "../../../../domain/company";
+import { UNNAMED } from "../../../../domain/proposals/proposal";
 import { mailAtt } from "../../../../domain/sending/draft";
 import { settleUnheard } from "../../../../domain/sending/hand-over";
 import { linkedProposal } from "../../../../domain/sending/offer";
@@ -42,9 +43,16 @@ function aboutProposal(people: readonly Recipient[]): string | false {
   );
 }
 
+/** A new proposal has a placeholder where the product's name belongs. */
+const aboutBlanks = (people: readonly Recipient[]): string | false =>
+  people.some((one) =>
+    linkedProposal(one)?.blocks.some(({ rows }) => rows.some(({ v }) => v.includes(UNNAMED))),
+  ) && `제안서에 아직 ${UNNAMED}로 남은 칸이 있어요`;
+
 const notes = ({ people, leftOut }: Post): (string | false)[] => [
   leftOut > 0 && `메일 주소가 없거나 올바르지 않은 ${leftOut}곳은 빼고 보내요`,
   aboutProposal(people),
+  aboutBlanks(people),
 ];
 
 const ask = (title: string, ok: string, lines: readonly (string | false)[]): Promise<boolean> =>
