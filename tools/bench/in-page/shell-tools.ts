@@ -1,8 +1,8 @@
 import { toCSV } from "../../../apps/desktop/scripts/base/table";
-import type { ImportSpec } from "../../../apps/desktop/scripts/core/hooks";
 import { DB } from "../../../apps/desktop/scripts/core/store";
 import { exportModal, SHEETS } from "../../../apps/desktop/scripts/tools/export";
 import { readImport } from "../../../apps/desktop/scripts/tools/import/dialog";
+import type { ImportSpec } from "../../../apps/desktop/scripts/tools/import/spec";
 import { buildCmd } from "../../../apps/desktop/scripts/tools/palette";
 import { median } from "../../median";
 

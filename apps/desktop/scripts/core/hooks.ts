@@ -1,6 +1,5 @@
 import type { Contract, Project, Proposal, Script } from "../../../../contracts";
 import type { Markup } from "../base/html";
-import type { Collection, RecordOf } from "./store";
 import type { RequestPreset, TaskPreset } from "./tasks";
 
 /** What a file can be linked to. */
@@ -9,27 +8,6 @@ export interface FileTarget {
   task?: string | null;
   taskreq?: string | null;
 }
-
-/** How the lines of a table become records of one collection. Cells come as text by the name of their field. */
-export interface ImportSpec<C extends Collection = Collection> {
-  key: C;
-  n: string;
-  /** The header texts under which each field is found; the first is the one shown. */
-  fields: Readonly<Record<string, readonly string[]>>;
-  required?: readonly string[];
-  keyLabel?: string;
-  /** What a line and a record are matched by. */
-  keyOf(of: Cells | RecordOf<C>): string;
-  apply(record: RecordOf<C>, cells: Cells): void;
-  make(cells: Cells): RecordOf<C>;
-  /** Whether the person may change a record. Without it: every one. */
-  mayChange?(record: RecordOf<C>): boolean;
-  warn?(lines: readonly Cells[]): string;
-  bulkOwner?: string;
-  /** The export whose form it reads. */
-  sheet?: string;
-}
-export type Cells = Readonly<Partial<Record<string, string>>>;
 
 /** Documents that stand in their list from the moment they are made. */
 export interface Docs {
@@ -107,7 +85,6 @@ export interface Hooks {
 
   exportSheet: (key: string) => void;
   exportModal: () => void;
-  importModal: <C extends Collection>(spec: ImportSpec<C>) => void;
 
   /** Has the public materials follow what was changed. */
   publishMaterials: () => void;

@@ -5,7 +5,6 @@ import "./doc-guard";
 import "./export";
 import "./focus-timer";
 import "./header";
-import "./import";
 import "./notify";
 import "./palette";
 import "./settings";

@@ -3,11 +3,11 @@ import { normalizePhone } from "../../../../../contracts/phone";
 import { dotted } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
-import type { Cells, ImportSpec } from "../../core/hooks";
 import { DB } from "../../core/store";
 import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
 import { infProgressOf } from "../../domain/influencers/progress";
+import type { Cells, ImportSpec } from "../../tools/import/spec";
 
 const keyOf = ({ instagram, name }: Cells | Influencer): string =>
   ((instagram ?? "").trim().replace(/^@/, "") || (name ?? "").trim()).toLowerCase();

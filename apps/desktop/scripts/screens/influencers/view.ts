@@ -2,7 +2,6 @@ import type { Influencer } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { isPM } from "../../core/access";
-import { hooks } from "../../core/hooks";
 import { DB, find, S } from "../../core/store";
 import { INF_TIER_HUE, infTier, type TierKey } from "../../domain/influencers/followers";
 import { managerOf, 제안거절 } from "../../domain/influencers/influencer";
@@ -24,7 +23,7 @@ function head(people: readonly Influencer[]): Markup {
   const about = html`메일 대상(<b>✉</b>)으로 체크한 인플루언서가 메일에 자동으로 들어갑니다 · 콜드메일은 이미 소개한 사람을 자동으로 빼줍니다`;
   const tools = html`<div class="row"><button type="button" class="btn quiet" id="inf-copylineup" data-a="copy">✉ 메일 문구 복사</button>
       <button type="button" class="btn quiet" id="inf-export" data-xp="influencers">↓ 엑셀로 받기</button>
-      ${hooks.importModal && html`<button type="button" class="btn quiet" id="inf-import" data-a="import">↑ 대량 올리기</button>`}
+      <button type="button" class="btn quiet" id="inf-import" data-a="import">↑ 대량 올리기</button>
       ${addButton(people.length ? "pri" : "")}</div>`;
   return screenHead("인플루언서", about, tools, { over });
 }

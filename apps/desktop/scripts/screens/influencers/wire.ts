@@ -1,9 +1,9 @@
 import { $ } from "../../base/dom";
-import { hooks } from "../../core/hooks";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { wireTyping } from "../../core/typing";
 import type { TierKey } from "../../domain/influencers/followers";
+import { importModal } from "../../tools/import";
 import { type Actions, wireActions } from "../../ui/actions";
 import { wireCells } from "../../ui/cells";
 import { wireFilters } from "../../ui/filter-bar";
@@ -38,7 +38,7 @@ const EVERYBODY = 99_999;
 const actions: Actions = {
   add: () => void addPerson(),
   copy: () => void copyLineup(),
-  import: () => hooks.importModal?.(peopleImport),
+  import: () => importModal(peopleImport),
   edit: toggleEdit,
   tier: (_, { dataset }) => show({ infTierF: dataset.k as TierKey }),
   "mail-only": () => show({ infMailOnly: !S.infMailOnly }),

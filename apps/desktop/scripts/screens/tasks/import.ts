@@ -2,11 +2,12 @@ import type { Task } from "../../../../../contracts";
 import { isDay, nowISO } from "../../base/dates";
 import { dateCell } from "../../base/table";
 import { syncTaskToGCal } from "../../core/calendar";
-import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
 import { DB, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { myTask } from "../../domain/own-work";
 import { inOrder } from "../../domain/work";
+import { importModal } from "../../tools/import";
+import type { Cells, ImportSpec } from "../../tools/import/spec";
 
 const dayIn = (cell: string | undefined): string => {
   const day = dateCell(cell);
@@ -63,4 +64,4 @@ export const taskImport: ImportSpec<"tasks"> = {
   },
 };
 
-export const importTasks = (): void => hooks.importModal?.(taskImport);
+export const importTasks = (): void => importModal(taskImport);

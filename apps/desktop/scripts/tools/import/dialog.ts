@@ -1,10 +1,10 @@
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { withParticle } from "../../base/korean";
 import { headerIndex, parseTable } from "../../base/table";
-import type { ImportSpec } from "../../core/hooks";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/options";
 import { missingFields, type Plan, planImport } from "./plan";
+import type { ImportSpec } from "./spec";
 
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
   Object.entries(fields).map(([field, names]) => names[0] ?? field);

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { putIf } from "../../base/table";
-import type { ImportSpec } from "../../core/hooks";
 import { DB, emptyRecords, type RecordOf, S } from "../../core/store";
 import { startAfresh } from "../../core/sync";
 import { trashList } from "../../core/trash-list";
 import { importModal } from ".";
+import type { ImportSpec } from "./spec";
 
 const person = (fields: Partial<RecordOf<"influencers">>): RecordOf<"influencers"> => ({
   id: fields.instagram ?? "",

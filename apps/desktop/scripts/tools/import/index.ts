@@ -1,5 +1,4 @@
 import { $, fill } from "../../base/dom";
-import { type Cells, hooks, type ImportSpec } from "../../core/hooks";
 import { saveText, sGet, unread } from "../../core/save";
 import type { Collection } from "../../core/store";
 import { trashHasRoom } from "../../core/trash-list";
@@ -12,6 +11,7 @@ import { exportSheet } from "../export";
 import { importSheet, readImport } from "./dialog";
 import { pickTableFile } from "./pick-file";
 import { type Line, type Plan, recordsByKey } from "./plan";
+import type { Cells, ImportSpec } from "./spec";
 import { takeIn } from "./take-in";
 
 /** Lines without an owner of their own get the one chosen for the range. */
@@ -109,5 +109,3 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     ),
   );
 }
-
-hooks.importModal = importModal;

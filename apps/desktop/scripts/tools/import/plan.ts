@@ -1,7 +1,7 @@
 import { countBy } from "../../base/numbers";
 import { headerIndex } from "../../base/table";
-import type { Cells, ImportSpec } from "../../core/hooks";
 import { type Collection, DB, type RecordOf } from "../../core/store";
+import type { Cells, ImportSpec } from "./spec";
 
 /** A line of the table that will be taken in, under the key by which its record is found. */
 export interface Line {

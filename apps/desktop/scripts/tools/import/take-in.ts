@@ -1,9 +1,9 @@
 import { same } from "../../../backend/merge";
-import type { Cells, ImportSpec } from "../../core/hooks";
 import { changeAll, type Outcome } from "../../core/save";
 import type { Collection, RecordOf } from "../../core/store";
 import { trashChanges } from "../../core/trash-list";
 import { type Line, recordsByKey } from "./plan";
+import type { Cells, ImportSpec } from "./spec";
 import { wireTest } from "./wire-fit";
 
 interface TakenIn {

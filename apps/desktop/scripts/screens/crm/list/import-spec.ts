@@ -1,8 +1,8 @@
 import { putIf } from "../../../base/table";
-import type { ImportSpec } from "../../../core/hooks";
 import { BRAND_COLUMNS } from "../../../domain/brand-lines";
 import { crmBrandKey, crmIgNorm, crmSplitBrand } from "../../../domain/brand-names";
 import { newBrand } from "../../../domain/brands";
+import type { ImportSpec } from "../../../tools/import/spec";
 
 /** Advertisers from any table. Stage, grade and amount are judgements of their own and change on the screen alone. */
 export const brandImport: ImportSpec<"crm"> = {

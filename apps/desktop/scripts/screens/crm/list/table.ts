@@ -3,13 +3,13 @@ import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
-import { hooks } from "../../../core/hooks";
 import { add } from "../../../core/save";
 import { DB, find } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { STAGES } from "../../../core/words";
 import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brand-names";
 import { newBrand } from "../../../domain/brands";
+import { importModal } from "../../../tools/import";
 import type { Actions } from "../../../ui/actions";
 import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/cells";
 import { emptyNote } from "../../../ui/empty";
@@ -73,7 +73,7 @@ export function brandTable(list: readonly Brand[]): Markup {
     <div class="pane-h">
       <button type="button" class="btn pri" id="ct-add" data-a="line">＋ 줄 추가</button>
       <button type="button" class="btn" id="ct-paste" data-a="paste">엑셀에서 붙여넣기</button>
-      ${hooks.importModal && html`<button type="button" class="btn" id="ct-import" data-a="csv">CSV 파일로 올리기</button>`}
+      <button type="button" class="btn" id="ct-import" data-a="csv">CSV 파일로 올리기</button>
       ${marked > 0 && html`<button type="button" class="btn quiet" id="ct-tidy" data-a="tidy">이름에 붙은 INSTAGRAM 정리 (${marked}건)</button>`}
       <span class="note right">칸을 고치면 바로 저장돼요 · Tab 다음 칸 · Enter 아래 칸</span></div>
     <div class="across" data-keep="crm-across"><table class="tbl-g cells" id="crm-cells">
@@ -97,7 +97,7 @@ function addLine(): void {
 export const tableActions: Actions = {
   line: addLine,
   paste: crmPasteModal,
-  csv: () => hooks.importModal?.(brandImport),
+  csv: () => importModal(brandImport),
   tidy: () => void tidyNames(),
   delete: (id) => void deleteBrand(id),
 };

@@ -1,0 +1,22 @@
+import type { Collection, RecordOf } from "../../core/store";
+
+/** How the lines of a table become records of one collection. Cells come as text by the name of their field. */
+export interface ImportSpec<C extends Collection = Collection> {
+  key: C;
+  n: string;
+  /** The header texts under which each field is found; the first is the one shown. */
+  fields: Readonly<Record<string, readonly string[]>>;
+  required?: readonly string[];
+  keyLabel?: string;
+  /** What a line and a record are matched by. */
+  keyOf(of: Cells | RecordOf<C>): string;
+  apply(record: RecordOf<C>, cells: Cells): void;
+  make(cells: Cells): RecordOf<C>;
+  /** Whether the person may change a record. Without it: every one. */
+  mayChange?(record: RecordOf<C>): boolean;
+  warn?(lines: readonly Cells[]): string;
+  bulkOwner?: string;
+  /** The export whose form it reads. */
+  sheet?: string;
+}
+export type Cells = Readonly<Partial<Record<string, string>>>;
