@@ -251,6 +251,24 @@ describe("records", () => {
     expect(ids).toHaveLength(200);
   });
 
+  it("gives proposals full of pictures in several pages, and each of them once", async () => {
+    const lead = "그림".repeat(2_500_000);
+    const added = ["large-1", "large-2", "large-3", "large-4"];
+    server.controls.seed(
+      "proposals",
+      added.map((id) => ({ id, lead })),
+    );
+    const pages: string[][] = [];
+    let cursor: string | undefined = "";
+    while (cursor !== undefined) {
+      const { body } = await ask(PM, "GET", `/records/proposals?limit=1000${cursor && `&cursor=${cursor}`}`);
+      pages.push(body.items.map(({ id }: { id: string }) => id).filter((id: string) => added.includes(id)));
+      cursor = body.nextCursor;
+    }
+    expect(pages.flat().toSorted()).toEqual(added);
+    expect(Math.max(...pages.map(({ length }) => length))).toBe(2);
+  });
+
   it("tells proposals from scripts where a file names one of them", async () => {
     const path = "/records/files/file-001";
     const link = async (scriptId: string | null) => (await ask(PM, "PATCH", path, { scriptId })).body;

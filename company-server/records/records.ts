@@ -25,6 +25,9 @@ import { having, keep, stampOf } from "./changes";
 import type { Collection, Row } from "./collections";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
 
+/** Signs after which a page ends: hundreds of proposals, each full of pictures, are more than one reply can carry. */
+const PAGE_SIZE = 8_000_000;
+
 /** The records plane: who may see and change what, one record at a time. Replies are JSON already. */
 export class Records {
   constructor(private readonly company: Company) {}
@@ -37,11 +40,14 @@ export class Records {
     const texts: string[] = [];
     let index = cursor ? this.#indexAfter(collection, cursor) : 0;
     let end: Row | undefined;
+    let size = 0;
     for (; index < rows.length; index++) {
       const row = rows[index];
       if (!row || !canRead(principal, name, row.record)) continue;
-      if (texts.length === limit) break;
-      texts.push(this.#shown(principal, name, row));
+      if (texts.length === limit || size > PAGE_SIZE) break;
+      const text = this.#shown(principal, name, row);
+      texts.push(text);
+      size += text.length;
       end = row;
     }
     const more = index < rows.length && end;
