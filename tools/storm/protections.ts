@@ -186,13 +186,13 @@ export const PROTECTIONS: readonly Protection[] = [
   },
   {
     what: "writing that the server never had takes the place of old copies",
-    file: `${CORE}/trash-shelf.ts`,
+    file: `${CORE}/trash/shelf.ts`,
     code: `while (!put(left)) {`,
     without: `if (!put(left)) {\n      unstored = [];\n      return true;`,
   },
   {
     what: "writing without any room counts as unsaved",
-    file: `${CORE}/trash-shelf.ts`,
+    file: `${CORE}/trash/shelf.ts`,
     code: `unstored: (): TrashEntry[] => unstored,`,
     without: `unstored: (): TrashEntry[] => [],`,
   },

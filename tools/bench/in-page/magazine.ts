@@ -1,7 +1,7 @@
 import { $$ } from "../../../apps/desktop/scripts/base/dom";
 import { render } from "../../../apps/desktop/scripts/core/render";
 import { S } from "../../../apps/desktop/scripts/core/store";
-import { magInit, mgDeck, mgItem, mgPage } from "../../../apps/desktop/scripts/domain/magazine";
+import { magInit, mgDeck, mgItem, mgPage } from "../../../apps/desktop/scripts/domain/magazine/magazine";
 import { drawSlides } from "../../../apps/desktop/scripts/screens/magazine/preview";
 import { mgDraw, type Studio } from "../../../apps/desktop/scripts/screens/magazine/slides/draw";
 import { withLetters } from "../../../apps/desktop/scripts/screens/magazine/slides/letters";

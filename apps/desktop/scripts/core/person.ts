@@ -11,7 +11,7 @@ import { flushUnsent, hasUnsaved, isSaving, resending, unsent } from "./save";
 import { server } from "./server";
 import { forgetPerson, savePrefs } from "./store";
 import { startAfresh } from "./sync";
-import { trash } from "./trash-list";
+import { trash } from "./trash/list";
 import { forgetWriting, hasWriting, sendAllWriting } from "./writing";
 
 /** A dead line must not keep anybody from leaving. */

@@ -5,7 +5,7 @@ import { clearPerson } from "./person";
 import { add, changeAll, flushUnsent, save } from "./save";
 import { server } from "./server";
 import { DB, find } from "./store";
-import { trashList } from "./trash-list";
+import { trashList } from "./trash/list";
 
 const brand = { id: "b1", brand: "여름", memo: "", phone: "", contact: "" } as Brand;
 

@@ -5,7 +5,7 @@ import { render } from "./render";
 import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, type RecordOf } from "./store";
 import { sync } from "./sync";
-import { trash } from "./trash-list";
+import { trash } from "./trash/list";
 import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
 
 /**

@@ -7,7 +7,7 @@ import { saveFailureNotice } from "../ui/failure-card";
 import { render } from "./render";
 import { server } from "./server";
 import { DB, S } from "./store";
-import { keepWriting } from "./trash-list";
+import { keepWriting } from "./trash/list";
 
 /** Kept for people at support. Never a value of a record, never an address. */
 interface SaveFailure {

@@ -9,8 +9,8 @@ import { change, changeAll, hasUnsaved, type Outcome, readAnew } from "../core/s
 import { server } from "../core/server";
 import { COLLECTIONS, DB, forgetPerson, S } from "../core/store";
 import { startAfresh } from "../core/sync";
-import { trashRestore } from "../core/trash";
-import { keepWriting, trashDrop, trashList, trashPush } from "../core/trash-list";
+import { keepWriting, trashDrop, trashList, trashPush } from "../core/trash/list";
+import { trashRestore } from "../core/trash/trash";
 import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
 
 const [PM, MEMBER] = ["100001", "100002"];

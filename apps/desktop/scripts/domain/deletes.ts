@@ -4,7 +4,7 @@ import { markGcalDeleted } from "../core/calendar";
 import { isMember } from "../core/people";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records, S } from "../core/store";
-import { trash, trashPush, trashWarning } from "../core/trash-list";
+import { trash, trashPush, trashWarning } from "../core/trash/list";
 import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";

@@ -1,6 +1,6 @@
 import { add, changeAll, type Outcome, remove, saveText } from "../core/save";
 import type { Collection, RecordOf } from "../core/store";
-import { trashPush } from "../core/trash-list";
+import { trashPush } from "../core/trash/list";
 import { closeModal, modalOpen } from "../ui/sheet";
 import { toast } from "../ui/toast";
 

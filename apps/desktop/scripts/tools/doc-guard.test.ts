@@ -6,7 +6,7 @@ import { html } from "../base/html";
 import { go, router } from "../core/navigation";
 import { VIEWS } from "../core/render";
 import { COLLECTIONS, DB, S } from "../core/store";
-import { trashList } from "../core/trash-list";
+import { trashList } from "../core/trash/list";
 import { askLeaveDoc, emptyDocGuardOff, leaveDocFirst, markDocJustMade } from "./doc-guard";
 import { makeDoc } from "./make-doc";
 

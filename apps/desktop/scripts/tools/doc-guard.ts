@@ -6,7 +6,7 @@ import { type DocKind, type Docs, hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
 import { remove, saveText } from "../core/save";
 import { find, S } from "../core/store";
-import { trashPush, trashWarning } from "../core/trash-list";
+import { trashPush, trashWarning } from "../core/trash/list";
 import { waitsForButton } from "../core/writing";
 import { logAct } from "../domain/acts";
 import { ctCanDel } from "../domain/contracts/contract";

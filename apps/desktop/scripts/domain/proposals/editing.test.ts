@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Brand, Proposal } from "../../../../../contracts";
 import { S } from "../../core/store";
-import { lightCopy, wholeCopy } from "../../core/trash-light";
+import { lightCopy, wholeCopy } from "../../core/trash/light";
 import { isUntouched, ppPresetGroups, removePiece } from "./pieces";
 import { ppSet, shownAt } from "./places";
 import { newBlock, newProposal, ppBlock } from "./proposal";

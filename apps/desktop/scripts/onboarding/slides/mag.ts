@@ -1,4 +1,4 @@
-import { MG_STEPS } from "../../domain/magazine";
+import { MG_STEPS } from "../../domain/magazine/magazine";
 import type { Slide } from "../guide";
 
 export const mag: readonly Slide[] = [

@@ -6,7 +6,7 @@ import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
 import { remove, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { trashPush } from "../../core/trash-list";
+import { trashPush } from "../../core/trash/list";
 import { askDelete } from "../../domain/deletes";
 import { thisWeek } from "../../domain/week";
 import { type Actions, firstClick, wireActions } from "../../ui/actions";

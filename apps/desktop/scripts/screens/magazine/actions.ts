@@ -1,8 +1,15 @@
 import { $ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { render } from "../../core/render";
-import { type Magazine, type MagItem, type MagPage, magInit, mgCat, mgItem } from "../../domain/magazine";
-import { mgAddPage, mgDropItem, mgDropShot, mgTemplate } from "../../domain/magazine-pages";
+import {
+  type Magazine,
+  type MagItem,
+  type MagPage,
+  magInit,
+  mgCat,
+  mgItem,
+} from "../../domain/magazine/magazine";
+import { mgAddPage, mgDropItem, mgDropShot, mgTemplate } from "../../domain/magazine/pages";
 import type { Actions } from "../../ui/actions";
 import { pickFiles } from "../../ui/pick-files";
 import { toast } from "../../ui/toast";

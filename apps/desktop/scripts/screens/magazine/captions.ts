@@ -1,7 +1,14 @@
 import { hasName } from "../../base/contact";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { type Magazine, type MagItem, MG_KINDS, magInit, mgAssign, mgCat } from "../../domain/magazine";
+import {
+  type Magazine,
+  type MagItem,
+  MG_KINDS,
+  magInit,
+  mgAssign,
+  mgCat,
+} from "../../domain/magazine/magazine";
 import { once } from "../../domain/sending/once";
 import { aiJSON, askAI } from "../../tools/ask-ai";
 import { toast } from "../../ui/toast";

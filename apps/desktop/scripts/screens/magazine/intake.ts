@@ -1,6 +1,6 @@
 import { newId } from "../../../../../contracts/ids";
 import { render } from "../../core/render";
-import { type MagItem, type MagShot, MG_RATIO, magInit } from "../../domain/magazine";
+import { type MagItem, type MagShot, MG_RATIO, magInit } from "../../domain/magazine/magazine";
 import { toast } from "../../ui/toast";
 import { letGo, takeIn, takeUsable } from "./pictures";
 import { chooser, settled } from "./video";

@@ -1,8 +1,8 @@
 import { turns } from "../../../backend/turns";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { type Magazine, type MagPicture, MG_IMAGE_MIME } from "../../domain/magazine";
-import { mgDropShot } from "../../domain/magazine-pages";
+import { type Magazine, type MagPicture, MG_IMAGE_MIME } from "../../domain/magazine/magazine";
+import { mgDropShot } from "../../domain/magazine/pages";
 import { toast } from "../../ui/toast";
 
 /** How wide the copies are that slides on the screen are drawn from, and those in lists. */

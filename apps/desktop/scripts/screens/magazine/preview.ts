@@ -1,7 +1,7 @@
 import { $, $$ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { S } from "../../core/store";
-import { type Magazine, type MagPage, type MagRegion, magInit, mgDeck } from "../../domain/magazine";
+import { type Magazine, type MagPage, type MagRegion, magInit, mgDeck } from "../../domain/magazine/magazine";
 import { wireDrag } from "../../ui/drag";
 import { mgDraw, type Studio } from "./slides/draw";
 import { withLetters } from "./slides/letters";

@@ -2,7 +2,7 @@ import { LARGEST } from "../../../backend/commands-files";
 import { onPersonChange } from "../../core/person";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { type Magazine, type MagVideo, magInit } from "../../domain/magazine";
+import { type Magazine, type MagVideo, magInit } from "../../domain/magazine/magazine";
 import { toast } from "../../ui/toast";
 import { letGo, picturesOf } from "./pictures";
 import type { Source } from "./slides/brush";

@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../base/html";
 import { mayWrite } from "../../core/access";
-import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine";
+import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine/magazine";
 import { isRunning } from "../../domain/sending/once";
 import { icon } from "../../ui/icons";
 import { screenHead } from "../../ui/screen-head";

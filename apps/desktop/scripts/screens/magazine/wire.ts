@@ -1,6 +1,6 @@
 import { $ } from "../../base/dom";
-import { type Magazine, type MagPage, MG_SERIES, magInit } from "../../domain/magazine";
-import { mgTemplate, mgTurnInto } from "../../domain/magazine-pages";
+import { type Magazine, type MagPage, MG_SERIES, magInit } from "../../domain/magazine/magazine";
+import { mgTemplate, mgTurnInto } from "../../domain/magazine/pages";
 import { wireDrop } from "../../pieces/file-drop";
 import { idOf, wireActions } from "../../ui/actions";
 import { wireManyChips, wireOneChip } from "../../ui/chips";

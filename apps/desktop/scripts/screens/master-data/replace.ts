@@ -1,7 +1,7 @@
 import type { Rate } from "../../../../../contracts";
 import { changeAll, type Outcome } from "../../core/save";
 import { DB } from "../../core/store";
-import { trashPush, trashWarning } from "../../core/trash-list";
+import { trashPush, trashWarning } from "../../core/trash/list";
 
 /** Says, before the price list is replaced, that this device has no room for a copy. Empty when it has. */
 export const replaceWarning = (): string => (DB.rates.length ? trashWarning({ rates: DB.rates }) : "");

@@ -2,7 +2,7 @@ import { withParticle } from "../../base/korean";
 import { canDelete } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { delMsg } from "../../core/save";
-import { trashNote } from "../../core/trash-list";
+import { trashNote } from "../../core/trash/list";
 import { boardWarning, lastOf } from "../../domain/campaigns/closing";
 import { delProject, type ProjectContents } from "../../domain/deletes";
 import { askOk } from "../../ui/ask";

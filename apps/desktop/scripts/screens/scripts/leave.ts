@@ -2,7 +2,7 @@ import { findOrTell } from "../../core/missing";
 import { render } from "../../core/render";
 import { delMsg, remove } from "../../core/save";
 import { S } from "../../core/store";
-import { trashPush } from "../../core/trash-list";
+import { trashPush } from "../../core/trash/list";
 import { isWrittenIn, waitsForButton } from "../../core/writing";
 import { logAct } from "../../domain/acts";
 import { askDelete } from "../../domain/deletes";

@@ -1,7 +1,7 @@
 import { render } from "../../core/render";
 import { delMsg } from "../../core/save";
 import { find } from "../../core/store";
-import { trashWarning } from "../../core/trash-list";
+import { trashWarning } from "../../core/trash/list";
 import { askDelete, delSketches } from "../../domain/deletes";
 import { askOk } from "../../ui/ask";
 import { toast } from "../../ui/toast";

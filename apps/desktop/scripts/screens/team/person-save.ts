@@ -3,7 +3,7 @@ import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
 import { add, changeAll, saveText } from "../../core/save";
 import { DB } from "../../core/store";
-import { trashPush } from "../../core/trash-list";
+import { trashPush } from "../../core/trash/list";
 import { askDelete } from "../../domain/deletes";
 import { orgOf } from "../../domain/org";
 import { toast } from "../../ui/toast";

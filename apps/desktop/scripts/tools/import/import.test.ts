@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { putIf } from "../../base/table";
 import { DB, emptyRecords, type RecordOf, S } from "../../core/store";
 import { startAfresh } from "../../core/sync";
-import { trashList } from "../../core/trash-list";
+import { trashList } from "../../core/trash/list";
 import { importModal } from ".";
 import type { ImportSpec } from "./spec";
 

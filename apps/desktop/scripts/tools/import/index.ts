@@ -1,7 +1,7 @@
 import { $, fill } from "../../base/dom";
 import { saveText, sGet, unread } from "../../core/save";
 import type { Collection } from "../../core/store";
-import { trashHasRoom } from "../../core/trash-list";
+import { trashHasRoom } from "../../core/trash/list";
 import { askOk } from "../../ui/ask";
 import { confetti } from "../../ui/confetti";
 import { closeModal, mdl, modalOpen, openModal } from "../../ui/sheet";

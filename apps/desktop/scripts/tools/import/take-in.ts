@@ -1,7 +1,7 @@
 import { same } from "../../../backend/merge";
 import { changeAll, type Outcome } from "../../core/save";
 import type { Collection, RecordOf } from "../../core/store";
-import { trashChanges } from "../../core/trash-list";
+import { trashChanges } from "../../core/trash/list";
 import { type Line, recordsByKey } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
 import { wireTest } from "./wire-fit";

@@ -6,7 +6,7 @@ import { device } from "../../base/device";
 import { server } from "../../core/server";
 import { COLLECTIONS, DB, S } from "../../core/store";
 import { startAfresh } from "../../core/sync";
-import { trashPush } from "../../core/trash-list";
+import { trashPush } from "../../core/trash/list";
 import { closeModal, modalOpen } from "../../ui/sheet";
 import { settingsModal } from ".";
 

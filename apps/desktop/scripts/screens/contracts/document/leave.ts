@@ -4,7 +4,7 @@ import { goAfter, SETTLE_MS } from "../../../core/navigation";
 import { isOpen, render } from "../../../core/render";
 import { delMsg, remove } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { trashNote, trashPush } from "../../../core/trash-list";
+import { trashNote, trashPush } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { ctCanDel } from "../../../domain/contracts/contract";
 import { askLeaveDoc, forgetDocJustMade } from "../../../tools/doc-guard";

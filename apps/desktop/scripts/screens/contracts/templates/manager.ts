@@ -4,7 +4,7 @@ import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { trashPush } from "../../../core/trash-list";
+import { trashPush } from "../../../core/trash/list";
 import { ctTplOf, ctTpls, renew } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";

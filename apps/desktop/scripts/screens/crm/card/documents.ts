@@ -7,7 +7,7 @@ import { filesOf } from "../../../core/files";
 import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
 import { remove, saveText } from "../../../core/save";
-import { trashPush } from "../../../core/trash-list";
+import { trashPush } from "../../../core/trash/list";
 import { docKindOf, docsOf } from "../../../domain/brands";
 import { DRIVE } from "../../../domain/files";
 import { dropZone, wireDrop } from "../../../pieces/file-drop";

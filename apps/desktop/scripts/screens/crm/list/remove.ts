@@ -3,7 +3,7 @@ import { canDelete } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { delMsg } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
-import { trashPush, trashWarning } from "../../../core/trash-list";
+import { trashPush, trashWarning } from "../../../core/trash/list";
 import { boardWarning } from "../../../domain/campaigns/closing";
 import { askDelete, delCrm } from "../../../domain/deletes";
 import { askOk } from "../../../ui/ask";

@@ -1,6 +1,6 @@
 import { change, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
-import { trashChanges } from "../../../core/trash-list";
+import { trashChanges } from "../../../core/trash/list";
 import { CRM_IG_SUFFIX, crmSplitBrand } from "../../../domain/brand-names";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";

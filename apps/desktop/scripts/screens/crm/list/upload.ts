@@ -4,7 +4,7 @@ import { parseCSV } from "../../../base/table";
 import { canMoney } from "../../../core/access";
 import { changeAll, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
-import { trashChanges } from "../../../core/trash-list";
+import { trashChanges } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { readSheet, type SheetLine } from "../../../domain/brand-sheet";
 import { newBrand } from "../../../domain/brands";

@@ -1,4 +1,4 @@
-import { type Magazine, type MagPicture, MG_RATIO, type Slide } from "../../../domain/magazine";
+import { type Magazine, type MagPicture, MG_RATIO, type Slide } from "../../../domain/magazine/magazine";
 import type { Source } from "../slides/brush";
 import { mgDraw, type Studio } from "../slides/draw";
 import { withLetters } from "../slides/letters";

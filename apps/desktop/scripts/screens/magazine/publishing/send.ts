@@ -3,8 +3,14 @@ import { pad } from "../../../base/dates";
 import { changeAll, readAnew, saveMsg } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
-import { type Magazine, type MagItem, type MagPicture, mgDeck, mgImageExt } from "../../../domain/magazine";
-import { feedOf, isPublic, issueOf, type Sent } from "../../../domain/magazine-issue";
+import { feedOf, isPublic, issueOf, type Sent } from "../../../domain/magazine/issue";
+import {
+  type Magazine,
+  type MagItem,
+  type MagPicture,
+  mgDeck,
+  mgImageExt,
+} from "../../../domain/magazine/magazine";
 import { busy } from "../../../ui/busy";
 import { staysHere } from "../video";
 import { baker } from "./bake";

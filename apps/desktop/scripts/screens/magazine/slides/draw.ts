@@ -7,7 +7,7 @@ import {
   mgCat,
   mgItem,
   type Slide,
-} from "../../../domain/magazine";
+} from "../../../domain/magazine/magazine";
 import { type Box, Brush, isWide, type Source, shade, white } from "./brush";
 import { regionsOf } from "./regions";
 

@@ -1,4 +1,4 @@
-import type { MagPage, MagRegion, Slide } from "../../../domain/magazine";
+import type { MagPage, MagRegion, Slide } from "../../../domain/magazine/magazine";
 
 const at = (n: string, x: number, y: number, w: number, h: number): MagRegion => ({ n, x, y, w, h });
 

@@ -1,5 +1,5 @@
 import { html, type Markup } from "../../../base/html";
-import type { MagPicture } from "../../../domain/magazine";
+import type { MagPicture } from "../../../domain/magazine/magazine";
 
 /** How long the texts of an issue may be. */
 const LONGEST = {

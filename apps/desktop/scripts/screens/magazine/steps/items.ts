@@ -1,5 +1,5 @@
 import { html, type Markup } from "../../../base/html";
-import type { Magazine, MagItem } from "../../../domain/magazine";
+import type { Magazine, MagItem } from "../../../domain/magazine/magazine";
 import { icon } from "../../../ui/icons";
 import { small, textField } from "./fields";
 

@@ -8,8 +8,8 @@ import {
   MG_POS,
   mgAssign,
   mgLeft,
-} from "../../../domain/magazine";
-import { mgMostCols } from "../../../domain/magazine-pages";
+} from "../../../domain/magazine/magazine";
+import { mgMostCols } from "../../../domain/magazine/pages";
 import { option } from "../../../ui/options";
 import { small, textArea, textField } from "./fields";
 import { mgPic } from "./pictogram";

@@ -1,5 +1,5 @@
 import { html, joined, type Markup, nothing } from "../../../base/html";
-import { type Magazine, type MagPage, MG_RATIO } from "../../../domain/magazine";
+import { type Magazine, type MagPage, MG_RATIO } from "../../../domain/magazine/magazine";
 
 /** Pieces of a miniature: a picture, a line of text, an accented one, and groups of them below or beside each other. */
 const piece = (look: string, share = 1): Markup => html`<i class="${look}" style="--n:${share}"></i>`;

@@ -8,7 +8,7 @@ import {
   mgLeft,
   type Slide,
   slideName,
-} from "../../../domain/magazine";
+} from "../../../domain/magazine/magazine";
 import { mgLayKind, regionsOf } from "../slides/regions";
 import { fact } from "./fields";
 

@@ -1,5 +1,5 @@
 import { html, type Markup } from "../../../base/html";
-import { type Magazine, MG_TARGETS, mgCat, mgDeck, mgLeft } from "../../../domain/magazine";
+import { type Magazine, MG_TARGETS, mgCat, mgDeck, mgLeft } from "../../../domain/magazine/magazine";
 import { chips } from "../../../ui/chips";
 import { fact, textField } from "./fields";
 

@@ -1,5 +1,5 @@
 import { html, type Markup } from "../../../base/html";
-import { type Magazine, type MagVideo, MG_RATIO } from "../../../domain/magazine";
+import { type Magazine, type MagVideo, MG_RATIO } from "../../../domain/magazine/magazine";
 import { dropZone } from "../../../pieces/file-drop";
 import { icon } from "../../../ui/icons";
 import { MOST_SHOTS } from "../intake";

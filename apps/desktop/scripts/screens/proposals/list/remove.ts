@@ -1,8 +1,8 @@
 import { canDelete } from "../../../core/access";
 import { add, delMsg, remove } from "../../../core/save";
 import { S } from "../../../core/store";
-import { lightCopy } from "../../../core/trash-light";
-import { trashNote, trashPush } from "../../../core/trash-list";
+import { lightCopy } from "../../../core/trash/light";
+import { trashNote, trashPush } from "../../../core/trash/list";
 import { newAct } from "../../../domain/acts";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";

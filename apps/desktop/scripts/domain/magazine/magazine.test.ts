@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { S } from "../core/store";
+import { S } from "../../core/store";
 import {
   type MagPage,
   magInit,
@@ -11,7 +11,7 @@ import {
   mgLeft,
   mgPage,
 } from "./magazine";
-import { mgDropItem, mgDropShot, mgPlan, mgTemplate, mgTurnInto } from "./magazine-pages";
+import { mgDropItem, mgDropShot, mgPlan, mgTemplate, mgTurnInto } from "./pages";
 
 const items = (count: number) => Array.from({ length: count }, (_, at) => ({ ...mgItem(), id: `${at + 1}` }));
 /** "hero item×2": kinds in order, with the columns of wider grids. */

@@ -1,12 +1,12 @@
-import { toBackendError } from "../../backend/errors";
-import { same } from "../../backend/merge";
-import { render } from "./render";
-import { changeAll, saveMsg } from "./save";
-import { type Collection, find, type RecordOf } from "./store";
-import { sync } from "./sync";
-import { wholeCopy } from "./trash-light";
-import { TRASH_MAP, type TrashEntry, trash, trashList } from "./trash-list";
-import { isWriting } from "./trash-shelf";
+import { toBackendError } from "../../../backend/errors";
+import { same } from "../../../backend/merge";
+import { render } from "../render";
+import { changeAll, saveMsg } from "../save";
+import { type Collection, find, type RecordOf } from "../store";
+import { sync } from "../sync";
+import { wholeCopy } from "./light";
+import { TRASH_MAP, type TrashEntry, trash, trashList } from "./list";
+import { isWriting } from "./shelf";
 
 type Fields = Record<string, unknown> & { id: string };
 

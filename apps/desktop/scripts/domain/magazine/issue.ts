@@ -1,10 +1,10 @@
-import type { IssueItem, IssuePage, MagazineIssue, Upload } from "../../../../contracts";
-import { newId } from "../../../../contracts/ids";
-import { newRecord } from "../../../../contracts/new-record";
-import { hasName } from "../base/contact";
-import { bySigns, nowISO, today } from "../base/dates";
-import { staffOf } from "../core/people";
-import { S } from "../core/store";
+import type { IssueItem, IssuePage, MagazineIssue, Upload } from "../../../../../contracts";
+import { newId } from "../../../../../contracts/ids";
+import { newRecord } from "../../../../../contracts/new-record";
+import { hasName } from "../../base/contact";
+import { bySigns, nowISO, today } from "../../base/dates";
+import { staffOf } from "../../core/people";
+import { S } from "../../core/store";
 import { type Magazine, type MagItem, MG_RATIO, mgCat, mgDeck, type Slide, slideName } from "./magazine";
 
 /** What readers and the queue get of an issue. */

@@ -1,6 +1,6 @@
-import { newId } from "../../../../contracts/ids";
-import { S } from "../core/store";
-import { BMS } from "../core/words";
+import { newId } from "../../../../../contracts/ids";
+import { S } from "../../core/store";
+import { BMS } from "../../core/words";
 
 /** Shapes of a slide, with its size in the preview. */
 export const MG_RATIO = {
@@ -139,7 +139,7 @@ export interface Magazine {
   layEdit?: boolean;
 }
 
-declare module "../core/store" {
+declare module "../../core/store" {
   interface UiState {
     mag?: Magazine;
   }

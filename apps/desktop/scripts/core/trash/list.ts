@@ -1,8 +1,8 @@
-import { changedFields, fieldsOf } from "../../backend/merge";
-import { device } from "../base/device";
-import { isPM } from "./access";
-import { COLLECTIONS, type Collection, type RecordOf, S } from "./store";
-import { createTrash, type TrashEntry } from "./trash-shelf";
+import { changedFields, fieldsOf } from "../../../backend/merge";
+import { device } from "../../base/device";
+import { isPM } from "../access";
+import { COLLECTIONS, type Collection, type RecordOf, S } from "../store";
+import { createTrash, type TrashEntry } from "./shelf";
 
 export type { TrashEntry };
 

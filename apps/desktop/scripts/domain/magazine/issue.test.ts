@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
-import { newRecord } from "../../../../contracts/new-record";
-import { S } from "../core/store";
+import { newRecord } from "../../../../../contracts/new-record";
+import { S } from "../../core/store";
+import { feedOf, issueOf, queueEntries, titleOf } from "./issue";
 import { type Magazine, magInit, mgItem, mgPage } from "./magazine";
-import { feedOf, issueOf, queueEntries, titleOf } from "./magazine-issue";
 
 beforeEach(() => {
   delete S.mag;

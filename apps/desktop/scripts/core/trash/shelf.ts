@@ -1,6 +1,6 @@
-import { newId } from "../../../../contracts/ids";
-import type { Loss } from "../../backend/outcome";
-import { DAY_MS } from "../base/dates";
+import { newId } from "../../../../../contracts/ids";
+import type { Loss } from "../../../backend/outcome";
+import { DAY_MS } from "../../base/dates";
 
 /** A copy of what was deleted, or of writing that did not reach the server. It never leaves this device. */
 export interface TrashEntry {
