@@ -8,6 +8,7 @@ import { outgoingSamples, wireOutgoing } from "./controls-outgoing";
 import { writingSamples } from "./controls-writing";
 import { ACCENTS } from "./core/store";
 import { chips } from "./ui/chips";
+import { emptyCard } from "./ui/empty";
 import { icon } from "./ui/icons";
 import { seg, wireSeg } from "./ui/segment";
 
@@ -126,7 +127,7 @@ const controls: Sample[] = [
   },
   {
     names: "drop · over   empty · empty-i · empty-t",
-    look: html`<div class="two"><div class="drop">${icon("upload", "l")}<b>파일을 여기에 놓으세요</b><span class="note">또는 눌러서 고르기</span></div><div class="card empty"><div class="empty-t">아직 업무가 없어요</div>위 칸에 적고 Enter를 누르면 바로 생겨요</div></div>`,
+    look: html`<div class="two"><div class="drop">${icon("upload", "l")}<b>파일을 여기에 놓으세요</b><span class="note">또는 눌러서 고르기</span></div>${emptyCard("아직 업무가 없어요", { sign: "◦", about: "위 칸에 적고 Enter를 누르면 바로 생겨요" })}</div>`,
   },
 ];
 

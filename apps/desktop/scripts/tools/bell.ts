@@ -5,6 +5,7 @@ import { go } from "../core/navigation";
 import { isOpen } from "../core/render";
 import { change } from "../core/save";
 import { S, savePrefs } from "../core/store";
+import { emptyNote } from "../ui/empty";
 import { closePop, togglePop } from "../ui/popup";
 import { type BellEntry, notifs, unreadNotes } from "./notices";
 import { raiseNewNotes } from "./notify";
@@ -29,7 +30,7 @@ function entryLine({ icon, color, title, sub, go: route }: BellEntry): Markup {
 
 const list = (entries: readonly BellEntry[]): Markup => html`
   <div class="pop-h">알림 <span class="sec-n">${entries.length}</span></div>
-  ${entries.length ? entries.map(entryLine) : html`<p class="empty">새 알림이 없습니다 ✨</p>`}`;
+  ${entries.length ? entries.map(entryLine) : emptyNote("새 알림이 없습니다 ✨")}`;
 
 function choose({ go: route, id, inq }: BellEntry): void {
   closePop();

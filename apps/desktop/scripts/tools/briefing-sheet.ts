@@ -8,6 +8,7 @@ import type { Route } from "../core/routes";
 import { appShown } from "../core/sign-in/lock";
 import { S } from "../core/store";
 import { wireActions } from "../ui/actions";
+import { emptyNote } from "../ui/empty";
 import { escapeTaken } from "../ui/escape";
 import { icon } from "../ui/icons";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/sheet";
@@ -40,10 +41,7 @@ const section = ({ title, color, cards }: Section): Markup => html`
     ${cards.length > SHOWN ? html`<p class="it it-s">외 ${cards.length - SHOWN}건</p>` : nothing}
   </section>`;
 
-const allClear = html`
-  <div class="empty">
-    <div class="empty-i">✓</div><div class="empty-t">모두 정리된 상태예요</div>기한 초과도, 오늘 마감도 없습니다
-  </div>`;
+const allClear = emptyNote("모두 정리된 상태예요", { sign: "✓", about: "기한 초과도, 오늘 마감도 없습니다" });
 
 function sheet(found: Briefing): Markup {
   const { name } = staffOf(S.me);

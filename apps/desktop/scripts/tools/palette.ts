@@ -2,6 +2,7 @@ import { $, $$, fill, reduceMo } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
+import { emptyNote } from "../ui/empty";
 import { takeEscape } from "../ui/escape";
 import { holdFocus, writing } from "../ui/focus";
 import { searchTexts } from "../ui/search-key";
@@ -31,7 +32,7 @@ const entry = ({ icon, label, keywords }: Command, at: number): Markup => html`
   </button>`;
 
 function drawCmd(): void {
-  fill(list, found.length ? html`${found.map(entry)}` : html`<p class="empty">결과가 없습니다</p>`);
+  fill(list, found.length ? html`${found.map(entry)}` : emptyNote("결과가 없습니다"));
   field?.setAttribute("aria-activedescendant", found.length ? `cmd-${active}` : "");
   if (list) $(".on", list)?.scrollIntoView({ block: "nearest" });
 }

@@ -11,6 +11,6 @@ export const screenHead = (
   name: string,
   about: Markup | string,
   tools?: Markup | false,
-  { over, look = "head" }: More = {},
+  { over, look = "row head" }: More = {},
 ): Markup =>
   html`<div class="${look}"><div class="grow">${over}<h1 class="h1">${name}</h1><div class="sub">${about}</div></div>${tools}</div>`;

@@ -3,6 +3,7 @@ import { html, type Markup, nothing } from "../base/html";
 import { imeEnter } from "../base/korean";
 import { clamp } from "../base/numbers";
 import { askLayer, cancelButton, focusSoon, head } from "./ask";
+import { emptyNote } from "./empty";
 import { searchFor, searchKey } from "./search-key";
 import { toast } from "./toast";
 
@@ -120,7 +121,7 @@ function find<T, Answer = T>(
       const fits = searchFor(input.value);
       found = keys.flatMap((key, index) => (fits(key) ? [index] : []));
       shown = 0;
-      fill(list, found.length ? nothing : html`<p class="empty">${empty}</p>`);
+      fill(list, found.length ? nothing : emptyNote(empty));
       more();
       mark(0);
     };

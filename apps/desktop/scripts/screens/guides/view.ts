@@ -6,20 +6,27 @@ import { S } from "../../core/store";
 import { emptyCard } from "../../ui/empty";
 import { searchField } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 import { searchTexts } from "../../ui/search-key";
 import { linksPart } from "./links";
 import { ALL, groupShown, guideGroups, menuOf, seenGuides } from "./state";
 
-const heading = (count: number): Markup => html`<div class="row head"><div class="grow">
-    <div class="row"><h1 class="h1">가이드 센터</h1><span class="tag">${count}개 연결</span><span class="tag">앱 기능 우선</span></div>
-    <div class="sub">아직 기능에 흡수되지 않은 원본 문서와 바로 쓰는 양식을 확인하세요</div></div>
-  ${!!GUIDE_SOURCE && html`<a class="btn quiet" href="${safeHref(GUIDE_SOURCE)}" target="_blank" rel="noopener noreferrer">원본 Notion ↗</a>`}</div>`;
+const heading = (count: number): Markup =>
+  screenHead(
+    "가이드 센터",
+    "아직 기능에 흡수되지 않은 원본 문서와 바로 쓰는 양식을 확인하세요",
+    !!GUIDE_SOURCE &&
+      html`<a class="btn quiet" href="${safeHref(GUIDE_SOURCE)}" target="_blank" rel="noopener noreferrer">원본 Notion ↗</a>`,
+    {
+      over: html`<div class="row"><span class="tag">${count}개 연결</span><span class="tag">앱 기능 우선</span></div>`,
+    },
+  );
 
 function search(guides: readonly Guide[]): Markup {
   const now = groupShown();
   const count = countBy(guides, ({ group }) => group);
-  return html`<div class="sortbar">${searchField("guide-q", S.guideQ, "가이드·양식·기능 검색")}</div>
-    <div class="sortbar"><div class="chips" role="group" aria-label="묶음">${guideGroups(guides).map(
+  return html`<div class="card pad gd-s">${searchField("guide-q", S.guideQ, "가이드·양식·기능 검색")}
+    <div class="chips" role="group" aria-label="묶음">${guideGroups(guides).map(
       (group) =>
         html`<button type="button" class="chip ${group === now && "on"}" data-a="group" data-id="${group}" aria-pressed="${String(group === now)}">${group} ${group === ALL ? guides.length : count(group)}</button>`,
     )}</div></div>`;

@@ -8,6 +8,7 @@ import { STAGES } from "../../core/words";
 import { isRunning } from "../../domain/sending/once";
 import { tag } from "../../pieces/tags";
 import { type Actions, wireActions } from "../../ui/actions";
+import { emptyNote } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { toast } from "../../ui/toast";
 import { mailChatSingle, type Partner } from "./conversations";
@@ -59,14 +60,18 @@ function thread(who: Partner): Markup {
     <div class="pane-b talk m-talk" id="m-talk" data-keep="m-talk ${who.id}" data-last="${entries.at(-1)?.id}">${
       entries.length
         ? mailThreadBubblesHTML(entries)
-        : html`<div class="empty">아직 주고받은 기록이 없어요 — 아래에서 첫 메시지를 보내보세요 ${syncButton("받은 메일 가져오기")}</div>`
+        : emptyNote("아직 주고받은 기록이 없어요 — 아래에서 첫 메시지를 보내보세요", {
+            button: syncButton("받은 메일 가져오기"),
+          })
     }</div>${composer(who)}</section>`;
 }
 
-const nobody = (): Markup => html`<section class="card pane"><div class="empty m-none">
-    <div>💬</div><b class="strong">왼쪽에서 브랜드를 고르면 대화가 열려요</b>
-    <p class="note">주고받은 기록을 보면서 메신저처럼 답할 수 있어요.<br>여러 곳에 한 번에 뿌리려면 위의 <b>📨 대량발송</b> 탭을 쓰세요.</p>
-    ${syncButton("지메일에서 받은 메일 가져오기")}</div></section>`;
+const nobody = (): Markup =>
+  html`<section class="card pane">${emptyNote("왼쪽에서 브랜드를 고르면 대화가 열려요", {
+    sign: "💬",
+    about: html`주고받은 기록을 보면서 메신저처럼 답할 수 있어요.<br>여러 곳에 한 번에 뿌리려면 위의 <b>📨 대량발송</b> 탭을 쓰세요.`,
+    button: syncButton("지메일에서 받은 메일 가져오기"),
+  })}</section>`;
 
 /** Conversations: who one talks with at the left, the open thread with its answer at the right. */
 export function chatMailHTML(): Markup {

@@ -6,6 +6,7 @@ import { isContracted } from "../../domain/brands";
 import type { MailTab } from "../../domain/sending/mail-tabs";
 import { brandTile } from "../../pieces/brands";
 import type { Actions } from "../../ui/actions";
+import { emptyNote } from "../../ui/empty";
 import { searchField, wireFilters } from "../../ui/filter-bar";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
@@ -71,7 +72,7 @@ export function conversationList(tab: MailTab): Markup {
       ${tool("sync", "m-sync", "refresh-cw", "받은 메일 가져오기")}${tool("new-mail", "m-newmail", "mail-plus", words.fresh)}
       ${tab === "bulk" && audiences(found)}${searchField("m-q", S.mailQ, words.find)}</header>
     <ul class="pane-b" id="m-list" data-keep="m-list ${tab}">${longList(`mail-${tab}`, convs, (talk) => row(talk, tab, chosen))}${
-      !convs.length && html`<li class="empty">결과가 없어요</li>`
+      !convs.length && html`<li>${emptyNote("결과가 없어요")}</li>`
     }</ul>${
       tab === "bulk" &&
       chosen.size > 1 &&

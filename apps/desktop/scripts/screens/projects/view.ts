@@ -4,6 +4,7 @@ import { DB, S } from "../../core/store";
 import { av } from "../../pieces/people";
 import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
+import { screenHead } from "../../ui/screen-head";
 import { seg } from "../../ui/segment";
 import { peopleBoard, statusBoard } from "./lanes";
 import { listedProjects, projectList } from "./list";
@@ -32,9 +33,11 @@ function people(): Markup {
 
 const heading = (filled: boolean): Markup => html`
   <div class="hero"><div class="grow">
-    <div class="head"><div class="grow"><h1 class="h1">프로젝트</h1>
-      <div class="sub"><b>프로젝트</b>는 브랜드·채널·마감을 가진 산출물 단위이고, 그 안의 실행 단계가 <b>업무</b>입니다</div></div>
-      ${buttons(filled)}</div>
+    ${screenHead(
+      "프로젝트",
+      html`<b>프로젝트</b>는 브랜드·채널·마감을 가진 산출물 단위이고, 그 안의 실행 단계가 <b>업무</b>입니다`,
+      buttons(filled),
+    )}
     <p class="note">카드를 끌어 상태·담당자를 바꿀 수 있어요</p>
     <div class="sortbar keep pj-bar">${seg("sch-mode", MODES, modeShown())}${people()}
       <label class="ck" title="완료된 프로젝트도 보기">완료 포함 <input type="checkbox" class="sw" id="sch-done"${S.schDone && html` checked`}></label></div>

@@ -9,6 +9,7 @@ import { find, S } from "../../core/store";
 import { reqFilesOf } from "../../domain/requests";
 import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/actions";
+import { emptyNote } from "../../ui/empty";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { linkReqFile } from "./request-changes";
@@ -16,9 +17,7 @@ import { linkReqFile } from "./request-changes";
 const MORE = 6;
 
 const fileList = (files: readonly FileRecord[], empty: string, action?: Markup): Markup =>
-  files.length
-    ? html`<ul>${files.map((file) => fileRow(file, action))}</ul>`
-    : html`<p class="empty">${empty}</p>`;
+  files.length ? html`<ul>${files.map((file) => fileRow(file, action))}</ul>` : emptyNote(empty);
 
 /** The files of a task, and what else its project has. */
 export function taskFilesModal(id: string): void {

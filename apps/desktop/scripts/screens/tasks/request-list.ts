@@ -10,6 +10,7 @@ import { avs } from "../../pieces/people";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { repaint, wireActions } from "../../ui/actions";
 import { chips, wireOneChip } from "../../ui/chips";
+import { emptyNote } from "../../ui/empty";
 import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
@@ -78,7 +79,7 @@ export function taskReqAll(): void {
       $("#ra-list", sheet),
       rows.length
         ? html`${rows.map((request) => row(request, request.id === opened))}`
-        : html`<li class="empty">해당하는 요청이 없어요</li>`,
+        : html`<li>${emptyNote("해당하는 요청이 없어요")}</li>`,
     );
   };
   wireOneChip(sheet, "who", (who) => {

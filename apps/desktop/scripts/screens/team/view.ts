@@ -23,7 +23,7 @@ export function staffView(): Markup {
     sub,
     isPM() &&
       html`<button type="button" class="btn" id="st-vis">팀 공개 설정</button><button type="button" class="btn pri" id="st-add">직원 등록</button>${tabs(shown)}`,
-    { look: "head team-h" },
+    { look: "row head team-h" },
   )}
     ${shown === "org" ? orgChartHTML() : staffCards()}`;
 }

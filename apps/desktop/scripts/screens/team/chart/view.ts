@@ -42,7 +42,7 @@ function chart(): Markup {
   if (!places.length)
     return emptyCard("조직도가 비어 있어요", {
       about: "부서를 만들면 사람을 끌어다 놓을 수 있어요",
-      button: addTop(),
+      button: html`<div class="row og-foot">${addTop()}</div>`,
     });
   return html`<div class="sec"><span class="note">위에서 아래로 · 얼굴을 끌어다 놓으면 부서장이 됩니다</span>${zoomBar()}</div>
     <div class="og-drops"><div class="drop" data-drop="top">⬆ 여기에 놓으면 최상위 부서가 됩니다</div><div class="drop bad" data-drop="delete">🗑 여기에 놓으면 삭제합니다</div></div>
