@@ -60,22 +60,93 @@ function chosenText(chosen: string): string {
   return dotted(`고름: ${person.name}`, infFollowerText(person.followers));
 }
 
+/** The open dialog. `all` are those to choose from, and `pick` chooses one. */
+interface Choosing {
+  sheet: HTMLElement;
+  list: HTMLSelectElement;
+  all: ReturnType<typeof candidates>;
+  pick(id: string): void;
+}
+
+/** Whoever is chosen, entered before if they are new. Nobody where something lacks or is refused, which was told then. */
+async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
+  if (!list.value) return void toast("출연자를 고르거나 「신규」를 골라 주세요");
+  if (list.value !== NEWCOMER) {
+    const known = find("influencers", list.value);
+    return known && (await keepFirstFee(known.id, fee)) ? known : undefined;
+  }
+  const name = fieldText(sheet, "name");
+  if (!name) return void toast("이름을 적어 주세요");
+  const person = await register(name, fieldText(sheet, "account"), fee);
+  if (!person) return undefined;
+  // Should the round be refused, the next press goes on with them instead of making them again.
+  list.append(new Option(person.name, person.id));
+  all.push(...candidates([person]));
+  if (sheet.isConnected) pick(person.id);
+  return person;
+}
+
+async function save(roundId: string, choosing: Choosing, fee: HTMLInputElement | null): Promise<void> {
+  const typed = feeNum(fee?.value);
+  const person = await chosenPerson(choosing, typed);
+  if (!person) return;
+  const usual = feeNum(find("influencers", person.id)?.price);
+  if ((await cast(roundId, person, typed)) === "refused") return;
+  if (choosing.sheet.isConnected) closeModal();
+  if (fee && typed && usual && typed !== usual)
+    toast(`이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`);
+}
+
+/** Between finding somebody by words and choosing from the whole list. */
+function switchWay(sheet: HTMLElement, button: HTMLElement): void {
+  const byList = $("#cp-by-list", sheet);
+  const isList = !!byList?.hidden;
+  byList?.toggleAttribute("hidden", !isList);
+  for (const id of ["#cp-by-words", "#cp-people"]) $(id, sheet)?.toggleAttribute("hidden", isList);
+  button.textContent = isList ? "검색으로" : "목록에서";
+  $(isList ? "#cp-list-of" : "#cp-find", sheet)?.focus();
+}
+
+function wireRowKeys(table: HTMLElement | null): void {
+  table?.addEventListener("keydown", (event) => {
+    const row = event.target as HTMLElement;
+    if (!row.matches("tr") || (event.key !== "Enter" && event.key !== " ")) return;
+    event.preventDefault();
+    row.click();
+  });
+}
+
+/** The fee follows whoever is chosen, until somebody types one. */
+function wireFee(fee: HTMLInputElement | null, tell: () => void): (usual: string) => void {
+  let isTouched = false;
+  fee?.addEventListener("input", () => {
+    isTouched = true;
+    tell();
+  });
+  fee?.addEventListener("blur", () => {
+    if (feeNum(fee.value)) fee.value = feeMan(feeNum(fee.value));
+    tell();
+  });
+  return (usual) => {
+    if (fee && !isTouched) fee.value = usual;
+  };
+}
+
 /** Decides who performs in a round, and for how much. */
 export function campCastPick(roundId: string): void {
   const round = findOrTell("campaigns", roundId);
   if (!round) return;
   const all = candidates(DB.influencers);
   const now = find("influencers", round.cast);
-  const feeNow = (id: string): number =>
-    id === now?.id ? feeOf(round, now) : feeNum(find("influencers", id)?.price);
-  let sort: Sort = { key: "name", dir: 1 };
-  let isTouched = false;
-  const sheet = openModal(dialog(round, now?.id ?? "", feeMan(feeNow(now?.id ?? ""))));
+  const feeNow = (id: string): string =>
+    feeMan(id === now?.id ? feeOf(round, now) : feeNum(find("influencers", id)?.price));
+  const sheet = openModal(dialog(round, now?.id ?? "", feeNow(now?.id ?? "")));
   const list = $<HTMLSelectElement>("#cp-list-of", sheet);
   const search = $<HTMLInputElement>("#cp-find", sheet);
   const fee = $<HTMLInputElement>("#cp-fee", sheet);
   if (!list || !search) return;
 
+  let sort: Sort = { key: "name", dir: 1 };
   const people = () => found(all, search.value, sort);
   const draw = (): void =>
     repaint($("#cp-people", sheet), castTable(people(), { query: search.value, sort, chosen: list.value }));
@@ -83,10 +154,11 @@ export function campCastPick(roundId: string): void {
     write($("#cp-chosen", sheet), chosenText(list.value));
     write($("#cp-fee-about", sheet), feeText(list.value, feeNum(fee?.value)));
   };
+  const offerFee = wireFee(fee, tell);
   const follow = (): void => {
     const isNew = list.value === NEWCOMER;
     $("#cp-new", sheet)?.toggleAttribute("hidden", !isNew);
-    if (fee && !isTouched) fee.value = isNew ? "" : feeMan(feeNow(list.value));
+    offerFee(isNew ? "" : feeNow(list.value));
     if (isNew) $<HTMLInputElement>("[name=name]", sheet)?.focus();
     tell();
     draw();
@@ -96,40 +168,6 @@ export function campCastPick(roundId: string): void {
     follow();
   };
 
-  async function save(): Promise<void> {
-    const typed = feeNum(fee?.value);
-    const name = fieldText(sheet, "name");
-    if (!list?.value) return toast("출연자를 고르거나 「신규」를 골라 주세요");
-    if (list.value === NEWCOMER && !name) return toast("이름을 적어 주세요");
-    let person = find("influencers", list.value);
-    if (list.value === NEWCOMER) {
-      person = await register(name, fieldText(sheet, "account"), typed);
-      if (!person) return;
-      // Should the round be refused, the next press goes on with them instead of making them again.
-      list.append(new Option(person.name, person.id));
-      all.push(...candidates([person]));
-      if (sheet.isConnected) pick(person.id);
-    } else if (!person || !(await keepFirstFee(person.id, typed))) return;
-    const usual = feeNum(find("influencers", person.id)?.price);
-    if ((await cast(roundId, person, typed)) === "refused") return;
-    if (sheet.isConnected) closeModal();
-    if (fee && typed && usual && typed !== usual)
-      toast(`이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`);
-  }
-
-  async function remove(): Promise<void> {
-    if ((await uncast(roundId)) !== "refused" && sheet.isConnected) closeModal();
-  }
-
-  function switchWay(button: HTMLElement): void {
-    const byList = $("#cp-by-list", sheet);
-    const isList = !!byList?.hidden;
-    byList?.toggleAttribute("hidden", !isList);
-    for (const id of ["#cp-by-words", "#cp-people"]) $(id, sheet)?.toggleAttribute("hidden", isList);
-    button.textContent = isList ? "검색으로" : "목록에서";
-    (isList ? list : search)?.focus();
-  }
-
   wireActions(sheet, {
     pick,
     sort(_, { dataset }) {
@@ -137,8 +175,11 @@ export function campCastPick(roundId: string): void {
       sort = { key, dir: sort.key === key ? (sort.dir > 0 ? -1 : 1) : FIRST_DIR[key] };
       draw();
     },
-    switch: (_, button) => switchWay(button),
-    remove: (_, button) => void withButton(button as HTMLButtonElement, remove),
+    switch: (_, button) => switchWay(sheet, button),
+    remove: (_, button) =>
+      void withButton(button as HTMLButtonElement, async () => {
+        if ((await uncast(roundId)) !== "refused" && sheet.isConnected) closeModal();
+      }),
   });
   search.addEventListener("input", draw);
   search.addEventListener("keydown", (event) => {
@@ -148,22 +189,9 @@ export function campCastPick(roundId: string): void {
     const [first] = people();
     if (first) pick(first.person.id);
   });
-  $("#cp-people", sheet)?.addEventListener("keydown", (event) => {
-    const row = event.target as HTMLElement;
-    if (!row.matches("tr") || (event.key !== "Enter" && event.key !== " ")) return;
-    event.preventDefault();
-    row.click();
-  });
+  wireRowKeys($("#cp-people", sheet));
   list.addEventListener("change", follow);
-  fee?.addEventListener("input", () => {
-    isTouched = true;
-    tell();
-  });
-  fee?.addEventListener("blur", () => {
-    if (feeNum(fee.value)) fee.value = feeMan(feeNum(fee.value));
-    tell();
-  });
-  onSubmit(sheet, save);
+  onSubmit(sheet, () => save(roundId, { sheet, list, all, pick }, fee));
   tell();
   draw();
 }

@@ -18,6 +18,7 @@ import { linkView, maySend, type Share, shareView } from "./view";
 
 const EACH_MS = 1200;
 const TOLD = 60;
+const TOO_OLD = "이 버전에서는 공유할 수 없어요 · 앱을 업데이트해 주세요";
 const reason = (error: unknown): string => messageOf(error).slice(0, TOLD);
 
 async function copyAddress(url: string | undefined): Promise<void> {
@@ -53,7 +54,7 @@ function tellGaps({ failed, empty }: Built): void {
 /** Sends the chosen rounds. The server keeps the address while the board is open, and makes a new one else. */
 async function publish(brand: Brand, chosen: ReadonlySet<string>) {
   const { client } = server;
-  if (!client?.publishCrmBoard) throw new Error("이 버전에서는 공유할 수 없어요 · 앱을 업데이트해 주세요");
+  if (!client?.publishCrmBoard) throw new Error(TOO_OLD);
   // The server knows a new round, or another performer, only once it has them.
   await flushUnsent();
   const built = await buildRows(
@@ -74,106 +75,110 @@ async function publish(brand: Brand, chosen: ReadonlySet<string>) {
   return { board, built };
 }
 
+/** An advertiser's window, as the steps in it need it. */
+interface Opened {
+  crmId: string;
+  share: Share;
+  brand(): Brand;
+  /** A late answer neither opens a closed window again nor draws over another one. */
+  isOpen(): boolean;
+  draw(): void;
+}
+
+async function ask({ crmId, share, draw }: Opened): Promise<void> {
+  const { client } = server;
+  let told: Pick<Share, "state" | "board"> = { state: "unknown", board: undefined };
+  try {
+    if (client?.connected && client.crmBoard) {
+      const { board, shipments } = await client.crmBoard(crmId);
+      if (client !== server.client) return;
+      told = board?.token ? { state: "on", board } : { state: "off", board: undefined };
+      boardPut(crmId, board);
+      campTakeShips(shipments);
+    }
+  } catch (error) {
+    warn("", error);
+  }
+  // Sending has its own answer by then.
+  if (share.sending) return;
+  Object.assign(share, told, { asked: true });
+  draw();
+}
+
+/** One step at a time. After one that failed, the window offers them again. */
+async function run({ share, draw }: Opened, failed: string, step: () => Promise<void>): Promise<void> {
+  share.sending = true;
+  draw();
+  try {
+    await step();
+  } catch (error) {
+    toast(`${failed} — ${reason(error)}`);
+    share.sending = false;
+    draw();
+  }
+}
+
+async function send({ share, brand, isOpen }: Opened): Promise<void> {
+  const sent = await untilDone(publish(brand(), share.chosen));
+  if (!sent) return;
+  const { board, built } = sent;
+  const isNew = share.board?.token !== board.token;
+  if (isOpen()) closeModal();
+  if (!isNew) render();
+  // Over a sheet that was opened meanwhile, it would take that one's place.
+  if (isNew && !modalOpen()) campLinkSheet(brand(), board.url);
+  else toast(isNew ? "주소를 만들었어요" : "진행표를 갱신했어요");
+  tellGaps(built);
+}
+
+const sureToRevoke = ({ brand }: Opened): Promise<boolean> =>
+  askOk(`${brand().brand} 공유를 끊을까요?`, {
+    desc: `광고주가 주소를 열면 "닫혔습니다" 만 보입니다.\n다시 열 수는 있지만 그때는 새 주소예요 — 지금 주소는 영영 닫힙니다.`,
+    ok: "끊기",
+    danger: true,
+  });
+
+async function revoke({ crmId, isOpen }: Opened): Promise<void> {
+  if (!server.client?.revokeCrmBoard) throw new Error(TOO_OLD);
+  await server.client.revokeCrmBoard(crmId);
+  boardPut(crmId, null);
+  if (isOpen()) closeModal();
+  render();
+  toast("공유를 끊었어요");
+}
+
 /** The window in which an advertiser's board is opened, brought up to date and closed. */
 export function campShare(crmId: string): void {
   const found = findOrTell("crm", crmId);
   if (!found) return;
-  const brandNow = (): Brand => find("crm", crmId) ?? found;
-  const share: Share = {
-    state: "unknown",
-    board: undefined,
-    asked: false,
-    sending: false,
-    chosen: new Set(campOf(crmId).map(({ id }) => id)),
-  };
-  const view = () => shareView(brandNow(), campOf(crmId), share);
+  const brand = (): Brand => find("crm", crmId) ?? found;
+  const chosen = new Set(campOf(crmId).map(({ id }) => id));
+  const share: Share = { state: "unknown", board: undefined, asked: false, sending: false, chosen };
+  const view = () => shareView(brand(), campOf(crmId), share);
   const sheet = openModal(view(), true);
-  // A late answer neither opens a closed window again nor draws over another one.
   const isOpen = (): boolean => sheet.isConnected && modalOpen();
   const draw = (): void => void (isOpen() && redrawModal(sheet, view(), draw));
-
-  async function ask(): Promise<void> {
-    const { client } = server;
-    let told: Pick<Share, "state" | "board"> = { state: "unknown", board: undefined };
-    try {
-      if (client?.connected && client.crmBoard) {
-        const { board, shipments } = await client.crmBoard(crmId);
-        if (client !== server.client) return;
-        told = board?.token ? { state: "on", board } : { state: "off", board: undefined };
-        boardPut(crmId, board);
-        campTakeShips(shipments);
-      }
-    } catch (error) {
-      warn("", error);
-    }
-    // Sending has its own answer by then.
-    if (share.sending) return;
-    Object.assign(share, told, { asked: true });
-    draw();
-  }
-
-  async function send(): Promise<void> {
-    if (!maySend(share)) return;
-    share.sending = true;
-    draw();
-    try {
-      const sent = await untilDone(publish(brandNow(), share.chosen));
-      if (!sent) return;
-      const { board, built } = sent;
-      const isNew = share.board?.token !== board.token;
-      if (isOpen()) closeModal();
-      if (!isNew) render();
-      // Over a sheet that was opened meanwhile, it would take that one's place.
-      if (isNew && !modalOpen()) campLinkSheet(brandNow(), board.url);
-      else toast(isNew ? "주소를 만들었어요" : "진행표를 갱신했어요");
-      tellGaps(built);
-    } catch (error) {
-      toast(`공유하지 못했어요 — ${reason(error)}`);
-      share.sending = false;
-      draw();
-    }
-  }
-
-  async function revoke(): Promise<void> {
-    const sure = await askOk(`${brandNow().brand} 공유를 끊을까요?`, {
-      desc: `광고주가 주소를 열면 "닫혔습니다" 만 보입니다.\n다시 열 수는 있지만 그때는 새 주소예요 — 지금 주소는 영영 닫힙니다.`,
-      ok: "끊기",
-      danger: true,
-    });
-    if (!sure || share.sending) return;
-    share.sending = true;
-    draw();
-    try {
-      if (!server.client?.revokeCrmBoard)
-        throw new Error("이 버전에서는 공유할 수 없어요 · 앱을 업데이트해 주세요");
-      await server.client.revokeCrmBoard(crmId);
-      boardPut(crmId, null);
-      if (isOpen()) closeModal();
-      render();
-      toast("공유를 끊었어요");
-    } catch (error) {
-      toast(`끊지 못했어요 — ${reason(error)}`);
-      share.sending = false;
-      draw();
-    }
-  }
+  const opened: Opened = { crmId, share, brand, isOpen, draw };
 
   wireActions(sheet, {
     copy: () => void copyAddress(share.board?.url ?? boardOf(crmId)?.url),
-    send: () => void send(),
-    revoke: () => void revoke(),
+    send: () => void (maySend(share) && run(opened, "공유하지 못했어요", () => send(opened))),
+    async revoke() {
+      if ((await sureToRevoke(opened)) && !share.sending)
+        await run(opened, "끊지 못했어요", () => revoke(opened));
+    },
     again() {
       share.asked = false;
       draw();
-      void ask();
+      void ask(opened);
     },
   });
   sheet.addEventListener("change", ({ target }) => {
     const box = target as HTMLInputElement;
     if (box.name !== "round") return;
-    if (box.checked) share.chosen.add(box.value);
-    else share.chosen.delete(box.value);
+    if (box.checked) chosen.add(box.value);
+    else chosen.delete(box.value);
     $("#cp-send", sheet)?.toggleAttribute("disabled", !maySend(share));
   });
-  void ask();
+  void ask(opened);
 }
