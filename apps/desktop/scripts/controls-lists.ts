@@ -2,7 +2,7 @@ import type { Brand } from "../../../contracts";
 import { $ } from "./base/dom";
 import { html, type Markup } from "./base/html";
 import type { Sample } from "./controls-layers";
-import { WEEKS } from "./domain/contacts";
+import { WEEKS } from "./domain/brands/contacts";
 import { brandTile, freshPill, stageButtons, stageLines, stepper, weeksOf } from "./pieces/brands";
 import { idOf } from "./ui/actions";
 import { wireCarry } from "./ui/carry";

@@ -2,7 +2,7 @@ import { addDays, today } from "../../../apps/desktop/scripts/base/dates";
 import { render } from "../../../apps/desktop/scripts/core/render";
 import { DB, S } from "../../../apps/desktop/scripts/core/store";
 import { newTask } from "../../../apps/desktop/scripts/core/tasks";
-import { newProject } from "../../../apps/desktop/scripts/domain/projects";
+import { newProject } from "../../../apps/desktop/scripts/domain/projects/projects";
 import { timeRedraws } from "./redraws";
 
 /** A company with so many open projects and tasks, at one of the ways to look at them. */

@@ -6,7 +6,7 @@ import { newStaff } from "../core/people";
 import { OPEN_LINK_GATEWAY } from "../core/settings";
 import { DB, S } from "../core/store";
 import { newTask } from "../core/tasks";
-import { newBrand } from "./brands";
+import { newBrand } from "./brands/brands";
 import { docSlkCard, slkCardOf } from "./cards";
 import { newProposal } from "./proposals/proposal";
 

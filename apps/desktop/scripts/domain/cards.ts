@@ -11,7 +11,7 @@ import { progressOf } from "../core/tasks";
 import { FILE_KINDS, type FileKind, PROP_STATUS, STAGES, STATUS } from "../core/words";
 import { ctStatus } from "./contracts/contract";
 import { changedOn } from "./papers";
-import { tasksOf } from "./project-work";
+import { tasksOf } from "./projects/work";
 import { ppSum } from "./proposals/pricing";
 import { filledWord, scFilledOf } from "./scripts/scenes";
 import { scTitle } from "./scripts/script";

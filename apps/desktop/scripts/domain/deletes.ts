@@ -8,7 +8,7 @@ import { trash, trashPush, trashWarning } from "../core/trash/list";
 import { askDel, type DeleteQuestion } from "../ui/ask";
 import { busy } from "../ui/busy";
 import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
-import { HELD, projEmpty } from "./projects";
+import { HELD, projEmpty } from "./projects/projects";
 import { skItems } from "./sketches/sketches";
 
 /**

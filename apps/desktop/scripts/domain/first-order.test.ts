@@ -10,7 +10,7 @@ import { server } from "../core/server";
 import { find, S } from "../core/store";
 import { newRound } from "./campaigns/round";
 import { newContract } from "./contracts/contract";
-import { newProject } from "./projects";
+import { newProject } from "./projects/projects";
 import { newScript } from "./scripts/script";
 
 const ME = "100001";

@@ -6,7 +6,7 @@ import { nf } from "../base/numbers";
 import { canSee } from "../core/access";
 import { DB, S } from "../core/store";
 import { AUTO_DOCS, isBridgeInq, type LeadDoc, SOURCE_DOCS, sourceKeyOf, type Word } from "../core/words";
-import { crmBrandKey } from "./brand-names";
+import { crmBrandKey } from "./brands/names";
 
 /** What came in through the public forms, and what an advertiser's records take from it. */
 const INQ_ST: Readonly<Record<EnumOf<"inquiryStatus">, Word>> = {

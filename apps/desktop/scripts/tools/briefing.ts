@@ -7,7 +7,7 @@ import type { Route } from "../core/routes";
 import { unread } from "../core/save";
 import { DB, S } from "../core/store";
 import { isBridgeInq } from "../core/words";
-import { type QuietBrand, quietBrands } from "../domain/quiet-brands";
+import { type QuietBrand, quietBrands } from "../domain/brands/quiet";
 import { ddTxt, tEnd } from "../domain/work";
 import { briefIsSeen, briefSeenAll } from "./briefing-marks";
 import { inquiryWords, newInquiries, unreadNotes } from "./notices";

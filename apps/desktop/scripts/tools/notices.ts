@@ -6,7 +6,7 @@ import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
 import { DB, S } from "../core/store";
 import { isBridgeInq } from "../core/words";
-import { quietBrands } from "../domain/quiet-brands";
+import { quietBrands } from "../domain/brands/quiet";
 import { REQ_MINE } from "../domain/requests";
 
 /** One line under the bell. Never stored: only notices are records, the rest is read off the work itself. */

@@ -4,7 +4,7 @@ import { html, type Markup } from "../base/html";
 import { dotted, 조사 } from "../base/korean";
 import { DB, S } from "../core/store";
 import { newTask } from "../core/tasks";
-import { newBrand } from "../domain/brands";
+import { newBrand } from "../domain/brands/brands";
 import type { Suggestion } from "../domain/intent/detect";
 import { extractTask } from "../domain/intent/names";
 import { parseWhen } from "../domain/parse-when";

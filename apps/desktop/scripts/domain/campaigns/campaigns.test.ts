@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test } from "vitest";
 import type { Campaign, Inquiry } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DB, emptyRecords, S } from "../../core/store";
-import { newBrand } from "../brands";
+import { newBrand } from "../brands/brands";
 import { newInfluencer } from "../influencers/influencer";
 import { setGotProduct, setRoundDay } from "./changes";
 import { lastOf } from "./closing";

@@ -5,7 +5,7 @@ import { dotted } from "../../base/korean";
 import { feeNum } from "../../base/numbers";
 import { DB, find, S } from "../../core/store";
 import type { TagLook } from "../../core/words";
-import { inquiryOf } from "../brands";
+import { inquiryOf } from "../brands/brands";
 import { firstText, newestOf, type Sources } from "../papers";
 import { scFilledOf } from "../scripts/scenes";
 

@@ -13,7 +13,7 @@ import { dotted } from "../../base/korean";
 import { canDelete } from "../../core/access";
 import { DB, find, S } from "../../core/store";
 import type { Word } from "../../core/words";
-import { inquiryOf } from "../brands";
+import { inquiryOf } from "../brands/brands";
 import { campDates } from "../campaigns/days";
 import { campOf, feeOf } from "../campaigns/round";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";

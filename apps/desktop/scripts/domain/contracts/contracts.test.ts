@@ -10,7 +10,7 @@ import {
 import { newRecord } from "../../../../../contracts/new-record";
 import { newStaff } from "../../core/people";
 import { DB, emptyRecords, S } from "../../core/store";
-import { newBrand } from "../brands";
+import { newBrand } from "../brands/brands";
 import { newInfluencer } from "../influencers/influencer";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
 import { ctCanDel, ctIsCast, ctNewest, newCastContract, newContract } from "./contract";

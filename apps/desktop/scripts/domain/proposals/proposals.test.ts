@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import { type Proposal, programOf } from "../../../../../contracts";
 import { DB, S } from "../../core/store";
-import { newBrand } from "../brands";
+import { newBrand } from "../brands/brands";
 import { PP_COMMERCE, ppAutoDis, ppSum } from "./pricing";
 import { makerOf, newBlock, newProposal, pieceNumber, ppBlock, ppOf, ppTitle } from "./proposal";
 

@@ -8,7 +8,7 @@ import { add, changeAll, type Outcome, remove, untilDone } from "../../core/save
 import { DB, find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { newAct } from "../acts";
-import { newProject } from "../projects";
+import { newProject } from "../projects/projects";
 import { makerOf, PP_STEPS } from "./proposal";
 
 /** The first piece is due in two weeks, each further one a week later; its steps lie two days apart. */

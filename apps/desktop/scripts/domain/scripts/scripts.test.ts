@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from "vitest";
 import type { Inquiry, Script, ScriptBlock } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { emptyRecords, S } from "../../core/store";
-import { newBrand } from "../brands";
+import { newBrand } from "../brands/brands";
 import { DRAFT_REST, type Piece, scFillFromRaw, scParseRaw, sortDraft } from "./draft";
 import { presetFromChannels, scriptablePresets } from "./programme";
 import { filledWord, scenesFilled, scFilledOf, scGet, scKey, scriptScenes, scSet } from "./scenes";

@@ -1,7 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { dotted } from "../../base/korean";
 import { DB, S } from "../../core/store";
-import { shownInfluencers } from "../brand-memory";
+import { shownInfluencers } from "../brands/memory";
 import { infFollowerVal, infTier } from "../influencers/followers";
 import { infIgText, 제안거절 } from "../influencers/influencer";
 // Declares whom the mail being written introduces.

@@ -5,7 +5,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { newStaff } from "../../core/people";
 import { BRANDING } from "../../core/settings";
 import { DB, S } from "../../core/store";
-import { setReplied } from "../brand-memory";
+import { setReplied } from "../brands/memory";
 import { BRAND } from "../company";
 import { hasReplied, mailIsFor } from "./recipients";
 import { mailCcList, mailCcNames, mailSignature } from "./sender";

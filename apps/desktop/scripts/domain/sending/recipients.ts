@@ -1,5 +1,5 @@
 import type { Brand, Mail } from "../../../../../contracts";
-import { repliedOf } from "../brand-memory";
+import { repliedOf } from "../brands/memory";
 
 /** An advertiser, or an address that somebody typed: its brand is what they called it, or the address again. */
 export type Recipient = Pick<Brand, "brand" | "email"> & Partial<Pick<Brand, "id" | "kind" | "stage">>;

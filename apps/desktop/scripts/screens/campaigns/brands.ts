@@ -2,7 +2,7 @@ import type { Brand } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { byName } from "../../base/korean";
 import { DB, S } from "../../core/store";
-import { isContracted } from "../../domain/brands";
+import { isContracted } from "../../domain/brands/brands";
 
 export interface Rounds {
   brand: Brand;

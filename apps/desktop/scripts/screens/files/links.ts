@@ -2,7 +2,7 @@ import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { find } from "../../core/store";
 import { FILE_KINDS } from "../../core/words";
-import { tasksOf } from "../../domain/project-work";
+import { tasksOf } from "../../domain/projects/work";
 import { pickFor, recordField } from "../../pieces/pickers";
 import type { Chip } from "../../ui/chips";
 

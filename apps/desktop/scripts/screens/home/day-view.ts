@@ -9,7 +9,7 @@ import { DB, find, S } from "../../core/store";
 import { progressOf } from "../../core/tasks";
 import { chanOf } from "../../core/words";
 import { covers, leaveDays } from "../../domain/leave";
-import { projPeople, workByProject } from "../../domain/project-work";
+import { projPeople, workByProject } from "../../domain/projects/work";
 import { ddCls, ddTxt, rangeTxt, tEnd, timeTxt, tSpan, tStart, urgColor } from "../../domain/work";
 import { av, avs } from "../../pieces/people";
 import { stTag } from "../../pieces/tags";

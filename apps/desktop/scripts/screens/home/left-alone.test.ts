@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DAY_MS } from "../../base/dates";
 import { DB } from "../../core/store";
-import { newestActs } from "../../domain/contacts";
+import { newestActs } from "../../domain/brands/contacts";
 import { leftAlone } from "./left-alone";
 
 const act = (id: string, crm: string, days: number) =>

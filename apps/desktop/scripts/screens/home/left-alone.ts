@@ -3,7 +3,7 @@ import { DAY_MS } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
 import { DB } from "../../core/store";
 import { daysFrom } from "../../domain/acts";
-import { contactLog } from "../../domain/contacts";
+import { contactLog } from "../../domain/brands/contacts";
 
 const SHOWN = 20;
 const QUIET_DAYS = 10;

@@ -3,7 +3,7 @@ import { AD_MARK } from "../../../../../contracts/mail-policy";
 import { byName } from "../../base/korean";
 import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
-import { isContracted, isOnHold, isOpenLead } from "../../domain/brands";
+import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { later, latestOf, plain, sentMails } from "./sent";
 // Declares what is searched for and the mailbox.

@@ -2,7 +2,7 @@ import { dayOf } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { isContracted } from "../../domain/brands";
+import { isContracted } from "../../domain/brands/brands";
 import type { MailTab } from "../../domain/sending/mail-tabs";
 import { brandTile } from "../../pieces/brands";
 import type { Actions } from "../../ui/actions";

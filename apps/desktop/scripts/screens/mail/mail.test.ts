@@ -4,7 +4,7 @@ import type { Brand, Mail } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import type { MailboxItem } from "../../../backend/commands-sending";
 import { DB, S } from "../../core/store";
-import { newBrand } from "../../domain/brands";
+import { newBrand } from "../../domain/brands/brands";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { mailChatSingle, mailConvData } from "./conversations";
 import { chatDraft } from "./draft";

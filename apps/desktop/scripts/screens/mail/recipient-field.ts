@@ -4,7 +4,7 @@ import { html, type Markup } from "../../base/html";
 import { byName, imeEnter } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { STAGES } from "../../core/words";
-import { isContracted, isOnHold } from "../../domain/brands";
+import { isContracted, isOnHold } from "../../domain/brands/brands";
 import { hasReplied } from "../../domain/sending/recipients";
 import { tag } from "../../pieces/tags";
 import { type Actions, idOf } from "../../ui/actions";

@@ -2,7 +2,7 @@ import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { chanOf } from "../../core/words";
-import { type ProjectWork, projectDue, projPeople, tasksByEnd } from "../../domain/project-work";
+import { type ProjectWork, projectDue, projPeople, tasksByEnd } from "../../domain/projects/work";
 import { tEnd } from "../../domain/work";
 import { avs } from "../../pieces/people";
 

@@ -11,7 +11,7 @@ import { type Collection, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { brandOfChannel, statusOf } from "../../core/words";
 import { newAct } from "../../domain/acts";
-import { newProject, PROJECT_PAPERS } from "../../domain/projects";
+import { newProject, PROJECT_PAPERS } from "../../domain/projects/projects";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import type { FirstTask } from "./first-tasks";

@@ -6,7 +6,7 @@ import { hooks, type ProjectPreset } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { DB, find } from "../../core/store";
 import { BMS, STATUS, statusCols, statusOf } from "../../core/words";
-import { newProject } from "../../domain/projects";
+import { newProject } from "../../domain/projects/projects";
 import { dropZone, wireDrop } from "../../pieces/file-drop";
 import { personChips } from "../../pieces/people";
 import { pickLink, recordField } from "../../pieces/pickers";

@@ -2,7 +2,7 @@ import type { Project } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { DB, S } from "../../core/store";
 import { STATUS, statusCols, statusOf } from "../../core/words";
-import { isFinished, projectsByDue, workByProject } from "../../domain/project-work";
+import { isFinished, projectsByDue, workByProject } from "../../domain/projects/work";
 import { av } from "../../pieces/people";
 import { longList } from "../../ui/long-list";
 import { projectCard } from "./card";

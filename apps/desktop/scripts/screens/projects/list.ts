@@ -10,7 +10,7 @@ import {
   projPeople,
   tasksByEnd,
   workByProject,
-} from "../../domain/project-work";
+} from "../../domain/projects/work";
 import { dueMark, tEnd } from "../../domain/work";
 import { avs } from "../../pieces/people";
 import { stTag } from "../../pieces/tags";

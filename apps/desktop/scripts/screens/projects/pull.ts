@@ -4,7 +4,7 @@ import { canSee, mayWrite } from "../../core/access";
 import { filesOf } from "../../core/files";
 import { find } from "../../core/store";
 import { RECORD_NAME } from "../../core/words";
-import { crmDocList, type PaperKind, PROJECT_PAPERS } from "../../domain/projects";
+import { crmDocList, type PaperKind, PROJECT_PAPERS } from "../../domain/projects/projects";
 import { repaint, wireActions } from "../../ui/actions";
 
 /** What an advertiser has already, to be taken into a new project. */

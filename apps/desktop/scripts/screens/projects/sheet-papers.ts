@@ -8,7 +8,7 @@ import { isOpen } from "../../core/render";
 import { changeAll, saveText } from "../../core/save";
 import { DB, find } from "../../core/store";
 import { FILE_KINDS, type FileKind, RECORD_NAME } from "../../core/words";
-import { crmDocList, docNameOf, PROJECT_PAPERS, type ProjectPaper } from "../../domain/projects";
+import { crmDocList, docNameOf, PROJECT_PAPERS, type ProjectPaper } from "../../domain/projects/projects";
 import { filesUsable } from "../../pieces/file-rows";
 import { openDoc } from "../../tools/open-record";
 import { searchPickMany } from "../../ui/search-pick";

@@ -7,7 +7,7 @@ import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { logAct } from "../../domain/acts";
 import { myTask, taskToChange } from "../../domain/own-work";
-import { daysOfTasks, tasksOf, timelineOf } from "../../domain/project-work";
+import { daysOfTasks, tasksOf, timelineOf } from "../../domain/projects/work";
 import { inOrder, tEnd, urgColor } from "../../domain/work";
 import { idOf } from "../../ui/actions";
 import { dayIn } from "../../ui/date-fields";

@@ -9,7 +9,7 @@ import { isOpen } from "../../core/render";
 import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { campOf } from "../../domain/campaigns/round";
-import { roundsOf } from "../../domain/project-work";
+import { roundsOf } from "../../domain/projects/work";
 import { roundCard } from "../../pieces/rounds";
 import { askOk } from "../../ui/ask";
 import { option } from "../../ui/options";

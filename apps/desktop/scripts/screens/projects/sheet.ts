@@ -10,7 +10,7 @@ import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { chanOf, STAGES } from "../../core/words";
 import { slkCardOf } from "../../domain/cards";
-import { projectDue, projPeople, tasksByEnd, tasksOf } from "../../domain/project-work";
+import { projectDue, projPeople, tasksByEnd, tasksOf } from "../../domain/projects/work";
 import { openFile } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
 import { recordSheet } from "../../pieces/record-sheet";

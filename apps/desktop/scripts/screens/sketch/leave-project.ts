@@ -1,5 +1,5 @@
 import { delProject } from "../../domain/deletes";
-import { projEmpty } from "../../domain/projects";
+import { projEmpty } from "../../domain/projects/projects";
 
 /**
  * A project that nothing belongs to any more goes into the trash. A colleague may have put something into it meanwhile,

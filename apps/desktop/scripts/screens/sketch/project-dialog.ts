@@ -4,7 +4,7 @@ import { html } from "../../base/html";
 import { changeAll, saveText } from "../../core/save";
 import { DB, find } from "../../core/store";
 import { myTask, nudgeReq } from "../../domain/own-work";
-import { newProject } from "../../domain/projects";
+import { newProject } from "../../domain/projects/projects";
 import { nameAfter } from "../../domain/sketches/names";
 import { SK_GAP, SK_H, SK_W, skMine } from "../../domain/sketches/sketches";
 import { pickLink, recordField } from "../../pieces/pickers";

@@ -4,7 +4,7 @@ import { html } from "../../base/html";
 import { change, changeAll, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { myTask, nudgeReq } from "../../domain/own-work";
-import { newProject } from "../../domain/projects";
+import { newProject } from "../../domain/projects/projects";
 import { tEnd } from "../../domain/work";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";

@@ -8,7 +8,7 @@ import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
 import { remove, saveText } from "../../../core/save";
 import { trashPush } from "../../../core/trash/list";
-import { docKindOf, docsOf } from "../../../domain/brands";
+import { docKindOf, docsOf } from "../../../domain/brands/brands";
 import { DRIVE } from "../../../domain/files";
 import { dropZone, wireDrop } from "../../../pieces/file-drop";
 import { filesUsable } from "../../../pieces/file-rows";

@@ -7,7 +7,7 @@ import { render } from "../../../core/render";
 import { find } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { TIERS } from "../../../core/words";
-import { gradeOf } from "../../../domain/brands";
+import { gradeOf } from "../../../domain/brands/brands";
 import { inlineField } from "../../../ui/cells";
 import { isEscape } from "../../../ui/escape";
 import { RECORD_FIELD, textIn } from "../../../ui/field-text";

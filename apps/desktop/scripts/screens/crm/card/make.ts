@@ -8,7 +8,7 @@ import { isOpen } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { S } from "../../../core/store";
 import { RECORD_NAME } from "../../../core/words";
-import { inquiryOf } from "../../../domain/brands";
+import { inquiryOf } from "../../../domain/brands/brands";
 import { campWantDate, newRound } from "../../../domain/campaigns/round";
 import { newContract } from "../../../domain/contracts/contract";
 import { addMade } from "../../../domain/made";

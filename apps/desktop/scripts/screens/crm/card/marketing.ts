@@ -1,7 +1,7 @@
 import type { Inquiry } from "../../../../../../contracts";
 import { html, joined, type Markup, nothing } from "../../../base/html";
 import { DB } from "../../../core/store";
-import { inquiryOf } from "../../../domain/brands";
+import { inquiryOf } from "../../../domain/brands/brands";
 import { caption, facts, part } from "./parts";
 
 const says = ({ marketing }: Inquiry): boolean =>

@@ -9,7 +9,7 @@ import { staffOf } from "../../../core/people";
 import { DB, S } from "../../../core/store";
 import { campProgress } from "../../../domain/campaigns/days";
 import { campOf } from "../../../domain/campaigns/round";
-import { roundNumber } from "../../../domain/project-work";
+import { roundNumber } from "../../../domain/projects/work";
 import { minutesName, tEnd, timeTxt } from "../../../domain/work";
 import { av } from "../../../pieces/people";
 import { roundCard } from "../../../pieces/rounds";

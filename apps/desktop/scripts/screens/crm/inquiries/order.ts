@@ -13,12 +13,12 @@ import {
   stageForSource,
 } from "../../../core/words";
 import { newAct } from "../../../domain/acts";
-import { newBrand } from "../../../domain/brands";
+import { newBrand } from "../../../domain/brands/brands";
 import { newRound } from "../../../domain/campaigns/round";
 import { newContract } from "../../../domain/contracts/contract";
 import { formText, hasReading, licenceText, papersOf, takeLicence } from "../../../domain/inquiries";
 import { madeActs } from "../../../domain/made";
-import { newProject } from "../../../domain/projects";
+import { newProject } from "../../../domain/projects/projects";
 import { newScript } from "../../../domain/scripts/script";
 
 const CONTACT = ["contact", "email", "phone"] as const;

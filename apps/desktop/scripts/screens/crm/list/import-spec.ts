@@ -1,7 +1,7 @@
 import { putIf } from "../../../base/table";
-import { BRAND_COLUMNS } from "../../../domain/brand-lines";
-import { crmBrandKey, crmIgNorm, crmSplitBrand } from "../../../domain/brand-names";
-import { newBrand } from "../../../domain/brands";
+import { newBrand } from "../../../domain/brands/brands";
+import { BRAND_COLUMNS } from "../../../domain/brands/lines";
+import { crmBrandKey, crmIgNorm, crmSplitBrand } from "../../../domain/brands/names";
 import type { ImportSpec } from "../../../tools/import/spec";
 
 /** Advertisers from any table. Stage, grade and amount are judgements of their own and change on the screen alone. */

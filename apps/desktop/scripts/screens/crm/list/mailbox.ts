@@ -5,7 +5,7 @@ import { html, type Markup } from "../../../base/html";
 import { add, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
-import { newBrand } from "../../../domain/brands";
+import { newBrand } from "../../../domain/brands/brands";
 import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
 import { busy } from "../../../ui/busy";
 import { onSubmit } from "../../../ui/form";

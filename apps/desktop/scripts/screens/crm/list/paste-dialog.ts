@@ -2,7 +2,7 @@ import { $, write } from "../../../base/dom";
 import { html } from "../../../base/html";
 import { add, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
-import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brand-lines";
+import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";
 import { readPresent } from "../../../tools/import";
 import { confetti } from "../../../ui/confetti";
 import { closeButton, closeModal, openModal } from "../../../ui/sheet";

@@ -5,10 +5,10 @@ import { lastingOrder } from "../../../base/lasting-order";
 import { staffOf } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
-import { nlSearchCRM } from "../../../domain/brand-search";
-import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands";
-import type { Contacts } from "../../../domain/contacts";
-import { quietTest } from "../../../domain/quiet-brands";
+import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands/brands";
+import type { Contacts } from "../../../domain/brands/contacts";
+import { quietTest } from "../../../domain/brands/quiet";
+import { nlSearchCRM } from "../../../domain/brands/search";
 import { screenFocus } from "../../../ui/focus";
 import { type BrandSort, type Segment, segment } from "../state";
 

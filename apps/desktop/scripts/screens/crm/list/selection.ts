@@ -5,7 +5,7 @@ import { render } from "../../../core/render";
 import { change, saveText } from "../../../core/save";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
-import { moveStage } from "../../../domain/brands";
+import { moveStage } from "../../../domain/brands/brands";
 import { option } from "../../../ui/options";
 import { wirePicks } from "../../../ui/row-picks";
 import { toast } from "../../../ui/toast";

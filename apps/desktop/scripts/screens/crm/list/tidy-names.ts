@@ -1,7 +1,7 @@
 import { change, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { trashChanges } from "../../../core/trash/list";
-import { CRM_IG_SUFFIX, crmSplitBrand } from "../../../domain/brand-names";
+import { CRM_IG_SUFFIX, crmSplitBrand } from "../../../domain/brands/names";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
 

@@ -2,7 +2,7 @@ import { $ } from "../../../base/dom";
 import { hooks } from "../../../core/hooks";
 import { render } from "../../../core/render";
 import { S } from "../../../core/store";
-import { repliedOf, setReplied } from "../../../domain/brand-memory";
+import { repliedOf, setReplied } from "../../../domain/brands/memory";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { type ListView, wireFilters } from "../../../ui/filter-bar";
 import { wireLongLists } from "../../../ui/long-list";

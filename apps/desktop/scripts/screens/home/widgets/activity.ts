@@ -5,7 +5,7 @@ import { dotted } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
 import { find } from "../../../core/store";
 import { actMeta } from "../../../core/words";
-import { newestActs } from "../../../domain/contacts";
+import { newestActs } from "../../../domain/brands/contacts";
 import { head, rows } from "./parts";
 
 function row({ type, title, crm, by, at }: Activity): Markup {

@@ -12,7 +12,7 @@ import {
   projPeople,
   tasksByEnd,
   workByProject,
-} from "../../../domain/project-work";
+} from "../../../domain/projects/work";
 import { ddTxt, tEnd } from "../../../domain/work";
 import { avs } from "../../../pieces/people";
 import { crmTag } from "../../../pieces/tags";

@@ -1,7 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { byName } from "../../../base/korean";
 import { DB, S } from "../../../core/store";
-import { isOpenLead } from "../../../domain/brands";
+import { isOpenLead } from "../../../domain/brands/brands";
 import { sentMails } from "../sent";
 
 const SHOWN = 12;

@@ -5,7 +5,7 @@ import { changeAll, type Step } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newTask } from "../../../core/tasks";
 import { newAct } from "../../../domain/acts";
-import { addShown } from "../../../domain/brand-memory";
+import { addShown } from "../../../domain/brands/memory";
 import { BRAND } from "../../../domain/company";
 import { linkedProposal } from "../../../domain/sending/offer";
 import type { Recipient } from "../../../domain/sending/recipients";

@@ -7,7 +7,7 @@ import { staffOf } from "../../../../core/people";
 import { DB, S } from "../../../../core/store";
 import { CRM_TAGS, PROP_STATUS, STAGES, STATUS, TIERS } from "../../../../core/words";
 import { actsOf } from "../../../../domain/acts";
-import { docsOf, gradeOf } from "../../../../domain/brands";
+import { docsOf, gradeOf } from "../../../../domain/brands/brands";
 import { CAMP_STATUS, campOf } from "../../../../domain/campaigns/round";
 import { changedOn } from "../../../../domain/papers";
 import { ppSum } from "../../../../domain/proposals/pricing";

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import type { Brand } from "../../../../contracts";
-import { setReplied } from "./brand-memory";
-import { nlSearchCRM } from "./brand-search";
+import type { Brand } from "../../../../../contracts";
 import { newBrand } from "./brands";
+import { setReplied } from "./memory";
+import { nlSearchCRM } from "./search";
 
 const brand = (id: string, fields: Partial<Brand> = {}) =>
   newBrand({ id, brand: id, at: "2026-01-01", ...fields });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { CRM_IG_SUFFIX, crmBrandKey, crmIgNorm, crmSplitBrand } from "./brand-names";
+import { CRM_IG_SUFFIX, crmBrandKey, crmIgNorm, crmSplitBrand } from "./names";
 
 test.each([
   ["bluefern", ["Blue Fern Co., Ltd.", "BLUE FERN", "Blue Fern Corp.", "Blue Fern GmbH", "Blue Fern coltd"]],

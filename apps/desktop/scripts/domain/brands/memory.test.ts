@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 /** The page as it starts: nothing in it but what the device has kept. */
 const restarted = () => {
   vi.resetModules();
-  return import("./brand-memory");
+  return import("./memory");
 };
 beforeEach(() => localStorage.clear());
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { freshness, isQuiet } from "./quiet-brands";
+import { freshness, isQuiet } from "./quiet";
 
 test.each([
   [undefined, "cold", "접촉 기록 없음", true],

@@ -1,4 +1,4 @@
-import { device } from "../base/device";
+import { device } from "../../base/device";
 
 /**
  * What the server has no place for: whether an advertiser has answered us, and which influencers they know from our

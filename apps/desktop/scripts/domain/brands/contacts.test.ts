@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from "vitest";
-import { addDays, today } from "../base/dates";
-import { DB } from "../core/store";
-import { newAct } from "./acts";
+import { addDays, today } from "../../base/dates";
+import { DB } from "../../core/store";
+import { newAct } from "../acts";
 import { contactLog } from "./contacts";
 
 const contact = (crm: string | null, daysAgo: number) =>

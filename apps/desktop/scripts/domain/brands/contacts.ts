@@ -1,8 +1,8 @@
-import type { Activity } from "../../../../contracts";
-import { dDiff, today } from "../base/dates";
-import { FirstFew } from "../base/first-few";
-import { onPersonChange } from "../core/person";
-import { DB } from "../core/store";
+import type { Activity } from "../../../../../contracts";
+import { dDiff, today } from "../../base/dates";
+import { FirstFew } from "../../base/first-few";
+import { onPersonChange } from "../../core/person";
+import { DB } from "../../core/store";
 
 /** How many weeks the small drawing of contacts looks back. */
 export const WEEKS = 12;

@@ -1,14 +1,14 @@
-import { type Project, programOf } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { addDays, dayOf, today } from "../base/dates";
-import { dotted } from "../base/korean";
-import { countBy, manwon } from "../base/numbers";
-import { canSee, mayWrite } from "../core/access";
-import { unread } from "../core/save";
-import { DB, find, type RecordOf, type Records, S } from "../core/store";
-import { RECORD_NAME } from "../core/words";
-import { changedOn } from "./papers";
-import { scTitle } from "./scripts/script";
+import { type Project, programOf } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { addDays, dayOf, today } from "../../base/dates";
+import { dotted } from "../../base/korean";
+import { countBy, manwon } from "../../base/numbers";
+import { canSee, mayWrite } from "../../core/access";
+import { unread } from "../../core/save";
+import { DB, find, type RecordOf, type Records, S } from "../../core/store";
+import { RECORD_NAME } from "../../core/words";
+import { changedOn } from "../papers";
+import { scTitle } from "../scripts/script";
 
 const USUAL_DAYS = 3;
 

@@ -1,8 +1,8 @@
-import type { Brand, BrandTags, Staff } from "../../../../contracts";
-import { addDays, today } from "../base/dates";
-import { DB } from "../core/store";
-import { CRM_TAGS } from "../core/words";
-import { repliedOf } from "./brand-memory";
+import type { Brand, BrandTags, Staff } from "../../../../../contracts";
+import { addDays, today } from "../../base/dates";
+import { DB } from "../../core/store";
+import { CRM_TAGS } from "../../core/words";
+import { repliedOf } from "./memory";
 
 /**
  * Finds advertisers by a sentence: "20대 여성 패션 브랜드 중 아직 연락 안 한 곳". Each piece that is understood narrows the

@@ -1,11 +1,11 @@
-import type { Campaign, Project, Task } from "../../../../contracts";
-import { bySigns, dDiff, today } from "../base/dates";
-import { clamp } from "../base/numbers";
-import { taskMembers } from "../core/people";
-import { DB } from "../core/store";
-import { statusOf } from "../core/words";
-import { packLanes } from "./week";
-import { dueMark, tEnd, tStart } from "./work";
+import type { Campaign, Project, Task } from "../../../../../contracts";
+import { bySigns, dDiff, today } from "../../base/dates";
+import { clamp } from "../../base/numbers";
+import { taskMembers } from "../../core/people";
+import { DB } from "../../core/store";
+import { statusOf } from "../../core/words";
+import { packLanes } from "../week";
+import { dueMark, tEnd, tStart } from "../work";
 
 /** What is done for a project, and when. */
 export interface ProjectWork {

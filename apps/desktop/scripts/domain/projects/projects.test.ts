@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test } from "vitest";
-import type { Staff } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { newStaff } from "../core/people";
-import { type Collection, DB, forgetPerson, type RecordOf, S } from "../core/store";
-import { newBrand } from "./brands";
+import type { Staff } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { newStaff } from "../../core/people";
+import { type Collection, DB, forgetPerson, type RecordOf, S } from "../../core/store";
+import { newBrand } from "../brands/brands";
+import { newProposal } from "../proposals/proposal";
+import { newScript } from "../scripts/script";
 import { crmDocList, docNameOf, newProject, projEmpty } from "./projects";
-import { newProposal } from "./proposals/proposal";
-import { newScript } from "./scripts/script";
 
 const sitDown = (person: Partial<Staff>) => {
   S.me = "100001";

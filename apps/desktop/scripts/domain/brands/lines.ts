@@ -1,7 +1,7 @@
-import type { Brand } from "../../../../contracts";
-import { headerIndex, parseCopied } from "../base/table";
-import { crmBrandKey, crmIgNorm, crmSplitBrand } from "./brand-names";
+import type { Brand } from "../../../../../contracts";
+import { headerIndex, parseCopied } from "../../base/table";
 import { newBrand } from "./brands";
+import { crmBrandKey, crmIgNorm, crmSplitBrand } from "./names";
 
 /** Advertisers copied out of a spreadsheet: brand, contact, address, telephone, account, notes. */
 export type BrandLine = readonly string[];

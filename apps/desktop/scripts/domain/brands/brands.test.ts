@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
-import { newRecord } from "../../../../contracts/new-record";
-import { newStaff } from "../core/people";
-import { DB, S } from "../core/store";
+import { newRecord } from "../../../../../contracts/new-record";
+import { newStaff } from "../../core/people";
+import { DB, S } from "../../core/store";
 import {
   docKindOf,
   docsOf,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { brandLines, brandsFrom } from "./brand-lines";
+import { brandLines, brandsFrom } from "./lines";
 
 test.each([
   ["a carriage return before the break", "블루펀\t마케팅팀\r\n루담", [["블루펀", "마케팅팀"], ["루담"]]],

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { readSheet } from "./brand-sheet";
 import { newBrand } from "./brands";
+import { readSheet } from "./sheet";
 
 const brands = [
   newBrand({ id: "boram", brand: "보람상점", contact: "정보람" }),

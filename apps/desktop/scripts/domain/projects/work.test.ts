@@ -1,15 +1,8 @@
 import { expect, test } from "vitest";
-import type { Task } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { newTask } from "../core/tasks";
-import {
-  daysOfTasks,
-  projectDue,
-  projectsByDue,
-  tasksByEnd,
-  timelineOf,
-  workByProject,
-} from "./project-work";
+import type { Task } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { newTask } from "../../core/tasks";
+import { daysOfTasks, projectDue, projectsByDue, tasksByEnd, timelineOf, workByProject } from "./work";
 
 const task = (text: string, start: string | null, due = start, more: Partial<Task> = {}) =>
   newTask({ text, start, due, ...more });

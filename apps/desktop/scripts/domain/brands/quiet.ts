@@ -1,6 +1,6 @@
-import type { Brand } from "../../../../contracts";
-import { DAY_MS } from "../base/dates";
-import { daysFrom } from "./acts";
+import type { Brand } from "../../../../../contracts";
+import { DAY_MS } from "../../base/dates";
+import { daysFrom } from "../acts";
 import { contactLog } from "./contacts";
 
 /** Without any contact for so long, an advertiser needs somebody. */
