@@ -234,6 +234,8 @@ test("widgets are dragged about while colleagues work, and everything can be tak
   await page.click("#dash-edit");
   await page.click("#dash-reset");
   expect(await order(page)).toEqual(before);
+  await page.press("#wgt-drop-cal", "ArrowLeft");
+  expect((await order(page)).slice(2, 5)).toEqual(["deadline", "cal", "mytasks"]);
   await page.click("#dash-undo");
   expect((await order(page)).slice(0, 5)).toEqual(moved);
 });

@@ -139,9 +139,10 @@ test("a lasso takes notes, which move together again and again and stay there", 
   await drag(page, [140, 190], [160, 210]);
   expect(await placeOf(page, ids[0] ?? "")).toEqual([(before[0] ?? 0) + 50, (before[1] ?? 0) + 30]);
   expect(await placeOf(page, `${me}-5`)).toEqual([300, 420]);
+  await page.press(`[data-id="${me}-5"] .sk-t`, "ArrowDown");
   await expect
     .poll(async () => (await notesOf(me)).map(({ x, y }) => `${x} ${y}`).sort())
-    .toEqual(["150 130", "300 420", "332 232", "514 130", "696 232", "878 130"]);
+    .toEqual(["150 130", "300 440", "332 232", "514 130", "696 232", "878 130"]);
 });
 
 test("everything is shown at once, as large as it fits", async () => {

@@ -143,3 +143,34 @@ export function wireDrag(
   };
   root.addEventListener("pointerdown", onPress, { signal });
 }
+
+const STEP = 20;
+const ARROWS: Readonly<Record<string, readonly [across: number, down: number]>> = {
+  ArrowLeft: [-STEP, 0],
+  ArrowRight: [STEP, 0],
+  ArrowUp: [0, -STEP],
+  ArrowDown: [0, STEP],
+};
+
+/** The same by keyboard: each press of an arrow is a short drag of what has the focus. */
+export function wireArrows(
+  root: HTMLElement,
+  selector: string,
+  begin: (element: HTMLElement, press: KeyboardEvent) => Drag | null | undefined,
+  signal?: AbortSignal,
+): void {
+  const onKey = (event: KeyboardEvent): void => {
+    const target = event.target as Element;
+    const element = target.closest<HTMLElement>(selector);
+    const [dx, dy] = ARROWS[event.key] ?? [0, 0];
+    const isOther = event.metaKey || event.ctrlKey || event.altKey || target.closest(FIELDS);
+    const drag = (dx || dy) && element && !isOther ? begin(element, event) : undefined;
+    if (!drag) return;
+    event.preventDefault();
+    const { x, y } = target.getBoundingClientRect();
+    const point = { x: x + dx, y: y + dy, dx, dy };
+    drag.move(point);
+    drag.drop(point);
+  };
+  root.addEventListener("keydown", onKey, { signal });
+}

@@ -1,6 +1,7 @@
 import { $$, reduceMo } from "../../base/dom";
 import { S } from "../../core/store";
 import { type Drag, wireDrag } from "../../ui/drag";
+import { FIELDS } from "../../ui/focus";
 import { dashLayout, isOffered, type Placed, saveDash, type WidgetKey } from "./layout";
 
 const SLIDE_MS = 440;
@@ -26,7 +27,7 @@ const boxOf = ({
 });
 
 /** Changes the order, and lets what changed its place slide there from where it is seen. */
-function slide(grid: HTMLElement, held: HTMLElement, reorder: () => void): void {
+function slide(grid: HTMLElement, held: HTMLElement | null, reorder: () => void): void {
   const others = widgetsIn(grid).filter((widget) => widget !== held);
   const before = others.map((widget) => widget.getBoundingClientRect());
   reorder();
@@ -141,6 +142,21 @@ function lift(grid: HTMLElement, widget: HTMLElement): Drag {
   };
 }
 
+const ARROWS: Readonly<Record<string, -1 | 1>> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
+
+/** By keyboard an arrow on any button of a widget changes its place with the next one, which goes around the focus. */
+function step(grid: HTMLElement, event: KeyboardEvent): void {
+  const by = ARROWS[event.key];
+  const widget = (event.target as Element).closest<HTMLElement>(".wgt");
+  const widgets = widgetsIn(grid);
+  const other = by && widget && widgets[widgets.indexOf(widget) + by];
+  if (!other || (event.target as Element).closest(FIELDS)) return;
+  event.preventDefault();
+  slide(grid, null, () => put(other, () => (by < 0 ? widget.after(other) : widget.before(other))));
+  saveOrder(grid);
+  widget.scrollIntoView({ block: "nearest" });
+}
+
 /** Rows and days of a widget are taken hold of like its ground; its other buttons go on being buttons. */
 const isHandle = (target: Element): boolean => {
   const button = target.closest("button");
@@ -156,4 +172,5 @@ export function wireArranging(grid: HTMLElement | null, signal: AbortSignal): vo
     (widget, { target }) => (isHandle(target as Element) ? lift(grid, widget) : null),
     signal,
   );
+  grid.addEventListener("keydown", (event) => step(grid, event), { signal });
 }

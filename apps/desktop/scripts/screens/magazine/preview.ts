@@ -2,7 +2,7 @@ import { $, $$ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { S } from "../../core/store";
 import { type Magazine, type MagPage, type MagRegion, magInit, mgDeck } from "../../domain/magazine/magazine";
-import { wireDrag } from "../../ui/drag";
+import { wireArrows, wireDrag } from "../../ui/drag";
 import { mgDraw, type Studio } from "./slides/draw";
 import { withLetters } from "./slides/letters";
 import { regionsOf } from "./slides/regions";
@@ -66,7 +66,7 @@ const sizedBy = (region: MagRegion, x: number, y: number): MagRegion => ({
 
 /** Lets the parts of a page be moved, and made larger by their corner. The slide follows at once. */
 export function wireLayout(view: HTMLElement, page: MagPage, signal: AbortSignal): void {
-  const begin = (box: HTMLElement, { target }: PointerEvent) => {
+  const begin = (box: HTMLElement, { target }: Event) => {
     const found = regionsOf(page).find(([key]) => key === box.dataset.region);
     const stage = box.parentElement?.getBoundingClientRect();
     if (!found || !stage) return null;
@@ -90,4 +90,5 @@ export function wireLayout(view: HTMLElement, page: MagPage, signal: AbortSignal
     return { move, drop: move, cancel };
   };
   wireDrag(view, ".mg-box", begin, signal);
+  wireArrows(view, ".mg-box", begin, signal);
 }

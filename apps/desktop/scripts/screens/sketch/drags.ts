@@ -3,7 +3,7 @@ import { change } from "../../core/save";
 import { find } from "../../core/store";
 import { myTask } from "../../domain/own-work";
 import { type Box, SK_EDGE, SK_HEAD } from "../../domain/sketches/sketches";
-import { type Drag, wireDrag } from "../../ui/drag";
+import { type Drag, wireArrows, wireDrag } from "../../ui/drag";
 import { choose, type GroupNotes, groupNotes } from "./choose";
 import { chosen, viewNow } from "./state";
 import { boxStyle, type Item, type Surface } from "./surface";
@@ -11,7 +11,8 @@ import { boxStyle, type Item, type Surface } from "./surface";
 /** A lasso shows itself only once it is one. */
 const LASSO_FROM = 6;
 
-const adds = ({ shiftKey, metaKey }: MouseEvent): boolean => shiftKey || metaKey;
+type Press = PointerEvent | KeyboardEvent;
+const adds = ({ shiftKey, metaKey }: Press): boolean => shiftKey || metaKey;
 
 const touches = (a: Box, b: Box): boolean =>
   a.x <= b.x + b.w && b.x <= a.x + a.w && a.y <= b.y + b.h && b.y <= a.y + a.h;
@@ -126,7 +127,7 @@ function carryGroup(surface: Surface, taskId: string, groups: GroupNotes): Drag 
 }
 
 /** A press chooses, before anything moves: what is pressed alone, or one more with Shift. False when that was all. */
-function press(surface: Surface, element: HTMLElement, event: PointerEvent): boolean {
+function press(surface: Surface, element: HTMLElement, event: Press): boolean {
   const groups = groupNotes();
   const id = element.dataset.id ?? "";
   const notes = groups.get(id) ?? [id];
@@ -141,10 +142,19 @@ function press(surface: Surface, element: HTMLElement, event: PointerEvent): boo
   return true;
 }
 
+/** What is pressed is on its way, with all that is chosen or belongs to it. */
+function take(surface: Surface, element: HTMLElement, event: Press): Drag | null | undefined {
+  if (adds(event)) return null;
+  press(surface, element, event);
+  return element.matches("[data-group]")
+    ? carryGroup(surface, element.dataset.id ?? "", groupNotes())
+    : carryNotes(surface);
+}
+
 /** The words of a note are a button, and still a place to take it by. */
 const isButton = (target: Element): boolean => !!target.closest("button:not(.sk-t)");
 
-/** Choosing and moving by pointer: cards, whole groups, and on the empty board the lasso. */
+/** Choosing and moving: cards, whole groups, and on the empty board the lasso. */
 export function wireDrags(surface: Surface, signal: AbortSignal): void {
   const { board } = surface;
   const ready = (event: PointerEvent): boolean =>
@@ -167,12 +177,9 @@ export function wireDrags(surface: Surface, signal: AbortSignal): void {
     "[data-item], #sk-board",
     (element, event) => {
       if (!ready(event)) return null;
-      if (element === board) return lasso(surface, event);
-      if (adds(event)) return null;
-      press(surface, element, event);
-      if (!element.matches("[data-group]")) return carryNotes(surface);
-      return carryGroup(surface, element.dataset.id ?? "", groupNotes());
+      return element === board ? lasso(surface, event) : take(surface, element, event);
     },
     signal,
   );
+  wireArrows(board, "[data-item]", (element, event) => take(surface, element, event), signal);
 }

@@ -17,7 +17,7 @@ export const placeOf = ({ x, y, w, h }: MagRegion): string =>
   `left:${share(x)};top:${share(y)};width:${share(w)};height:${share(h)}`;
 
 const regionBox = ([key, region]: [string, MagRegion]): Markup =>
-  html`<div class="mg-box" data-region="${key}" style="${placeOf(region)}"><span class="mg-box-n">${region.n}</span><i class="mg-grip"></i></div>`;
+  html`<div class="mg-box" data-region="${key}" style="${placeOf(region)}" tabindex="0" role="group" aria-label="${region.n}"><span class="mg-box-n">${region.n}</span><button type="button" class="mg-grip" aria-label="${region.n} 크기 조절"></button></div>`;
 
 function hintFor(slide: Slide): string {
   const hint = "장을 눌러 넘겨보세요";
