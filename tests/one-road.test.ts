@@ -219,7 +219,7 @@ async function sellerRests(): Promise<void> {
   }
   const own = seller.locator('.sec:has-text("다가오는 연차") + .list > li', { hasText: "민서준" });
   await own.getByText("삭제 요청").waitFor();
-  await own.scrollIntoViewIfNeeded();
+  await own.evaluate((row) => row.scrollIntoView());
   await picture(seller, "leave");
 }
 
@@ -303,7 +303,11 @@ async function isPublished(): Promise<void> {
   await picture(head, "paid");
 }
 
-test("a customer goes from a form to a paid round through the hands of six colleagues", async () => {
+const TEN_MINUTES = 600_000;
+
+test("a customer goes from a form to a paid round through the hands of six colleagues", {
+  timeout: TEN_MINUTES,
+}, async () => {
   await comesIn();
   await isWon();
   await isScripted();

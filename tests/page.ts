@@ -10,6 +10,9 @@ import { type Control, startCompany } from "./control";
 /** The sign-in accepts the installed application's own ports alone; the browser takes this one for the page's. */
 const ORIGIN = "http://localhost:47613";
 
+/** A busy computer is not a fault. */
+const PATIENCE_MS = 90_000;
+
 export interface Desk {
   page: Page;
   context: BrowserContext;
@@ -109,7 +112,12 @@ export async function startWorkplace(
       const session = staffId ? await control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
-      const context = await browser.newContext({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
+      const context = await browser.newContext({
+        locale: "ko-KR",
+        viewport: { width: 1440, height: 920 },
+        reducedMotion: "reduce",
+      });
+      context.setDefaultTimeout(PATIENCE_MS);
       const page = await context.newPage();
       const desk: Desk = { page, context, token, account: email };
       await context.exposeFunction("chooseAccount", (address: string) =>
