@@ -1,5 +1,6 @@
 import { KO_DAY, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { av } from "../../pieces/people";
@@ -28,7 +29,7 @@ function hero(): Markup {
   return html`<div class="hero"><div class="row keep grow">
       <button type="button" class="face" id="dash-me" aria-label="근무 상태" aria-haspopup="true">${av(S.me, "lg")}<span class="av-e" id="dash-pe" aria-hidden="true"></span></button>
       <div class="grow"><h1 class="h1">${greeting(now.getHours())}, ${name}님</h1>
-        <div class="sub">${[day, role].filter(Boolean).join(" · ")}</div></div></div>
+        <div class="sub">${dotted(day, role)}</div></div></div>
     ${editing()}</div>`;
 }
 

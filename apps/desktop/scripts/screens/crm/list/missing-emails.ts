@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
+import { webAddress } from "../../../base/contact";
 import { $$ } from "../../../base/dom";
 import { html, type Markup, safeHref } from "../../../base/html";
 import { changeAll, saveText } from "../../../core/save";
@@ -16,13 +17,11 @@ const link = (address: string, label: string): Markup | false => {
     !!href && html`<a class="btn sm" href="${href}" target="_blank" rel="noopener noreferrer">${label}</a>`
   );
 };
-const pageOf = (site: string): string => (/^https?:\/\//i.test(site) ? site : `https://${site}`);
-
 function line({ id, brand, hue, tags, site, instagram }: Brand): Markup {
   const about = tags?.industry?.join(" · ") || "—";
   return html`<div class="line">${brandTile({ brand, hue })}
     <div class="grow"><div class="line-t one">${brand || "무제"}</div><div class="note one">${about}</div></div>
-    ${site && link(pageOf(site), "홈페이지")}
+    ${site && link(webAddress(site), "홈페이지")}
     ${instagram && link(`https://www.instagram.com/${encodeURIComponent(instagram.replace(/^@/, ""))}/`, "인스타")}
     <input class="field mail-f" inputmode="email" data-brand="${id}" aria-label="${brand} 담당자 이메일" placeholder="담당자 이메일" autocomplete="off" spellcheck="false"></div>`;
 }
