@@ -39,13 +39,15 @@ it("keeps a half-written syllable while a colleague's change redraws the screen"
   expect(await entry()).toBe("a한글b");
 });
 
-it("leaves the focus on the same button of a record after a redraw", async () => {
+it("leaves the focus on the same button after a redraw", async () => {
   const { page } = opened;
   const screen = importInPage<typeof import("./in-page/quick-entry")>(page, "tests/in-page/quick-entry.ts");
   await screen.show();
-  await page.focus("[data-id] button");
-  await screen.redraw();
-  expect(await page.textContent(":focus")).toBe("업무");
+  for (const [button, text] of Object.entries({ "[data-id] button": "업무", "[data-v=large]": "크게" })) {
+    await page.focus(button);
+    await screen.redraw();
+    expect(await page.textContent(":focus")).toBe(text);
+  }
 });
 
 it("shuts an open list of choices first, and its sheet only with the next press or Escape", async () => {

@@ -4,10 +4,11 @@ import { S } from "../../apps/desktop/scripts/core/store";
 
 let draws = 0;
 
-/** A plain screen with one field that outlives a redraw, and a record whose text can be pressed. */
+/** A plain screen with one field that outlives a redraw, a record whose text can be pressed, and a row of choices. */
 export function show(): void {
   VIEWS.tasks = () => html`<b id="draws">${++draws}</b><input id="entry" class="field" data-keep="entry">
-    <div data-id="task"><div data-a="edit"><button data-a="edit">업무</button></div></div>`;
+    <div data-id="task"><div data-a="edit"><button data-a="edit">업무</button></div></div>
+    <div data-chips="size"><button data-v="small">작게</button><button data-v="large">크게</button></div>`;
   S.route = "tasks";
   render();
 }

@@ -39,6 +39,8 @@ export function render(): void {
   if (moved) {
     fill(view, screen);
     view.scrollTop = 0;
+    // The button that led here is gone: the keys that scroll, and Tab, go on in the new screen.
+    if (document.activeElement === document.body) view.focus({ preventScroll: true });
   } else if (!keepFrames(view, () => redraw(view, screen, render))) return;
   drawn.abort();
   drawn = new AbortController();

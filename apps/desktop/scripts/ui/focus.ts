@@ -12,6 +12,10 @@ export const reachable = (root: ParentNode): HTMLElement[] =>
 
 const holders: { box: HTMLElement; before: Element | null }[] = [];
 
+/** A button out of reach while its work runs has lost the focus, but the person is still there. */
+export const orBusy = (now: Element | null, root: ParentNode = document): Element | null =>
+  now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
+
 /** What has the focus on the screen. Under a dialog that is what gets it back from there. */
 export const screenFocus = (): Element | null => (holders[0] ? holders[0].before : document.activeElement);
 
@@ -26,7 +30,7 @@ export function focusOnScreen(element: HTMLElement): void {
  * where it was, unless it has moved on to something else meanwhile.
  */
 export function holdFocus(box: HTMLElement): () => void {
-  const holder = { box, before: document.activeElement };
+  const holder = { box, before: orBusy(document.activeElement) };
   holders.push(holder);
   return () => {
     holders.splice(holders.indexOf(holder), 1);

@@ -1,7 +1,7 @@
-import { $, $$, fill } from "../base/dom";
+import { $$, fill } from "../base/dom";
 import type { Markup } from "../base/html";
 import { followRecord, RECORD_FIELD, textIn } from "./field-text";
-import { FIELDS, focusOnScreen, screenFocus } from "./focus";
+import { FIELDS, focusOnScreen, orBusy, screenFocus } from "./focus";
 
 /**
  * Draws a screen or a sheet anew under the person's hands. The field in which they write stays where it is, with its
@@ -16,6 +16,8 @@ interface Held {
   scrolled: Map<string, { top: number; left: number }>;
   /** Ways to what has the focus and, should its row go, to the rows beside it. */
   focus: string[];
+  /** How many buttons stand before it. */
+  place: number;
   /** The list in which it was. */
   list: string | undefined;
 }
@@ -40,6 +42,23 @@ function pathTo(element: Element | null, root: Element): string | undefined {
   const record = attribute(row, "data-id");
   if (element === row) return record + own;
   return own ? `${record} ${own}` : undefined;
+}
+
+/** The record, the row of choices or the part of the screen in which something stands. */
+function placeOf(element: Element, root: Element): string {
+  const around = element.parentElement?.closest("[data-id], [data-chips], [id]");
+  if (!around || around === root || !root.contains(around)) return "";
+  return attribute(around, "data-id") || attribute(around, "data-chips") || attribute(around, "id");
+}
+
+/** A button without a name is found by all that it says of itself. */
+function waysTo(element: Element | null | undefined, root: Element): string[] {
+  const path = pathTo(element ?? null, root);
+  const ways = path ? [path] : [];
+  if (!element?.matches("button:not([id], [data-keep])") || !root.contains(element)) return ways;
+  const names = element.getAttributeNames().filter((name) => name.startsWith("data-"));
+  const own = names.map((name) => attribute(element, name)).join("");
+  return own ? [`${placeOf(element, root)} ${own}`, ...ways] : ways;
 }
 
 const listOf = (element: Element | null | undefined): string | undefined => element?.closest("ul")?.id;
@@ -68,25 +87,24 @@ function hold(root: HTMLElement): Held {
     else kept.set(name, { value: element.value, from: element.selectionStart, to: element.selectionEnd });
   }
   const { activeElement } = document;
-  const now = root.contains(activeElement) ? activeElement : screenFocus();
-  // A button out of reach while its work runs has lost the focus, but the person is still there.
-  const there = now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
+  const there = orBusy(root.contains(activeElement) ? activeElement : screenFocus(), root);
   // Choosing by keyboard, the focus is on a line of the menu still.
   const focused = there?.closest("select") ?? there;
-  const focus = [focused, ...neighbours(focused)].map((element) => pathTo(element ?? null, root));
-  return { kept, scrolled, focus: focus.filter((path) => path !== undefined), list: listOf(focused) };
+  const focus = [focused, ...neighbours(focused)].flatMap((element) => waysTo(element, root));
+  const place = focused ? $$("button", root).indexOf(focused as HTMLElement) : -1;
+  return { kept, scrolled, focus, place, list: listOf(focused) };
 }
 
 function giveBack(
   root: HTMLElement,
-  { kept, scrolled, focus, list }: Held,
+  { kept, scrolled, focus, place, list }: Held,
   inUse: Element | undefined,
 ): void {
   for (const element of $$("[data-keep]", root)) {
     if (element === inUse) continue;
     const name = element.dataset.keep ?? "";
-    const place = scrolled.get(name);
-    if (place) element.scrollTo(place);
+    const offset = scrolled.get(name);
+    if (offset) element.scrollTo(offset);
     const held = kept.get(name);
     if (!held || !isField(element)) continue;
     if (held.value !== undefined) element.value = held.value;
@@ -100,6 +118,12 @@ function giveBack(
   // A finished task moves to another list, out of sight, while the person goes on with the next one.
   const first = reached.find((element) => element && listOf(element) === list) ?? reached.find(Boolean);
   if (first) focusOnScreen(first);
+  else if (document.activeElement === document.body) {
+    // What was pressed is gone. Tab goes on from there, not from the top of the window.
+    const before = $$("button", root)[place - 1];
+    before?.focus({ preventScroll: true });
+    before?.blur();
+  }
 }
 
 let composing = false;
