@@ -55,9 +55,11 @@ const partnerOf = ({ id, email, label }: DirectEntry): Partner => ({
 export const withoutMark = (subject: string): string =>
   subject.startsWith(AD_MARK) ? subject.slice(AD_MARK.length).trimStart() : subject;
 
+type Addressed = Pick<Partner, "brand" | "email">;
+type LastOf = (who: Addressed) => Exchange | undefined;
+
 /** The last exchange with each advertiser. */
-function lastExchanges(): (who: Pick<Partner, "brand" | "email">) => Exchange | undefined {
-  const { toAddress, toBrand } = sentMails();
+function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>): LastOf {
   const inMailbox = latestOf(S.mailInbox ?? [], ({ from }) => from);
   return ({ brand, email }) => {
     const address = plain(email);
@@ -69,6 +71,27 @@ function lastExchanges(): (who: Pick<Partner, "brand" | "email">) => Exchange | 
     }
     return mail && { at: mail.at, subject: mail.subject, out: true };
   };
+}
+
+const known = new WeakMap<object, { inbox: typeof S.mailInbox; lastOf: LastOf }>();
+
+/** The same for going through thousands at every draw: what was found holds until a mail, or the address, is another. */
+function knownExchanges(): LastOf {
+  const sent = sentMails();
+  const before = known.get(sent);
+  if (before && before.inbox === S.mailInbox) return before.lastOf;
+  const lastOf = lastExchanges(sent);
+  const found = new WeakMap<Addressed, Addressed & { last: Exchange | undefined }>();
+  const remembering: LastOf = (who) => {
+    const { brand, email } = who;
+    const one = found.get(who);
+    if (one && one.brand === brand && one.email === email) return one.last;
+    const last = lastOf(who);
+    found.set(who, { brand, email, last });
+    return last;
+  };
+  known.set(sent, { inbox: S.mailInbox, lastOf: remembering });
+  return remembering;
 }
 
 const inOrder = lastingOrder<Conversation>();
@@ -91,7 +114,7 @@ function withoutBrand(entries: readonly DirectEntry[]): readonly DirectEntry[] {
 /** Both lists: who one talks with, and who may get a mail to many. */
 export function mailConvData(mode = mailTab()) {
   const direct = withoutBrand(S.mailDirect ?? []);
-  const lastOf = lastExchanges();
+  const lastOf = knownExchanges();
   const talkOf = (who: Partner): Conversation => ({ id: who.id, who, last: lastOf(who) });
   const brands = DB.crm.filter(({ email }) => !!email).map(talkOf);
   const audience = mode === "chat" ? "all" : (S.mailAudience ?? "lead");
