@@ -3,9 +3,8 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { PageRecords } from "../contracts";
 import { crmCodec } from "../contracts/kinds/crm";
 import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
-const DOYUN = "100002";
 const MANY = 2000;
 /** Every so many of them are what a search is made for. */
 const PICKED = 300;
@@ -13,10 +12,7 @@ const PICKED = 300;
 let office: Workplace;
 const isPicked = (at: number): boolean => at < PICKED;
 beforeAll(async () => {
-  office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-    { id: DOYUN, name: "서도윤", perm: "lead", workEmail: "doyun@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin, { ...doyun, perm: "lead" }]);
   await office.control.seed("crm", [
     { id: "boram", brand: "보람상점", email: "hello@boram.example", owner: HARIN, stage: "contacted" },
     ...Array.from({ length: MANY - 1 }, (_, at) => ({

@@ -2,9 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
-const DOYUN = "100002";
 /** Sees no performers. */
 const JIAN = "100003";
 const NOW = "2026-08-20T10:00:00";
@@ -12,8 +11,8 @@ const NOW = "2026-08-20T10:00:00";
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+    harin,
+    doyun,
     {
       id: JIAN,
       name: "한지안",

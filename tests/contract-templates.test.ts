@@ -4,15 +4,13 @@ import { type Contract, CT_CAST_SEED, CT_CAST_TPL_NAME, CT_SEED } from "../contr
 import { newRecord } from "../contracts/new-record";
 import { startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
+import { HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
 const REFUSAL = { error: { code: "FORBIDDEN", message: "권한이 없습니다." } };
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin]);
   await office.control.seed("crm", [{ id: "rudam", brand: "루담", owner: HARIN }]);
 });
 afterEach(() => office.tidyUp());

@@ -5,14 +5,12 @@ import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, ctCastBizBody } from
 import { newRecord } from "../contracts/new-record";
 import { startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
-
-const HARIN = "100001";
-const DOYUN = "100002";
+import { DOYUN, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     {
       id: DOYUN,
       name: "서도윤",

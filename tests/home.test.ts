@@ -1,17 +1,15 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, HARIN, harin, THURSDAY, task } from "./small-company";
 
-const HARIN = "100001";
-const DOYUN = "100002";
 const MINA = "100003";
-const THURSDAY = "2026-08-06";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
     {
       id: MINA,
@@ -43,18 +41,6 @@ async function comeIn(person = HARIN, day = THURSDAY): Promise<Page> {
   return page;
 }
 
-const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}) => ({
-  id,
-  text,
-  owner: HARIN,
-  owners: [more.owner ?? HARIN],
-  by: HARIN,
-  created: "2026-08-03",
-  shared: true,
-  start: THURSDAY,
-  due: THURSDAY,
-  ...more,
-});
 const widget = (page: Page, key: string) => page.locator(`.wgt[data-k="${key}"]`);
 const order = (page: Page) =>
   page.locator(".dash > .wgt").evaluateAll((all) => all.map((one) => (one as HTMLElement).dataset.k));

@@ -3,17 +3,13 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
-const DOYUN = "100002";
 const MANY = 3000;
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin, doyun]);
   const day = { added: "2026-01-05" };
   await office.control.seed("influencers", [
     {

@@ -2,17 +2,13 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
-const DOYUN = "100002";
 const WANTED = "2026-09-10";
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["crm"] },
-  ]);
+  office = await startWorkplace([harin, { ...doyun, menus: ["crm"] }]);
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());

@@ -2,14 +2,12 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
 import { startWorkplace, told, type Workplace } from "./page";
-
-const HARIN = "100001";
-const DOYUN = "100002";
+import { DOYUN, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["mag"] },
   ]);
 });

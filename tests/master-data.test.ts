@@ -4,8 +4,8 @@ import type { Outside } from "../apps/desktop/scripts/facade";
 import type { Rate } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
+import { HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
 const GARAM = "100002";
 const DOYUN = "100003";
 
@@ -22,7 +22,7 @@ const DECK = {
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
     { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["prop"] },
   ]);

@@ -5,16 +5,15 @@ import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/p
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
-const DOYUN = "100002";
 const SEOYEON = "100003";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+    harin,
+    doyun,
     { id: SEOYEON, name: "한서연", perm: "pm", workEmail: "seoyeon@kovarin.example" },
   ]);
 });

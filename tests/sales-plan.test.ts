@@ -6,15 +6,11 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { startWorkplace, type Workplace } from "./page";
-
-const [HARIN, DOYUN] = ["100001", "100002"];
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-    { id: DOYUN, name: "서도윤", perm: "member", workEmail: "doyun@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin, doyun]);
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());

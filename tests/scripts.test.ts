@@ -3,14 +3,12 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords, PP_PRESETS } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
-
-const HARIN = "100001";
-const DOYUN = "100002";
+import { DOYUN, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     // Without a file box.
     { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["crm", "script"] },
   ]);

@@ -1,16 +1,13 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
-
-const HARIN = "100001";
-const DOYUN = "100002";
-const THURSDAY = "2026-08-06";
+import { DOYUN, HARIN, harin, THURSDAY, task } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
   ]);
   await office.control.seed("crm", [{ id: "boram", brand: "보람상점" }]);
@@ -36,19 +33,6 @@ async function sitDown(person = HARIN, live = "on"): Promise<Page> {
 
 const taskOnServer = async (id: string) => (await office.records("tasks")).find((task) => task.id === id);
 
-const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}) => ({
-  id,
-  text,
-  owner: HARIN,
-  owners: [more.owner ?? HARIN],
-  by: HARIN,
-  created: "2026-08-03",
-  shared: true,
-  start: THURSDAY,
-  due: THURSDAY,
-  dueSetAt: "2026-08-06T00:00:00.000Z",
-  ...more,
-});
 const row = (page: Page, id: string) => page.locator(`.trow[data-id="${id}"]`);
 
 test("a line of Korean becomes one task, and the Enter that ends a syllable adds none", async () => {

@@ -2,16 +2,15 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, HARIN, harin } from "./small-company";
 
-const HARIN = "100001";
-const DOYUN = "100002";
 const SEOJUN = "100003";
 const NEW = "200417";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
     { id: SEOJUN, name: "서준", perm: "member", workEmail: "seojun@kovarin.example" },
   ]);

@@ -3,13 +3,12 @@ import type { DocKind } from "../apps/desktop/scripts/core/hooks";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import type { Contract, Influencer, Proposal, Script } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
-
-const [HARIN, DOYUN] = ["100001", "100002"] as const;
+import { DOYUN, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
-    { id: HARIN, name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
+    harin,
     { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
   ]);
 });
