@@ -1,7 +1,7 @@
 import { newRecord } from "../../../../../contracts/new-record";
 import { addDays } from "../../base/dates";
 import { $ } from "../../base/dom";
-import { html } from "../../base/html";
+import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
 import { add, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
@@ -28,9 +28,7 @@ const REPEATS = [
   { value: "once", label: "특정 주만 · 프리랜서" },
 ];
 
-/** Adds working hours on one or several days of the week. */
-export function scheduleModal(preset: HoursPreset = {}): void {
-  const { staff = S.me, day, week, start = "10:00", end = "19:00" } = preset;
+function view({ staff = S.me, day, week, start = "10:00", end = "19:00" }: HoursPreset): Markup {
   const monday = thisWeek();
   const next = addDays(monday, 7);
   const weeks = [
@@ -38,7 +36,7 @@ export function scheduleModal(preset: HoursPreset = {}): void {
     { value: next, label: `다음 주 · ${weekLabel(next)}` },
   ];
   const days = ROSTER_DAYS.map((label, at) => ({ value: String(at), label }));
-  const sheet = openModal(html`<form novalidate>
+  return html`<form novalidate>
     <h2 class="mdl-t">근무 추가</h2>
     <p class="mdl-s">요일·시간을 정하세요. 정규 근무는 매주 반복, 프리랜서는 특정 주만 선택하세요.</p>
     ${isPM() && html`<span class="lbl">팀원</span>${chips("staff", personChips(DB.staff), staff)}`}
@@ -50,7 +48,12 @@ export function scheduleModal(preset: HoursPreset = {}): void {
       <label><span class="lbl">종료</span><input type="time" class="field" name="end" value="${end}"></label>
     </div>
     <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">추가</button></div>
-  </form>`);
+  </form>`;
+}
+
+/** Adds working hours on one or several days of the week. */
+export function scheduleModal(preset: HoursPreset = {}): void {
+  const sheet = openModal(view(preset));
   wireOneChip(sheet, "staff");
   wireOneChip(sheet, "repeat", (value) => $("#hr-week", sheet)?.toggleAttribute("hidden", value !== "once"));
   wireOneChip(sheet, "week");
@@ -74,10 +77,10 @@ export function scheduleModal(preset: HoursPreset = {}): void {
     const blocks = chosen.map((one) =>
       newRecord("schedules", {
         ...hours,
-        staff: chosenChips(sheet, "staff")[0] ?? staff,
+        staff: chosenChips(sheet, "staff")[0] ?? preset.staff ?? S.me,
         day: Number(one),
         // A week shown that is neither of the two has no button, and stays chosen until one is pressed.
-        week: isOnce ? (chosenChips(sheet, "week")[0] ?? week ?? monday) : null,
+        week: isOnce ? (chosenChips(sheet, "week")[0] ?? preset.week ?? thisWeek()) : null,
       }),
     );
     closeModal();

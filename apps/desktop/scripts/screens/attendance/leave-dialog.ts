@@ -28,6 +28,8 @@ import { leaveText } from "./leave-words";
 
 const KINDS = ["연차", "반차", "긴급 휴가", "공가"] as const satisfies Leave["kind"][];
 
+const HALVES = Object.entries(HALF_LABEL).map(([value, label]) => ({ value, label }));
+
 function balance(annual: Annual | null): Markup {
   if (!annual) return nothing;
   const { total, nextAt, nextAmount, years, months } = annual;
@@ -50,14 +52,10 @@ async function send(leave: Leave): Promise<void> {
   toast(saveText(outcome, `${leaveText(leave)} 신청했어요 · ${next} 승인을 기다려요`));
 }
 
-/** Asks for days off; a PM enters them, for anybody. */
-export function leaveModal(): void {
-  const annual = annualOf(S.me);
+function view(annual: Annual | null): Markup {
   const soonest = addDays(today(), 7);
   const people = DB.staff.map(({ id, name }) => option(id, name, S.me));
-  const halves = Object.entries(HALF_LABEL).map(([value, label]) => ({ value, label }));
-  const sheet = openModal(
-    html`<form novalidate>
+  return html`<form novalidate>
     <h2 class="mdl-t">휴가 신청</h2>
     <p class="mdl-s">최소 1주일 전에 신청해 주세요. 팀 근무표에 함께 표시돼요.</p>
     ${balance(annual)}
@@ -68,7 +66,7 @@ export function leaveModal(): void {
       KINDS[0],
     )}
     <p class="hint">병가·경조사는 <b>긴급 휴가</b>로 신청해 주세요. 사유는 PM에게만 보여요.</p>
-    <div id="lv-half" hidden><span class="lbl">반차 시간대</span>${chips("half", halves, "am")}</div>
+    <div id="lv-half" hidden><span class="lbl">반차 시간대</span>${chips("half", HALVES, "am")}</div>
     <div class="two">
       <label><span class="lbl" id="lv-from">시작일</span><input type="date" class="field" name="from" max="9999-12-31" value="${soonest}" data-focus></label>
       <label id="lv-to"><span class="lbl">종료일</span><input type="date" class="field" name="to" max="9999-12-31" value="${soonest}"></label>
@@ -76,9 +74,13 @@ export function leaveModal(): void {
     <label><span class="lbl">사유 <span class="note">선택 · 본인과 PM만 볼 수 있어요</span></span><input class="field" name="note" maxlength="500" autocomplete="off" placeholder="예: 가족 행사"></label>
     <p class="hint t-warn" id="lv-warn" role="status"></p>
     <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">신청</button></div>
-  </form>`,
-    true,
-  );
+  </form>`;
+}
+
+/** Asks for days off; a PM enters them, for anybody. */
+export function leaveModal(): void {
+  const annual = annualOf(S.me);
+  const sheet = openModal(view(annual), true);
   const from = $<HTMLInputElement>("[name=from]", sheet);
   const to = $<HTMLInputElement>("[name=to]", sheet);
   if (!from || !to) return;

@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
 import { addDays, today } from "../../base/dates";
 import { html } from "../../base/html";
-import { changeAll, saveText } from "../../core/save";
+import { changeAll, type Step, saveText } from "../../core/save";
 import { DB, find } from "../../core/store";
 import { myTask, nudgeReq } from "../../domain/own-work";
 import { newProject } from "../../domain/projects/projects";
@@ -107,6 +107,35 @@ const inRows = (at: number, w: number, h: number) => ({
   y: Math.floor(at / COLUMNS) * h,
 });
 
+/** The tasks lie in rows from their own corner on, each with its notes. */
+function lieDown(step: Step, tasks: readonly Task[], proj: string): void {
+  const [left, top] = [smallest(tasks.map(({ rx }) => rx)), smallest(tasks.map(({ ry }) => ry))];
+  tasks.forEach(({ id }, at) => {
+    const { x, y } = inRows(at, GROUP.w, GROUP.h);
+    step.change("tasks", id, (task) => {
+      Object.assign(task, { proj, rx: left + x, ry: top + y });
+    });
+    skMine(DB.sketches.filter(({ used }) => used === id)).forEach((note, place) => {
+      const beside = inRows(place, SK_W + SK_GAP, SK_H + SK_GAP);
+      step.change("sketches", note.id, (one) => {
+        Object.assign(one, { x: left + x + beside.x, y: top + y + beside.y });
+      });
+    });
+  });
+}
+
+/** A task that was in a project is not taken out of it by one that never came to be. */
+async function putBack(old: readonly Pick<Task, "id" | "proj">[]): Promise<void> {
+  if (!old.length) return;
+  await changeAll((step) => {
+    for (const { id, proj } of old)
+      if (find("tasks", id))
+        step.change("tasks", id, (task) => {
+          task.proj = proj;
+        });
+  });
+}
+
 async function make(
   taskIds: readonly string[],
   title: string,
@@ -114,44 +143,17 @@ async function make(
   spot?: DOMRect,
 ): Promise<void> {
   const tasks = tasksOf(taskIds);
-  const due =
-    tasks
-      .flatMap((task) => task.due ?? [])
-      .sort()
-      .at(-1) ?? addDays(today(), USUAL_DAYS);
-  const project = newProject({ title, crm, due });
+  const days = tasks.flatMap(({ due }) => due ?? []).sort();
+  const project = newProject({ title, crm, due: days.at(-1) ?? addDays(today(), USUAL_DAYS) });
   const before = tasks.map(({ id, proj }) => ({ id, proj }));
-  const [left, top] = [smallest(tasks.map(({ rx }) => rx)), smallest(tasks.map(({ ry }) => ry))];
   chosen().clear();
   closeModal();
   const outcome = await changeAll((step) => {
     step.add("projects", project);
-    tasks.forEach(({ id }, at) => {
-      const { x, y } = inRows(at, GROUP.w, GROUP.h);
-      step.change("tasks", id, (task) => {
-        Object.assign(task, { proj: project.id, rx: left + x, ry: top + y });
-      });
-      skMine(DB.sketches.filter(({ used }) => used === id)).forEach((note, place) => {
-        const beside = inRows(place, SK_W + SK_GAP, SK_H + SK_GAP);
-        step.change("sketches", note.id, (one) => {
-          Object.assign(one, { x: left + x + beside.x, y: top + y + beside.y });
-        });
-      });
-    });
+    lieDown(step, tasks, project.id);
   });
   const old = before.filter(({ proj }) => proj && find("projects", proj));
-  if (outcome === "refused" && !find("projects", project.id)) {
-    // A task that was in a project is not taken out of it by one that never came to be.
-    if (old.length)
-      await changeAll((step) => {
-        for (const { id, proj } of old)
-          if (find("tasks", id))
-            step.change("tasks", id, (task) => {
-              task.proj = proj;
-            });
-      });
-    return;
-  }
+  if (outcome === "refused" && !find("projects", project.id)) return putBack(old);
   if (outcome === "taken") {
     confetti(spot, 20);
     for (const proj of new Set(old.map((task) => task.proj ?? ""))) await dropEmptyProject(proj);

@@ -7,7 +7,7 @@ import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { staffOf, taskMembers } from "../../core/people";
 import { S } from "../../core/store";
-import type { TaskPreset } from "../../core/tasks";
+import type { RequestPreset, TaskPreset } from "../../core/tasks";
 import { slkCardOf } from "../../domain/cards";
 import { myTask } from "../../domain/own-work";
 import { hasMinutes, KIND, minutesName, type TaskKind, tEnd, tStart } from "../../domain/work";
@@ -129,6 +129,32 @@ function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) 
   return { follow, isPrivate: () => isPrivate };
 }
 
+const prioOf = (form: HTMLElement): Task["prio"] =>
+  (chosenChips(form, "prio")[0] || "normal") as Task["prio"];
+
+/** What a colleague is asked for instead, with what was typed so far. */
+const requestOf = (form: HTMLElement, { text, owners }: Shown): RequestPreset => ({
+  text: fieldText(form, "text") || text,
+  due: fieldText(form, "due") || null,
+  proj: fieldText(form, "proj") || null,
+  prio: prioOf(form),
+  to: owners.find((one) => one !== S.me),
+});
+
+const typedIn = (form: HTMLElement, { crm, owners }: Shown): Omit<TaskForm, "private" | "subs"> => ({
+  text: fieldText(form, "text"),
+  start: fieldText(form, "start"),
+  due: fieldText(form, "due"),
+  time: fieldText(form, "time") || null,
+  proj: fieldText(form, "proj") || null,
+  crm: canSee("crm") ? fieldText(form, "crm") || null : crm,
+  memo: fieldText(form, "memo"),
+  minutes: fieldText(form, "minutes"),
+  kind: (chosenChips(form, "kind")[0] || null) as TaskKind | null,
+  prio: prioOf(form),
+  owners: [...owners],
+});
+
 /**
  * The one dialog in which tasks are made and changed. A colleague's task opens for reading only. `made` runs once
  * a new task is in the list, or has gone to a colleague as a request.
@@ -146,7 +172,6 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   const people = shown.owners;
   const subs: CheckDraft[] = draftOf(task?.subs);
   const sheet = openModal(editorView(shown, task), true);
-  const field = (name: string): string => fieldText(sheet, name);
   const lock = wirePrivate(sheet, people, shown.private);
   wireKind(sheet);
   const takeEntry = task ? wireChecklist(sheet, subs) : undefined;
@@ -155,15 +180,9 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
     locked: !task,
     onChange: lock.follow,
     onRequest() {
-      const [to] = people.filter((one) => one !== S.me);
-      const request = {
-        text: field("text") || shown.text,
-        due: field("due") || null,
-        proj: field("proj") || null,
-      };
-      const prio = chosenChips(sheet, "prio")[0] as Task["prio"];
+      const request = requestOf(sheet, shown);
       closeModal();
-      taskReqModal({ ...request, prio, to }, "", made);
+      taskReqModal(request, "", made);
     },
   });
   wireActions(sheet, {
@@ -174,25 +193,9 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
         closeModal();
     },
   });
-
-  const read = (): TaskForm => ({
-    text: field("text"),
-    start: field("start"),
-    due: field("due"),
-    time: field("time") || null,
-    proj: field("proj") || null,
-    crm: canSee("crm") ? field("crm") || null : shown.crm,
-    memo: field("memo"),
-    minutes: field("minutes"),
-    kind: (chosenChips(sheet, "kind")[0] || null) as TaskKind | null,
-    prio: (chosenChips(sheet, "prio")[0] || "normal") as Task["prio"],
-    private: lock.isPrivate() && people.length < 2,
-    owners: [...people],
-    subs,
-  });
   onSubmit(sheet, () => {
     takeEntry?.();
-    const typed = read();
+    const typed = { ...typedIn(sheet, shown), private: lock.isPrivate() && people.length < 2, subs };
     if (!typed.text) {
       toast("업무 이름을 입력해 주세요");
       $("[name=text]", sheet)?.focus();

@@ -1,7 +1,7 @@
-import type { Task, TaskRequest } from "../../../../../contracts";
+import type { Staff, Task, TaskRequest } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
-import { html } from "../../base/html";
+import { html, type Markup } from "../../base/html";
 import { findOrTell, missingText } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { changeAll, saveText, sGet } from "../../core/save";
@@ -46,6 +46,20 @@ async function closedMeanwhile(id: string): Promise<string | undefined> {
   return request ? closedFor(request) : missingText("taskreqs");
 }
 
+const view = (shown: Asked, colleagues: readonly Staff[], isOld: boolean): Markup => html`<form novalidate>
+    <h2 class="mdl-t">${isOld ? "요청 고치기" : "업무 요청하기"}</h2>
+    <p class="mdl-s">${isOld ? "아직 상대가 수락하기 전이라 고칠 수 있어요" : "상대가 수락하면 그 사람 업무로 등록됩니다 · 거절해도 기록은 남아요"}</p>
+    <span class="lbl">누구에게</span>${chips("to", personChips(colleagues), shown.to)}
+    <label><span class="lbl">무엇을</span><input class="field" name="text" maxlength="200" autocomplete="off" value="${shown.text}" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
+    <div class="two">
+      <label><span class="lbl">언제까지 <span class="note">안 정해도 돼요</span></span><input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>
+      <label><span class="lbl">연결 프로젝트</span>${recordField("proj", shown.proj)}</label>
+    </div>
+    <span class="lbl">긴급도</span>${prioChips(shown.prio)}
+    <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">${isOld ? "고치기" : "요청 보내기"}</button></div>
+  </form>`;
+
 /** Asks a colleague for work, or changes what was asked while the colleague has not answered. */
 export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () => void): void {
   const before = id ? findOrTell("taskreqs", id) : undefined;
@@ -64,19 +78,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
 
   const shown = { text: "", due: null, prio: "normal" as const, proj: null, memo: "", ...before, ...preset };
   const to = colleagues.some((person) => person.id === shown.to) ? (shown.to ?? first.id) : first.id;
-  const sheet = openModal(html`<form novalidate>
-    <h2 class="mdl-t">${before ? "요청 고치기" : "업무 요청하기"}</h2>
-    <p class="mdl-s">${before ? "아직 상대가 수락하기 전이라 고칠 수 있어요" : "상대가 수락하면 그 사람 업무로 등록됩니다 · 거절해도 기록은 남아요"}</p>
-    <span class="lbl">누구에게</span>${chips("to", personChips(colleagues), to)}
-    <label><span class="lbl">무엇을</span><input class="field" name="text" maxlength="200" autocomplete="off" value="${shown.text}" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
-    <div class="two">
-      <label><span class="lbl">언제까지 <span class="note">안 정해도 돼요</span></span><input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>
-      <label><span class="lbl">연결 프로젝트</span>${recordField("proj", shown.proj)}</label>
-    </div>
-    <span class="lbl">긴급도</span>${prioChips(shown.prio)}
-    <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">${before ? "고치기" : "요청 보내기"}</button></div>
-  </form>`);
+  const sheet = openModal(view({ ...shown, to }, colleagues, !!before));
   wireOneChip(sheet, "to");
   wireOneChip(sheet, "prio");
   wireActions(sheet, { link: pickLink });

@@ -1,10 +1,12 @@
+import type { Project } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { worse } from "../../../backend/outcome";
 import { today } from "../../base/dates";
+import { dotted } from "../../base/korean";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
-import { changeEach, type Outcomes, saveText } from "../../core/save";
+import { changeEach, type Outcomes, type Step, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { completeTask } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
@@ -61,49 +63,51 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
   toast(saveText(outcome, `${chans.length}개 채널 발행 요청 — 검수 대기`));
 }
 
+/** The project is done with what was published, and so are its tasks; gives how many of them were open. */
+function finish(step: Step, { id, crm, title }: Project, published: string): number {
+  const open = DB.tasks.filter(({ proj, done }) => proj === id && !done).map((task) => task.id);
+  step.change("projects", id, (one) => {
+    one.status = "done";
+  });
+  if (open.length) step.change("tasks", open, completeTask);
+  step.add("acts", [
+    newAct("upload", { crm, proj: id, title: "발행 완료", desc: published }),
+    newAct("deal", { crm, proj: id, title: "프로젝트 완료", desc: title }),
+  ]);
+  return open.length;
+}
+
 /** Everything under review counts as published, and what it belongs to as finished. */
 export async function finishReview(button: HTMLElement): Promise<void> {
   const spot = button.getBoundingClientRect();
   const uploads = DB.uploads.filter(({ state }) => state === "review");
-  const finished = new Map<string, () => void>();
-  let tasks = 0;
+  const ids = uploads.map(({ id }) => id);
+  const finished = new Map<string, { pm: Project["pm"]; name: string; tasks: number }>();
   const outcomes = await changeEach((step) => {
-    step.change(
-      "uploads",
-      uploads.map(({ id }) => id),
-      (upload) => {
-        upload.state = "published";
-      },
-    );
+    step.change("uploads", ids, (upload) => {
+      upload.state = "published";
+    });
     for (const { title, proj } of uploads) {
       const project = find("projects", proj);
       if (!project || project.status === "done" || finished.has(project.id)) continue;
-      const { id, crm, pm } = project;
-      const open = DB.tasks.filter((task) => task.proj === id && !task.done).map((task) => task.id);
-      tasks += open.length;
-      const also = tasks ? ` · 연결 업무 ${tasks}건 자동 완료` : "";
-      const name = project.title;
-      finished.set(id, () => {
-        if (pm !== S.me)
-          pushNote(pm, {
-            title: `업무 완료 · ${name}`,
-            desc: `${staffOf(S.me).name}님이 발행을 완료했어요${also}`,
-            go: "sched",
-          });
-      });
-      step.change("projects", id, (one) => {
-        one.status = "done";
-      });
-      if (open.length) step.change("tasks", open, completeTask);
-      step.add("acts", [
-        newAct("upload", { crm, proj: id, title: "발행 완료", desc: title }),
-        newAct("deal", { crm, proj: id, title: "프로젝트 완료", desc: name }),
-      ]);
+      const { id, pm, title: name } = project;
+      finished.set(id, { pm, name, tasks: finish(step, project, title) });
     }
   });
-  if (outcomes.projects !== "refused") for (const tell of finished.values()) tell();
+  if (outcomes.projects !== "refused")
+    for (const { pm, name, tasks } of finished.values())
+      if (pm !== S.me)
+        pushNote(pm, {
+          title: `업무 완료 · ${name}`,
+          desc: dotted(
+            `${staffOf(S.me).name}님이 발행을 완료했어요`,
+            tasks > 0 && `연결 업무 ${tasks}건 자동 완료`,
+          ),
+          go: "sched",
+        });
   const outcome = worstOf(outcomes);
   if (outcome === "taken") confetti(spot, 24, 120);
+  const tasks = [...finished.values()].reduce((sum, one) => sum + one.tasks, 0);
   const done = tasks
     ? `발행 완료 — 연결 업무 ${tasks}건 자동 완료, PM에게 알림 전송`
     : "검수 완료 — 발행 처리했습니다";

@@ -96,6 +96,38 @@ async function offerToKeep(names: readonly string[]): Promise<void> {
   toast("목록에 저장했어요 — 단가는 목록에서 채워 주세요");
 }
 
+const sheetView = (
+  contract: Contract,
+  all: readonly ContractProgramme[],
+  chosen: readonly ContractProgramme[],
+  other: readonly string[],
+): Markup => html`<form><h2 class="mdl-t">프로그램 고르기</h2>
+    <p class="mdl-s">고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요</p>
+    <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll ct-list">${all.map((one) => row(one, chosen.includes(one)))}</ul></div>
+    <label><span class="lbl">직접 적기</span><input class="field" name="other" value="${joinProgrammes(other)}" placeholder="목록에 없는 프로그램 · 여러 개면 · 로 구분" autocomplete="off"></label>
+    <p class="hint">여기 적은 것은 금액에 안 더해집니다 — 금액은 아래에서 정해 주세요</p>
+    <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
+    <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(contract.amount)}" autocomplete="off">
+    <label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isReckoned(contract, chosen) && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>
+    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`;
+
+/** The amount follows what is chosen, until somebody types one. */
+function wireAmount(sheet: HTMLElement, chosen: () => readonly ContractProgramme[]): void {
+  const auto = $<HTMLInputElement>("[name=auto]", sheet);
+  const amount = $<HTMLInputElement>("[name=amount]", sheet);
+  const refresh = (): void => {
+    fill($("#ct-sum", sheet), reckoning(chosen()));
+    if (amount && auto?.checked) amount.value = nf(bundleOf(chosen()).sup);
+  };
+  refresh();
+  sheet.addEventListener("change", ({ target }) => {
+    if ((target as Element).matches("[type=checkbox]")) refresh();
+  });
+  amount?.addEventListener("input", () => {
+    if (auto) auto.checked = false;
+  });
+}
+
 export function ctProgSheet(id: string): void {
   const contract = findOrTell("contracts", id);
   if (!contract || contract.status === "signed") return;
@@ -103,40 +135,16 @@ export function ctProgSheet(id: string): void {
   const all = ctPrograms();
   const known = all.map(({ n }) => n);
   const names = programmeNames(contract.program, known);
-  const before = all.filter(({ n }) => names.includes(n));
   const isNew = (name: string): boolean => !known.includes(name);
   const other = names.filter(isNew);
-
-  const sheet = openModal(
-    html`<form><h2 class="mdl-t">프로그램 고르기</h2>
-    <p class="mdl-s">고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요</p>
-    <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll ct-list">${all.map((one) => row(one, before.includes(one)))}</ul></div>
-    <label><span class="lbl">직접 적기</span><input class="field" name="other" value="${joinProgrammes(other)}" placeholder="목록에 없는 프로그램 · 여러 개면 · 로 구분" autocomplete="off"></label>
-    <p class="hint">여기 적은 것은 금액에 안 더해집니다 — 금액은 아래에서 정해 주세요</p>
-    <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
-    <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(contract.amount)}" autocomplete="off">
-    <label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isReckoned(contract, before) && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`,
-    true,
-  );
-  const auto = $<HTMLInputElement>("[name=auto]", sheet);
-  const amount = $<HTMLInputElement>("[name=amount]", sheet);
+  const before = all.filter(({ n }) => names.includes(n));
+  const sheet = openModal(sheetView(contract, all, before, other), true);
   const chosen = (): ContractProgramme[] => {
     const keys = $$<HTMLInputElement>("[name=programme]:checked", sheet).map(({ value }) => value);
     return all.filter(({ k }) => keys.includes(k));
   };
-  const refresh = (): void => {
-    fill($("#ct-sum", sheet), reckoning(chosen()));
-    if (amount && auto?.checked) amount.value = nf(bundleOf(chosen()).sup);
-  };
-  refresh();
+  wireAmount(sheet, chosen);
   markScrollables(sheet);
-  sheet.addEventListener("change", ({ target }) => {
-    if ((target as Element).matches("[type=checkbox]")) refresh();
-  });
-  amount?.addEventListener("input", () => {
-    if (auto) auto.checked = false;
-  });
   wireActions(sheet, {
     drop(key) {
       const one = all.find(({ k }) => k === key);
