@@ -130,6 +130,19 @@ test("a mail without an answer leaves once, and a refused one stays in its field
   expect([await letters(page), await logged()]).toEqual([["안녕하세요"], 1]);
 });
 
+test("an advertiser without an address is named before anybody is asked", async () => {
+  await office.control.seed("crm", [{ id: "mirae", brand: "미래상점" }]);
+  const page = await sitDown();
+  await page.click('[data-route="crm"]');
+  await page.getByText("미래상점").click();
+  await page.getByRole("button", { name: "메일 보내기" }).click();
+  await page.fill("#m-sub", "안녕하세요");
+  await page.fill("#m-body", "처음 인사드립니다");
+  await page.click("#m-send");
+  await told(page, "미래상점 이메일을 확인해 주세요");
+  expect(await message(page)).toEqual(["안녕하세요", "처음 인사드립니다"]);
+});
+
 test("an advertiser registered later has the mails that went to the address", async () => {
   const page = await sitDown();
   await page.click("#m-newmail");

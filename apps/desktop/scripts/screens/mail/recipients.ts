@@ -3,6 +3,7 @@ import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
+import type { Recipient } from "../../domain/sending/recipients";
 import { toast } from "../../ui/toast";
 import { brandsByAddress } from "./conversations";
 import { syncRecommendedDraft } from "./recommended";
@@ -11,6 +12,17 @@ const IN_LINE = /[^\s@,;"'<>]+@[^\s@,;"'<>]+\.[^\s@,;"'<>]+/;
 const LABEL_MAX = 60;
 
 export const isAddress = (text: string): boolean => MAIL_ADDRESS_RE.test(text);
+
+/** The server refuses a whole list for a single address that is none. */
+export const canGetMail = ({ email }: Recipient): boolean => isAddress(email.trim());
+
+/** "루안 외 2곳". */
+export const inBrief = ([first, ...more]: readonly Recipient[]): string =>
+  `${first?.brand ?? ""}${more.length ? ` 외 ${more.length}곳` : ""}`;
+
+/** Where nobody can get mail: who that is, and where the address stands. */
+export const askForAddress = (people: readonly Recipient[]): void =>
+  toast(`${inBrief(people)} 이메일을 확인해 주세요 — 광고주 카드 · 정보 수정`);
 
 /** What is typed as a list: addresses and words between blanks, commas and semicolons. */
 export const piecesOf = (text: string): string[] =>

@@ -13,6 +13,7 @@ import { confetti } from "../../../ui/confetti";
 import { toast } from "../../../ui/toast";
 import { mailChatSingle, type Partner } from "../conversations";
 import { chatDraft, isWritten, letGo, templateOf, writeChat } from "../draft";
+import { askForAddress, canGetMail } from "../recipients";
 import type { ChatDraft } from "../state";
 import { attachmentsOf, deliver } from "./deliver";
 import { designOf, type Letter, makeLetter, type Writing } from "./letter";
@@ -56,6 +57,7 @@ async function sendTo(who: Partner): Promise<void> {
   const template = templateOf(draft);
   const [subject, body] = [draft.subject.trim(), draft.body.trim()];
   if (!isWritten({ subject, body })) return;
+  if (!canGetMail(who)) return askForAddress([who]);
   const writing: Writing = { subject, body, template, prices: templateShowsPrices(template) };
   const sending: Sending = {
     template,

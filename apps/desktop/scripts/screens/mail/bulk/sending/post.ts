@@ -1,18 +1,15 @@
-import { MAIL_ADDRESS_RE } from "../../../../../../../contracts/mail-policy";
 import { server } from "../../../../core/server";
 import { find, S } from "../../../../core/store";
 import { mailAtt } from "../../../../domain/sending/draft";
 import type { Recipient } from "../../../../domain/sending/recipients";
 import { letGo } from "../../draft";
+import { canGetMail } from "../../recipients";
 import type { Writing } from "../../sending/letter";
 import { isListEmpty } from "../people";
 import { bulkDraft } from "../text";
 
 /** So many mails at once are advertising, and go at the server's pace. */
 export const MANY = 10;
-
-/** The server refuses a whole slice for a single address that is none. */
-export const canGetMail = ({ email }: Recipient): boolean => MAIL_ADDRESS_RE.test(email.trim());
 
 /** Few people get their mail one by one, each with documents of their own. */
 export const goesDirectly = (people: readonly Recipient[]): boolean =>

@@ -14,6 +14,7 @@ import { askOk } from "../../../../ui/ask";
 import { confetti } from "../../../../ui/confetti";
 import { toast } from "../../../../ui/toast";
 import { isWritten } from "../../draft";
+import { askForAddress, canGetMail, inBrief } from "../../recipients";
 import type { Writing } from "../../sending/letter";
 import { handOver } from "../../sending/local";
 import { recordSent, type Sending } from "../../sending/records";
@@ -21,7 +22,7 @@ import { chosenMaterials, documentsFor } from "../materials";
 import { everybody, letGoOf } from "../people";
 import { reasonOf, sendAtLeisure } from "./batch";
 import { makeAll, type Result, sendDirectly } from "./direct";
-import { beginAfresh, canGetMail, goesDirectly, MANY, writingNow } from "./post";
+import { beginAfresh, goesDirectly, MANY, writingNow } from "./post";
 import { SENDING } from "./progress";
 
 interface Post {
@@ -83,7 +84,7 @@ async function sendMany(post: Post): Promise<void> {
 function resultText({ sent, failures }: Result): string {
   const [first] = sent;
   if (!first) return `보내지 못했어요 · ${(failures[0] ?? "").slice(0, 40)}`;
-  const who = sent.length > 1 ? `${first.brand} 외 ${sent.length - 1}곳` : first.brand;
+  const who = inBrief(sent);
   return failures.length
     ? `${who} · ${sent.length}명 보냄 · ${failures.length}명 실패`
     : `${who} · ${sent.length}명에게 보냈어요`;
@@ -137,7 +138,7 @@ async function press(): Promise<void> {
   if (!all.length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
   if (!isWritten(writing)) return;
-  if (!people.length) return toast("메일을 받을 수 있는 주소가 없어요");
+  if (!people.length) return askForAddress(all);
   const sending: Sending = {
     template: writing.template,
     cc: mailCcList(),
