@@ -71,7 +71,7 @@ export function openSheet(): void {
   recordSheet("proposals", ID, {
     view: ({ brand, lead, foot }) => html`<h2 class="mdl-t">${brand}</h2><p class="sheet-lead">${lead}</p>
       <div style="height:1500px"></div><div data-id="${ID}">${cell({ field: "foot", value: foot, name: "끝말" })}</div>
-      <div class="mdl-f stay"><button type="button" class="btn" data-close>닫기</button></div>`,
+      <div class="mdl-f"><button type="button" class="btn" data-close>닫기</button></div>`,
     wire: (root, id, signal) => wireTyping(root, { collection: "proposals", id }, signal),
   });
 }

@@ -57,11 +57,11 @@ export const layerSamples: Sample[] = [
     ),
   },
   {
-    names: "long sheets: part · part-t · part-s   line · line-t   vscroll long   mdl-f stay",
+    names: "long sheets: part · part-t · part-s   line · line-t   vscroll long",
     look: inWindow(
       html`<div class="veil on"><div class="mdl scrolls"><h2 class="mdl-t">설정</h2><p class="mdl-s">화면 표시와 데이터 보관 기간을 설정합니다</p>
         <section class="part"><h3 class="part-t">강조 색</h3><p class="part-s">강조 요소에만 이 색을 씁니다</p><div class="chips"><button class="chip on"><span class="dot" style="--k:#0071e3"></span>블루</button><button class="chip"><span class="dot" style="--k:#30a46c"></span>그린</button><button class="chip"><span class="dot" style="--k:#f07f26"></span>오렌지</button></div></section>
-        <section class="part"><h3 class="part-t">휴지통 <span class="note">이 컴퓨터에서만 · 30일</span></h3>${["보람상점 계약서", "늘봄식탁 제안서", "8월 촬영 스케치", "매거진 표지 후보"].map((name) => html`<div class="line"><div class="grow"><div class="line-t">${name}</div><div class="note">오늘 · 계약서 1 · 대본 2</div></div><button class="btn sm">되살리기</button><button class="ib sm" title="목록에서 지웁니다">${icon("x")}</button></div>`)}</section><div class="mdl-f stay"><button class="btn">닫기</button></div></div></div>`,
+        <section class="part"><h3 class="part-t">휴지통 <span class="note">이 컴퓨터에서만 · 30일</span></h3>${["보람상점 계약서", "늘봄식탁 제안서", "8월 촬영 스케치", "매거진 표지 후보"].map((name) => html`<div class="line"><div class="grow"><div class="line-t">${name}</div><div class="note">오늘 · 계약서 1 · 대본 2</div></div><button class="btn sm">되살리기</button><button class="ib sm" title="목록에서 지웁니다">${icon("x")}</button></div>`)}</section><div class="mdl-f"><button class="btn">닫기</button></div></div></div>`,
       500,
     ),
   },

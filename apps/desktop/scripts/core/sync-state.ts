@@ -117,7 +117,7 @@ function unsentSheet(): void {
         pair(collKo(one.collection), html`${progressOf(one)}${one.why && html` · ${code(one.why)}`}`),
       )}</div>
       <hr class="sep"><p class="note">${note}</p>
-      <div class="mdl-f stay">
+      <div class="mdl-f">
         ${closeButton()}
         <button type="button" class="btn pri" data-resend data-focus>지금 다시 보내기</button>
       </div>`,

@@ -116,7 +116,7 @@ export function guideModal(route: Route): void {
     html`<h2 class="mdl-t">${label} · 사용법</h2>
       <p class="mdl-s">${slides.length}장 · 화살표 키로도 넘길 수 있어요</p>
       <div class="gd-body" id="gd-body" aria-live="polite"></div>
-      <div class="mdl-f stay"><span class="gd-dots">${dots}</span>
+      <div class="mdl-f"><span class="gd-dots">${dots}</span>
         <button type="button" class="btn quiet" id="gd-skip">건너뛰기</button>
         <button type="button" class="btn" id="gd-prev">← 이전</button>
         <button type="button" class="btn pri" id="gd-next"></button></div>`,

@@ -55,7 +55,7 @@ function sheet(found: Briefing): Markup {
     </div>
     <p class="mdl-s">${briefingDay()}</p>
     ${found.total ? briefingSections(found).map(section) : allClear}
-    <div class="mdl-f stay">
+    <div class="mdl-f">
       <label class="ck left"><input type="checkbox" class="ck-i" data-put-off>오늘 다시 보지 않기</label>
       <button type="button" class="btn pri" data-a="done">확인했습니다</button>
     </div>`;

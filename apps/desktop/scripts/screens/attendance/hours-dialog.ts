@@ -47,7 +47,7 @@ function view({ staff = S.me, day, week, start = "10:00", end = "19:00" }: Hours
       <label><span class="lbl">시작</span><input type="time" class="field" name="start" value="${start}"></label>
       <label><span class="lbl">종료</span><input type="time" class="field" name="end" value="${end}"></label>
     </div>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">추가</button></div>
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">추가</button></div>
   </form>`;
 }
 

@@ -73,7 +73,7 @@ function view(annual: Annual | null): Markup {
     </div>
     <label><span class="lbl">사유 <span class="note">선택 · 본인과 PM만 볼 수 있어요</span></span><input class="field" name="note" maxlength="500" autocomplete="off" placeholder="예: 가족 행사"></label>
     <p class="hint t-warn" id="lv-warn" role="status"></p>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">신청</button></div>
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">신청</button></div>
   </form>`;
 }
 

@@ -82,7 +82,7 @@ function view(person: Staff): Markup {
         brands.map((brand) => brandLine(brand, log(brand.id))),
       )
     }
-    <footer class="mdl-f stay">${closeButton()}${hooks.taskModal && html`<button type="button" class="btn pri" data-a="assign">업무 배정</button>`}</footer>`;
+    <footer class="mdl-f">${closeButton()}${hooks.taskModal && html`<button type="button" class="btn pri" data-a="assign">업무 배정</button>`}</footer>`;
 }
 
 const USUAL_DAYS = 2;

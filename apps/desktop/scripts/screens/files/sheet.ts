@@ -69,7 +69,7 @@ const view = (file: FileRecord): Markup => html`${head(file)}${linksPart(file)}
   ${file.tags?.length > 0 && html`<div class="row below">${file.tags.map((tag) => html`<span class="tag">#${tag}</span>`)}</div>`}
   ${siblingsPart(file)}${lockPart(file)}
   ${!file.path && !file.url && html`<p class="hint">프로토타입이라 파일 본체는 저장되지 않아요. 백엔드(S3 · Drive) 연결 시 다운로드가 활성화됩니다.</p>`}
-  <footer class="mdl-f stay"><button type="button" class="btn quiet danger left" data-a="delete">삭제</button>
+  <footer class="mdl-f"><button type="button" class="btn quiet danger left" data-a="delete">삭제</button>
     ${closeButton()}${opener(file)}</footer>`;
 
 async function lock(id: string, box: HTMLInputElement): Promise<void> {

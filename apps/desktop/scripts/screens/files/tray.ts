@@ -49,7 +49,7 @@ const trayView = (lines: readonly Line[], preset: FileTarget): Markup => html`
   <ul class="tray">${lines.map((line) => lineView(line, preset))}</ul>
   <label><span class="lbl">공통 태그</span><input class="field" id="tray-tags" placeholder="쉼표로 구분 · 예: 견적, 2차" autocomplete="off"></label>
   <p class="hint">업무를 고르면 그 업무의 프로젝트·광고주가 함께 연결됩니다 · 업로드가 끝나지 않아도 지금 정해두면 됩니다</p>
-  <div class="mdl-f stay">${closeButton("취소")}
+  <div class="mdl-f">${closeButton("취소")}
     <button type="button" class="btn pri" id="tray-ok" disabled></button></div>`;
 
 /** Says how far they are. What has failed is not counted: it would be an entry that nobody can open. */

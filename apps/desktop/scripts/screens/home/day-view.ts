@@ -66,7 +66,7 @@ export function dayModal(day: string): void {
       projects.map((project) => projectRow(project, workOf(project.id).tasks)),
     )}
     ${part("업무", tasks.map(taskRow))}
-    <div class="mdl-f stay">${closeButton()}${
+    <div class="mdl-f">${closeButton()}${
       hooks.taskModal && html`<button type="button" class="btn pri" data-a="add">이 날짜에 업무 추가</button>`
     }</div>`);
   wireActions(sheet, {

@@ -61,7 +61,7 @@ function view(person: Influencer): Markup {
   return html`<h2 class="mdl-t">${person.name || "이름 없음"}</h2>
     <div class="row">${infBadge(person.followers)}${size && html`<span class="note">${size}</span>`}</div>
     ${facts(person)}<hr class="sep"><div class="kv even inf-kv">${payoutFacts(person)}${consent(person)}</div>${payoutNote(person)}
-    <div class="mdl-f stay">${!제안거절(person) && html`<button type="button" class="btn quiet danger left" data-a="stop" id="inf-stop">광고·협찬 제안 그만 보내기</button>`}
+    <div class="mdl-f">${!제안거절(person) && html`<button type="button" class="btn quiet danger left" data-a="stop" id="inf-stop">광고·협찬 제안 그만 보내기</button>`}
       ${closeButton()}</div>`;
 }
 

@@ -26,7 +26,7 @@ export function pasteModal(): void {
     <p class="mdl-s">엑셀·스프레드시트에서 복사한 그대로 붙여넣으세요.<br>한 줄에 하나씩 — <b>이메일만</b> 있어도 되고, <b>브랜드명과 함께</b>여도 돼요.</p>
     <textarea class="field area" name="list" rows="10" data-focus spellcheck="false" aria-label="명단" placeholder="다솜하우스&#9;hello@dasom.example&#10;보람상점 marketing@boram.example&#10;contact@brand.example"></textarea>
     <p class="hint" data-count role="status"></p>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">명단에 담기</button></div></form>`);
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">명단에 담기</button></div></form>`);
   const list = $<HTMLTextAreaElement>("textarea", sheet);
   list?.addEventListener("input", () => {
     const { length } = addressesIn(list.value);

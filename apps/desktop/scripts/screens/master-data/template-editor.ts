@@ -44,7 +44,7 @@ function view(
       <label><span class="lbl">후속 안내 (일)</span><input class="field" type="number" name="days" min="1" max="${LONGEST}" value="${followUpDays || FOLLOW_UP_DAYS}"></label></div>
     <span class="lbl">기본 자료</span>${chips("att", assets, att)}
     <div class="hint">이 템플릿을 고르면 자동으로 켜지는 자료입니다</div>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 }
 
 type Text = HTMLInputElement | HTMLTextAreaElement;

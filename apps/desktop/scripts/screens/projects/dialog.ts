@@ -62,7 +62,7 @@ const dialogView = (project: Project, isNew: boolean): Markup => html`<form nova
   </div>
   <label>${label("메모")}<textarea class="field area" name="note">${project.note}</textarea></label>
   ${isNew && beginnings()}
-  <div class="mdl-f stay">${
+  <div class="mdl-f">${
     !isNew &&
     canDelete(project, "assignee", "pm") &&
     html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`

@@ -60,7 +60,7 @@ const canUpload = ({ status }: Project): boolean =>
 function foot(project: Project): Markup {
   const button = (act: string, label: string, look = ""): Markup =>
     html`<button type="button" class="btn ${look}" data-a="${act}">${label}</button>`;
-  return html`<footer class="mdl-f stay">
+  return html`<footer class="mdl-f">
     ${canAssign() && canDelete(project, "assignee", "pm") && button("delete", "삭제", "quiet danger left")}
     ${canAssign() && button("edit", "배정 수정", "quiet")}
     ${hooks.slkShare && button("share", "💬 슬랙으로 보내기")}${canUpload(project) && button("to-upload", "업로드로")}

@@ -61,7 +61,7 @@ const dialog = (choices: readonly Choice[]): Markup => html`<form novalidate>
   <label>${label("소구 포인트", "· 선택")}<textarea class="field area" name="usp" rows="3" placeholder="브랜드가 강조하고 싶은 것 — 씬을 쓸 때 옆에 두고 봅니다"></textarea></label>
   <label><span class="lbl" id="sc-first">첫 씬</span><input class="field" name="line" autocomplete="off" placeholder='예: "요즘 이거 쓰는 사람 많던데"'></label>
   <p class="hint">지금 안 적어도 됩니다 — 만든 뒤 문서에서 채워도 돼요</p>
-  <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">만들기</button></div></form>`;
+  <div class="mdl-f">${closeButton("취소")}<button class="btn pri">만들기</button></div></form>`;
 
 interface Typed {
   preset: ProgramKey | undefined;

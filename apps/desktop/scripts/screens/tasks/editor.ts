@@ -87,7 +87,7 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
     ${minutesPart(shown, task)}
     <label>${label("메모", "생각나는 대로 자유롭게")}<textarea class="field area" name="memo">${shown.memo}</textarea></label>
     ${privatePart(shown.private)}
-    <div class="mdl-f stay">
+    <div class="mdl-f">
       ${task ? html`<button type="button" class="btn quiet danger" data-a="delete">삭제</button>` : nothing}
       ${task && hooks.slkShare ? html`<button type="button" class="btn quiet" data-a="share">💬 슬랙</button>` : nothing}
       <span class="grow"></span>${closeButton("취소")}

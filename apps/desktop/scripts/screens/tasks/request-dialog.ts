@@ -57,7 +57,7 @@ const view = (shown: Asked, colleagues: readonly Staff[], isOld: boolean): Marku
     </div>
     <span class="lbl">긴급도</span>${prioChips(shown.prio)}
     <label><span class="lbl">한마디 <span class="note">왜 부탁하는지 적어주면 수락이 빨라요</span></span><textarea class="field area" name="memo" maxlength="500">${shown.memo}</textarea></label>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">${isOld ? "고치기" : "요청 보내기"}</button></div>
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">${isOld ? "고치기" : "요청 보내기"}</button></div>
   </form>`;
 
 /** Asks a colleague for work, or changes what was asked while the colleague has not answered. */

@@ -69,7 +69,7 @@ export function taskReqAll(): void {
       <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
       <div class="col">${chips("who", people, S.reqWho ?? "all")}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
       <ul id="ra-list" class="requests"></ul>
-      <div class="mdl-f stay">${closeButton()}</div>`,
+      <div class="mdl-f">${closeButton()}</div>`,
     true,
   );
   let opened = "";

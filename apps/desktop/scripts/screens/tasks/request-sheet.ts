@@ -25,7 +25,7 @@ export function taskReqSheet(id: string): void {
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
     ${files.length > 0 && html`<h3 class="lbl">연결 자료</h3><ul>${files.map((file) => fileRow(file))}</ul>`}
     ${!!reject && html`<h3 class="lbl">거절 이유</h3><p class="lines">${reject}</p>`}
-    <div class="mdl-f stay">${
+    <div class="mdl-f">${
       isMyTurn(request)
         ? html`<button type="button" class="btn" data-a="no">거절</button><button type="button" class="btn pri" data-a="ok" data-focus>수락하고 내 업무로</button>`
         : closeButton("닫기", { focus: true })

@@ -98,7 +98,7 @@ export function personView(person: Staff, isNew: boolean): Markup {
     ${workPart(person, byPM)}${byPM && leavePart(person)}${signInPart(person, byPM)}
     <div>${label("컬러")}<div class="row swatches">${PERSON_COLORS.map((one) => swatch(one, one === color))}</div></div>
     ${byPM ? rightsPart(person) : html`<div>${label("권한", "권한 변경은 PM만 가능해요")}${permTag(person)}</div>`}
-    <div class="mdl-f stay">${byPM && !isNew && id !== S.me && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
+    <div class="mdl-f">${byPM && !isNew && id !== S.me && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
       ${closeButton("취소")}<button class="btn pri">저장</button></div>
   </form>`;
 }

@@ -80,7 +80,7 @@ export function exportModal(): void {
   const sheet = openModal(html`<h2 class="mdl-t">데이터 내보내기</h2>
     <p class="mdl-s">CSV 파일로 저장됩니다 — 엑셀 · 구글 시트에서 바로 열려요</p>
     <div>${offered.map(entry)}</div>
-    <div class="mdl-f stay">${closeButton()}</div>`);
+    <div class="mdl-f">${closeButton()}</div>`);
   for (const button of $$("[data-sheet]", sheet))
     button.addEventListener("click", () => exportSheet(button.dataset.sheet ?? ""));
 }

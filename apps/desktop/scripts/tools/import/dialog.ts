@@ -30,7 +30,7 @@ export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
     <textarea class="field area mono" id="im-text" rows="8" data-focus spellcheck="false" aria-label="${spec.n} 표" placeholder="파일을 고르거나, 엑셀에서 복사해 여기에 붙여넣으세요"></textarea>
     ${spec.bulkOwner && bulkOwner()}
     <div id="im-plan" aria-live="polite"></div></div>
-    <div class="mdl-f stay">
+    <div class="mdl-f">
       <button type="button" class="btn" id="im-no" data-close>취소</button>
       <button type="button" class="btn pri" id="im-ok" disabled>올리기</button>
     </div>`;

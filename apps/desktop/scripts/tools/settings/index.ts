@@ -60,7 +60,7 @@ export function settingsModal(): void {
     <h2 class="mdl-t">설정</h2>
     <p class="mdl-s">화면 표시와 데이터 보관 기간을 설정합니다</p>
     ${PARTS.map(() => html`<section class="part"></section>`)}
-    <div class="mdl-f stay">
+    <div class="mdl-f">
       ${closeButton()}
       <button type="button" class="btn pri" data-save>저장 및 정리</button>
     </div>`);

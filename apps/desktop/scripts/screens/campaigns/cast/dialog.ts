@@ -39,7 +39,7 @@ const dialog = (
   <div class="two" id="cp-new" hidden><label><span class="lbl">이름</span><input class="field" name="name" maxlength="100" placeholder="새 출연자 이름" autocomplete="off"></label>
     <label><span class="lbl">인스타 계정</span><input class="field" name="account" maxlength="100" placeholder="@계정 · 선택" autocomplete="off"></label></div>
   ${isPM() ? html`<label class="lbl" for="cp-fee">출연료</label><div class="row keep"><input class="field grow" name="fee" id="cp-fee" inputmode="numeric" placeholder="비우면 미정" autocomplete="off" value="${fee}"> 원</div><p class="hint" id="cp-fee-about"></p>` : nothing}
-  <div class="mdl-f stay">${!!now && html`<button type="button" class="btn quiet danger left" data-a="remove">빼기</button>`}${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
+  <div class="mdl-f">${!!now && html`<button type="button" class="btn quiet danger left" data-a="remove">빼기</button>`}${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 
 /** What the typed fee will mean. */
 function feeText(chosen: string, typed: number): string {

@@ -66,7 +66,7 @@ export function shareView(brand: Brand, rounds: readonly Campaign[], share: Shar
     <span class="lbl">보낼 내용</span><div class="vscroll" style="--max:300px" data-keep="cp-share-list">${list}</div>
     <p class="hint">체크를 끄면 그 회차는 광고주에게 안 보입니다 · 제안서·대본 공개 여부는 각 캠페인 설정에서 켭니다</p>
     ${address(share, brand)}
-    <div class="mdl-f stay">${state === "on" && html`<button type="button" class="btn quiet danger left" data-a="revoke" id="cp-revoke"${sending && html` disabled`}>공유 끊기</button>`}
+    <div class="mdl-f">${state === "on" && html`<button type="button" class="btn quiet danger left" data-a="revoke" id="cp-revoke"${sending && html` disabled`}>공유 끊기</button>`}
       ${closeButton()}${state === "unknown" && asked && html`<button type="button" class="btn" data-a="again" id="cp-again">다시 확인</button>`}
       <button type="button" class="btn pri" data-a="send" id="cp-send"${!maySend(share) && html` disabled`}${sending && html` aria-busy="true"`}>${send}</button></div>`;
 }

@@ -109,7 +109,7 @@ const sheetView = (
     <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
     <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(contract.amount)}" autocomplete="off">
     <label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isReckoned(contract, chosen) && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`;
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`;
 
 /** The amount follows what is chosen, until somebody types one. */
 function wireAmount(sheet: HTMLElement, chosen: () => readonly ContractProgramme[]): void {

@@ -77,7 +77,7 @@ export function ctTplSheet(contractId = ""): void {
     <p class="mdl-s">기본 틀은 그대로 두고, 복사한 뒤 조문 문장까지 고칠 수 있습니다.</p>
     <ul>${entry("", `기본 틀 · ${BASIC_NAME}`, "쓰고 있는 계약서 · 고칠 수 없음", now === "", tool("copy", "복사", "기본 틀"))}
       ${ctTpls().map((one) => templateEntry(one, now))}</ul>
-    <div class="mdl-f stay">${closeButton()}
+    <div class="mdl-f">${closeButton()}
       <button type="button" class="btn" data-a="import">PDF로 틀 만들기</button>
       <button type="button" class="btn pri" data-a="new">기본 틀에서 새로 만들기</button></div>`,
     true,

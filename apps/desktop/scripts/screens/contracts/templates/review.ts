@@ -35,7 +35,7 @@ export function ctImportReview({ name, body, found }: ReadContract, fileName: st
     <p class="mdl-s">${fileName || "올린 파일"} · 빈칸 ${ctKeys(wording).length}자리</p>
     ${replaced(found)}${leftovers(wording)}
     <p class="hint">저장하면 「작성 중」 으로 들어갑니다. 틀에서 확인하고 고친 뒤 「완성으로 표시」 를 눌러 주세요.</p>
-    <div class="mdl-f stay">${closeButton("그만두기")}
+    <div class="mdl-f">${closeButton("그만두기")}
       <button type="button" class="btn pri" data-a="keep">틀로 저장</button></div>`,
     true,
   );

@@ -26,7 +26,7 @@ import type { Card } from "./parts";
 import { timelinePart } from "./timeline";
 import { openRound, projectsPart, roundsPart, tasksPart } from "./work";
 
-const FOOT = html`<footer class="mdl-f stay">
+const FOOT = html`<footer class="mdl-f">
   <button type="button" class="btn quiet danger left" data-a="delete">삭제</button>
   <button type="button" class="btn quiet" data-a="edit">정보 수정</button>
   <button type="button" class="btn" data-a="brief" title="이 회사를 한 장으로 정리해 서류함에 넣습니다">회사 브리프 <span class="tag">BETA</span></button></footer>`;

@@ -94,7 +94,7 @@ function next(inquiry: Inquiry, known: Brand | undefined): Markup {
   return html`<button type="button" class="btn pri" id="inq-ok" data-a="register">${label}</button>`;
 }
 
-const foot = (inquiry: Inquiry, known: Brand | undefined): Markup => html`<footer class="mdl-f stay">
+const foot = (inquiry: Inquiry, known: Brand | undefined): Markup => html`<footer class="mdl-f">
   ${isPM() && html`<button type="button" class="btn quiet danger left" id="inq-del" data-a="delete" title="문의함에서 완전히 지웁니다">지우기</button>`}
   ${closeButton()}
   ${inquiry.status !== "drop" && html`<button type="button" class="btn" id="inq-drop" data-a="hold">보류</button>`}${next(inquiry, known)}</footer>`;

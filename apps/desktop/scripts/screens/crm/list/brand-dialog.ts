@@ -60,7 +60,7 @@ function view(brand: Brand, isNew: boolean): Markup {
         )}`,
     )}
     <label><span class="lbl">메모</span><textarea class="field area" name="memo">${brand.memo}</textarea></label>
-    <div class="mdl-f stay">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
+    <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 }
 
 /** Enters an advertiser by hand with all that sorts it, or changes one. */

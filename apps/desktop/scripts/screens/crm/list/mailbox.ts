@@ -68,7 +68,7 @@ function offer(mails: readonly MailboxItem[]): void {
     html`<form><h2 class="mdl-t">메일에서 가져오기</h2>
     <p class="mdl-s">최근 30일 받은 메일 중 고객관리에 없는 ${mails.length}건이에요. 등록할 것만 고르세요.</p>
     <div>${mails.map(row)}</div>
-    <div class="mdl-f stay">${closeButton()}<button class="btn pri">선택한 항목 고객관리에 등록</button></div></form>`,
+    <div class="mdl-f">${closeButton()}<button class="btn pri">선택한 항목 고객관리에 등록</button></div></form>`,
     true,
   );
   onSubmit(sheet, async () => {

@@ -35,7 +35,7 @@ export function fillEmails(): void {
     html`<form><h2 class="mdl-t">이메일 입력이 필요한 곳</h2>
     <p class="mdl-s">${brands.length}곳이에요. 홈페이지에서 담당자 메일을 확인해 채워 넣으면 바로 발송할 수 있어요.</p>
     <div>${brands.length ? brands.map(line) : emptyNote("모두 입력돼 있어요")}</div>
-    <div class="mdl-f stay">${closeButton()}<button class="btn pri">저장</button></div></form>`,
+    <div class="mdl-f">${closeButton()}<button class="btn pri">저장</button></div></form>`,
     true,
   );
   onSubmit(sheet, async () => {

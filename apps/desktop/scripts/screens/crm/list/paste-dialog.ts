@@ -19,7 +19,7 @@ const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
   <label class="lbl" for="crm-lines">순서: 브랜드 · 담당자 · 이메일 · 전화 · 인스타그램 · 메모 <span class="note">(뒤쪽은 비어도 돼요)</span></label>
   <textarea class="field area mono" id="crm-lines" rows="9" data-focus spellcheck="false" placeholder="${EXAMPLE.map((cells) => cells.join("\t")).join("\n")}"></textarea>
   <p class="hint" id="crm-read" aria-live="polite"></p>
-  <div class="mdl-f stay">${closeButton("취소")}
+  <div class="mdl-f">${closeButton("취소")}
     <button type="button" class="btn pri" id="crm-take" disabled>들여오기</button></div>`;
 
 const NAMED = 3;

@@ -38,7 +38,7 @@ export function ppSpawnConfirm(id: string): void {
     html`<h2 class="mdl-t">🎉 수주를 축하합니다</h2>
       <p class="mdl-s">이 제안의 콘텐츠 ${blocks.length}편을 제작 프로젝트로 만들까요? 각 편마다 표준 제작 단계(기획·촬영·편집·검수·업로드) 업무가 함께 생성됩니다.</p>
       <ul>${blocks.map(line)}</ul>
-      <div class="mdl-f stay"><button type="button" class="btn" data-a="later">나중에</button><button type="button" class="btn pri" data-a="begin" data-focus>프로젝트 만들기</button></div>`,
+      <div class="mdl-f"><button type="button" class="btn" data-a="later">나중에</button><button type="button" class="btn pri" data-a="begin" data-focus>프로젝트 만들기</button></div>`,
     true,
   );
   wireActions(sheet, {

@@ -39,7 +39,7 @@ function dialogView(unit: OrgUnit, job: OrgJob | undefined): Markup {
   const toTask = job.who.length > 0 && hooks.taskModal && hooks.taskReqModal;
   return html`<h2 class="mdl-t">${job.n}</h2><p class="mdl-s">${unit.n} · 동그라미를 눌러 넣고 빼세요</p>
     <ul class="job-l">${DB.staff.map((person) => personLine(unit, job, person))}</ul>
-    <div class="mdl-f stay"><button type="button" class="btn quiet danger" data-a="delete">이 일 삭제</button><button type="button" class="btn quiet left" data-a="rename">이름 바꾸기</button>
+    <div class="mdl-f"><button type="button" class="btn quiet danger" data-a="delete">이 일 삭제</button><button type="button" class="btn quiet left" data-a="rename">이름 바꾸기</button>
       ${toTask && html`<button type="button" class="btn" data-a="task">업무로 만들기</button>`}${closeButton()}</div>`;
 }
 
