@@ -26,7 +26,7 @@ import { trashRestore } from "./core/trash/trash";
 import * as words from "./core/words";
 import * as acts from "./domain/acts";
 import * as deletes from "./domain/deletes";
-import { DRIVE } from "./domain/files";
+import { DRIVE } from "./domain/files/files";
 import * as deck from "./domain/materials/deck";
 import { loadDeck } from "./domain/materials/deck-changes";
 import { deckHTML } from "./pieces/documents/introduction";

@@ -15,7 +15,7 @@ import { tasksOf } from "./projects/work";
 import { ppSum } from "./proposals/pricing";
 import { filledWord, scFilledOf } from "./scripts/scenes";
 import { scTitle } from "./scripts/script";
-import { rangeTxt, tEnd } from "./work";
+import { rangeTxt, tEnd } from "./tasks/work";
 
 /** What the company chat shows of a record. Made when it is sent, so that it tells how things stand then. */
 type Row = readonly [label: string, value: string | null | undefined | false];

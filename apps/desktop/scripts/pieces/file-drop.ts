@@ -1,7 +1,7 @@
 import { BackendError } from "../../backend/errors";
 import { $, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
-import { type StoredFile, storeFile, type UploadAbout } from "../domain/files";
+import { type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
 import { icon } from "../ui/icons";
 import { type FileChoice, pickFiles } from "../ui/pick-files";
 import { toast } from "../ui/toast";

@@ -1,7 +1,7 @@
 import type { Influencer } from "../../../../contracts";
 import { html, type Markup } from "../base/html";
 import { INF_TIER_HUE, infTier } from "../domain/influencers/followers";
-import { payeeIsBiz, payeeWords } from "../domain/payouts";
+import { payeeIsBiz, payeeWords } from "../domain/influencers/payouts";
 
 /** How large somebody's following is. The number itself stands in the column beside it. */
 export function infBadge(followers: string | null | undefined): Markup {

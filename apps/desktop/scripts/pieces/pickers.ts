@@ -3,7 +3,7 @@ import { html, type Markup } from "../base/html";
 import { dotted } from "../base/korean";
 import { staffOf } from "../core/people";
 import { DB, find, type RecordOf } from "../core/store";
-import { PRIO, rangeTxt } from "../domain/work";
+import { PRIO, rangeTxt } from "../domain/tasks/work";
 import { chips } from "../ui/chips";
 import { type Entry, searchPick, searchPickMany } from "../ui/search-pick";
 import { av } from "./people";

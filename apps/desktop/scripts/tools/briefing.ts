@@ -8,7 +8,7 @@ import { unread } from "../core/save";
 import { DB, S } from "../core/store";
 import { isBridgeInq } from "../core/words";
 import { type QuietBrand, quietBrands } from "../domain/brands/quiet";
-import { ddTxt, tEnd } from "../domain/work";
+import { ddTxt, tEnd } from "../domain/tasks/work";
 import { briefIsSeen, briefSeenAll } from "./briefing-marks";
 import { inquiryWords, newInquiries, unreadNotes } from "./notices";
 

@@ -7,7 +7,7 @@ import type { Route } from "../core/routes";
 import { DB, S } from "../core/store";
 import { isBridgeInq } from "../core/words";
 import { quietBrands } from "../domain/brands/quiet";
-import { REQ_MINE } from "../domain/requests";
+import { REQ_MINE } from "../domain/tasks/requests";
 
 /** One line under the bell. Never stored: only notices are records, the rest is read off the work itself. */
 export interface BellEntry {

@@ -7,7 +7,7 @@ import { newTask } from "../core/tasks";
 import { newBrand } from "../domain/brands/brands";
 import type { Suggestion } from "../domain/intent/detect";
 import { extractTask } from "../domain/intent/names";
-import { parseWhen } from "../domain/parse-when";
+import { parseWhen } from "../domain/tasks/parse-when";
 import { saveForm } from "../pieces/record-form";
 import { onSubmit } from "../ui/form";
 import { option } from "../ui/options";

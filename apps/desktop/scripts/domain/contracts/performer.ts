@@ -1,7 +1,7 @@
 import type { Contract, Influencer } from "../../../../../contracts";
 import type { PayoutReveal } from "../../../backend/commands-sending";
 import { DB } from "../../core/store";
-import { payeeIsBiz } from "../payouts";
+import { payeeIsBiz } from "../influencers/payouts";
 
 /** The contract with a performer shows masks on screen. Only the paper that leaves has the real numbers. */
 

@@ -1,4 +1,4 @@
-import { withoutWhen } from "../when-words";
+import { withoutWhen } from "../tasks/when-words";
 import { fixTypo } from "./shorthand";
 import { DETECT, words } from "./words";
 

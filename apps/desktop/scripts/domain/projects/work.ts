@@ -4,8 +4,8 @@ import { clamp } from "../../base/numbers";
 import { taskMembers } from "../../core/people";
 import { DB } from "../../core/store";
 import { statusOf } from "../../core/words";
+import { dueMark, tEnd, tStart } from "../tasks/work";
 import { packLanes } from "../week";
-import { dueMark, tEnd, tStart } from "../work";
 
 /** What is done for a project, and when. */
 export interface ProjectWork {

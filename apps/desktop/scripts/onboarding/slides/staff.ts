@@ -1,4 +1,4 @@
-import { ORG_RANK } from "../../domain/org";
+import { ORG_RANK } from "../../domain/team/org";
 import type { Slide } from "../guide";
 
 // The chart is taller than its picture, and a bubble for all of it would stand below: scenes point at its first box.

@@ -5,7 +5,7 @@ import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
 import { add, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
-import { ROSTER_DAYS, weekLabel } from "../../domain/roster";
+import { ROSTER_DAYS, weekLabel } from "../../domain/team/roster";
 import { thisWeek } from "../../domain/week";
 import { personChips } from "../../pieces/people";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "../../ui/chips";

@@ -15,7 +15,7 @@ import {
   lvMyTurn,
   lvNotify,
   lvStatus,
-} from "../../domain/leave";
+} from "../../domain/team/leave";
 import { askDel, askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 import { leaveText, periodText, shortText } from "./leave-words";

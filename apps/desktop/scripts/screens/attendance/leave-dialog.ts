@@ -16,8 +16,8 @@ import {
   lvNotify,
   lvStatus,
   slashDay,
-} from "../../domain/leave";
-import { approverOf } from "../../domain/org";
+} from "../../domain/team/leave";
+import { approverOf } from "../../domain/team/org";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { fieldText, onSubmit } from "../../ui/form";
 import { option } from "../../ui/options";

@@ -14,8 +14,8 @@ import {
   lvMyTurn,
   lvStatus,
   lvWaiting,
-} from "../../domain/leave";
-import { approverOf, ceoId } from "../../domain/org";
+} from "../../domain/team/leave";
+import { approverOf, ceoId } from "../../domain/team/org";
 import { av } from "../../pieces/people";
 import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";

@@ -1,7 +1,7 @@
 import type { Leave } from "../../../../../contracts";
 import { canLeaveWhy } from "../../core/access";
 import { S } from "../../core/store";
-import { kindTxt, lastDay } from "../../domain/leave";
+import { kindTxt, lastDay } from "../../domain/team/leave";
 
 const monthDay = (day: string): string => day.slice(5);
 

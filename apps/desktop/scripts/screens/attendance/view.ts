@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../base/html";
 import { DB } from "../../core/store";
-import { weekLabel } from "../../domain/roster";
+import { weekLabel } from "../../domain/team/roster";
 import { thisWeek } from "../../domain/week";
 import { icon } from "../../ui/icons";
 import { screenHead } from "../../ui/screen-head";

@@ -3,8 +3,8 @@ import { today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
 import { S } from "../../core/store";
-import { kindTxt, lvWaiting } from "../../domain/leave";
-import { ROSTER_DAYS, type RosterDay, rosterWeek } from "../../domain/roster";
+import { kindTxt, lvWaiting } from "../../domain/team/leave";
+import { ROSTER_DAYS, type RosterDay, rosterWeek } from "../../domain/team/roster";
 import { av } from "../../pieces/people";
 import { emptyNote } from "../../ui/empty";
 

@@ -5,7 +5,7 @@ import { mayWrite } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { DB, find } from "../../core/store";
 import { ctIsCast } from "../../domain/contracts/contract";
-import { fmtBizNum, payeeIsBiz, payoutHas, payoutWhen } from "../../domain/payouts";
+import { fmtBizNum, payeeIsBiz, payoutHas, payoutWhen } from "../../domain/influencers/payouts";
 import { isRunning } from "../../domain/sending/once";
 import { payeeTag } from "../../pieces/influencers";
 

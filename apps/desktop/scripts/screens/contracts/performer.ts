@@ -12,7 +12,7 @@ import { add, change, type Outcome, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { ctTpls, newCastContract } from "../../domain/contracts/contract";
-import { payeeIsBiz, payoutHas } from "../../domain/payouts";
+import { payeeIsBiz, payoutHas } from "../../domain/influencers/payouts";
 import { makeDoc } from "../../tools/make-doc";
 import { toast } from "../../ui/toast";
 

@@ -7,7 +7,7 @@ import { fileSight } from "../../core/files";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { FILE_KINDS, type FileKind } from "../../core/words";
-import { DRIVE } from "../../domain/files";
+import { DRIVE } from "../../domain/files/files";
 import { dropZone } from "../../pieces/file-drop";
 import { kindName } from "../../pieces/file-rows";
 import { emptyCard } from "../../ui/empty";

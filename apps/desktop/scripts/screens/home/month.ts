@@ -2,9 +2,9 @@ import type { Leave, Project, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { isMember, staffOf } from "../../core/people";
 import { DB, S } from "../../core/store";
-import { covers } from "../../domain/leave";
+import { timeTxt } from "../../domain/tasks/work";
+import { covers } from "../../domain/team/leave";
 import { monthDays } from "../../domain/week";
-import { timeTxt } from "../../domain/work";
 
 /** The calendar's colours and what they stand for. */
 export const LEGEND = {

@@ -3,7 +3,7 @@ import { byName } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
 import { managerOf } from "../../domain/influencers/influencer";
-import { payoutHas } from "../../domain/payouts";
+import { payoutHas } from "../../domain/influencers/payouts";
 import { idOf } from "../../ui/actions";
 import { screenFocus } from "../../ui/focus";
 import { searchTexts } from "../../ui/search-key";

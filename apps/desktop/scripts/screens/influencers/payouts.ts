@@ -4,7 +4,7 @@ import { html, type Markup } from "../../base/html";
 import { findOrTell } from "../../core/missing";
 import { change, type Outcome, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { contractLink, payeeIsBiz, payoutDone, payoutWhen } from "../../domain/payouts";
+import { contractLink, payeeIsBiz, payoutDone, payoutWhen } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 import { askOk } from "../../ui/ask";
 import { toast } from "../../ui/toast";

@@ -1,6 +1,13 @@
 import type { Influencer } from "../../../../../contracts";
 import { html, joined, type Markup, nothing } from "../../base/html";
-import { contractLink, fmtBizNum, payeeIsBiz, payoutDone, payoutHas, payoutWhen } from "../../domain/payouts";
+import {
+  contractLink,
+  fmtBizNum,
+  payeeIsBiz,
+  payoutDone,
+  payoutHas,
+  payoutWhen,
+} from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 import { cell } from "../../ui/cells";
 import { contractButton } from "./payouts";

@@ -5,7 +5,7 @@ import { isPM } from "../../core/access";
 import { DB, find, S } from "../../core/store";
 import { INF_TIER_HUE, infTier, type TierKey } from "../../domain/influencers/followers";
 import { managerOf, 제안거절 } from "../../domain/influencers/influencer";
-import { payoutHas } from "../../domain/payouts";
+import { payoutHas } from "../../domain/influencers/payouts";
 import { emptyNote } from "../../ui/empty";
 import { type Choice, filterMenu, searchField } from "../../ui/filter-bar";
 import { screenHead } from "../../ui/screen-head";

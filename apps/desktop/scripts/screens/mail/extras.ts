@@ -3,7 +3,7 @@ import { html, type Markup } from "../../base/html";
 import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
 import { DB, S } from "../../core/store";
-import { DRIVE } from "../../domain/files";
+import { DRIVE } from "../../domain/files/files";
 import type { MailFile } from "../../domain/sending/draft";
 import { av } from "../../pieces/people";
 import type { Actions } from "../../ui/actions";

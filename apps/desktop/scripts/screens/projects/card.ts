@@ -3,7 +3,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { chanOf } from "../../core/words";
 import { type ProjectWork, projectDue, projPeople, tasksByEnd } from "../../domain/projects/work";
-import { tEnd } from "../../domain/work";
+import { tEnd } from "../../domain/tasks/work";
 import { avs } from "../../pieces/people";
 
 export const partDone = (subs: Task["subs"] | undefined): string =>

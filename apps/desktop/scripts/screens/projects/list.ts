@@ -11,7 +11,7 @@ import {
   tasksByEnd,
   workByProject,
 } from "../../domain/projects/work";
-import { dueMark, tEnd } from "../../domain/work";
+import { dueMark, tEnd } from "../../domain/tasks/work";
 import { avs } from "../../pieces/people";
 import { stTag } from "../../pieces/tags";
 import { icon } from "../../ui/icons";

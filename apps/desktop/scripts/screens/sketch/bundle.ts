@@ -1,8 +1,8 @@
 import type { Sketch } from "../../../../../contracts";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { myTask, nudgeReq, taskToChange } from "../../domain/own-work";
 import { moveNotes } from "../../domain/sketches/bonds";
+import { myTask, nudgeReq, taskToChange } from "../../domain/tasks/own";
 import { toast } from "../../ui/toast";
 import { skGroup } from "./group-dialog";
 import { dropEmptyProject } from "./leave-project";

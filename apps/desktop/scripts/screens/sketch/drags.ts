@@ -1,8 +1,8 @@
 import { $ } from "../../base/dom";
 import { change } from "../../core/save";
 import { find } from "../../core/store";
-import { myTask } from "../../domain/own-work";
 import { type Box, SK_EDGE, SK_HEAD } from "../../domain/sketches/sketches";
+import { myTask } from "../../domain/tasks/own";
 import { type Drag, wireArrows, wireDrag } from "../../ui/drag";
 import { choose, type GroupNotes, groupNotes } from "./choose";
 import { chosen, viewNow } from "./state";

@@ -2,7 +2,7 @@ import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
-import type { RequestCard } from "../../domain/request-card";
+import type { RequestCard } from "../../domain/tasks/request-card";
 
 declare module "../../core/hooks" {
   interface Hooks {

@@ -8,7 +8,7 @@ import { changeAll, type Step, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newTask, setTaskRange } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
-import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/work";
+import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/tasks/work";
 import { confetti } from "../../ui/confetti";
 import { closeModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";

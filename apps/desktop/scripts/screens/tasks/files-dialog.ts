@@ -6,7 +6,7 @@ import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { find, S } from "../../core/store";
-import { reqFilesOf } from "../../domain/requests";
+import { reqFilesOf } from "../../domain/tasks/requests";
 import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/actions";
 import { emptyNote } from "../../ui/empty";

@@ -4,8 +4,8 @@ import { dateCell } from "../../base/table";
 import { syncTaskToGCal } from "../../core/calendar";
 import { DB, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
-import { myTask } from "../../domain/own-work";
-import { inOrder } from "../../domain/work";
+import { myTask } from "../../domain/tasks/own";
+import { inOrder } from "../../domain/tasks/work";
 import { importModal } from "../../tools/import";
 import type { Cells, ImportSpec } from "../../tools/import/spec";
 

@@ -3,7 +3,7 @@ import { html } from "../../base/html";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
-import { inOrder, tEnd, tStart } from "../../domain/work";
+import { inOrder, tEnd, tStart } from "../../domain/tasks/work";
 import { wireActions } from "../../ui/actions";
 import { onSubmit } from "../../ui/form";
 import { closeButton, closeModal, openModal } from "../../ui/sheet";

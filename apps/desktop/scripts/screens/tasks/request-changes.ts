@@ -9,8 +9,8 @@ import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
-import { tellChat } from "../../domain/request-card";
-import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/requests";
+import { tellChat } from "../../domain/tasks/request-card";
+import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/tasks/requests";
 import { askText } from "../../ui/ask";
 import { toast } from "../../ui/toast";
 

@@ -8,7 +8,7 @@ import { changeAll, saveText, sGet } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import type { RequestPreset } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
-import { sendRequest } from "../../domain/requests";
+import { sendRequest } from "../../domain/tasks/requests";
 import { personChips } from "../../pieces/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";

@@ -4,7 +4,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
-import { isMyTurn, REQ_ALL, reqFilesOf, untilText } from "../../domain/requests";
+import { isMyTurn, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { avs } from "../../pieces/people";
 import { prioTag, requestTag } from "../../pieces/tags";

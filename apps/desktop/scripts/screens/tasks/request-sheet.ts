@@ -3,7 +3,7 @@ import { html } from "../../base/html";
 import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
-import { isMyTurn, reqFilesOf, untilText } from "../../domain/requests";
+import { isMyTurn, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { prioTag, requestTag } from "../../pieces/tags";
 import { wireActions } from "../../ui/actions";

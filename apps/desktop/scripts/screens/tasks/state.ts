@@ -1,7 +1,7 @@
 import type { TaskRequest } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { S } from "../../core/store";
-import type { TaskSort } from "../../domain/task-lists";
+import type { TaskSort } from "../../domain/tasks/lists";
 import { thisWeek } from "../../domain/week";
 
 /** What this screen keeps in `S` across its redraws. */

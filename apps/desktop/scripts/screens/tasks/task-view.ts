@@ -5,7 +5,7 @@ import { featureHidden } from "../../core/access";
 import { staffOf, taskMembers } from "../../core/people";
 import { find } from "../../core/store";
 import { progressOf } from "../../core/tasks";
-import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/work";
+import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/tasks/work";
 import { av } from "../../pieces/people";
 import { wireActions } from "../../ui/actions";
 import { icon } from "../../ui/icons";

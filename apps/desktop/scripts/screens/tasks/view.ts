@@ -6,15 +6,15 @@ import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
 import { S } from "../../core/store";
-import { REQ_MINE, REQ_SENT, reqFilesOf, untilText } from "../../domain/requests";
 import {
   groupByProject,
   type ProjectGroup,
   sortTasks,
   type TaskLists,
   taskLists,
-} from "../../domain/task-lists";
-import { ddTxt, PRIO } from "../../domain/work";
+} from "../../domain/tasks/lists";
+import { REQ_MINE, REQ_SENT, reqFilesOf, untilText } from "../../domain/tasks/requests";
+import { ddTxt, PRIO } from "../../domain/tasks/work";
 import { filesUsable } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
 import { crmTag, requestTag } from "../../pieces/tags";

@@ -2,7 +2,7 @@ import { addDays, today } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
-import type { TaskSort } from "../../domain/task-lists";
+import type { TaskSort } from "../../domain/tasks/lists";
 import { addMonths } from "../../domain/week";
 import { openProject } from "../../tools/open-record";
 import { type Actions, firstClick, wireActions } from "../../ui/actions";

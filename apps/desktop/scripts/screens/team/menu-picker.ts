@@ -3,7 +3,7 @@ import { $, $$, fill, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { ALWAYS_ON, MENU_LABEL, type Perm, PICKABLE_MENUS } from "../../core/access";
 import { menuGroups } from "../../core/frame/sidebar";
-import { chosenMenus, type Menu, menuNeeds } from "../../domain/staff-menus";
+import { chosenMenus, type Menu, menuNeeds } from "../../domain/team/menus";
 
 type Rights = Pick<Staff, "perm" | "menus" | "menusFull">;
 

@@ -5,7 +5,7 @@ import { add, changeAll, saveText } from "../../core/save";
 import { DB } from "../../core/store";
 import { trashPush } from "../../core/trash/list";
 import { askDelete } from "../../domain/deletes";
-import { orgOf } from "../../domain/org";
+import { orgOf } from "../../domain/team/org";
 import { toast } from "../../ui/toast";
 
 const MOST_DAYS = 30;

@@ -3,7 +3,7 @@ import { html, type Markup, safeColor, safePicture } from "../../base/html";
 import { isPM, PERMS, type Perm, PUB_LABEL, type PubKind, pubOn } from "../../core/access";
 import { ACCENTS, DB, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
-import { annualOf, annualTxt } from "../../domain/leave";
+import { annualOf, annualTxt } from "../../domain/team/leave";
 import { chips } from "../../ui/chips";
 import { label } from "../../ui/form";
 import { closeButton } from "../../ui/sheet";

@@ -2,7 +2,7 @@ import { timeOf } from "../../base/dates";
 import { MENU_LABEL, PERMS } from "../../core/access";
 import { attendOf, PRES } from "../../core/frame/presence";
 import { DB, find } from "../../core/store";
-import { capacityOf } from "../../domain/capacity";
+import { capacityOf } from "../../domain/team/capacity";
 import { sheet } from "./sheet";
 
 const attend = sheet(

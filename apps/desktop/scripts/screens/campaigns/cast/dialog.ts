@@ -8,7 +8,7 @@ import { findOrTell } from "../../../core/missing";
 import { DB, find } from "../../../core/store";
 import { feeOf } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
-import { feeMan } from "../../../domain/payouts";
+import { feeMan } from "../../../domain/influencers/payouts";
 import { repaint, wireActions } from "../../../ui/actions";
 import { fieldText, onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";

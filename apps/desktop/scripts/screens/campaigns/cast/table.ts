@@ -1,7 +1,7 @@
 import { html, type Markup, nothing } from "../../../base/html";
 import { isPM } from "../../../core/access";
 import { infFollowerText } from "../../../domain/influencers/followers";
-import { feeMan } from "../../../domain/payouts";
+import { feeMan } from "../../../domain/influencers/payouts";
 import { infBadge } from "../../../pieces/influencers";
 import type { Candidate, Sort, SortKey } from "./people";
 

@@ -9,7 +9,7 @@ import { staffOf } from "../../../core/people";
 import { remove, saveText } from "../../../core/save";
 import { trashPush } from "../../../core/trash/list";
 import { docKindOf, docsOf } from "../../../domain/brands/brands";
-import { DRIVE } from "../../../domain/files";
+import { DRIVE } from "../../../domain/files/files";
 import { dropZone, wireDrop } from "../../../pieces/file-drop";
 import { filesUsable } from "../../../pieces/file-rows";
 import { addressOf } from "../../../pieces/stored-files";

@@ -7,7 +7,7 @@ import { changeAll, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { DOC_KINDS } from "../../../domain/brands/brands";
-import { type StoredFile, storeFile } from "../../../domain/files";
+import { type StoredFile, storeFile } from "../../../domain/files/files";
 import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
 import { askPick } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";

@@ -10,7 +10,7 @@ import { DB, S } from "../../../core/store";
 import { campProgress } from "../../../domain/campaigns/days";
 import { campOf } from "../../../domain/campaigns/round";
 import { roundNumber } from "../../../domain/projects/work";
-import { minutesName, tEnd, timeTxt } from "../../../domain/work";
+import { minutesName, tEnd, timeTxt } from "../../../domain/tasks/work";
 import { av } from "../../../pieces/people";
 import { roundCard } from "../../../pieces/rounds";
 import { kindTag, stTag } from "../../../pieces/tags";

@@ -1,7 +1,7 @@
 import { today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { S } from "../../../core/store";
-import { ROSTER_DAYS } from "../../../domain/roster";
+import { ROSTER_DAYS } from "../../../domain/team/roster";
 import { addMonths, monthDays, monthPeriod } from "../../../domain/week";
 import { icon } from "../../../ui/icons";
 import { seg } from "../../../ui/segment";

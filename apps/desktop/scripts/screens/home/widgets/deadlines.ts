@@ -13,7 +13,7 @@ import {
   tasksByEnd,
   workByProject,
 } from "../../../domain/projects/work";
-import { ddTxt, tEnd } from "../../../domain/work";
+import { ddTxt, tEnd } from "../../../domain/tasks/work";
 import { avs } from "../../../pieces/people";
 import { crmTag } from "../../../pieces/tags";
 import { longList } from "../../../ui/long-list";

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../base/html";
 import { isMember } from "../../../core/people";
 import { DB, S } from "../../../core/store";
 import { progressOf } from "../../../core/tasks";
-import { ddTxt } from "../../../domain/work";
+import { ddTxt } from "../../../domain/tasks/work";
 import { arrowTo, head, rows } from "./parts";
 
 const SHOWN = 20;

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../base/html";
 import { isMember } from "../../../core/people";
 import { DB, S } from "../../../core/store";
 import { meanProgress } from "../../../core/tasks";
-import { tEnd } from "../../../domain/work";
+import { tEnd } from "../../../domain/tasks/work";
 import { ring } from "../../../ui/ring";
 
 /** How far one's own day has come. The whole card leads to the tasks. */

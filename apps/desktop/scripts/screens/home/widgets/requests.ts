@@ -5,7 +5,7 @@ import { dotted } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { staffOf } from "../../../core/people";
 import type { Word } from "../../../core/words";
-import { isMyTurn, REQ_ALL } from "../../../domain/requests";
+import { isMyTurn, REQ_ALL } from "../../../domain/tasks/requests";
 import { av } from "../../../pieces/people";
 import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/icons";

@@ -3,7 +3,7 @@ import { today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
-import { ROSTER_DAYS, type RosterDay, rosterWeek, weekLabel } from "../../../domain/roster";
+import { ROSTER_DAYS, type RosterDay, rosterWeek, weekLabel } from "../../../domain/team/roster";
 import { thisWeek } from "../../../domain/week";
 import { av } from "../../../pieces/people";
 import { icon } from "../../../ui/icons";

@@ -2,7 +2,7 @@ import type { Staff, Task } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { html, type Markup, safeColor } from "../../../base/html";
 import { DB } from "../../../core/store";
-import { dayPct } from "../../../domain/task-lists";
+import { dayPct } from "../../../domain/tasks/lists";
 import { av } from "../../../pieces/people";
 import { head, rows } from "./parts";
 

@@ -7,7 +7,7 @@ import { hooks } from "../../../core/hooks";
 import { isMember, staffOf } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
-import { REQ_MINE } from "../../../domain/requests";
+import { REQ_MINE } from "../../../domain/tasks/requests";
 import { av } from "../../../pieces/people";
 import { icon } from "../../../ui/icons";
 import { colleagues, recipient } from "../quick-entry";

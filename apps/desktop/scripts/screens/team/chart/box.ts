@@ -1,7 +1,7 @@
 import type { OrgJob, OrgUnit } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { staffOf } from "../../../core/people";
-import { ORG_RANK, orgLeadOf, orgOf, orgPeople, orgRankOf } from "../../../domain/org";
+import { ORG_RANK, orgLeadOf, orgOf, orgPeople, orgRankOf } from "../../../domain/team/org";
 import { av } from "../../../pieces/people";
 import { isFolded } from "../state";
 import type { Place } from "./layout";

@@ -7,7 +7,7 @@ import { staffOf } from "../../../core/people";
 import { add, change, changeAll, type Step, saveText } from "../../../core/save";
 import { find } from "../../../core/store";
 import { trashPush, trashWarning } from "../../../core/trash/list";
-import { ceoId, ORG_RANK, orgAbove, orgKids, orgPath, orgPeople } from "../../../domain/org";
+import { ceoId, ORG_RANK, orgAbove, orgKids, orgPath, orgPeople } from "../../../domain/team/org";
 import { askOk } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
 

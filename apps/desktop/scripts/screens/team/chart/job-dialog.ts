@@ -3,7 +3,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { hooks } from "../../../core/hooks";
 import { change, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
-import { ORG_RANK, orgOf, orgRankOf } from "../../../domain/org";
+import { ORG_RANK, orgOf, orgRankOf } from "../../../domain/team/org";
 import { av } from "../../../pieces/people";
 import { recordSheet } from "../../../pieces/record-sheet";
 import { type Actions, wireActions } from "../../../ui/actions";

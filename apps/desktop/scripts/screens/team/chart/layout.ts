@@ -1,6 +1,6 @@
 import type { OrgUnit } from "../../../../../../contracts";
 import { DB } from "../../../core/store";
-import { orgAbove } from "../../../domain/org";
+import { orgAbove } from "../../../domain/team/org";
 import { isFolded } from "../state";
 
 /** Widths of the boxes, level by level; from the last on they stay. */

@@ -2,7 +2,7 @@ import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
 import { change, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
-import { orgAbove } from "../../../domain/org";
+import { orgAbove } from "../../../domain/team/org";
 import { askPick, askText, type Choice } from "../../../ui/ask";
 import { toast } from "../../../ui/toast";
 import { assign, delOrg, mayStandUnder, moveOrg } from "./changes";

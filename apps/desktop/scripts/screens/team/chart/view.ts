@@ -2,7 +2,7 @@ import type { Staff } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { DB } from "../../../core/store";
-import { OG_HUES, orgPeople } from "../../../domain/org";
+import { OG_HUES, orgPeople } from "../../../domain/team/org";
 import { av } from "../../../pieces/people";
 import { emptyCard } from "../../../ui/empty";
 import { isFolded, zoom } from "../state";

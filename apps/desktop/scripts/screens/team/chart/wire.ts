@@ -2,7 +2,7 @@ import { $ } from "../../../base/dom";
 import { clamp } from "../../../base/numbers";
 import { render } from "../../../core/render";
 import { DB, S } from "../../../core/store";
-import { orgAbove } from "../../../domain/org";
+import { orgAbove } from "../../../domain/team/org";
 import { type Actions, wireActions } from "../../../ui/actions";
 import { askText } from "../../../ui/ask";
 import { isFolded, zoom } from "../state";

@@ -1,6 +1,6 @@
-import type { Leave, Schedule } from "../../../../contracts";
-import { addDays, bySigns, shortDay, today } from "../base/dates";
-import { DB } from "../core/store";
+import type { Leave, Schedule } from "../../../../../contracts";
+import { addDays, bySigns, shortDay, today } from "../../base/dates";
+import { DB } from "../../core/store";
 import { covers, lvStatus } from "./leave";
 
 /** A working block names its day by the place in this list. */

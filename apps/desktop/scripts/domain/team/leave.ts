@@ -1,12 +1,12 @@
-import type { EnumOf, Leave } from "../../../../contracts";
-import { dDiff, fmt, parseD, today } from "../base/dates";
-import { dotted } from "../base/korean";
-import { isPM } from "../core/access";
-import { pushNote } from "../core/notes";
-import { staffOf } from "../core/people";
-import { DB, S } from "../core/store";
+import type { EnumOf, Leave } from "../../../../../contracts";
+import { dDiff, fmt, parseD, today } from "../../base/dates";
+import { dotted } from "../../base/korean";
+import { isPM } from "../../core/access";
+import { pushNote } from "../../core/notes";
+import { staffOf } from "../../core/people";
+import { DB, S } from "../../core/store";
+import { addMonths } from "../week";
 import { approverOf, ceoId } from "./org";
-import { addMonths } from "./week";
 
 export const HALF_LABEL: Record<EnumOf<"leaveHalf">, string> = { am: "오전", pm: "오후" };
 

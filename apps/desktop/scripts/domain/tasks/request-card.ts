@@ -1,10 +1,10 @@
-import type { TaskRequest } from "../../../../contracts";
-import { messageOf } from "../base/errors";
-import { hooks } from "../core/hooks";
-import { staffOf } from "../core/people";
-import { server } from "../core/server";
-import { REQUEST_CHANNEL } from "../core/settings";
-import { find } from "../core/store";
+import type { TaskRequest } from "../../../../../contracts";
+import { messageOf } from "../../base/errors";
+import { hooks } from "../../core/hooks";
+import { staffOf } from "../../core/people";
+import { server } from "../../core/server";
+import { REQUEST_CHANNEL } from "../../core/settings";
+import { find } from "../../core/store";
 import { PRIO } from "./work";
 
 type Step = "new" | "ok" | "no";

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import type { Leave } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
+import type { Leave } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
 import { isAway, rosterWeek, routineText, weekLabel } from "./roster";
 
 const MONDAY = "2026-08-03";

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeEach, expect, test } from "vitest";
-import type { Leave, OrgUnit } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { newStaff } from "../core/people";
-import { DB, S } from "../core/store";
-import { startAfresh } from "../core/sync";
+import type { Leave, OrgUnit } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { newStaff } from "../../core/people";
+import { DB, S } from "../../core/store";
+import { startAfresh } from "../../core/sync";
 import {
   annualOf,
   annualTxt,

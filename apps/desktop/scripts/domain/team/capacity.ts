@@ -1,10 +1,10 @@
-import type { Brand, Project, Task } from "../../../../contracts";
-import { dDiff, today } from "../base/dates";
-import { listBy } from "../base/numbers";
-import { DB } from "../core/store";
-import { meanProgress, type TaskQuality, taskQuality } from "../core/tasks";
-import type { Word } from "../core/words";
-import { ddTxt, tEnd } from "./work";
+import type { Brand, Project, Task } from "../../../../../contracts";
+import { dDiff, today } from "../../base/dates";
+import { listBy } from "../../base/numbers";
+import { DB } from "../../core/store";
+import { meanProgress, type TaskQuality, taskQuality } from "../../core/tasks";
+import type { Word } from "../../core/words";
+import { ddTxt, tEnd } from "../tasks/work";
 
 export type Health = "ok" | "warn" | "bad";
 

@@ -1,6 +1,6 @@
-import { CONTRACT_URL_RE, type Influencer } from "../../../../contracts";
-import { dDiff, fmt, timeOf, today } from "../base/dates";
-import { nf } from "../base/numbers";
+import { CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
+import { dDiff, fmt, timeOf, today } from "../../base/dates";
+import { nf } from "../../base/numbers";
 
 /**
  * How performers are paid. They hand in their data through a form of the server, which alone writes it; here it is only

@@ -1,6 +1,6 @@
-import { addDays, fmt, isDay, pad, parseD, today } from "../base/dates";
-import { DB } from "../core/store";
-import { mondayOf } from "./week";
+import { addDays, fmt, isDay, pad, parseD, today } from "../../base/dates";
+import { DB } from "../../core/store";
+import { mondayOf } from "../week";
 
 /** The text without one stretch of it. */
 export const without = (text: string, { index, 0: words }: RegExpExecArray): string =>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { DB, S } from "../core/store";
+import { DB, S } from "../../core/store";
 import { type ParsedLine, parseWhen } from "./parse-when";
 
 const on = (day: string) => vi.useFakeTimers({ now: new Date(`${day}T10:00:00`) });

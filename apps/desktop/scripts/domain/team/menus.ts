@@ -1,5 +1,5 @@
-import type { Staff } from "../../../../contracts";
-import { NEW_ROUTES, PAGE_PERM, type Perm, PICKABLE_MENUS, permRank } from "../core/access";
+import type { Staff } from "../../../../../contracts";
+import { NEW_ROUTES, PAGE_PERM, type Perm, PICKABLE_MENUS, permRank } from "../../core/access";
 
 export type Menu = (typeof PICKABLE_MENUS)[number];
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { NEW_ROUTES, type Perm } from "../core/access";
-import { chosenMenus, type Menu, menuNeeds } from "./staff-menus";
+import { NEW_ROUTES, type Perm } from "../../core/access";
+import { chosenMenus, type Menu, menuNeeds } from "./menus";
 
 test.each([
   ["member", { capacity: "lead", master: "pm", contract: undefined, crm: undefined }],

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
-import type { OrgUnit } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { DB } from "../core/store";
+import type { OrgUnit } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { DB } from "../../core/store";
 import { approverOf, ceoId, isCEO, orgKids, orgLeadOf, orgOf } from "./org";
 
 /** A department with one job for each group of people, written "kim lee". */

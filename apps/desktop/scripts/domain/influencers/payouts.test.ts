@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { feeNum } from "../base/numbers";
+import { feeNum } from "../../base/numbers";
 import {
   contractLink,
   feeMan,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { Task } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { DB } from "../core/store";
+import type { Task } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { DB } from "../../core/store";
 import { capacityOf } from "./capacity";
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2026-09-07T10:00:00") }));

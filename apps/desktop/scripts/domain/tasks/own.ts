@@ -1,8 +1,8 @@
-import type { Task } from "../../../../contracts";
-import { findOrTell } from "../core/missing";
-import { isMember, type Owned, staffOf } from "../core/people";
-import { find, S } from "../core/store";
-import { toast } from "../ui/toast";
+import type { Task } from "../../../../../contracts";
+import { findOrTell } from "../../core/missing";
+import { isMember, type Owned, staffOf } from "../../core/people";
+import { find, S } from "../../core/store";
+import { toast } from "../../ui/toast";
 
 /** Only who works on a task may move, finish or change it. Every screen asks this one test first. */
 export const myTask = (task: Owned | undefined): boolean => !task || isMember(task, S.me);

@@ -1,5 +1,5 @@
-import { dDiff, today } from "../base/dates";
-import { DB, S } from "../core/store";
+import { dDiff, today } from "../../base/dates";
+import { DB, S } from "../../core/store";
 import { takeWhen, without } from "./when-words";
 import { ddTxt, type TaskKind } from "./work";
 

@@ -1,6 +1,6 @@
-import { add, type Outcome } from "../core/save";
-import { S } from "../core/store";
-import { newTask } from "../core/tasks";
+import { add, type Outcome } from "../../core/save";
+import { S } from "../../core/store";
+import { newTask } from "../../core/tasks";
 import type { ParsedLine } from "./parse-when";
 import { timeTxt } from "./work";
 

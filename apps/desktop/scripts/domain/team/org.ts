@@ -1,8 +1,8 @@
-import type { EnumOf, OrgJob, OrgUnit } from "../../../../contracts";
-import * as chart from "../../../../contracts/org";
-import { DB } from "../core/store";
+import type { EnumOf, OrgJob, OrgUnit } from "../../../../../contracts";
+import * as chart from "../../../../../contracts/org";
+import { DB } from "../../core/store";
 
-export { orgPeople, orgRankOf } from "../../../../contracts/org";
+export { orgPeople, orgRankOf } from "../../../../../contracts/org";
 
 /** What a rank is called, most senior first. */
 export const ORG_RANK: Record<EnumOf<"orgRank">, string> = {

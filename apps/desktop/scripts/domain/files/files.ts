@@ -1,11 +1,11 @@
-import type { FileRecord } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { BACKEND_ERROR, BackendError } from "../../backend/errors";
-import { today } from "../base/dates";
-import { wait } from "../base/wait";
-import { untilDone } from "../core/save";
-import { server } from "../core/server";
-import { S } from "../core/store";
+import type { FileRecord } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { BACKEND_ERROR, BackendError } from "../../../backend/errors";
+import { today } from "../../base/dates";
+import { wait } from "../../base/wait";
+import { untilDone } from "../../core/save";
+import { server } from "../../core/server";
+import { S } from "../../core/store";
 
 /** What becomes of a picked file, in the words of a file record. */
 export interface StoredFile {

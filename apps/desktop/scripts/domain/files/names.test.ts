@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { splitExt, upGlyph, upGuess } from "./file-names";
+import { splitExt, upGlyph, upGuess } from "./names";
 
 it.each([
   ["report.final.PDF", ["report.final", ".PDF"], "doc", "📕"],

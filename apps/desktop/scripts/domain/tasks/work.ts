@@ -1,5 +1,5 @@
-import type { Task } from "../../../../contracts";
-import { dDiff, shortDay, today } from "../base/dates";
+import type { Task } from "../../../../../contracts";
+import { dDiff, shortDay, today } from "../../base/dates";
 
 /** Colours are the theme's own, so that they hold in light and dark. */
 export type Tone = "red" | "orange" | "accent" | "teal" | "purple" | "muted";

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from "vitest";
-import { BackendError } from "../../backend/errors";
-import { hasUnsaved } from "../core/save";
-import { server } from "../core/server";
+import { BackendError } from "../../../backend/errors";
+import { hasUnsaved } from "../../core/save";
+import { server } from "../../core/server";
 import { DRIVE } from "./files";
 
 const picked = new File(["hello"], "견적.pdf", { type: "application/pdf" });
