@@ -7,7 +7,7 @@ import { icon } from "../../ui/icons";
 import { screenHead } from "../../ui/screen-head";
 
 /** A platform that nobody knows any more is shown as a page. */
-export const platformOf = ({ plat }: Pick<Channel, "plat">) => PLATS[plat] ?? PLATS.web;
+const platformOf = ({ plat }: Pick<Channel, "plat">) => PLATS[plat] ?? PLATS.web;
 
 /** Groups exist through their members, in the order in which they first appear. */
 export const channelGroups = (): string[] => [...new Set(DB.channels.map(({ group }) => group))];

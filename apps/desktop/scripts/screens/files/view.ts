@@ -21,7 +21,7 @@ const isFolder = ({ type }: FileRecord): boolean => type === "folder";
 const kindOf = ({ kind }: FileRecord): FileKind => (kind as FileKind | null) ?? "etc";
 
 /** What stands in the open folder for the present person, as they filter it, and how much is kept from them. */
-export function contentsOf(folder: string | null) {
+function contentsOf(folder: string | null) {
   const sees = fileSight();
   const [kind, project] = [S.fKind ?? "all", S.fProj ?? "all"];
   const inside = DB.files.filter(({ parent }) => (parent || null) === folder);

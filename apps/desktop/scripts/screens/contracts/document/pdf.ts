@@ -18,14 +18,14 @@ const MARGINS = "18mm 16mm";
 const MOST_SIGNS = 60;
 
 /** The contract as a page of its own, exactly as the screen shows it, with nothing to write in. */
-export const ctPrintHTML = (contract: Contract): string =>
+const ctPrintHTML = (contract: Contract): string =>
   standalone(`${contract.company} PPL 광고 계약서`, contractPaper(contract, { fixed: true }), MARGINS);
 
 /**
  * The real numbers of a contract's performer. The server gives them to PMs alone and notes each time; here they go into
  * the one document that leaves and nowhere else. Nothing comes back once the person was told why.
  */
-export async function ctCastReveal(contract: Contract): Promise<Revealed | undefined> {
+async function ctCastReveal(contract: Contract): Promise<Revealed | undefined> {
   const performer = ctCastInf(contract);
   if (!performer) {
     toast("이 계약서의 출연자를 특정하지 못했어요 — 이름이 겹치는지 확인해 주세요");

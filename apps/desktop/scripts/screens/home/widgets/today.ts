@@ -18,7 +18,7 @@ const TASKS = 6;
 const REQUESTS = 3;
 
 /** One's own open tasks that are due by tomorrow or on no day, the first due on top. */
-export function dueSoon(): Task[] {
+function dueSoon(): Task[] {
   const tomorrow = addDays(today(), 1);
   const dayOf = ({ due }: Task): string => due ?? "9999";
   return DB.tasks
