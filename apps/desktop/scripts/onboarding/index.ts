@@ -1,6 +1,7 @@
 import { $ } from "../base/dom";
 import { hooks } from "../core/hooks";
 import { S } from "../core/store";
+import { focusOnScreen, screenFocus } from "../ui/focus";
 import { GUIDE } from "./guide";
 import { guideModal } from "./player";
 import { guideSeen, isNews } from "./seen";
@@ -29,6 +30,9 @@ export function mountGuideBtn(view: HTMLElement | null = $("#view")): void {
     ($(".vwrap", view) ?? view).prepend(line);
   }
   button.classList.toggle("new", isNews(S.route));
+  // Drawn anew under its open guide, the screen gets the focus back at the new one.
+  const left = screenFocus();
+  if (left?.matches(".gd-q") && !left.isConnected) focusOnScreen(button);
 }
 
 hooks.mountGuideBtn = mountGuideBtn;

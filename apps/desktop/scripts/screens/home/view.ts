@@ -27,7 +27,7 @@ function hero(): Markup {
   const now = new Date();
   const day = `${today().replaceAll("-", ".")} ${KO_DAY[now.getDay()]}요일`;
   return html`<div class="hero"><div class="row keep grow">
-      <button type="button" class="face" id="dash-me" aria-label="근무 상태" aria-haspopup="true">${av(S.me, "lg")}<span class="av-e" id="dash-pe" aria-hidden="true"></span></button>
+      <button type="button" class="face" id="dash-me" aria-haspopup="true">${av(S.me, "lg")}<span class="av-e" id="dash-pe" aria-hidden="true"></span></button>
       <div class="grow"><h1 class="h1">${greeting(now.getHours())}, ${name}님</h1>
         <div class="sub">${dotted(day, role)}</div></div></div>
     ${editing()}</div>`;

@@ -18,7 +18,7 @@ export const firstTasksView = (): Markup => html`<span class="lbl">첫 업무 �
   <div class="col">${Array.from(
     { length: ROWS },
     (_, at) => html`<div class="row keep" data-first>
-      <input class="field grow" maxlength="200" autocomplete="off" aria-label="첫 업무 ${at + 1}"><button type="button" class="chip" data-a="face" data-who="${S.me}" aria-label="담당자">${face(S.me)}</button></div>`,
+      <input class="field grow" maxlength="200" autocomplete="off" aria-label="첫 업무 ${at + 1}"><button type="button" class="chip" data-a="face" data-who="${S.me}" title="담당자">${face(S.me)}</button></div>`,
   )}</div>`;
 
 export async function pickFace(_: string, button: HTMLElement): Promise<void> {

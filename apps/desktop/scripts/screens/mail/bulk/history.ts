@@ -71,7 +71,7 @@ function sheetContent(): Markup {
 }
 
 function openHistory(): void {
-  const sheet = openModal(html`<div data-list></div>`, true);
+  const sheet = openModal(html`<div data-list>${sheetContent()}</div>`, true);
   const list = $("[data-list]", sheet);
   const draw = (): void => {
     if (!list?.isConnected) return;
@@ -106,7 +106,7 @@ function openHistory(): void {
     },
   };
   wireActions(sheet, actions);
-  draw();
+  wireLongLists(sheet);
 }
 
 export const historyActions: Actions = {

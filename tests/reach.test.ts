@@ -1,0 +1,133 @@
+import axe from "axe-core";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import { startWorkplace, type Workplace } from "./page";
+
+/** The smallest window, enlarged by half. */
+const ENLARGED = { width: 720, height: 467 };
+const PAGES = [0, 1];
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace();
+});
+afterAll(() => office?.close());
+
+/**
+ * Runs in the page: judges the screen, then presses each kind of button on it once and judges what opens. Gives the
+ * faults, and the names of all that it has pressed or seen, so that the next screen leaves them out.
+ */
+async function tryScreen({ route, known }: { route: string; known: string[] }) {
+  const { axe: judge, OS } = globalThis as unknown as Outside & { axe: typeof axe };
+  const faults: string[] = [];
+  const until = async (holds: () => boolean, ms: number) => {
+    for (let waited = 0; !holds() && waited < ms; waited += 10)
+      await new Promise((done) => setTimeout(done, 10));
+  };
+  const layer = () => [...document.querySelectorAll(":is(.veil, .ask, .pop).on:not(.closing)")].at(-1);
+  const leave = async () => {
+    for (let tries = 0; layer() && tries < 5; tries++) {
+      document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+      await until(() => !layer(), 50);
+    }
+  };
+
+  const look = async (place: Element, name: string) => {
+    for (const theme of ["light", "dark"]) {
+      document.documentElement.dataset.theme = theme;
+      const rules = theme === "dark" ? { runOnly: ["color-contrast"] } : {};
+      const { violations } = await judge.run(place, { resultTypes: ["violations"], ...rules });
+      for (const { id, impact, nodes } of violations)
+        if (impact === "serious" || impact === "critical")
+          faults.push(
+            `${name}, ${theme}: ${id} at ${nodes.map(({ target }) => target.join(" ")).join(", ")}`,
+          );
+    }
+  };
+  /** Whatever can be pressed has to come into sight, with nothing above it. */
+  const reach = (place: Element, name: string) => {
+    for (const button of place.querySelectorAll<HTMLElement>("button:not(:disabled, [tabindex='-1'])")) {
+      if (!button.checkVisibility({ visibilityProperty: true, opacityProperty: true })) continue;
+      button.scrollIntoView({ block: "nearest", inline: "nearest" });
+      const { x, y, width, height } = button.getBoundingClientRect();
+      if (!button.contains(document.elementFromPoint(x + width / 2, y + height / 2)))
+        faults.push(`${name}: "${button.textContent?.trim() || button.title}" cannot be reached`);
+    }
+  };
+
+  const arrive = async () => {
+    location.hash = `#route=${route}`;
+    await until(() => OS.S.route === route, 5000);
+    await until(() => !!layer(), 50);
+    await leave();
+  };
+  await arrive();
+  const view = document.querySelector("#view") ?? document.body;
+  await look(view, route);
+
+  const kindOf = ({ id, textContent, dataset }: HTMLElement) =>
+    dataset.a ? `${route} ${dataset.a}` : id || (textContent?.trim() ?? "");
+  const next = () =>
+    [...view.querySelectorAll<HTMLElement>("button:not(:disabled)")].find(
+      (button) => button.checkVisibility() && !known.includes(kindOf(button)),
+    );
+  for (let button = next(); button; button = next()) {
+    const kind = kindOf(button);
+    known.push(kind);
+    button.focus();
+    button.click();
+    await until(() => !!layer(), 60);
+    const opened = layer();
+    const title = opened?.querySelector(".mdl-t, .pop-h")?.textContent?.trim() || kind;
+    if (opened && !known.includes(`› ${title}`)) {
+      known.push(`› ${title}`);
+      await look(opened, `${route} › ${title}`);
+      reach(opened, `${route} › ${title}`);
+    }
+    await leave();
+    if (opened?.contains(document.activeElement)) faults.push(`${route} › ${title} keeps the focus`);
+    if (OS.S.route !== route) await arrive();
+  }
+  return { faults, known };
+}
+
+async function tryScreens(page: Page, routes: readonly string[]) {
+  const faults: string[] = [];
+  let known: string[] = [];
+  for (const route of routes) {
+    const found = await page.evaluate(tryScreen, { route, known });
+    faults.push(...found.faults);
+    known = found.known;
+  }
+  return { faults, opened: known.filter((name) => name.startsWith("› ")) };
+}
+
+async function sitDown(): Promise<Page> {
+  const { page } = await office.open("100001");
+  await page.emulateMedia({ reducedMotion: "reduce" });
+  await page.addStyleTag({ content: "* { transition: none !important; animation: none !important; }" });
+  await page.evaluate(axe.source);
+  return page;
+}
+
+test("every screen, and all that opens from it, can be read and reached by everybody", async () => {
+  const pages = await Promise.all(PAGES.map(sitDown));
+  const frame = await pages[0]?.evaluate(async () => {
+    const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run("body > :not(#view)");
+    return violations.filter(({ impact }) => impact === "serious" || impact === "critical");
+  });
+  expect(frame).toEqual([]);
+  const found = await Promise.all(
+    pages.map(async (page, at) => {
+      await page.setViewportSize(ENLARGED);
+      const routes = await page.evaluate(() => Object.keys((globalThis as unknown as Outside).OS.MENU_LABEL));
+      return tryScreens(
+        page,
+        routes.filter((_, place) => place % PAGES.length === at),
+      );
+    }),
+  );
+  expect(found.flatMap(({ faults }) => faults)).toEqual([]);
+  expect(found.flatMap(({ opened }) => opened).length).toBeGreaterThan(40);
+}, 900_000);
