@@ -1,11 +1,13 @@
 import type { Influencer } from "../../../../../../contracts";
 import { byName } from "../../../base/korean";
+import { lastingOrder } from "../../../base/lasting-order";
 import { feeNum, nf } from "../../../base/numbers";
 import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influencers/followers";
 import { searchFor, searchKey } from "../../../ui/search-key";
 
 /** Performers to choose from, as they are found and compared. */
 export interface Candidate {
+  id: string;
   person: Influencer;
   /** What a search goes through. */
   key: string;
@@ -34,7 +36,8 @@ function wordsOf({ name, instagram, followers, gender }: Influencer, fee: number
 export const candidates = (people: readonly Influencer[]): Candidate[] =>
   people.map((person) => {
     const fee = feeNum(person.price);
-    return { person, key: searchKey(wordsOf(person, fee)), size: infFollowerVal(person.followers), fee };
+    const { id, followers } = person;
+    return { id, person, key: searchKey(wordsOf(person, fee)), size: infFollowerVal(followers), fee };
   });
 
 const ORDER: Readonly<Record<SortKey, (a: Candidate, b: Candidate) => number>> = {
@@ -43,8 +46,10 @@ const ORDER: Readonly<Record<SortKey, (a: Candidate, b: Candidate) => number>> =
   fee: (a, b) => a.fee - b.fee,
 };
 
+const inOrder = lastingOrder<Candidate>();
+
 /** Every word has to fit, so that each narrows the others: "마이크로 50만". */
 export function found(all: readonly Candidate[], query: string, { key, dir }: Sort): Candidate[] {
   const fits = searchFor(query);
-  return all.filter((one) => fits(one.key)).sort((a, b) => ORDER[key](a, b) * dir);
+  return inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.key));
 }
