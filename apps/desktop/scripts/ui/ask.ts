@@ -84,7 +84,7 @@ const okButton = (label: string, kind = "pri"): Markup =>
 const onClick = (box: HTMLElement, selector: string, run: () => void): void =>
   $(selector, box)?.addEventListener("click", run);
 
-interface TextQuestion {
+export interface TextQuestion {
   desc?: string;
   multi?: boolean;
   ph?: string;

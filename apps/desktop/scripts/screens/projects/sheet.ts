@@ -6,7 +6,6 @@ import { hooks } from "../../core/hooks";
 import { go } from "../../core/navigation";
 import { staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
-import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { chanOf, STAGES } from "../../core/words";
 import { slkCardOf } from "../../domain/cards";
@@ -15,12 +14,11 @@ import { openFile } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
 import { recordSheet } from "../../pieces/record-sheet";
 import { stTag, tag } from "../../pieces/tags";
+import { renameProject } from "../../tools/rename-project";
 import { type Actions, wireActions } from "../../ui/actions";
-import { askText } from "../../ui/ask";
 import { wireDates } from "../../ui/date-fields";
 import { icon } from "../../ui/icons";
 import { closeButton, closeModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
 import { projModal } from "./dialog";
 import { removeProject } from "./remove";
 import { commentsPart, wireComments } from "./sheet-comments";
@@ -73,16 +71,6 @@ function view(project: Project): Markup {
     ${periodPart(project, tasks)}${tasksPart(tasksByEnd(tasks))}${papersPart(project)}${commentsPart(project)}${foot(project)}`;
 }
 
-async function rename(id: string): Promise<void> {
-  const before = find("projects", id)?.title;
-  const title = await askText("프로젝트 이름", before, { ok: "바꾸기", max: 80 });
-  if (!title || title === before) return;
-  const outcome = await change("projects", id, (project) => {
-    project.title = title;
-  });
-  toast(saveText(outcome, "이름을 바꿨어요"));
-}
-
 function toUpload(id: string): void {
   const project = find("projects", id);
   if (!project) return;
@@ -100,7 +88,7 @@ function share(id: string): void {
 export function projSheet(id: string): void {
   const actions: Actions = {
     ...openFile,
-    rename: () => rename(id),
+    rename: () => renameProject(id, { ok: "바꾸기", max: 80 }),
     task: (taskId) => hooks.taskModal?.(taskId),
     "fit-tasks": () => fitToTasks(id),
     rounds: () => openRounds(id),

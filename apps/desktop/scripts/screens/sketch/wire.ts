@@ -3,11 +3,9 @@ import { holdsDrafts } from "../../core/drafts";
 import { hooks } from "../../core/hooks";
 import { openOver } from "../../core/navigation";
 import { render } from "../../core/render";
-import { change, saveText } from "../../core/save";
-import { find, S } from "../../core/store";
+import { S } from "../../core/store";
+import { renameProject } from "../../tools/rename-project";
 import { type Actions, wireActions } from "../../ui/actions";
-import { askText } from "../../ui/ask";
-import { toast } from "../../ui/toast";
 import { bundlingOf } from "./bundle";
 import { choose, groupNotes } from "./choose";
 import { wireDrags } from "./drags";
@@ -28,16 +26,6 @@ const flip = (all: Set<string>, key: string): void => {
   render();
 };
 
-async function renameProject(id: string): Promise<void> {
-  const before = find("projects", id)?.title ?? "";
-  const title = await askText("프로젝트 이름", before, { ok: "저장" });
-  if (!title || title === before) return;
-  const outcome = await change("projects", id, (project) => {
-    project.title = title;
-  });
-  toast(saveText(outcome, "이름을 바꿨어요"));
-}
-
 const onBoard: Actions = {
   "sk-tidy": skTidy,
   "sk-all"() {
@@ -46,7 +34,7 @@ const onBoard: Actions = {
   },
   "sk-key": (key) => flip(switchedOff(), key),
   "sk-fold": (id) => flip(unfolded(), id),
-  "sk-project": (id) => void renameProject(id),
+  "sk-project": (id) => void renameProject(id, { ok: "저장" }),
   "sk-check": tick,
   "sk-del": (id) => void deleteNote(id),
   "sk-task": (_, button) => void openOver("tasks", () => hooks.taskModal?.(button.dataset.task)),
