@@ -34,3 +34,7 @@ export const recordsIn = <T extends object>(list: readonly unknown[] | null | un
 /** Signs that turn round what follows them: with one in its name, the program "견적서fdp.exe" reads "견적서exe.pdf". */
 const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
 export const nameAsRead = (name: unknown): string => String(name ?? "").replace(TURNING, "");
+
+/** Cuts to so many UTF-16 units, one less where the cut would split a character. */
+export const cutText = (text: string, max: number): string =>
+  text.length > max ? text.slice(0, max).replace(/[\uD800-\uDBFF]$/, "") : text;

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual, type WireRecord } from "../entity";
 import { ActivityTypeSchema, type EnumOf } from "../enums";
-import { isTrue, numberOr, orDefault, orNull, textOrNull } from "../values";
+import { cutText, isTrue, numberOr, orDefault, orNull, textOrNull } from "../values";
 import { IsoDateTime, managedOnly } from "../wire";
 
 export const ActivitySchema = z.strictObject({
@@ -88,10 +88,6 @@ export const NOTE_GO_RE = /^[a-z][a-z0-9-]{0,31}$/;
 
 const NOTE_GO_DEFAULT = "dash";
 
-/** Cuts to so many UTF-16 units, one less where the cut would split a character. */
-const cut = (text: string, max: number): string =>
-  text.length > max ? text.slice(0, max).replace(/[\uD800-\uDBFF]$/, "") : text;
-
 /**
  * Brings a notice that is about to be created into shape, in place. It shortens and replaces instead of
  * refusing: one refused notice would hold up the whole collection, and with it the marks of what was read.
@@ -99,8 +95,8 @@ const cut = (text: string, max: number): string =>
 export function normalizeNoteCreate(wire: WireRecord, nowIso: string): WireRecord {
   wire.read = false;
   wire.at = nowIso;
-  if (typeof wire.title === "string") wire.title = cut(wire.title, NOTE_TITLE_MAX);
-  if (typeof wire.desc === "string") wire.desc = cut(wire.desc, NOTE_DESC_MAX);
+  if (typeof wire.title === "string") wire.title = cutText(wire.title, NOTE_TITLE_MAX);
+  if (typeof wire.desc === "string") wire.desc = cutText(wire.desc, NOTE_DESC_MAX);
   if (typeof wire.go !== "string" || !NOTE_GO_RE.test(wire.go)) wire.go = NOTE_GO_DEFAULT;
   return wire;
 }

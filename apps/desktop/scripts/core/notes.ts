@@ -1,6 +1,7 @@
 import type { Notice } from "../../../../contracts";
 import { newId } from "../../../../contracts/ids";
 import { NOTE_DESC_MAX, NOTE_TITLE_MAX } from "../../../../contracts/kinds/log";
+import { cutText } from "../../../../contracts/values";
 import { nowISO } from "../base/dates";
 import { hooks } from "./hooks";
 import { onPersonChange } from "./person";
@@ -23,8 +24,7 @@ const kinds = new Map<string, NoteKind>();
 onPersonChange(() => kinds.clear());
 
 /** Long texts are cut, never refused: the end of a title matters less than the notice. */
-const cut = (text: string | undefined, max: number): string =>
-  text && text.length > max ? `${text.slice(0, max - 1).replace(/[\uD800-\uDBFF]$/, "")}…` : (text ?? "");
+const cut = (text = "", max: number): string => (text.length > max ? `${cutText(text, max - 1)}…` : text);
 
 /** A notice to a colleague, or to the person themself. Nobody has to wait for it. */
 export function pushNote(

@@ -1,5 +1,6 @@
 import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
+import { cutText } from "../../../../contracts/values";
 import { today } from "../base/dates";
 import { dotted } from "../base/korean";
 import { nf } from "../base/numbers";
@@ -136,11 +137,7 @@ export function formText(inquiry: Inquiry): string {
     usp && `\n${usp}`,
   );
   const text = isBridgeInq(inquiry) && note ? `${said}\n\n${note}` : said;
-  // Half of a sign that takes two places is none.
-  return text
-    .trim()
-    .slice(0, MOST_SIGNS)
-    .replace(/[\uD800-\uDBFF]$/, "");
+  return cutText(text.trim(), MOST_SIGNS);
 }
 
 /** What the licence said, for the same log. */
