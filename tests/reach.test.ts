@@ -1,6 +1,7 @@
 import axe from "axe-core";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { startWorkplace, type Workplace } from "./page";
 
@@ -31,6 +32,8 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
       document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
       await until(() => !layer(), 50);
     }
+    // Fading, a question still covers the window.
+    await until(() => !document.querySelector(".closing"), 500);
   };
 
   const look = async (place: Element, name: string) => {
@@ -68,15 +71,20 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
 
   const kindOf = ({ id, textContent, dataset }: HTMLElement) =>
     dataset.a ? `${route} ${dataset.a}` : id || (textContent?.trim() ?? "");
-  const next = () =>
-    [...view.querySelectorAll<HTMLElement>("button:not(:disabled)")].find(
-      (button) => button.checkVisibility() && !known.includes(kindOf(button)),
-    );
-  for (let button = next(); button; button = next()) {
-    const kind = kindOf(button);
+  /** The kinds of buttons that nobody has pressed yet, each with its first one. */
+  const ahead = () => {
+    const kinds = new Map<string, HTMLElement>();
+    for (const button of view.querySelectorAll<HTMLElement>("button:not(:disabled)")) {
+      const kind = kindOf(button);
+      if (button.checkVisibility() && !known.includes(kind) && !kinds.has(kind)) kinds.set(kind, button);
+    }
+    return kinds;
+  };
+  for (let rest = ahead(); rest.size; ) {
+    const [kind = "", button] = [...rest][0] ?? [];
     known.push(kind);
-    button.focus();
-    button.click();
+    button?.focus();
+    button?.click();
     await until(() => !!layer(), 60);
     const opened = layer();
     const title = opened?.querySelector(".mdl-t, .pop-h")?.textContent?.trim() || kind;
@@ -88,6 +96,10 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
     await leave();
     if (opened?.contains(document.activeElement)) faults.push(`${route} › ${title} keeps the focus`);
     if (OS.S.route !== route) await arrive();
+    const next = ahead();
+    // A document, a table or another step: as good as a screen of its own.
+    if (!opened && next.size > rest.size) await look(view, `${route} after "${kind}"`);
+    rest = next;
   }
   return { faults, known };
 }
@@ -121,10 +133,10 @@ test("every screen, and all that opens from it, can be read and reached by every
   const found = await Promise.all(
     pages.map(async (page, at) => {
       await page.setViewportSize(ENLARGED);
-      const routes = await page.evaluate(() => Object.keys((globalThis as unknown as Outside).OS.MENU_LABEL));
+      const routes = ROUTE_LIST.filter((_, place) => place % PAGES.length === at);
       return tryScreens(
         page,
-        routes.filter((_, place) => place % PAGES.length === at),
+        routes.map(({ key }) => key),
       );
     }),
   );

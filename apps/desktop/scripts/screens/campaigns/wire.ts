@@ -14,6 +14,7 @@ import { addMade } from "../../domain/made";
 import { once } from "../../domain/sending/once";
 import { openBrand, openDoc } from "../../tools/open-record";
 import { type Actions, wireActions } from "../../ui/actions";
+import { wireListKeys } from "../../ui/list-keys";
 import { showRow, wireLongLists } from "../../ui/long-list";
 import { modalOpen } from "../../ui/sheet";
 import { copyAndTell, toast } from "../../ui/toast";
@@ -107,6 +108,7 @@ async function pull(crmId: string): Promise<void> {
 
 export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
   wireLongLists(view);
+  wireListKeys($("#cp-brands", view), BRANDS, signal);
   wireActions(view, actions, signal);
   wireDays(view, signal);
   // Whoever comes from a brand card sees where in the list they are.
