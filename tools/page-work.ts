@@ -12,15 +12,3 @@ export async function workOf(page: Page): Promise<() => Promise<number>> {
 
 /** A sixtieth of a second: what is typed is on screen with the next picture. */
 export const FRAME_MS = 16;
-const LETTERS = 40;
-
-/** What a letter costs that is typed into the field in use, in milliseconds of work. */
-export async function workPerLetter(page: Page, worked: () => Promise<number>): Promise<number> {
-  await page.waitForTimeout(500);
-  const before = await worked();
-  for (let letter = 0; letter < LETTERS; letter++) {
-    await page.keyboard.press("a");
-    await page.waitForTimeout(FRAME_MS);
-  }
-  return ((await worked()) - before) / LETTERS;
-}

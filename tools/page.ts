@@ -3,6 +3,9 @@ import type { Page } from "playwright-core";
 import { createServer, type Plugin } from "vite";
 import { launchBrowser } from "./browser";
 
+/** A busy computer takes long to load hundreds of modules, and a large company. */
+const PATIENCE_MS = 180_000;
+
 export interface OpenPage {
   page: Page;
   close(): Promise<void>;
@@ -41,6 +44,7 @@ export async function openPage(
     // Hundreds of modules, which a busy computer hands over one by one.
     page.setDefaultNavigationTimeout(120_000);
     await page.addInitScript(putOffBriefing, "100001");
+    page.setDefaultTimeout(PATIENCE_MS);
     await page.goto(server.origin + path);
     await page.waitForSelector(ready);
     return { page, close };

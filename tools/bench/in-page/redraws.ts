@@ -14,7 +14,7 @@ interface Times {
 }
 
 /** Milliseconds of a redraw of a screen, and of setting its markup alone. Both take turns, so a busy machine slows them alike. */
-export async function timeRedraws(markup: () => string): Promise<Times> {
+async function timeRedraws(markup: string): Promise<Times> {
   const view = document.querySelector("#view");
   if (!view) throw new Error("The page shows no screen.");
   const timed = (work: () => void): number => {
@@ -28,11 +28,10 @@ export async function timeRedraws(markup: () => string): Promise<Times> {
   const bare: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     drawn.push(timed(render));
-    const alone = markup();
     await nextFrame();
     bare.push(
       timed(() => {
-        view.innerHTML = alone;
+        view.innerHTML = markup;
       }),
     );
     await nextFrame();
@@ -54,7 +53,7 @@ function showTasks(records: number): void {
 export async function redraws(records: number): Promise<Times> {
   showTasks(records);
   const markup = `<div class="vwrap">${list().text}</div>`;
-  return timeRedraws(() => markup);
+  return timeRedraws(markup);
 }
 
 /** Milliseconds of a redraw with the chat beside the screen, whose rows it takes, and without it. */

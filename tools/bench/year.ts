@@ -1,0 +1,95 @@
+import type { Page } from "playwright-core";
+import type { Measurement } from "../bench";
+import { exampleCompany, openCompany } from "../example-company";
+import { median } from "../median";
+import { importInPage, openPage } from "../page";
+import { FRAME_MS, workOf } from "../page-work";
+import { type Typed, typeEverywhere } from "./year/letters";
+import { heldBy } from "./year/memory";
+import { timeOpening } from "./year/opening";
+import { fillYear } from "./year/records";
+import { findSheets, type Screens } from "./year/sheets";
+
+const ROUNDS = 5;
+const DRAWS = 3;
+const CHANGES = 1000;
+/** So much of the heap, in megabytes, comes and goes by itself. */
+const PLAY = 5;
+
+/** The greatest wait of a letter that is still good. */
+const LONGEST_MS = 100;
+
+type Worked = () => Promise<number>;
+
+/** What drawing each screen costs beside its markup alone, by turns. */
+async function drawAll(screens: Screens, worked: Worked): Promise<Measurement[]> {
+  const results: Measurement[] = [];
+  for (const place of await screens.places()) {
+    await screens.show(place);
+    // The first draws are those of code that the browser does not know yet.
+    await screens.draw(ROUNDS, false);
+    const costs: [number[], number[]] = [[], []];
+    for (let round = 0; round < ROUNDS; round++)
+      for (const [alone, own] of costs.entries()) {
+        const before = await worked();
+        await screens.draw(DRAWS, !!alone);
+        own.push(((await worked()) - before) / DRAWS);
+      }
+    const [drawn, bare] = [median(costs[0]), median(costs[1])];
+    const name = `${place.name} (${drawn.toFixed(1)} ms) against its markup alone`;
+    results.push({ name, value: drawn / bare, limit: place.route === "dash" ? 2 : 1.5 });
+  }
+  return results;
+}
+
+/** The slowest field, and every other one that is too slow. */
+async function typeAll(page: Page, screens: Screens, worked: Worked): Promise<Measurement[]> {
+  const all: Typed[] = [];
+  for await (const typed of typeEverywhere(page, screens, worked)) all.push(typed);
+  const slowest = (what: string, value: "letter" | "pause", limit: number): Measurement[] =>
+    all
+      .toSorted((a, b) => b[value] - a[value])
+      .filter((typed, at) => !at || typed[value] > limit)
+      .map((typed) => ({ name: `${what} (${typed.where})`, value: typed[value], limit, unit: " ms" }));
+  return [
+    ...slowest(`letter in one of ${all.length} fields`, "letter", FRAME_MS),
+    ...slowest("what follows a pause in typing", "pause", LONGEST_MS),
+  ];
+}
+
+/** What so many changes of the screen leave behind. */
+async function wander(page: Page, screens: Screens, stops: Parameters<Screens["wander"]>[1], how: string) {
+  // What is made once and kept is there after the first rounds.
+  await screens.wander(stops.length * 3, stops);
+  const before = await heldBy(page);
+  await screens.wander(CHANGES, stops);
+  const after = await heldBy(page);
+  const more = (what: "heap" | "nodes" | "listeners", limit: number, unit: string): Measurement => ({
+    name: `${how}: more ${what} than before`,
+    value: after[what] - before[what],
+    limit,
+    unit,
+  });
+  return [more("heap", PLAY, " MB"), more("nodes", CHANGES, ""), more("listeners", CHANGES / 10, "")];
+}
+
+/** A year of work: how soon the window can be used, each screen drawn, each letter seen, and what stays in memory. */
+export async function measure(): Promise<Measurement[]> {
+  const company = await openCompany(fillYear);
+  const { opened, read } = await timeOpening(company);
+  const name = `window usable (${(opened / 1000).toFixed(1)} s) against fetching and parsing its records alone`;
+  const { page, close } = await openPage("/", undefined, [exampleCompany(async () => company)]);
+  try {
+    const screens: Screens = importInPage(page, "tools/bench/in-page/year.ts");
+    const worked = await workOf(page);
+    const drawn = await drawAll(screens, worked);
+    const places = (await screens.places()).map((place) => ({ place }));
+    const changed = await wander(page, screens, places, `${CHANGES} changes of the screen`);
+    const sheets = await findSheets(page, screens);
+    const closed = await wander(page, screens, sheets, `${CHANGES} sheets opened and closed`);
+    const typed = await typeAll(page, screens, worked);
+    return [{ name, value: opened / read, limit: 1.6 }, ...drawn, ...typed, ...changed, ...closed];
+  } finally {
+    await close();
+  }
+}

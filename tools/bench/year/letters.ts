@@ -1,0 +1,47 @@
+import type { Page } from "playwright-core";
+import { findSheets, openSheet, type Screens } from "./sheets";
+
+/** Milliseconds of work that typing into a field makes. */
+export interface Typed {
+  where: string;
+  letter: number;
+  /** What follows once nothing more is typed, such as the list that a search has found: the next letter may fall into it. */
+  pause: number;
+}
+
+const LETTERS = 5;
+/** Longer than a search waits for the next letter, and a field until it is saved. */
+const PAUSE_MS = 450;
+
+/** Types into every kind of field on every screen, then in every sheet that a button of it opens. */
+export async function* typeEverywhere(
+  page: Page,
+  screens: Screens,
+  worked: () => Promise<number>,
+): AsyncGenerator<Typed> {
+  const workOf = async (run: () => Promise<unknown>): Promise<number> => {
+    const before = await worked();
+    await run();
+    return (await worked()) - before;
+  };
+  async function* fieldsOf(name: string, open: () => Promise<unknown>): AsyncGenerator<Typed> {
+    for (const field of await screens.fields()) {
+      await open();
+      if (!(await screens.enter(field))) continue;
+      const letters = await workOf(() => screens.type(LETTERS));
+      const pause = await workOf(() => page.waitForTimeout(PAUSE_MS));
+      yield { where: `${name}: ${field}`, letter: letters / LETTERS, pause };
+    }
+  }
+  const places = await screens.places();
+  for (const place of places) {
+    const open = () => screens.show(place);
+    await open();
+    yield* fieldsOf(place.name, open);
+  }
+  for (const opener of await findSheets(page, screens)) {
+    const open = () => openSheet(page, screens, opener);
+    await open();
+    yield* fieldsOf(`${opener.place.route} › ${opener.button}`, open);
+  }
+}
