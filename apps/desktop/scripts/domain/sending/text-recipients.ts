@@ -39,27 +39,34 @@ export function picked(): Record<Kept, Set<string>> {
   return S.smsPicked;
 }
 
+/** Thousands of numbers are read at every draw, and hardly one of them has changed since. */
+const numbers = new WeakMap<object, { written: string; phone: string; sendable: boolean }>();
+
+function numberOf(record: { phone: string }) {
+  const { phone: written } = record;
+  const known = numbers.get(record);
+  if (known && known.written === written) return known;
+  const phone = normalizePhone(written);
+  const read = { written, phone, sendable: isSendablePhone(phone) };
+  numbers.set(record, read);
+  return read;
+}
+
 const advertisers = (): Candidate[] =>
-  DB.crm.map(({ id, brand, contact, phone: written }) => {
-    const phone = normalizePhone(written);
+  DB.crm.map((one) => {
+    const { id, brand, contact } = one;
+    const { phone, sendable } = numberOf(one);
     const [name, sub] = [brand || "이름 없음", contact || "담당자 미지정"];
-    return { id, name, sub, phone, ok: isSendablePhone(phone), crmId: id };
+    return { id, name, sub, phone, ok: sendable, crmId: id };
   });
 
 const performers = (): Candidate[] =>
   DB.influencers.map((person) => {
     const { id, instagram, followers } = person;
-    const phone = normalizePhone(person.phone);
+    const { phone, sendable } = numberOf(person);
     const refused = !!S.smsAd && 제안거절(person);
     const sub = dotted(instagram, followers) || "인플루언서";
-    return {
-      id,
-      name: person.name || "이름 없음",
-      sub,
-      phone,
-      refused,
-      ok: !refused && isSendablePhone(phone),
-    };
+    return { id, name: person.name || "이름 없음", sub, phone, refused, ok: !refused && sendable };
   });
 
 /** Everybody of a source, whether they can be written to or not. */
