@@ -13,8 +13,8 @@ import { findSheets, type Screens } from "./year/sheets";
 const ROUNDS = 5;
 const DRAWS = 3;
 const CHANGES = 1000;
-/** So much of the heap, in megabytes, comes and goes by itself. */
-const PLAY = 5;
+/** Megabytes of the heap that come and go: what is known of the whole log is gathered anew every minute. */
+const PLAY = 8;
 
 /** The greatest wait of a letter that is still good. */
 const LONGEST_MS = 100;
@@ -61,9 +61,15 @@ async function typeAll(page: Page, screens: Screens, worked: Worked): Promise<Me
 async function wander(page: Page, screens: Screens, stops: Parameters<Screens["wander"]>[1], how: string) {
   // What is made once and kept is there after the first rounds.
   await screens.wander(stops.length * 3, stops);
-  const before = await heldBy(page);
+  const [first] = await screens.places();
+  const held = async () => {
+    // Each time with the same screen on show.
+    if (first) await screens.show(first);
+    return heldBy(page);
+  };
+  const before = await held();
   await screens.wander(CHANGES, stops);
-  const after = await heldBy(page);
+  const after = await held();
   const more = (what: "heap" | "nodes" | "listeners", limit: number, unit: string): Measurement => ({
     name: `${how}: more ${what} than before`,
     value: after[what] - before[what],
