@@ -35,6 +35,9 @@ export function render(): void {
     whenHandFree(render);
     return;
   }
+  // Left only while its screen is being taken away, a field that draws then would do so in the middle of it.
+  const field = document.activeElement;
+  if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
   const screen = html`<div class="vwrap${moved ? " enter" : ""}">${draw()}</div>`;
   if (moved) {
     fill(view, screen);
