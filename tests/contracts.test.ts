@@ -68,15 +68,18 @@ test("a new contract says what the newest proposal says, and one name stands eve
   await page.keyboard.press("Control+A");
   await page.keyboard.type("주식회사 루담");
   expect(await paper.innerText()).toMatch(/^\[주식회사 루담\] PPL 광고 계약서\s+주식회사 루담\(이하/);
+  const saved = () =>
+    expect.poll(async () => (await office.records("contracts")).find(({ crm }) => crm === "rudam"));
+  await saved().toMatchObject({ company: "주식회사 루담" });
   await place(page, "product.0").click();
-  await page.keyboard.type("여름 파우치");
+  // The question below stops the page: an answer that is on its way would hold up what comes after it.
+  await page.waitForTimeout(500);
+  await page.keyboard.insertText("여름 파우치");
   // Closed at once, with the caret there still: the window asks, and the text arrives meanwhile.
   const question = page.waitForEvent("dialog");
   void page.close({ runBeforeUnload: true });
   const asked = await question;
-  await expect
-    .poll(async () => (await office.records("contracts")).find(({ crm }) => crm === "rudam"))
-    .toMatchObject({ product: "여름 파우치", company: "주식회사 루담" });
+  await saved().toMatchObject({ product: "여름 파우치", company: "주식회사 루담" });
 
   await asked.accept();
   const next = await sitDown();
