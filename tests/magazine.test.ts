@@ -116,6 +116,25 @@ test("a run that failed goes on under its number, and what is written meanwhile 
   expect(await item(page, 4).getByLabel("아이템 이름").inputValue()).toBe("새로 온 스카프");
 });
 
+test("the window asks before it takes an issue or a post along that is still being made", async () => {
+  const asksToClose = async (page: Page) => {
+    const question = page.waitForEvent("dialog", { timeout: 20_000 });
+    void page.close({ runBeforeUnload: true });
+    await (await question).dismiss();
+  };
+  const magazine = await compose(HARIN);
+  await step(magazine, "아이템");
+  await item(magazine, 2).getByLabel("아이템 이름").fill("토트백");
+  await asksToClose(magazine);
+  expect(await item(magazine, 2).getByLabel("아이템 이름").inputValue()).toBe("토트백");
+
+  const post = await compose(HARIN);
+  await post.click('[data-route="upload"]');
+  await post.fill("#u-body", "가방 속을 보여 드려요");
+  await asksToClose(post);
+  expect(await post.inputValue("#u-body")).toBe("가방 속을 보여 드려요");
+});
+
 test("the assistant's captions find their pages, and leave alone what was typed meanwhile", async () => {
   const page = await compose(HARIN);
   const caps = ["하나", "둘", "셋"];

@@ -194,6 +194,12 @@ export function magInit(): Magazine {
   return S.mag;
 }
 
+/** Whether it holds anything that would have to be made again. */
+export const isBegun = ({ video, poster, shots, title, sub1, sub2, items, pages }: Magazine): boolean =>
+  !!(video || poster || shots.length || title || sub1 || sub2) ||
+  items.some(({ id, ...parts }) => Object.values(parts).some(Boolean)) ||
+  pages.some(({ cap, q1, q2 }) => cap || q1 || q2);
+
 /** How many items a page uses up. A hero page only shows some. */
 export const mgConsume = ({ k, cols }: Pick<MagPage, "k" | "cols">): number =>
   k === "item" ? cols || 1 : k === "brand" ? 1 : 0;

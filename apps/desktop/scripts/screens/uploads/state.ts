@@ -1,3 +1,4 @@
+import { holdsDrafts } from "../../core/drafts";
 import { DB, find, S } from "../../core/store";
 import { brandOfChannel } from "../../core/words";
 
@@ -54,6 +55,8 @@ export function uploadForm(): UploadForm {
   for (const key of ["upProj", "upBM", "upChan"] as const) delete S[key];
   return S.uploadForm;
 }
+
+holdsDrafts(() => !!(S.uploadForm?.title || S.uploadForm?.body));
 
 export const titleOf = ({ title, proj }: UploadForm): string => title ?? find("projects", proj)?.title ?? "";
 
