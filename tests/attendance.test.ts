@@ -217,3 +217,19 @@ test("hours for one week stay in it, and members take back their own alone", asy
   await told(page, "근무를 삭제했어요");
   expect((await rowsOf("schedules")).length).toBe(2);
 });
+
+test("beside the open chat, the dates of the week stay whole", async () => {
+  const page = await sitDown(HARIN);
+  const day = page.locator(".week.names .day").first();
+  const wide = (await day.boundingBox())?.width ?? 0;
+  await page.click("#slk-tab");
+  await expect.poll(async () => (await day.boundingBox())?.width).toBeLessThan(wide * 0.6);
+  const lines = await day.locator("span").evaluateAll((spans) =>
+    spans.map((span) => {
+      const words = document.createRange();
+      words.selectNodeContents(span);
+      return words.getClientRects().length;
+    }),
+  );
+  expect(lines).toEqual([1, 1]);
+});
