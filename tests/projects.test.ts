@@ -75,6 +75,16 @@ test("a card tells how far its project is and what presses", async () => {
   await page.getByRole("region", { name: "알 수 없는 담당" }).getByText("남겨진 것").waitFor();
 });
 
+test("a name longer than its sheet leaves what stands beside it in reach", async () => {
+  await give("long", "가을 겨울 화보 촬영과 편집 ".repeat(12).trim());
+  const page = await sitDown();
+  await card(page, "long").click();
+  const pencil = await page.getByRole("button", { name: "이름 바꾸기" }).boundingBox();
+  const sheet = await page.locator("#modal-in").boundingBox();
+  if (!pencil || !sheet) throw new Error("no sheet");
+  expect(pencil.x + pencil.width).toBeLessThan(sheet.x + sheet.width);
+});
+
 test("a card goes to another column by hand or by key, and back when the server refuses it", async () => {
   await give("autumn", "가을 편", { due: "2026-10-01", assignee: DOYUN });
   const page = await sitDown();
