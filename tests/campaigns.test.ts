@@ -289,6 +289,21 @@ test("settings that nobody touched change nothing, and come back once after a lo
   expect(await settings.isVisible()).toBe(false);
 });
 
+test("a round that a colleague deletes takes along nothing that is being written about it", async () => {
+  await office.control.seed("campaigns", [{ id: "r-gone", crm: "b-seon", round: "9차", by: HARIN }]);
+  const page = await sitDown();
+  await brand(page, "세온결");
+  await card(page, "r-gone").getByRole("button", { name: "설정" }).click();
+  const note = page.getByRole("dialog", { name: "캠페인 설정" }).getByLabel("비고");
+  await note.fill("반쯤 쓴 말");
+  const headers = { "If-Match": '"v1"' };
+  await office.control.requestAs(HARIN, "DELETE", "/records/campaigns/r-gone", undefined, headers);
+  await told(page, "그 진행표를 찾을 수 없어요");
+  await page.keyboard.press("Escape");
+  await press(page, "계속 쓰기");
+  expect(await note.inputValue()).toBe("반쯤 쓴 말");
+});
+
 test("the last round takes the advertiser's page along, or stays with it", async () => {
   const { control } = office;
   await control.seed("crm", [{ id: "b-last", brand: "미리내", stage: "live" }]);

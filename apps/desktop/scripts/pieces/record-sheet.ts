@@ -2,7 +2,7 @@ import type { Markup } from "../base/html";
 import { findOrTell, missingText } from "../core/missing";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
-import { closeModal, onSheetEnd, openModal, redrawModal } from "../ui/sheet";
+import { closeModal, onSheetEnd, openModal, redrawModal, sheetHoldsWork } from "../ui/sheet";
 import { toast } from "../ui/toast";
 
 /** The sheet of one record, over any screen. */
@@ -26,8 +26,8 @@ export const redrawSheet = (): void => open?.draw();
 
 /**
  * Opens a record's sheet and keeps it true: it is drawn anew in its place whenever the screen is. When the record
- * goes, the sheet closes and says so: close it first where the person themselves deletes the record. False when there
- * is no such record.
+ * goes, the sheet says so and closes, unless somebody's words would go with it: close it first where the person
+ * themselves deletes the record. False when there is no such record.
  */
 export function recordSheet<C extends Parameters<typeof missingText>[0]>(
   collection: C,
@@ -43,7 +43,8 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
   const draw = (): void => {
     const now = find(collection, id);
     if (!now) {
-      closeModal();
+      drawnAlong.delete(draw);
+      if (!sheetHoldsWork()) closeModal();
       toast(missingText(collection));
       return;
     }
