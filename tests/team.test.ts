@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { ERROR_CODES, errorEnvelope, kstDay, type PageRecords } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, HARIN, harin } from "./small-company";
 
@@ -228,4 +228,30 @@ test("leave that waited for a deleted head goes to the superior who is left", as
   await told(page, "삭제했습니다");
   expect((await onServer("org", "video"))?.jobs[0]?.who).toEqual(["100012"]);
   expect((await approve()).status).toBe(200);
+});
+
+test("the open work of somebody who has left is taken over by whom a PM chooses", async () => {
+  const LEFT = "100014";
+  await office.control.seed("staff", [{ id: LEFT, name: "고은솔", perm: "member", color: "#3366cc" }]);
+  const due = kstDay();
+  await office.control.seed("tasks", [
+    {
+      id: "orphan",
+      text: "촬영본 정리",
+      owner: LEFT,
+      owners: [LEFT],
+      by: LEFT,
+      start: due,
+      due,
+      shared: true,
+      created: due,
+    },
+  ]);
+  await office.control.requestAs(HARIN, "DELETE", `/records/staff/${LEFT}`);
+  const { page } = await office.open(HARIN);
+  await page.getByText("촬영본 정리").first().click();
+  await page.locator(`[data-a=owner][data-id="${DOYUN}"]`).click();
+  await page.getByRole("button", { name: "저장", exact: true }).click();
+  await told(page, "도윤님에게 배정했어요");
+  expect((await office.records("tasks")).find(({ id }) => id === "orphan")?.owners).toEqual([DOYUN]);
 });

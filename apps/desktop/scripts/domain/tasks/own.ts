@@ -1,11 +1,18 @@
 import type { Task } from "../../../../../contracts";
+import { canAssign } from "../../core/access";
 import { findOrTell } from "../../core/missing";
-import { isMember, type Owned, staffOf } from "../../core/people";
+import { isMember, type Owned, staffOf, taskMembers } from "../../core/people";
 import { find, S } from "../../core/store";
 import { toast } from "../../ui/toast";
 
-/** Only who works on a task may move, finish or change it. Every screen asks this one test first. */
-export const myTask = (task: Owned | undefined): boolean => !task || isMember(task, S.me);
+const isLeftBehind = (task: Owned): boolean => !taskMembers(task).some((id) => find("staff", id));
+
+/**
+ * Only who works on a task may move, finish or change it, and whoever assigns work once all of them have left the
+ * company. Every screen asks this one test first.
+ */
+export const myTask = (task: Owned | undefined): boolean =>
+  !task || isMember(task, S.me) || (canAssign() && isLeftBehind(task));
 
 /** Said instead of a change that `myTask` refuses. */
 export const nudgeReq = ({ owner }: Owned): void =>

@@ -2,7 +2,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
-import { DB, S } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { av } from "../../pieces/people";
 import { repaint, wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
@@ -61,9 +61,12 @@ export function wireOwners(form: HTMLElement, owners: Owners): void {
   wireActions(row, {
     owner(id) {
       if (id === S.me && locked) return void offerRequest(owners);
-      const at = people.indexOf(id);
-      if (at < 0) people.push(id);
-      else if (people.length > 1) people.splice(at, 1);
+      // Who has left the company has no button to be taken out by, and makes way for the first who is chosen.
+      const present = people.filter((one) => find("staff", one));
+      const at = present.indexOf(id);
+      if (at < 0) present.push(id);
+      else if (present.length > 1) present.splice(at, 1);
+      people.splice(0, people.length, ...present);
       paint();
       onChange();
     },
