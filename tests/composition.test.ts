@@ -59,6 +59,7 @@ it("shuts an open list of choices first, and its sheet only with the next press 
   for (const leave of [pressEscape, pressOutside]) {
     await open();
     await page.click("#list");
+    await page.waitForSelector("#list:open");
     await leave();
     expect(await sheet()).toBe("veil on");
     await leave();

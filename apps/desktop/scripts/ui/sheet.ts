@@ -198,9 +198,9 @@ window.addEventListener(
   },
   true,
 );
-// Whoever stays after all goes on in the same field.
+// Whoever stays after all goes on in the same field. A list that this press shuts gives the focus back by itself.
 document.addEventListener("mousedown", (event) => {
-  if (event.target === backdrop()) event.preventDefault();
+  if (pressed && event.target === backdrop()) event.preventDefault();
 });
 document.addEventListener("click", ({ target }) => {
   const outside = backdrop();
