@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, kstDay } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { scrollTo, startWorkplace, told, type Workplace } from "./page";
 
 const GARAM = "100001";
 const URAM = "100011";
@@ -157,9 +157,13 @@ async function carryTo(
   await page.mouse.move(edge, y + 22);
   await page.waitForSelector("#slk.on");
   await underWay?.();
-  await expect.poll(async () => (await channel(page, to).boundingBox())?.x ?? edge).toBeLessThan(edge - 100);
-  const at = await channel(page, to).boundingBox();
-  await page.mouse.move((at?.x ?? 0) + 20, (at?.y ?? 0) + 10, { steps: 5 });
+  // The panel slides in, and its list moves as long as it loads.
+  const aim = async () => {
+    const at = await channel(page, to).boundingBox();
+    await page.mouse.move((at?.x ?? edge) + 20, (at?.y ?? 0) + 10, { steps: 2 });
+    return page.locator(`.slk-i.over[data-id="${to}"]`).count();
+  };
+  await expect.poll(aim).toBe(1);
   await page.mouse.up();
 }
 
@@ -170,7 +174,7 @@ test("a contract goes from an open brand card into the chat", async () => {
     location.hash = `#crm=${id}`;
   }, contract?.crm);
   const line = `#modal .it:has([data-ctgo="${contract?.id}"])`;
-  await page.locator(line).scrollIntoViewIfNeeded();
+  await scrollTo(page.locator(line));
   await carryTo(page, line, "C-video");
   await told(page, "#제작 에 보냈어요");
   expect((await readIn("C-video")).at(-1)).toContain(`계약서 · ${contract?.company}`);
@@ -190,7 +194,7 @@ test("a task far down a long list goes into the chat, and colleagues' changes wa
     await view.evaluate((element) => element.scrollBy(0, 800));
     await page.waitForTimeout(20);
   }
-  await page.locator(row).scrollIntoViewIfNeeded();
+  await scrollTo(page.locator(row));
   const isSame = await page.locator(row).evaluateHandle((element) => () => element.isConnected);
   await carryTo(page, row, "C-video", async () => {
     await office.control.seed("tasks", [task("news", "동료가 넣은 업무")]);

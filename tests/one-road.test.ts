@@ -2,7 +2,7 @@ import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
-import { startWorkplace, told, type Workplace } from "./page";
+import { scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 
 /**
@@ -219,7 +219,7 @@ async function sellerRests(): Promise<void> {
   }
   const own = seller.locator('.sec:has-text("다가오는 연차") + .list > li', { hasText: "민서준" });
   await own.getByText("삭제 요청").waitFor();
-  await own.evaluate((row) => row.scrollIntoView());
+  await scrollTo(own);
   await picture(seller, "leave");
 }
 

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from "playwright-core";
+import type { BrowserContext, Locator, Page } from "playwright-core";
 import { expect, inject } from "vitest";
 import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import type { Seed } from "../company-server/seed";
@@ -25,6 +25,10 @@ export interface Desk {
 /** The last short news. Its words stay when it has faded, and a busy computer may look only then. */
 export const told = (page: Page, text: string) =>
   expect.poll(() => page.textContent("#toast")).toContain(text);
+
+/** Brings into the window what a draw may replace at any moment. */
+export const scrollTo = (place: Locator) =>
+  place.evaluate((element) => element.scrollIntoView({ block: "center" }));
 
 export interface Workplace {
   /** Address of the company server. */

@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOYEON = "100003";
@@ -115,7 +115,7 @@ test("the total follows an amount, and the next letters stand where the click wa
   await page.keyboard.press("Control+A");
   await page.keyboard.type("450");
   const lead = place(page, "lead");
-  await lead.scrollIntoViewIfNeeded();
+  await scrollTo(lead);
   const box = await lead.boundingBox();
   await page.mouse.click((box?.x ?? 0) + (box?.width ?? 0) - 1, (box?.y ?? 0) + 8);
   await page.keyboard.type("!");

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, HARIN, harin, THURSDAY, task } from "./small-company";
 
 let office: Workplace;
@@ -59,7 +59,7 @@ test("a line of Korean becomes one task, and the Enter that ends a syllable adds
 /** Presses on a bar of the board, or on its end, and carries it some days on; the button stays down. */
 async function carry(page: Page, id: string, days: number, at: "middle" | "start" | "end" = "middle") {
   const bar = page.locator(`[data-bar][data-id="${id}"]`);
-  await bar.scrollIntoViewIfNeeded();
+  await scrollTo(bar);
   const { x = 0, y = 0, width = 0 } = (await bar.boundingBox()) ?? {};
   const cell = (await page.locator(".week .day").first().boundingBox())?.width ?? 0;
   const from = x + { start: 4, middle: width / 2, end: width - 4 }[at];
@@ -436,7 +436,7 @@ test("among hundreds of tasks, typing draws nothing anew and the last one is rea
   // They stand in the order of their ids.
   const last = row(page, "n99");
   expect(await last.count()).toBe(0);
-  await page.locator("#undated").scrollIntoViewIfNeeded();
+  await scrollTo(page.locator("#undated"));
   await last.getByRole("button", { name: "완료로 표시" }).click();
   await told(page, "오늘 마감 업무를 완료했어요");
   // The place one was at is still there, and the rows scrolled past were let go.
