@@ -138,10 +138,12 @@ test("an advertiser enters a parcel on the board, and what is saved beside it le
   await press(older, "계속 쓰기");
   await press(older, "저장");
   await told(older, "저장했어요");
-  expect(await round("r-ship")).toMatchObject({
-    note: "야외 컷은 비 오면 미룸",
-    ship: { co: "예시택배", no: "1234-5678", at: "2026-08-19" },
-  });
+  await expect
+    .poll(() => round("r-ship"))
+    .toMatchObject({
+      note: "야외 컷은 비 오면 미룸",
+      ship: { co: "예시택배", no: "1234-5678", at: "2026-08-19" },
+    });
 });
 
 test("a member's update keeps the performer's address, until somebody else performs", async () => {

@@ -43,6 +43,14 @@ export interface Workplace {
   close(): Promise<void>;
 }
 
+/** Without a graphics card, blurring what lies behind a sheet takes longer than all the rest of it. */
+const unblurred = (): void =>
+  addEventListener("DOMContentLoaded", () => {
+    const sheet = document.createElement("style");
+    sheet.textContent = "* { backdrop-filter: none !important; }";
+    document.head.append(sheet);
+  });
+
 /** Stands in for the desktop window: it holds the sign-in across reloads and brings sign-in codes back. */
 function standInForShell(start: { api: string; held: object | null; storage: Record<string, string> }): void {
   const KEY = "stand-in.session";
@@ -132,6 +140,7 @@ export async function startWorkplace(
       await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
       await context.addInitScript(putOffBriefing, staffId ?? "");
+      await context.addInitScript(unblurred);
       await page.goto(ORIGIN);
       await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
       return desk;
