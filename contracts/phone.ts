@@ -1,7 +1,6 @@
 /** Digits only, with the country code 82 turned into the leading zero. */
 export function normalizePhone(value: unknown): string {
-  const text = String(value ?? "");
-  const digits = /\D/.test(text) ? text.replace(/\D/g, "") : text;
+  const digits = String(value ?? "").replace(/\D/g, "");
   return digits.startsWith("82") ? `0${digits.slice(2)}` : digits;
 }
 

@@ -43,7 +43,8 @@ it("leaves the focus on the same button after a redraw", async () => {
   const { page } = opened;
   const screen = importInPage<typeof import("./in-page/quick-entry")>(page, "tests/in-page/quick-entry.ts");
   await screen.show();
-  for (const [button, text] of Object.entries({ "[data-id] button": "업무", "[data-v=large]": "크게" })) {
+  const buttons = { "[data-id] button": "업무", "[data-v=large]": "크게", "#view [data-close]": "닫기" };
+  for (const [button, text] of Object.entries(buttons)) {
     await page.focus(button);
     await screen.redraw();
     expect(await page.textContent(":focus")).toBe(text);

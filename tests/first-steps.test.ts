@@ -1,12 +1,10 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startWorkplace, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    { id: "100001", name: "윤하린", perm: "pm", workEmail: "harin@kovarin.example" },
-    { id: "100002", name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin, doyun]);
 });
 afterAll(() => office?.close());
 
@@ -26,7 +24,7 @@ const STEPS = {
 };
 
 test("a company that has just begun finds the first step on every screen, and it leads on", async () => {
-  const { page } = await office.open("100001");
+  const { page } = await office.open(HARIN);
   for (const [route, next] of Object.entries(STEPS)) {
     await page.click(`[data-route="${route}"]`);
     await page.waitForSelector(`[data-route="${route}"][aria-current]`);
@@ -44,7 +42,7 @@ test("a company that has just begun finds the first step on every screen, and it
 });
 
 test("whoever may not take the first step reads who does", async () => {
-  const { page } = await office.open("100002");
+  const { page } = await office.open(DOYUN);
   await page.click('[data-route="sched"]');
   expect(await page.locator("#view .empty").innerText()).toContain("새 프로젝트는 리드와 PM이 만들어요");
   expect(await page.locator("#view .empty button").count()).toBe(0);

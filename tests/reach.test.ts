@@ -117,7 +117,6 @@ async function tryScreens(page: Page, routes: readonly string[]) {
 
 async function sitDown(): Promise<Page> {
   const { page } = await office.open("100001");
-  await page.emulateMedia({ reducedMotion: "reduce" });
   await page.addStyleTag({ content: "* { transition: none !important; animation: none !important; }" });
   await page.evaluate(axe.source);
   return page;

@@ -41,8 +41,6 @@ export async function openPage(
   };
   try {
     const page = await browser.newPage({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
-    // Hundreds of modules, which a busy computer hands over one by one.
-    page.setDefaultNavigationTimeout(120_000);
     await page.addInitScript(putOffBriefing, "100001");
     page.setDefaultTimeout(PATIENCE_MS);
     await page.goto(server.origin + path);

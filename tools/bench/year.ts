@@ -8,7 +8,7 @@ import { type Typed, typeEverywhere } from "./year/letters";
 import { heldBy } from "./year/memory";
 import { timeOpening } from "./year/opening";
 import { fillYear } from "./year/records";
-import { findSheets, type Screens } from "./year/sheets";
+import { findSheets, type Opener, type Screens } from "./year/sheets";
 
 const ROUNDS = 5;
 const DRAWS = 3;
@@ -43,9 +43,14 @@ async function drawAll(screens: Screens, worked: Worked): Promise<Measurement[]>
 }
 
 /** The slowest field, and every other one that is too slow. */
-async function typeAll(page: Page, screens: Screens, worked: Worked): Promise<Measurement[]> {
+async function typeAll(
+  page: Page,
+  screens: Screens,
+  sheets: readonly Opener[],
+  worked: Worked,
+): Promise<Measurement[]> {
   const all: Typed[] = [];
-  for await (const typed of typeEverywhere(page, screens, worked)) all.push(typed);
+  for await (const typed of typeEverywhere(page, screens, sheets, worked)) all.push(typed);
   const slowest = (what: string, value: "letter" | "pause", limit: number): Measurement[] =>
     all
       .toSorted((a, b) => b[value] - a[value])
@@ -93,7 +98,7 @@ export async function measure(): Promise<Measurement[]> {
     const changed = await wander(page, screens, places, `${CHANGES} changes of the screen`);
     const sheets = await findSheets(page, screens);
     const closed = await wander(page, screens, sheets, `${CHANGES} sheets opened and closed`);
-    const typed = await typeAll(page, screens, worked);
+    const typed = await typeAll(page, screens, sheets, worked);
     return [{ name, value: opened / read, limit: 1.6 }, ...drawn, ...typed, ...changed, ...closed];
   } finally {
     await close();

@@ -42,14 +42,14 @@ export const places = (): Place[] =>
     Object.entries(ways()[route] ?? { "": {} }).map(([way, state]) => ({
       name: `${route} ${way}`.trim(),
       route,
-      state,
+      state: { crmFilt: "all", campSwept: true, ...state },
     })),
   );
 
 export function show({ route, state }: Place): void {
   // Questions of the screen before would lie over this one.
   closeOverlays();
-  Object.assign(S, { crmFilt: "all", campSwept: true }, state, { route });
+  Object.assign(S, state, { route });
   render();
 }
 

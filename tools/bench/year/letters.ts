@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { findSheets, openSheet, type Screens } from "./sheets";
+import { type Opener, openSheet, type Screens } from "./sheets";
 
 /** Milliseconds of work that typing into a field makes. */
 export interface Typed {
@@ -17,6 +17,7 @@ const PAUSE_MS = 450;
 export async function* typeEverywhere(
   page: Page,
   screens: Screens,
+  sheets: readonly Opener[],
   worked: () => Promise<number>,
 ): AsyncGenerator<Typed> {
   const workOf = async (run: () => Promise<unknown>): Promise<number> => {
@@ -39,7 +40,7 @@ export async function* typeEverywhere(
     await open();
     yield* fieldsOf(place.name, open);
   }
-  for (const opener of await findSheets(page, screens)) {
+  for (const opener of sheets) {
     const open = () => openSheet(page, screens, opener);
     await open();
     yield* fieldsOf(`${opener.place.route} › ${opener.button}`, open);

@@ -84,9 +84,8 @@ export function fillYear({ company }: CompanyServer): void {
     })),
     at: days.day(-ago),
   }));
-  grow("tasks", ({ text, proj, crm, subs }, copy, ago) => ({
+  grow("tasks", ({ text, proj, crm }, copy, ago) => ({
     text: `${text} ${copy}`,
-    subs,
     proj: link("projects", proj, copy),
     crm: link("crm", crm, copy),
     created: days.day(-ago - 3),

@@ -3,6 +3,7 @@ import { imeEnter } from "../base/korean";
 import { idOf } from "../ui/actions";
 import { isWholeYear } from "../ui/date-fields";
 import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
+import { goOnFrom } from "../ui/focus";
 import { toast } from "../ui/toast";
 import { render } from "./render";
 import type { Outcome } from "./save";
@@ -144,12 +145,11 @@ export function wireTyping<C extends Collection>(
     ended = { id: idFor(field), name };
   });
 
-  // What was drawn since has another field in its place: Tab goes on from there, not from the top of the window.
+  // What was drawn since has another field in its place.
   const last = ended;
   if (!last || document.activeElement !== document.body) return;
   const twin = $$(`[data-field="${CSS.escape(last.name)}"]`, root).find((one) => idFor(one) === last.id);
-  twin?.focus({ preventScroll: true });
-  twin?.blur();
+  goOnFrom(twin);
   ended = last;
 }
 

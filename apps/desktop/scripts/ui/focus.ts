@@ -25,6 +25,12 @@ export function focusOnScreen(element: HTMLElement): void {
   else element.focus({ preventScroll: true });
 }
 
+/** Lets Tab go on from there, not from the top of the window, though nothing has the focus. */
+export function goOnFrom(element: HTMLElement | undefined): void {
+  element?.focus({ preventScroll: true });
+  element?.blur();
+}
+
 /**
  * Keeps Tab inside a dialog; of several open ones the newest has it. The answer lets go and puts the focus back
  * where it was, unless it has moved on to something else meanwhile.

@@ -1,7 +1,7 @@
 import { $$, fill } from "../base/dom";
 import type { Markup } from "../base/html";
 import { followRecord, RECORD_FIELD, textIn } from "./field-text";
-import { FIELDS, focusOnScreen, orBusy, screenFocus } from "./focus";
+import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "./focus";
 
 /**
  * Draws a screen or a sheet anew under the person's hands. The field in which they write stays where it is, with its
@@ -57,7 +57,9 @@ function waysTo(element: Element | null | undefined, root: Element): string[] {
   const ways = path ? [path] : [];
   if (!element?.matches("button:not([id], [data-keep])") || !root.contains(element)) return ways;
   const names = element.getAttributeNames().filter((name) => name.startsWith("data-"));
-  const own = names.map((name) => attribute(element, name)).join("");
+  // The way out of a dialog has a mark without a value.
+  const marks = names.map((name) => `[${name}]`).join("");
+  const own = names.map((name) => attribute(element, name)).join("") || marks;
   return own ? [`${placeOf(element, root)} ${own}`, ...ways] : ways;
 }
 
@@ -118,12 +120,8 @@ function giveBack(
   // A finished task moves to another list, out of sight, while the person goes on with the next one.
   const first = reached.find((element) => element && listOf(element) === list) ?? reached.find(Boolean);
   if (first) focusOnScreen(first);
-  else if (document.activeElement === document.body) {
-    // What was pressed is gone. Tab goes on from there, not from the top of the window.
-    const before = $$("button", root)[place - 1];
-    before?.focus({ preventScroll: true });
-    before?.blur();
-  }
+  // What was pressed is gone.
+  else if (document.activeElement === document.body) goOnFrom($$("button", root)[place - 1]);
 }
 
 let composing = false;

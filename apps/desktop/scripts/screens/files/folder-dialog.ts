@@ -1,12 +1,11 @@
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
 import { html } from "../../base/html";
-import { add, saveText } from "../../core/save";
 import { S } from "../../core/store";
+import { saveForm } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { closeButton, openModal } from "../../ui/sheet";
 import { openFolder } from "./state";
 
 const GLYPHS = ["📁", "🎨", "📑", "🖼️", "📝", "📦", "🎯", "💡", "📊", "🔖"];
@@ -38,11 +37,11 @@ export function newFolderModal(): void {
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">만들기</button></div></form>`);
   wireOneChip(sheet, "glyph");
   wireOneChip(sheet, "hue");
-  onSubmit(sheet, async (field) => {
+  onSubmit(sheet, (field) => {
     const [glyph, hue] = [chosenChips(sheet, "glyph")[0], Number(chosenChips(sheet, "hue")[0])];
     const fields = { name: field("name") || "새 폴더", parent, glyph, hue, at: today(), by: S.me };
-    const outcome = await add("files", newRecord("files", { type: "folder", ...fields }));
-    if (outcome !== "refused" && sheet.isConnected) closeModal();
-    toast(saveText(outcome, "폴더를 만들었어요", "서버가 받지 않아 만들지 못했어요"));
+    const seen = newRecord("files", { type: "folder", ...fields });
+    const words = ["폴더를 만들었어요", "서버가 받지 않아 만들지 못했어요"] as const;
+    return saveForm(sheet, "files", { seen, isNew: true }, () => {}, words);
   });
 }

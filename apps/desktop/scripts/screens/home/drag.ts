@@ -1,7 +1,6 @@
 import { $$, reduceMo } from "../../base/dom";
 import { S } from "../../core/store";
-import { type Drag, wireDrag } from "../../ui/drag";
-import { FIELDS } from "../../ui/focus";
+import { type Drag, wireArrows, wireDrag } from "../../ui/drag";
 import { dashLayout, isOffered, type Placed, saveDash, type WidgetKey } from "./layout";
 
 const SLIDE_MS = 440;
@@ -142,20 +141,18 @@ function lift(grid: HTMLElement, widget: HTMLElement): Drag {
   };
 }
 
-const ARROWS: Readonly<Record<string, -1 | 1>> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
-
 /** By keyboard an arrow on any button of a widget changes its place with the next one, which goes around the focus. */
-function step(grid: HTMLElement, event: KeyboardEvent): void {
-  const by = ARROWS[event.key];
-  const widget = (event.target as Element).closest<HTMLElement>(".wgt");
-  const widgets = widgetsIn(grid);
-  const other = by && widget && widgets[widgets.indexOf(widget) + by];
-  if (!other || (event.target as Element).closest(FIELDS)) return;
-  event.preventDefault();
-  slide(grid, null, () => put(other, () => (by < 0 ? widget.after(other) : widget.before(other))));
-  saveOrder(grid);
-  widget.scrollIntoView({ block: "nearest" });
-}
+const step = (grid: HTMLElement, widget: HTMLElement): Drag => ({
+  move({ dx, dy }) {
+    const by = dx + dy < 0 ? -1 : 1;
+    const widgets = widgetsIn(grid);
+    const other = widgets[widgets.indexOf(widget) + by];
+    if (!other) return;
+    slide(grid, null, () => put(other, () => (by < 0 ? widget.after(other) : widget.before(other))));
+    widget.scrollIntoView({ block: "nearest" });
+  },
+  drop: () => saveOrder(grid),
+});
 
 /** Rows and days of a widget are taken hold of like its ground; its other buttons go on being buttons. */
 const isHandle = (target: Element): boolean => {
@@ -172,5 +169,5 @@ export function wireArranging(grid: HTMLElement | null, signal: AbortSignal): vo
     (widget, { target }) => (isHandle(target as Element) ? lift(grid, widget) : null),
     signal,
   );
-  grid.addEventListener("keydown", (event) => step(grid, event), { signal });
+  wireArrows(grid, ".wgt", (widget) => step(grid, widget), signal);
 }

@@ -2,7 +2,7 @@ import { timeOf } from "../../base/dates";
 import { MENU_LABEL, PERMS } from "../../core/access";
 import { attendOf, PRES } from "../../core/frame/presence";
 import { DB, find } from "../../core/store";
-import { capacityOf } from "../../domain/team/capacity";
+import { capacities } from "../../domain/team/capacity";
 import { sheet } from "./sheet";
 
 const attend = sheet(
@@ -21,7 +21,10 @@ const attend = sheet(
   }),
 );
 
-const loads = () => DB.staff.map(({ id, name, dept }) => ({ name, dept, ...capacityOf(id) }));
+const loads = () => {
+  const capacityOf = capacities();
+  return DB.staff.map(({ id, name, dept }) => ({ name, dept, ...capacityOf(id) }));
+};
 
 const capacity = {
   ...sheet("팀원 업무 현황", "업무량 · 달성률 · 지연 성향", loads, () => ({
