@@ -66,8 +66,8 @@ async function drawAll(page: Page, origin: string, asked: string[], name: (of: s
       await page.waitForSelector(beside.ready);
     } else await moveTo(page, place);
     await page.waitForTimeout(250);
-    // Some screens greet with a question, which would stand before the next ones too.
-    while (await page.locator(".ask.on").count()) {
+    // Some screens greet with a question, which would stand before the next ones too. Those among the controls stay.
+    while (await page.locator("body > .ask.on").count()) {
       await page.keyboard.press("Escape");
       await page.waitForTimeout(250);
     }
