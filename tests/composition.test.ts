@@ -68,6 +68,15 @@ it("shuts an open list of choices first, and its sheet only with the next press 
   }
 });
 
+it("leaves the caret to whoever was in a field before the sheet gave it away", async () => {
+  const { page } = opened;
+  const sheet = importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts");
+  await sheet.openAndChoose();
+  await page.waitForTimeout(200);
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("list");
+  await page.keyboard.press("Escape");
+});
+
 it("goes on at the end of a sheet's text", async () => {
   const { page } = opened;
   await importInPage<typeof import("./in-page/sheet")>(page, "tests/in-page/sheet.ts").openFilled();

@@ -3,7 +3,7 @@ import { html, type Markup } from "../base/html";
 import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
 import { isInput, RECORD_FIELD } from "./field-text";
-import { holdFocus, nameDialog } from "./focus";
+import { FIELDS, holdFocus, nameDialog } from "./focus";
 import { handAtRest, handBusy, whenHandFree } from "./hand";
 import { redraw } from "./redraw";
 
@@ -93,6 +93,9 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   focusing = window.setTimeout(() => {
     if (escapeTaken()) return;
     const first = $<HTMLInputElement>("[data-focus]", sheet);
+    const now = document.activeElement;
+    // On a busy computer this comes late: whoever writes in another field already goes on there.
+    if (now !== first && now?.matches(FIELDS) && sheet.contains(now)) return;
     if (first || !sheet.contains(document.activeElement)) (first ?? sheet).focus({ preventScroll: !first });
     // Left alone, the caret would stand before the text that people came to go on with.
     if (first?.selectionEnd === 0) first.setSelectionRange(first.value.length, first.value.length);
