@@ -148,6 +148,15 @@ async function carryTo(
   to: string,
   underWay?: () => Promise<void>,
 ): Promise<void> {
+  // What has just opened still moves, and is drawn once more when its records have come.
+  let last = "";
+  const isSteady = async () => {
+    const before = last;
+    await scrollTo(page.locator(source));
+    last = JSON.stringify(await page.locator(source).boundingBox());
+    return last === before;
+  };
+  await expect.poll(isSteady, { interval: 400 }).toBe(true);
   const { x = 0, y = 0 } = (await page.locator(source).boundingBox()) ?? {};
   await page.mouse.move(x + 60, y + 8);
   await page.mouse.down();
@@ -174,7 +183,6 @@ test("a contract goes from an open brand card into the chat", async () => {
     location.hash = `#crm=${id}`;
   }, contract?.crm);
   const line = `#modal .it:has([data-ctgo="${contract?.id}"])`;
-  await scrollTo(page.locator(line));
   await carryTo(page, line, "C-video");
   await told(page, "#제작 에 보냈어요");
   expect((await readIn("C-video")).at(-1)).toContain(`계약서 · ${contract?.company}`);
