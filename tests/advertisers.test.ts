@@ -54,7 +54,8 @@ const inUse = (page: Page) =>
 
 async function search(page: Page, words: string, found: number): Promise<void> {
   await page.fill("#crm-q", words);
-  await page.getByText(`${found}건`).first().waitFor();
+  // "2001건" ends in "1건" as well.
+  await page.getByText(`${found}건`, { exact: true }).first().waitFor();
 }
 
 test("an amount typed by one and an owner chosen by another both stay", async () => {

@@ -83,3 +83,11 @@ document.addEventListener(
   },
   true,
 );
+// It has arrived. The browser may put the timer off until its next frame, and a key can be quicker than that.
+document.addEventListener(
+  "focusin",
+  () => {
+    leaving = false;
+  },
+  true,
+);
