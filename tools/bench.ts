@@ -16,8 +16,11 @@ const files = readdirSync(folder).filter((file) => file.endsWith(".ts"));
 
 for (const file of files.sort()) {
   if (asked.length && !asked.includes(file.replace(/\.ts$/, ""))) continue;
-  const { measure } = (await import(new URL(file, folder).href)) as { measure(): Promise<Measurement[]> };
-  for (const { name, value, limit, unit = "" } of await measure()) {
+  const { measure } = (await import(new URL(file, folder).href)) as {
+    measure(): Promise<Measurement[]> | AsyncIterable<Measurement>;
+  };
+  // One by one where they take minutes.
+  for await (const { name, value, limit, unit = "" } of await measure()) {
     const good = value <= limit;
     if (!good) process.exitCode = 1;
     console.log(`${good ? "ok  " : "SLOW"} ${name}: ${value.toFixed(2)}${unit} (at most ${limit}${unit})`);

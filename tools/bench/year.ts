@@ -22,8 +22,7 @@ const LONGEST_MS = 100;
 type Worked = () => Promise<number>;
 
 /** What drawing each screen costs beside its markup alone, by turns. */
-async function drawAll(screens: Screens, worked: Worked): Promise<Measurement[]> {
-  const results: Measurement[] = [];
+async function* drawAll(screens: Screens, worked: Worked): AsyncGenerator<Measurement> {
   for (const place of await screens.places()) {
     await screens.show(place);
     // The first draws are those of code that the browser does not know yet.
@@ -37,9 +36,8 @@ async function drawAll(screens: Screens, worked: Worked): Promise<Measurement[]>
       }
     const [drawn, bare] = [median(costs[0]), median(costs[1])];
     const name = `${place.name} (${drawn.toFixed(1)} ms) against its markup alone`;
-    results.push({ name, value: drawn / bare, limit: place.route === "dash" ? 2 : 1.5 });
+    yield { name, value: drawn / bare, limit: place.route === "dash" ? 2 : 1.5 };
   }
-  return results;
 }
 
 /** The slowest field, and every other one that is too slow. */
@@ -85,21 +83,21 @@ async function wander(page: Page, screens: Screens, stops: Parameters<Screens["w
 }
 
 /** A year of work: how soon the window can be used, each screen drawn, each letter seen, and what stays in memory. */
-export async function measure(): Promise<Measurement[]> {
+export async function* measure(): AsyncGenerator<Measurement> {
   const company = await openCompany(fillYear);
   const { opened, read } = await timeOpening(company);
   const name = `window usable (${(opened / 1000).toFixed(1)} s) against fetching and parsing its records alone`;
+  yield { name, value: opened / read, limit: 1.6 };
   const { page, close } = await openPage("/", undefined, [exampleCompany(async () => company)]);
   try {
     const screens: Screens = importInPage(page, "tools/bench/in-page/year.ts");
     const worked = await workOf(page);
-    const drawn = await drawAll(screens, worked);
+    yield* drawAll(screens, worked);
     const places = (await screens.places()).map((place) => ({ place }));
-    const changed = await wander(page, screens, places, `${CHANGES} changes of the screen`);
+    yield* await wander(page, screens, places, `${CHANGES} changes of the screen`);
     const sheets = await findSheets(page, screens);
-    const closed = await wander(page, screens, sheets, `${CHANGES} sheets opened and closed`);
-    const typed = await typeAll(page, screens, sheets, worked);
-    return [{ name, value: opened / read, limit: 1.6 }, ...drawn, ...typed, ...changed, ...closed];
+    yield* await wander(page, screens, sheets, `${CHANGES} sheets opened and closed`);
+    yield* await typeAll(page, screens, sheets, worked);
   } finally {
     await close();
   }

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { lastingOrder } from "./lasting-order";
 
 test("whatever came, went or changed since, the order is that of a fresh sort", () => {
-  const inOrder = lastingOrder<{ id: string; value: number }>();
+  const inOrder = lastingOrder<{ id: string; value: number }>({ fixed: true });
   const compare = (a: { value: number }, b: { value: number }) => a.value - b.value;
   let seed = 5;
   const dice = (sides: number) => {

@@ -40,16 +40,22 @@ export function listBy<Row>(
 ): (id: string) => readonly Row[] {
   const lists = new Map<string | null, Row[]>();
   for (const row of rows) {
-    const own = lists.get(id(row));
+    const key = id(row);
+    const own = lists.get(key);
     if (own) own.push(row);
-    else lists.set(id(row), [row]);
+    else lists.set(key, [row]);
   }
   return (of) => lists.get(of) ?? [];
 }
 
 /** How many records point at each id. */
 export function countBy<Row>(rows: readonly Row[], id: (row: Row) => string | null): (id: string) => number {
-  const counts = new Map<string | null, number>();
-  for (const row of rows) counts.set(id(row), (counts.get(id(row)) ?? 0) + 1);
-  return (of) => counts.get(of) ?? 0;
+  const counts = new Map<string | null, { count: number }>();
+  for (const row of rows) {
+    const key = id(row);
+    const own = counts.get(key);
+    if (own) own.count++;
+    else counts.set(key, { count: 1 });
+  }
+  return (of) => counts.get(of)?.count ?? 0;
 }

@@ -33,5 +33,6 @@ export function taskMembers(task: Owned | undefined): string[] {
   return task?.owner ? [task.owner] : [];
 }
 
+/** Asked of thousands of tasks at every draw: without making a list for each. */
 export const isMember = (task: Owned | undefined, staffId: string): boolean =>
-  taskMembers(task).includes(staffId);
+  task?.owners?.length ? task.owners.includes(staffId) : !!task?.owner && task.owner === staffId;

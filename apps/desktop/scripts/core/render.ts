@@ -1,6 +1,5 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
-import { keepFrames } from "../ui/frames";
 import { handAtRest, handBusy, whenHandFree } from "../ui/hand";
 import { redraw } from "../ui/redraw";
 import { canSee } from "./access";
@@ -44,7 +43,7 @@ export function render(): void {
     view.scrollTop = 0;
     // The button that led here is gone: the keys that scroll, and Tab, go on in the new screen.
     if (document.activeElement === document.body) view.focus({ preventScroll: true });
-  } else if (!keepFrames(view, () => redraw(view, screen, render))) return;
+  } else if (!redraw(view, screen, render)) return;
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;

@@ -2,6 +2,7 @@ import { $$, fill } from "../base/dom";
 import type { Markup } from "../base/html";
 import { followRecord, RECORD_FIELD, textIn } from "./field-text";
 import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "./focus";
+import { keepFrames } from "./frames";
 
 /**
  * Draws a screen or a sheet anew under the person's hands. The field in which they write stays where it is, with its
@@ -208,12 +209,14 @@ function drawAround(root: HTMLElement, content: Markup, field: HTMLElement, path
 export function redraw(root: HTMLElement, content: Markup, again: () => void): boolean {
   const used = fieldInUse(root);
   const held = hold(root);
-  const stays = !!used && drawAround(root, content, used.field, used.path);
-  if (!stays && composing && root.contains(document.activeElement)) {
-    waiting.add(again);
-    return false;
-  }
-  if (!stays) fill(root, content);
-  giveBack(root, held, stays ? used.field : undefined);
-  return true;
+  // Where somebody had scrolled to is read before: without its frames, the page would have to be laid out for it.
+  const drawn = keepFrames(root, () => {
+    if (used && drawAround(root, content, used.field, used.path)) return "around";
+    if (composing && root.contains(document.activeElement)) return "later";
+    fill(root, content);
+    return "whole";
+  });
+  if (drawn === "later") waiting.add(again);
+  else giveBack(root, held, drawn === "around" ? used?.field : undefined);
+  return drawn !== "later";
 }

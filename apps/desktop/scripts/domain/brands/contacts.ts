@@ -9,6 +9,7 @@ export const WEEKS = 12;
 
 /** What the log holds about one advertiser. */
 export interface Contacts {
+  readonly acts: readonly Activity[];
   last?: Activity | undefined;
   readonly count: number;
   /** Entries week by week, the present one last. */

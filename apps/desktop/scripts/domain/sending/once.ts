@@ -1,6 +1,6 @@
 import { S } from "../../core/store";
 
-const running = new Map<string, Promise<unknown>>();
+const running = new Set<string>();
 
 const nameOf = (name: string): string => `${S.me} ${name}`;
 
@@ -14,10 +14,10 @@ export const isRunning = (name: string): boolean => running.has(nameOf(name));
 export async function once<T>(name: string, work: () => Promise<T>): Promise<T | undefined> {
   const own = nameOf(name);
   if (running.has(own)) return undefined;
-  const run = work();
-  running.set(own, run);
+  // What the work draws first shows it already.
+  running.add(own);
   try {
-    return await run;
+    return await work();
   } finally {
     running.delete(own);
   }

@@ -93,11 +93,12 @@ it("runs work of one name once, and again when it has ended, whatever became of 
   let runs = 0;
   const fail = async () => {
     runs += 1;
+    // A button drawn by the work itself is out of reach.
+    expect(isRunning("mail")).toBe(true);
     await Promise.resolve();
     throw new Error("offline");
   };
   const first = once("mail", fail);
-  expect(isRunning("mail")).toBe(true);
   expect(await once("mail", fail)).toBeUndefined();
   await expect(first).rejects.toThrow("offline");
   await expect(once("mail", fail)).rejects.toThrow("offline");

@@ -1,5 +1,7 @@
+import type { Brand, Influencer } from "../../../../../contracts";
 import { isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
 import { dotted } from "../../base/korean";
+import { lastingEach } from "../../base/lasting-each";
 import { DB, S } from "../../core/store";
 import { 제안거절 } from "../influencers/influencer";
 
@@ -39,39 +41,36 @@ export function picked(): Record<Kept, Set<string>> {
   return S.smsPicked;
 }
 
-/** Thousands of numbers are read at every draw, and hardly one of them has changed since. */
-const numbers = new WeakMap<object, { written: string; phone: string; sendable: boolean }>();
-
-function numberOf(record: { phone: string }) {
-  const { phone: written } = record;
-  const known = numbers.get(record);
-  if (known && known.written === written) return known;
+/** A number as somebody has written it, read: thousands are at every draw, and hardly one of them has changed since. */
+function numberOf({ phone: written }: { phone: string }) {
   const phone = normalizePhone(written);
-  const read = { written, phone, sendable: isSendablePhone(phone) };
-  numbers.set(record, read);
-  return read;
+  return { written, phone, ok: isSendablePhone(phone) };
 }
 
-const advertisers = (): Candidate[] =>
-  DB.crm.map((one) => {
-    const { id, brand, contact } = one;
-    const { phone, sendable } = numberOf(one);
-    const [name, sub] = [brand || "이름 없음", contact || "담당자 미지정"];
-    return { id, name, sub, phone, ok: sendable, crmId: id };
-  });
+const nameOf = ({ brand }: Brand): string => brand || "이름 없음";
+const contactOf = ({ contact }: Brand): string => contact || "담당자 미지정";
 
-const performers = (): Candidate[] =>
-  DB.influencers.map((person) => {
+const advertisers = lastingEach(
+  (one: Brand) => ({ ...numberOf(one), id: one.id, name: nameOf(one), sub: contactOf(one), crmId: one.id }),
+  (made, one) => made.written === one.phone && made.name === nameOf(one) && made.sub === contactOf(one),
+);
+
+const performerNumbers = lastingEach(numberOf, ({ written }, { phone }: Influencer) => written === phone);
+
+function performers(people: readonly Influencer[]): Candidate[] {
+  const numbers = performerNumbers(people);
+  return people.map((person, at) => {
     const { id, instagram, followers } = person;
-    const { phone, sendable } = numberOf(person);
+    const { phone, ok } = numbers[at] ?? numberOf(person);
     const refused = !!S.smsAd && 제안거절(person);
     const sub = dotted(instagram, followers) || "인플루언서";
-    return { id, name: person.name || "이름 없음", sub, phone, refused, ok: !refused && sendable };
+    return { id, name: person.name || "이름 없음", sub, phone, refused, ok: !refused && ok };
   });
+}
 
 /** Everybody of a source, whether they can be written to or not. */
-export const rowsOf = (kind: Source): Candidate[] =>
-  ({ crm: advertisers, inf: performers, direct: () => [] })[kind]();
+export const rowsOf = (kind: Kept): readonly Candidate[] =>
+  kind === "crm" ? advertisers(DB.crm) : performers(DB.influencers);
 
 export interface Reach {
   /** Everybody there is to choose from. */

@@ -1,7 +1,7 @@
 import type { Brand } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { byName } from "../../base/korean";
-import { DB, S } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { isContracted } from "../../domain/brands/brands";
 
 export interface Rounds {
@@ -24,13 +24,19 @@ export function campBrands(): Rounds[] {
     rounds.set(crm, own);
   }
   return DB.crm
-    .flatMap((brand) => {
-      const own = rounds.get(brand.id);
-      return own || isContracted(brand) ? { brand, ...(own ?? { count: 0, live: 0, next: "" }) } : [];
-    })
+    .filter((brand) => isContracted(brand) || rounds.has(brand.id))
+    .map((brand) => ({ brand, ...(rounds.get(brand.id) ?? { count: 0, live: 0, next: "" }) }))
     .sort((a, b) => b.count - a.count || byName(a.brand.brand, b.brand.brand));
 }
 
+let shown: string | undefined;
+
+/** The one that was asked for, or else the first. */
+export function chooseShown(list: readonly Rounds[]): Brand | undefined {
+  const brand = (list.find(({ brand }) => brand.id === S.camp) ?? list[0])?.brand;
+  shown = brand?.id;
+  return brand;
+}
+
 /** The advertiser on show. */
-export const brandShown = (list: readonly Rounds[] = campBrands()): Brand | undefined =>
-  (list.find(({ brand }) => brand.id === S.camp) ?? list[0])?.brand;
+export const brandShown = (): Brand | undefined => find("crm", shown);

@@ -11,7 +11,7 @@ import { emptyCard } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { longList } from "../../ui/long-list";
 import { screenHead } from "../../ui/screen-head";
-import { brandShown, campBrands, type Rounds } from "./brands";
+import { campBrands, chooseShown, type Rounds } from "./brands";
 import { campCard } from "./card";
 
 /** The advertisers, by the name under which any of them is brought into sight. */
@@ -74,7 +74,7 @@ const noBrands = (): Markup => html`${screenHead("캠페인", "광고주와 같�
 
 export function campaignView(): Markup {
   const list = campBrands();
-  const shown = brandShown(list);
+  const shown = chooseShown(list);
   if (!shown) return noBrands();
   const rounds = campOf(shown.id).sort((a, b) => byName(a.round, b.round));
   const add = addButton(rounds.length ? "pri" : "", html`${icon("plus", "s")}캠페인 추가`);

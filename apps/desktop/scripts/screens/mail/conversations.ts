@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../contracts";
 import { AD_MARK } from "../../../../../contracts/mail-policy";
 import { byName } from "../../base/korean";
+import { lastingEach } from "../../base/lasting-each";
 import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
@@ -23,9 +24,8 @@ interface Exchange {
   out: boolean;
 }
 
-/** As a row of the list: its id is the partner's. */
-export interface Conversation {
-  id: string;
+/** As a row of the list: its id is the partner's, and so is what puts it into order. */
+export interface Conversation extends Pick<Partner, "id" | "brand" | "email" | "stage" | "kind"> {
   who: Partner;
   last: Exchange | undefined;
 }
@@ -55,13 +55,10 @@ const partnerOf = ({ id, email, label }: DirectEntry): Partner => ({
 export const withoutMark = (subject: string): string =>
   subject.startsWith(AD_MARK) ? subject.slice(AD_MARK.length).trimStart() : subject;
 
-type Addressed = Pick<Partner, "brand" | "email">;
-type LastOf = (who: Addressed) => Exchange | undefined;
-
 /** The last exchange with each advertiser. */
-function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>): LastOf {
+function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>) {
   const inMailbox = latestOf(S.mailInbox ?? [], ({ from }) => from);
-  return ({ brand, email }) => {
+  return ({ brand, email }: Partner): Exchange | undefined => {
     const address = plain(email);
     const mail = later(address ? toAddress.get(address) : undefined, brand ? toBrand.get(brand) : undefined);
     const item = address ? inMailbox.get(address) : undefined;
@@ -73,37 +70,39 @@ function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>): La
   };
 }
 
-const known = new WeakMap<object, { inbox: typeof S.mailInbox; lastOf: LastOf }>();
-
-/** The same for going through thousands at every draw: what was found holds until a mail, or the address, is another. */
-function knownExchanges(): LastOf {
-  const sent = sentMails();
-  const before = known.get(sent);
-  if (before && before.inbox === S.mailInbox) return before.lastOf;
+function readTalks(sent: ReturnType<typeof sentMails>) {
   const lastOf = lastExchanges(sent);
-  const found = new WeakMap<Addressed, Addressed & { last: Exchange | undefined }>();
-  const remembering: LastOf = (who) => {
-    const { brand, email } = who;
-    const one = found.get(who);
-    if (one && one.brand === brand && one.email === email) return one.last;
-    const last = lastOf(who);
-    found.set(who, { brand, email, last });
-    return last;
+  const talkOf = (who: Partner): Conversation => {
+    const { id, brand, email, stage, kind } = who;
+    return { id, brand, email, stage, kind, who, last: lastOf(who) };
   };
-  known.set(sent, { inbox: S.mailInbox, lastOf: remembering });
-  return remembering;
+  const holds = (talk: Conversation, { brand, email, stage, kind }: Partner): boolean =>
+    talk.brand === brand && talk.email === email && talk.stage === stage && talk.kind === kind;
+  return { inbox: S.mailInbox, talkOf, brandTalks: lastingEach(talkOf, holds) };
 }
 
-const inOrder = lastingOrder<Conversation>();
+const known = new WeakMap<object, ReturnType<typeof readTalks>>();
+
+/** There are thousands at every draw: what was found holds until a mail comes or goes. */
+function talks(): ReturnType<typeof readTalks> {
+  const sent = sentMails();
+  const before = known.get(sent);
+  const now = before && before.inbox === S.mailInbox ? before : readTalks(sent);
+  known.set(sent, now);
+  return now;
+}
+
+const inOrder = lastingOrder<Conversation>({ fixed: true });
 
 /** Newest first, and by name who has had nothing yet. */
-const byLast = ({ last: a, who: one }: Conversation, { last: b, who: other }: Conversation): number => {
-  const [first, second] = [a?.at ?? "", b?.at ?? ""];
-  return first === second ? byName(one.brand, other.brand) : first < second ? 1 : -1;
+const byLast = (a: Conversation, b: Conversation): number => {
+  const [first, second] = [a.last?.at ?? "", b.last?.at ?? ""];
+  return first === second ? byName(a.brand, b.brand) : first < second ? 1 : -1;
 };
 
 /** Whom mail to many is meant for comes first: strangers, then who has heard of us, then clients. */
-const rank = ({ who, last }: Conversation): number => (isContracted(who) ? 2 : last ? 1 : 0);
+const rank = (talk: Conversation): number => (isContracted(talk) ? 2 : talk.last ? 1 : 0);
+const byRank = (a: Conversation, b: Conversation): number => rank(a) - rank(b) || byLast(a, b);
 
 function withoutBrand(entries: readonly DirectEntry[]): readonly DirectEntry[] {
   if (!entries.length) return entries;
@@ -111,32 +110,32 @@ function withoutBrand(entries: readonly DirectEntry[]): readonly DirectEntry[] {
   return entries.filter(({ email }) => !known.has(plain(email)));
 }
 
+const AUDIENCES = {
+  all: (talk: Conversation) => !isOnHold(talk),
+  lead: (talk: Conversation) => isOpenLead(talk),
+  never: (talk: Conversation) => !talk.last && isOpenLead(talk),
+};
+
 /** Both lists: who one talks with, and who may get a mail to many. */
 export function mailConvData(mode = mailTab()) {
-  const direct = withoutBrand(S.mailDirect ?? []);
-  const lastOf = knownExchanges();
-  const talkOf = (who: Partner): Conversation => ({ id: who.id, who, last: lastOf(who) });
-  const brands = DB.crm.filter(({ email }) => !!email).map(talkOf);
+  const { talkOf, brandTalks } = talks();
+  const brands = brandTalks(DB.crm);
+  const direct = withoutBrand(S.mailDirect ?? [])
+    .map(partnerOf)
+    .map(talkOf);
   const audience = mode === "chat" ? "all" : (S.mailAudience ?? "lead");
-  const fits = {
-    all: ({ who }: Conversation) => !isOnHold(who),
-    lead: ({ who }: Conversation) => isOpenLead(who),
-    never: ({ who, last }: Conversation) => !last && isOpenLead(who),
-  };
+  const fits = AUDIENCES[audience];
   const chosen = new Set(S.mailTo);
   const words = (S.mailQ ?? "").trim().toLowerCase();
-  const shown = [...brands, ...direct.map(partnerOf).map(talkOf)].filter((talk) => {
-    const { id, who } = talk;
-    if (!who.direct && !chosen.has(id) && !fits[audience](talk)) return false;
-    return !words || who.brand.toLowerCase().includes(words) || who.email.toLowerCase().includes(words);
-  });
-  const order =
-    mode === "bulk" ? (a: Conversation, b: Conversation) => rank(a) - rank(b) || byLast(a, b) : byLast;
+  const isFound = ({ brand, email }: Conversation): boolean =>
+    !words || brand.toLowerCase().includes(words) || email.toLowerCase().includes(words);
+  const shown = brands.filter((talk) => !!talk.email && (fits(talk) || chosen.has(talk.id)) && isFound(talk));
   return {
-    convs: inOrder(shown, order),
+    convs: inOrder([...shown, ...direct.filter(isFound)], mode === "bulk" ? byRank : byLast),
     /** How many there are to write to, whatever is searched for. */
     get counts() {
-      const count = (key: keyof typeof fits): number => brands.filter(fits[key]).length;
+      const count = (key: keyof typeof AUDIENCES): number =>
+        brands.filter((talk) => !!talk.email && AUDIENCES[key](talk)).length;
       return { lead: count("lead"), never: count("never"), all: count("all") };
     },
     audience,

@@ -1,5 +1,6 @@
 import type { Mail } from "../../../../../contracts";
 import { bySigns } from "../../base/dates";
+import { FirstFew } from "../../base/first-few";
 import { onPersonChange } from "../../core/person";
 import { DB } from "../../core/store";
 import { mailIsFor, type Recipient } from "../../domain/sending/recipients";
@@ -42,9 +43,11 @@ interface Sent {
   mails: readonly Mail[];
   toAddress: ReadonlyMap<string, Mail>;
   toBrand: ReadonlyMap<string, Mail>;
+  newest: readonly Mail[];
   threads: Map<string, readonly Mail[]>;
 }
 let sent: Sent | undefined;
+const NEWEST = 6;
 onPersonChange(() => {
   sent = undefined;
 });
@@ -53,8 +56,11 @@ export function sentMails(): Sent {
   const { mails } = DB;
   const isSame = sent?.mails.length === mails.length && sent.mails.every((mail, at) => mail === mails[at]);
   if (sent && isSame) return sent;
+  const newest = new FirstFew<Mail>(NEWEST, (a, b) => a.at > b.at);
+  for (const mail of mails) newest.offer(mail);
   sent = {
     mails: [...mails],
+    newest: newest.items,
     toAddress: latestOf(mails, ({ to }) => to),
     toBrand: latest(mails, ({ brand }) => brand),
     threads: new Map(),

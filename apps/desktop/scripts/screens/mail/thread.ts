@@ -2,7 +2,8 @@ import type { Activity } from "../../../../../contracts";
 import { isMarkedAd } from "../../../../../contracts/mail-policy";
 import { dayOf } from "../../base/dates";
 import { staffOf } from "../../core/people";
-import { DB, S } from "../../core/store";
+import { S } from "../../core/store";
+import { contactLog } from "../../domain/brands/contacts";
 import { BRAND } from "../../domain/company";
 import { type Partner, withoutMark } from "./conversations";
 import { byTime, mailsTo, plain } from "./sent";
@@ -24,8 +25,8 @@ const ANSWERS = 10;
 const ANSWER = /회신|답장|받음|reply/i;
 
 const answersOf = (id: string): Activity[] =>
-  DB.acts
-    .filter(({ crm, title, desc }) => crm === id && ANSWER.test(`${title}${desc}`))
+  contactLog()(id)
+    .acts.filter(({ title, desc }) => ANSWER.test(`${title}${desc}`))
     .sort(byTime)
     .slice(-ANSWERS);
 

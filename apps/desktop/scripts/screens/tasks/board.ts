@@ -134,21 +134,23 @@ const PILLS = 3;
 
 function monthBoard(tasks: readonly Task[], month: string): Markup {
   const deadlines = ownDeadlines();
-  const covers = (task: Task, day: string): boolean =>
-    (tStart(task) ?? "9999") <= day && day <= (tEnd(task) ?? "");
+  // Most tasks lie in other months: those are left out before each day looks for its own.
+  const placed = tasks
+    .map((task) => ({ task, start: tStart(task) ?? "9999", end: tEnd(task) ?? "" }))
+    .filter(({ start, end }) => start <= `${month}-31` && end >= `${month}-01`);
   const pill = (task: Task, day: string): Markup => {
     const look = `${taskLook(task)} ${tStart(task) === day ? "" : "goes-on"}`;
     return html`<button type="button" class="month-t ${look}" style="--k:${urgColor(task)}" data-a="edit" data-pill data-id="${task.id}" title="${namedText(task)}">${namedText(task)}</button>`;
   };
   const cell = (day: string | null): Markup => {
     if (!day) return html`<div class="month-d off"></div>`;
-    const own = tasks.filter((task) => covers(task, day));
+    const own = placed.filter(({ start, end }) => start <= day && day <= end);
     const ends = deadlines.filter(({ due }) => due === day);
     const more = own.length - PILLS;
     return html`<div class="month-d ${dayLook(day)}" data-day="${day}"><span class="month-n">${Number(day.slice(8))}</span>${ends.map(
       ({ title }) =>
         html`<div class="month-t still" title="${title} 마감"><span class="one">${title}</span><span class="tbar-m">마감</span></div>`,
-    )}${own.slice(0, PILLS).map((task) => pill(task, day))}${more > 0 && html`<span class="cap">+${more}</span>`}</div>`;
+    )}${own.slice(0, PILLS).map(({ task }) => pill(task, day))}${more > 0 && html`<span class="cap">+${more}</span>`}</div>`;
   };
   const names = [..."월화수목금토일"].map((name) => html`<div class="month-h">${name}</div>`);
   return html`<div class="card list"><div class="month">${names}${monthDays(month).map(cell)}</div></div>`;

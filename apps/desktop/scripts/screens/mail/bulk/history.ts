@@ -14,21 +14,7 @@ import { icon } from "../../../ui/icons";
 import { longList, wireLongLists } from "../../../ui/long-list";
 import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
-import { byTime } from "../sent";
-
-const SHOWN = 6;
-
-/** The last few, newest first. There are tens of thousands, and the screen is drawn at every change. */
-function lastMails(count: number): Mail[] {
-  const last: Mail[] = [];
-  for (const mail of DB.mails) {
-    if (last.length === count && byTime(mail, last.at(-1) ?? mail) <= 0) continue;
-    last.push(mail);
-    last.sort((a, b) => byTime(b, a));
-    last.length = Math.min(last.length, count);
-  }
-  return last;
-}
+import { byTime, sentMails } from "../sent";
 
 const about = ({ brand, at, sender, att }: Mail): string =>
   dotted(
@@ -45,11 +31,11 @@ const words = (mail: Mail): Markup =>
 export function historyPart(): Markup {
   const count = DB.mails.length;
   const isOpen = !!S.mailHistOpen;
-  const mails = lastMails(isOpen ? SHOWN : 1);
-  const list = html`<ul>${mails.map((mail) => html`<li class="it slim">${words(mail)}<span class="tag">발송</span></li>`)}</ul>
+  const { newest } = sentMails();
+  const list = html`<ul>${newest.map((mail) => html`<li class="it slim">${words(mail)}<span class="tag">발송</span></li>`)}</ul>
     <button type="button" class="link" id="m-hist-all" data-a="history-all">전체 보기 · 정리</button>`;
   return html`<section class="part"><button type="button" class="it tap slim" id="m-hist" data-a="history" aria-expanded="${String(isOpen)}">${icon(isOpen ? "chevron-down" : "chevron-right", "s")} <span class="grow strong">발송 이력 <span class="sec-n">${count}</span></span>${
-    !isOpen && count > 0 && html` <span class="note one">최근 ${mails[0]?.brand}</span>`
+    !isOpen && count > 0 && html` <span class="note one">최근 ${newest[0]?.brand}</span>`
   }</button>${isOpen && (count ? list : html`<p class="nil">이력이 없습니다</p>`)}</section>`;
 }
 
