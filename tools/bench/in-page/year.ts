@@ -90,11 +90,16 @@ const fieldsShown = () =>
 /** The kinds of fields that can be typed into, in the sheet on show or else on the screen. */
 export const fields = (): string[] => fieldsShown().map(([kind]) => kind);
 
-/** Puts the caret there. False when the field is gone. */
-export function enter(kind: string): boolean {
-  const field = fieldsShown().find(([own]) => own === kind)?.[1];
-  field?.focus();
-  return !!field;
+const nextFrame = () => new Promise(requestAnimationFrame);
+
+/** Puts the caret there, once all that has just opened is on screen. False when the field is gone. */
+export async function enter(kind: string): Promise<boolean> {
+  fieldsShown()
+    .find(([own]) => own === kind)?.[1]
+    ?.focus();
+  await nextFrame();
+  await nextFrame();
+  return fieldsShown().some(([own]) => own === kind);
 }
 
 /** Types so many letters. Asking for a size makes the browser lay out what each has changed. */
@@ -104,6 +109,21 @@ export function type(letters: number): void {
     document.execCommand("insertText", false, "1");
     void document.body.scrollHeight;
   }
+}
+
+/** Waits, and tells how long a letter typed meanwhile could have had to wait at most. The browser reports 50 ms and more. */
+export async function longestWork(pause: number): Promise<number> {
+  let longest = 0;
+  const note = (tasks: PerformanceEntryList): void => {
+    for (const { duration } of tasks) longest = Math.max(longest, duration);
+  };
+  const watch = new PerformanceObserver((list) => note(list.getEntries()));
+  watch.observe({ type: "longtask" });
+  await new Promise((resume) => setTimeout(resume, pause));
+  await nextFrame();
+  note(watch.takeRecords());
+  watch.disconnect();
+  return longest;
 }
 
 const openers = () => kinds("[data-a]", $("#view"), ({ dataset }) => dataset.a ?? null);

@@ -5,7 +5,7 @@ import { type Opener, openSheet, type Screens } from "./sheets";
 export interface Typed {
   where: string;
   letter: number;
-  /** What follows once nothing more is typed, such as the list that a search has found: the next letter may fall into it. */
+  /** The longest piece of what follows, such as the list that a search has found: the next letter may fall into it. */
   pause: number;
 }
 
@@ -20,18 +20,20 @@ export async function* typeEverywhere(
   sheets: readonly Opener[],
   worked: () => Promise<number>,
 ): AsyncGenerator<Typed> {
-  const workOf = async (run: () => Promise<unknown>): Promise<number> => {
+  async function type(): Promise<Omit<Typed, "where">> {
     const before = await worked();
-    await run();
-    return (await worked()) - before;
-  };
+    await screens.type(LETTERS);
+    const letter = ((await worked()) - before) / LETTERS;
+    return { letter, pause: await screens.longestWork(PAUSE_MS) };
+  }
   async function* fieldsOf(name: string, open: () => Promise<unknown>): AsyncGenerator<Typed> {
     for (const field of await screens.fields()) {
       await open();
       if (!(await screens.enter(field))) continue;
-      const letters = await workOf(() => screens.type(LETTERS));
-      const pause = await workOf(() => page.waitForTimeout(PAUSE_MS));
-      yield { where: `${name}: ${field}`, letter: letters / LETTERS, pause };
+      const [once, again] = [await type(), await type()];
+      // What comes now and then, whatever is typed, is not the field's.
+      const pause = Math.min(once.pause, again.pause);
+      yield { where: `${name}: ${field}`, letter: Math.min(once.letter, again.letter), pause };
     }
   }
   const places = await screens.places();
