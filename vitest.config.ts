@@ -14,6 +14,7 @@ export default defineConfig({
           name: "unit",
           include: ["{apps,contracts,company-server,tools}/**/*.test.ts"],
           environment: "node",
+          setupFiles: ["tools/quiet-end.ts"],
           ...patience,
         },
       },
