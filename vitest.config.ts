@@ -14,6 +14,8 @@ export default defineConfig({
           name: "unit",
           include: ["{apps,contracts,company-server,tools}/**/*.test.ts"],
           environment: "node",
+          // A fresh page for each file, in a worker that stays: twice as quick as a new one each time.
+          pool: "vmThreads",
           setupFiles: ["tools/quiet-end.ts"],
           ...patience,
         },
