@@ -29,6 +29,8 @@ export default defineConfig({
           setupFiles: ["company-server/example/installation.ts"],
           ...patience,
           maxWorkers: 4,
+          // The company server's modules are read once a worker. They keep nothing of what a test has done.
+          isolate: false,
           // Projects with different numbers of workers run one after the other.
           sequence: { groupOrder: 1 },
         },

@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { importInPage, type OpenPage, openPage } from "../tools/page";
+import { importInPage, type OpenPage } from "../tools/page";
+import { openSources } from "./page";
 
 let opened: OpenPage;
 beforeAll(async () => {
-  opened = await openPage();
+  opened = await openSources();
 });
 afterAll(() => opened?.close());
 

@@ -1,24 +1,26 @@
 import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { exampleCompany } from "../tools/example-company";
-import { importInPage, type OpenPage, openPage } from "../tools/page";
+import { importInPage } from "../tools/page";
+import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 
-let opened: OpenPage;
+let office: Workplace;
+let page: Page;
 beforeAll(async () => {
-  opened = await openPage("/", undefined, [exampleCompany()]);
+  office = await startWorkplace(undefined, { sources: true });
+  ({ page } = await office.open("100001"));
 });
-afterAll(() => opened?.close());
+afterAll(() => office?.close());
 
-const documents = () =>
-  importInPage<typeof import("./in-page/document")>(opened.page, "tests/in-page/document.ts");
+const documents = () => importInPage<typeof import("./in-page/document")>(page, "tests/in-page/document.ts");
 
 it("makes a document that a phone shows whole without a network, and that prints in the screen's font", async () => {
   const proposal = await documents().proposal(5);
   // Its looks are a small part of it, whatever the application's sheets grow to.
   expect(/<style>([\s\S]*?)<\/style>/.exec(proposal)?.[1]?.length).toBeLessThan(12_000);
-  const context = await opened.page
+  const context = await page
     .context()
     .browser()
     ?.newContext({
@@ -39,7 +41,6 @@ it("makes a document that a phone shows whole without a network, and that prints
   await context?.close();
   expect(seen).toEqual({ width: 390, pictures: Array(5).fill(960), grounds: 0, title: "22px", tools: 0 });
 
-  const { page } = opened;
   await withPrinter(page);
   const [saved] = await Promise.all([
     page.waitForEvent("download"),
@@ -53,7 +54,7 @@ it("makes a document that a phone shows whole without a network, and that prints
 });
 
 it("files each edition of a document in the place of the last, for those who have a file box", async () => {
-  const app = await opened.page.evaluateHandle(() => globalThis as unknown as Outside);
+  const app = await page.evaluateHandle(() => globalThis as unknown as Outside);
   const contract = await app.evaluate(({ OS }) => OS.DB.contracts[0]?.id ?? "");
   const first = await documents().fileContract(contract, "초안");
   expect(first).toMatchObject({ outcome: "taken", filed: [{ type: "file", size: "1KB", pmOnly: true }] });
@@ -86,5 +87,5 @@ it("keeps of foreign markup what it was told, and nothing that acts", async () =
     "<p>3 &lt; 4 &amp; <b>5</b></p>": "<p>3 &lt; 4 &amp; <b>5</b></p>",
   };
   for (const [markup, expected] of Object.entries(cases)) expect(await cleaned(markup)).toBe(expected);
-  expect(await opened.page.evaluate(() => "ran" in globalThis)).toBe(false);
+  expect(await page.evaluate(() => "ran" in globalThis)).toBe(false);
 });

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
-import { DOYUN, HARIN, harin, THURSDAY, task } from "./small-company";
+import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
 
 const MINA = "100003";
 
@@ -10,7 +10,7 @@ let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
     harin,
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+    { ...doyun, name: "도윤" },
     {
       id: MINA,
       name: "서미나",

@@ -143,13 +143,15 @@ test("a contract stands on the document hosts alone, and a mark belongs to the s
 
   await openSheet(page, "first");
   const link = inSheet(page, "contractUrl");
-  for (const wrong of ["https://drive.google.com.example/x", "https://drive.google.com/a b"]) {
+  for (const wrong of ["https://drive.google.com/a b", "https://drive.google.com.example/x"]) {
     await link.fill("");
     await link.pressSequentially(wrong);
     await page.keyboard.press("Tab");
     await told(page, "구글 드라이브·문서 링크만 넣을 수 있어요");
     expect(await link.inputValue()).toBe("https://drive.google.com/file/1");
   }
+  // Half of the first one was a link as well, and may have been saved meanwhile.
+  await expect.poll(async () => (await person("first"))?.contractUrl).toBe("https://drive.google.com/file/1");
   await page.keyboard.press("Escape");
   await row(page, "first").getByRole("button", { name: "처리 전" }).click();
   const { url } = (await office.control.requestAs(HARIN, "POST", "/influencers/first/payout-link", {})).body;

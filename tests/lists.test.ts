@@ -1,10 +1,11 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { importInPage, type OpenPage, openPage } from "../tools/page";
+import { importInPage, type OpenPage } from "../tools/page";
+import { openSources } from "./page";
 
 let opened: OpenPage;
 beforeAll(async () => {
-  opened = await openPage();
+  opened = await openSources();
 });
 afterAll(() => opened?.close());
 

@@ -1,12 +1,13 @@
 import { readFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { importInPage, type OpenPage, openPage } from "../tools/page";
+import { importInPage, type OpenPage } from "../tools/page";
+import { openSources } from "./page";
 
 let opened: OpenPage;
 let page: Page;
 beforeAll(async () => {
-  opened = await openPage("/controls.html", ".shelf");
+  opened = await openSources("/controls.html", ".shelf");
   page = opened.page;
   // Colours are read where they end, not on their way there.
   await page.addStyleTag({ content: "* { transition: none !important; animation: none !important; }" });

@@ -2,14 +2,11 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
 import { startWorkplace, told, type Workplace } from "./page";
-import { DOYUN, HARIN, harin } from "./small-company";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    harin,
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["mag"] },
-  ]);
+  office = await startWorkplace([harin, { ...doyun, name: "도윤", menus: ["mag"] }]);
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());

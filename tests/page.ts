@@ -4,7 +4,7 @@ import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import type { Seed } from "../company-server/seed";
 import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
 import { launchLightBrowser } from "../tools/browser";
-import { putOffBriefing, serveSources } from "../tools/page";
+import { type OpenPage, openPage, putOffBriefing } from "../tools/page";
 import { type Control, startCompany } from "./control";
 
 /** The sign-in accepts the installed application's own ports alone; the browser takes this one for the page's. */
@@ -99,6 +99,10 @@ export async function chooseAccount(address: string, email: string): Promise<str
   return response.headers.get("location") ?? "";
 }
 
+/** The page on the few records it has without a server, or another page from its sources. */
+export const openSources = (path?: string, ready?: string): Promise<OpenPage> =>
+  openPage(path, ready, { origin: inject("sources"), close: async () => {} });
+
 /**
  * A company server and the application's page, for one file of tests. Close it in the end. It is the example
  * company, or an empty one with nobody but the given people. From `sources`, the page takes modules of tests in.
@@ -111,8 +115,7 @@ export async function startWorkplace(
   const { control } = company;
   const staff = people?.map((person) => ({ role: "매니저", color: "#3366cc", menusFull: true, ...person }));
   if (staff) await control.seed("staff", staff);
-  const own = sources ? await serveSources() : undefined;
-  const served = new URL(own?.origin ?? inject("page"));
+  const served = new URL(inject(sources ? "sources" : "page"));
   const browser = await launchLightBrowser([
     `--host-resolver-rules=MAP ${new URL(ORIGIN).host} 127.0.0.1:${served.port}`,
   ]);
@@ -156,7 +159,7 @@ export async function startWorkplace(
     },
     async close() {
       await browser.close();
-      await Promise.all([own?.close(), company.close()]);
+      await company.close();
     },
   };
 }

@@ -1,11 +1,12 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { importInPage, type OpenPage, openPage } from "../tools/page";
+import { importInPage, type OpenPage } from "../tools/page";
+import { openSources } from "./page";
 
 let opened: OpenPage;
 let page: Page;
 beforeAll(async () => {
-  opened = await openPage();
+  opened = await openSources();
   page = opened.page;
 });
 afterAll(() => opened?.close());

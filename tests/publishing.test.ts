@@ -2,14 +2,11 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
-import { DOYUN, HARIN, harin } from "./small-company";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    harin,
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin, { ...doyun, name: "도윤" }]);
   await office.control.seed("projects", [
     { id: "summer", title: "여름 화보", assignee: HARIN, pm: HARIN, status: "plan", due: "2026-09-20" },
     { id: "autumn", title: "가을 편", assignee: HARIN, pm: HARIN, status: "plan", due: "2026-10-20" },

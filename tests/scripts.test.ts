@@ -3,14 +3,14 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords, PP_PRESETS } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
-import { DOYUN, HARIN, harin } from "./small-company";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
     harin,
     // Without a file box.
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example", menus: ["crm", "script"] },
+    { ...doyun, name: "도윤", menus: ["crm", "script"] },
   ]);
   await office.control.seed("crm", [{ id: "rudam", brand: "루담", owner: HARIN }]);
 });

@@ -3,11 +3,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build, preview } from "vite";
 import type { TestProject } from "vitest/node";
+import { serveSources } from "../tools/page";
 
 declare module "vitest" {
   interface ProvidedContext {
     /** Where the built page is served to all tests of a run. */
     page: string;
+    /** The same from its sources, for tests that take part in it. */
+    sources: string;
   }
 }
 
@@ -18,8 +21,10 @@ export default async function servePage(project: TestProject): Promise<() => Pro
   await build(page);
   const vite = await preview({ ...page, preview: { port: 0 } });
   project.provide("page", new URL(vite.resolvedUrls?.local[0] ?? "").origin);
+  const sources = await serveSources();
+  project.provide("sources", sources.origin);
   return async () => {
-    await vite.close();
+    await Promise.all([vite.close(), sources.close()]);
     await rm(outDir, { recursive: true });
   };
 }

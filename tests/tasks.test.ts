@@ -2,14 +2,11 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { scrollTo, startWorkplace, told, type Workplace } from "./page";
-import { DOYUN, HARIN, harin, THURSDAY, task } from "./small-company";
+import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    harin,
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin, { ...doyun, name: "도윤" }]);
   await office.control.seed("crm", [{ id: "boram", brand: "보람상점" }]);
 });
 afterEach(async () => {

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, kstDay, type PageRecords } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
-import { DOYUN, HARIN, harin } from "./small-company";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOJUN = "100003";
 const NEW = "200417";
@@ -11,7 +11,7 @@ let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
     harin,
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
+    { ...doyun, name: "도윤" },
     { id: SEOJUN, name: "서준", perm: "member", workEmail: "seojun@kovarin.example" },
   ]);
 });

@@ -3,14 +3,11 @@ import type { DocKind } from "../apps/desktop/scripts/core/hooks";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import type { Contract, Influencer, Proposal, Script } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
-import { DOYUN, HARIN, harin } from "./small-company";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
 beforeAll(async () => {
-  office = await startWorkplace([
-    harin,
-    { id: DOYUN, name: "도윤", perm: "member", workEmail: "doyun@kovarin.example" },
-  ]);
+  office = await startWorkplace([harin, { ...doyun, name: "도윤" }]);
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());

@@ -1,13 +1,14 @@
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { importInPage, type OpenPage, openPage, type Remote } from "../tools/page";
+import { importInPage, type OpenPage, type Remote } from "../tools/page";
+import { openSources } from "./page";
 
 let opened: OpenPage;
 let page: Page;
 let keyboard: CDPSession;
 let paper: Remote<typeof import("./in-page/paper")>;
 beforeAll(async () => {
-  opened = await openPage();
+  opened = await openSources();
   page = opened.page;
   keyboard = await page.context().newCDPSession(page);
   paper = importInPage(page, "tests/in-page/paper.ts");

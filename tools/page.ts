@@ -16,8 +16,13 @@ export function putOffBriefing(person: string): void {
   localStorage.setItem(`kovi8-brief-${person}-${new Date().toLocaleDateString("sv")}`, "1");
 }
 
+export interface Served {
+  origin: string;
+  close(): Promise<void>;
+}
+
 /** Serves the development page, which does not change while its sources are being edited. */
-export async function serveSources(plugins: Plugin[] = []) {
+export async function serveSources(plugins: Plugin[] = []): Promise<Served> {
   const server = await createServer({
     plugins,
     server: { port: 0, hmr: false, watch: null },
@@ -31,9 +36,9 @@ export async function serveSources(plugins: Plugin[] = []) {
 export async function openPage(
   path = "/",
   ready = "#app.on .vwrap",
-  plugins: Plugin[] = [],
+  served: Served | Promise<Served> = serveSources(),
 ): Promise<OpenPage> {
-  const server = await serveSources(plugins);
+  const server = await served;
   const browser = await launchBrowser();
   const close = async () => {
     await browser.close();

@@ -1,6 +1,6 @@
 import type { Measurement } from "../bench";
 import { exampleCompany } from "../example-company";
-import { importInPage, openPage } from "../page";
+import { importInPage, openPage, serveSources } from "../page";
 import { workOf } from "../page-work";
 
 const MANY = 500;
@@ -8,7 +8,7 @@ const ROUNDS = 20;
 
 /** What it costs to leave a spot on paper full of pictures, and whether that grows with the number of papers. */
 export async function measure(): Promise<Measurement[]> {
-  const { page, close } = await openPage("/", undefined, [exampleCompany()]);
+  const { page, close } = await openPage("/", undefined, serveSources([exampleCompany()]));
   try {
     const { openAmong, leaveSpots, writeAsText } = importInPage<typeof import("./in-page/proposals")>(
       page,

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import type { Measurement } from "../bench";
 import { exampleCompany, openCompany } from "../example-company";
 import { median } from "../median";
-import { importInPage, openPage } from "../page";
+import { importInPage, openPage, serveSources } from "../page";
 import { FRAME_MS, workOf } from "../page-work";
 import { type Typed, typeEverywhere } from "./year/letters";
 import { heldBy } from "./year/memory";
@@ -88,7 +88,7 @@ export async function* measure(): AsyncGenerator<Measurement> {
   const { opened, read } = await timeOpening(company);
   const name = `window usable (${(opened / 1000).toFixed(1)} s) against fetching and parsing its records alone`;
   yield { name, value: opened / read, limit: 1.6 };
-  const { page, close } = await openPage("/", undefined, [exampleCompany(async () => company)]);
+  const { page, close } = await openPage("/", undefined, serveSources([exampleCompany(async () => company)]));
   try {
     const screens: Screens = importInPage(page, "tools/bench/in-page/year.ts");
     const worked = await workOf(page);

@@ -242,11 +242,8 @@ export class Ledger extends LivingList {
 
   /** Whether a read has shown nothing new of a record, or nobody can tell: then it is looked at again. */
   private isNoNews(id: string, version: number | null, asOf: number): boolean {
-    if (isUnderWay(this.jobs.get(id))) {
-      this.doubt(id, version);
-      return true;
-    }
-    if (asOf >= (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0)) return false;
+    const isOlder = asOf < (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0);
+    if (!isOlder && !isUnderWay(this.jobs.get(id))) return false;
     this.doubt(id, version);
     return true;
   }

@@ -1,5 +1,5 @@
 import type { Leave } from "../../../../../contracts";
-import { dDiff, today } from "../../base/dates";
+import { bySigns, dDiff, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
@@ -100,6 +100,6 @@ function coming(leaves: readonly Leave[]): Markup {
 }
 
 export function leaveLists(): Markup {
-  const leaves = DB.leaves.toSorted((a, b) => (a.from < b.from ? -1 : a.from > b.from ? 1 : 0));
+  const leaves = DB.leaves.toSorted((a, b) => bySigns(a.from, b.from));
   return html`${waiting(leaves)}${callingOff(leaves)}${coming(leaves)}`;
 }

@@ -34,14 +34,14 @@ function group(name: string): Markup {
 export function channelsView(): Markup {
   const clients = DB.channels.filter(({ kind }) => kind === "client").length;
   const groups = channelGroups();
-  const add = (look = ""): Markup =>
-    html`<button type="button" class="btn ${look}" data-a="add">${icon("plus", "s")}채널 추가</button>`;
+  const add = (id: string, isMain: boolean): Markup =>
+    html`<button type="button" class="btn ${isMain && "pri"}" id="${id}" data-a="add">${icon("plus", "s")}채널 추가</button>`;
   return html`${screenHead(
     "채널",
     `운영 채널 ${DB.channels.length - clients}개 · 고객 채널 ${clients}개 — 카드를 눌러 바로 이동하고, 연필로 수정합니다`,
     html`<button type="button" class="btn quiet" data-xp="channels">CSV</button>
-    <button type="button" class="btn ${groups.length > 0 && "pri"}" id="ch-add" data-a="add">${icon("plus", "s")}채널 추가</button>`,
+    ${add("ch-add", groups.length > 0)}`,
     { look: "hero" },
   )}
-    ${groups.length ? groups.map(group) : emptyCard("등록된 채널이 없습니다", { sign: "◦", button: add("pri") })}`;
+    ${groups.length ? groups.map(group) : emptyCard("등록된 채널이 없습니다", { sign: "◦", button: add("ch-first", true) })}`;
 }
