@@ -134,14 +134,14 @@ export const PROTECTIONS: readonly Protection[] = [
   {
     what: "an old list is no news",
     file: `${BACKEND}/ledger.ts`,
-    code: `if (asOf >= (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0)) return false;`,
-    without: `return false;`,
+    code: `const isOld = asOf < (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0);`,
+    without: `const isOld = false;`,
   },
   {
     what: "a list says nothing about what is on its way",
     file: `${BACKEND}/ledger.ts`,
-    code: `if (isUnderWay(this.jobs.get(id))) {`,
-    without: `if (this.name === "") {`,
+    code: `const isOnItsWay = isUnderWay(this.jobs.get(id));`,
+    without: `const isOnItsWay = false;`,
   },
   {
     what: "what a list no longer shows stays while it is changed here",

@@ -242,8 +242,9 @@ export class Ledger extends LivingList {
 
   /** Whether a read has shown nothing new of a record, or nobody can tell: then it is looked at again. */
   private isNoNews(id: string, version: number | null, asOf: number): boolean {
-    const isOlder = asOf < (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0);
-    if (!isOlder && !isUnderWay(this.jobs.get(id))) return false;
+    const isOld = asOf < (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0);
+    const isOnItsWay = isUnderWay(this.jobs.get(id));
+    if (!isOld && !isOnItsWay) return false;
     this.doubt(id, version);
     return true;
   }
