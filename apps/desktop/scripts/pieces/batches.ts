@@ -13,6 +13,8 @@ type Batch = BatchStatus["batches"][number];
 
 /** Nobody looks at the board more closely than this while it counts. */
 const AGAIN_MS = 30_000;
+/** Screens are drawn at every change anywhere: the server is not asked each time. */
+const LEAST_MS = 2000;
 
 const WORDS = {
   mail: {
@@ -86,6 +88,7 @@ export function batchBoard(kind: Sending, { batches, today: counted }: Partial<B
 
 /** What the server said last: a screen that is drawn anew shows it until the next answer. */
 const last = new Map<Sending, BatchStatus>();
+const askedAt = new Map<Sending, number>();
 onPersonChange(() => last.clear());
 
 /**
@@ -100,6 +103,7 @@ export function wireBatches(place: HTMLElement | null, kind: Sending, signal: Ab
   const draw = (status: BatchStatus | undefined) => status && fill(place, batchBoard(kind, status));
   const follow = async (): Promise<void> => {
     const { client } = server;
+    askedAt.set(kind, performance.now());
     const ask = kind === "mail" ? client?.mailBatchStatus : client?.smsBatchStatus;
     // Out of reach, the board stays as it was.
     const status = await ask?.().catch(() => undefined);
@@ -125,5 +129,7 @@ export function wireBatches(place: HTMLElement | null, kind: Sending, signal: Ab
 
   draw(last.get(kind));
   wireActions(place, { stop }, signal);
-  void follow();
+  const wait = (askedAt.get(kind) ?? -LEAST_MS) + LEAST_MS - performance.now();
+  if (wait > 0) again = setTimeout(follow, wait);
+  else void follow();
 }

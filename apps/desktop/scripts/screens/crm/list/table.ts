@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
+import { lastingEach } from "../../../base/lasting-each";
 import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { add } from "../../../core/save";
@@ -50,12 +51,17 @@ function write(brand: Brand, field: string, text: string): void {
   if (field === "stage") brand.stageAuto = false;
 }
 
+const marks = lastingEach(
+  ({ brand }: Brand) => ({ brand, isMarked: CRM_IG_SUFFIX.test(brand) }),
+  (made, { brand }) => made.brand === brand,
+);
+
 /** Every advertiser as a line that is written in, like a spreadsheet. */
 export function brandTable(list: readonly Brand[]): Markup {
   const chosen = crmSelSet();
   const money = canMoney();
   const owners: readonly Choice[] = [["", "—"], ...DB.staff.map(({ id, name }): Choice => [id, name])];
-  const marked = list.filter(({ brand }) => CRM_IG_SUFFIX.test(brand)).length;
+  const marked = marks(list).filter(({ isMarked }) => isMarked).length;
   const row = (brand: Brand): Markup => {
     const { id } = brand;
     const value = (field: string): string => read(brand, field);

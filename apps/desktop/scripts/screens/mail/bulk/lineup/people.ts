@@ -14,8 +14,7 @@ export function candidates(): { open: Influencer[]; refused: number } {
 }
 
 /** In units of 10,000 followers. */
-const RANGES: Record<FollowerRange, (value: number) => boolean> = {
-  all: () => true,
+const RANGES: Record<Exclude<FollowerRange, "all">, (value: number) => boolean> = {
   u1: (value) => value < 1,
   mid: (value) => value >= 1 && value < 10,
   high: (value) => value >= 10,
@@ -31,9 +30,10 @@ const SORTS: Record<LineupSort, (people: readonly Influencer[]) => Influencer[]>
 /** Those that fit what is chosen above the list, in its order. */
 export function listed(open: readonly Influencer[]): Influencer[] {
   const { mailInfRange = "all", mailInfMgr = "all", mailInfSort = "new" } = S;
+  const inRange = mailInfRange === "all" ? undefined : RANGES[mailInfRange];
   const fits = open.filter(
     (person) =>
-      RANGES[mailInfRange](infFollowerVal(person.followers)) &&
+      (!inRange || inRange(infFollowerVal(person.followers))) &&
       (mailInfMgr === "all" || managerName(person) === mailInfMgr),
   );
   return SORTS[mailInfSort](fits);
