@@ -11,6 +11,8 @@ export const WEEKS = 12;
 export interface Contacts {
   readonly acts: readonly Activity[];
   last?: Activity | undefined;
+  /** When that was, for going through thousands; empty without any. */
+  readonly lastAt: string;
   readonly count: number;
   /** Entries week by week, the present one last. */
   readonly weeks: readonly number[];
@@ -30,6 +32,7 @@ function weekByWeek(acts: readonly Activity[]): number[] {
 const contactsIn = (acts: Activity[]) => ({
   acts,
   last: undefined as Activity | undefined,
+  lastAt: "",
   get count() {
     return acts.length;
   },
@@ -76,7 +79,7 @@ function readLog(): typeof log {
       brands.set(act.crm, own);
     }
     own.acts.push(act);
-    if (!own.last || act.at > own.last.at) own.last = act;
+    if (!own.last || act.at > own.lastAt) [own.last, own.lastAt] = [act, act.at];
   }
   log.count = acts.length;
   log.end = acts.at(-1)?.id;

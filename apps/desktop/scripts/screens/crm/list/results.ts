@@ -1,6 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { addDays, today } from "../../../base/dates";
 import { byName } from "../../../base/korean";
+import { lastingEach } from "../../../base/lasting-each";
 import { lastingOrder } from "../../../base/lasting-order";
 import { staffOf } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
@@ -23,7 +24,7 @@ const IN: Partial<Record<Segment, (brand: Brand) => boolean>> = {
 
 const GRADES: Readonly<Record<string, number>> = { core: 3, key: 2, watch: 1 };
 const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = {
-  recent: ({ id }, log) => log(id).last?.at ?? "",
+  recent: ({ id }, log) => log(id).lastAt,
   budget: ({ budget }) => budget,
   stage: ({ stage }) => STAGES[stage][2],
   tier: ({ tier }) => GRADES[tier] ?? 0,
@@ -32,18 +33,40 @@ const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = 
   owner: ({ owner }) => staffOf(owner).name,
 };
 
-const inOrder = lastingOrder<{ id: string; brand: Brand; value: string | number }>();
+interface Valued {
+  id: string;
+  brand: Brand;
+  value: string | number;
+}
+type Compare = (a: Valued, b: Valued) => number;
+
+const valued = lastingEach(
+  (brand: Brand, toValue: (brand: Brand) => string | number): Valued => ({
+    id: brand.id,
+    brand,
+    value: toValue(brand),
+  }),
+  ({ value }, brand, toValue) => value === toValue(brand),
+);
+const inOrder = lastingOrder<Valued>({ fixed: true });
+
+const byValue: Compare = ({ value: a }, { value: b }) => (a === b ? 0 : a < b ? -1 : 1);
+const byText: Compare = ({ value: a }, { value: b }) => byName(String(a), String(b));
+const turned =
+  (compare: Compare): Compare =>
+  (a, b) =>
+    compare(b, a);
+const ORDERS = {
+  values: { asc: byValue, desc: turned(byValue) },
+  texts: { asc: byText, desc: turned(byText) },
+};
 
 /** In the order that the person has chosen. */
 export function sorted(brands: readonly Brand[], log: Log): Brand[] {
   const sort = S.crmSort ?? "recent";
-  const way = S.crmDir === "asc" ? 1 : -1;
-  const isName = sort === "brand" || sort === "owner";
-  const valued = brands.map((brand) => ({ id: brand.id, brand, value: SORT_BY[sort](brand, log) }));
-  return inOrder(valued, ({ value: a }, { value: b }) => {
-    if (isName) return way * byName(String(a), String(b));
-    return a === b ? 0 : a < b ? -way : way;
-  }).map(({ brand }) => brand);
+  const orders = ORDERS[sort === "brand" || sort === "owner" ? "texts" : "values"];
+  const all = valued(brands, (brand) => SORT_BY[sort](brand, log));
+  return inOrder(all, orders[S.crmDir === "asc" ? "asc" : "desc"]).map(({ brand }) => brand);
 }
 
 /** Whoever writes in a line of the table goes on there, even when its words no longer fit the search. */
@@ -86,7 +109,7 @@ export function counts(log: Log) {
     if (isContracted(brand)) count.live++;
     if (isOpenLead(brand)) count.lead++;
     if (isOnHold(brand)) count.hold++;
-    if (isQuiet(log(brand.id).last?.at)) count.quiet++;
+    if (isQuiet(log(brand.id).lastAt)) count.quiet++;
     if (!lacksEmail(brand)) continue;
     count.noEmail++;
     if (brand.source === "naver-local") count.found++;
