@@ -90,7 +90,12 @@ const fieldsShown = () =>
 /** The kinds of fields that can be typed into, in the sheet on show or else on the screen. */
 export const fields = (): string[] => fieldsShown().map(([kind]) => kind);
 
-const nextFrame = () => new Promise(requestAnimationFrame);
+/** A press may have opened another page over this one, which gets no frames then. */
+const nextFrame = () =>
+  new Promise((resume) => {
+    requestAnimationFrame(resume);
+    setTimeout(resume, 100);
+  });
 
 /** Puts the caret there, once all that has just opened is on screen. False when the field is gone. */
 export async function enter(kind: string): Promise<boolean> {

@@ -29,6 +29,7 @@ export async function* typeEverywhere(
   async function* fieldsOf(name: string, open: () => Promise<unknown>): AsyncGenerator<Typed> {
     for (const field of await screens.fields()) {
       await open();
+      await page.bringToFront();
       if (!(await screens.enter(field))) continue;
       const [once, again] = [await type(), await type()];
       // What comes now and then, whatever is typed, is not the field's.
