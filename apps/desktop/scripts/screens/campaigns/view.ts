@@ -41,7 +41,7 @@ const brandList = (list: readonly Rounds[], shown: Brand): Markup =>
   html`<nav class="card pane cp-list" aria-label="광고주"><h2 class="pane-h"><span class="sec-t">광고주</span> <span class="sec-n">${list.length}</span></h2>
     <ul class="pane-b" id="cp-brands" data-keep="cp-brands">${longList(
       BRANDS,
-      list.map((one) => ({ ...one, id: one.brand.id })),
+      list,
       brandRow(shown),
     )}</ul></nav>`;
 

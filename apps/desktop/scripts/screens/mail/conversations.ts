@@ -134,9 +134,11 @@ export function mailConvData(mode = mailTab()) {
     convs: inOrder([...shown, ...direct.filter(isFound)], mode === "bulk" ? byRank : byLast),
     /** How many there are to write to, whatever is searched for. */
     get counts() {
-      const count = (key: keyof typeof AUDIENCES): number =>
-        brands.filter((talk) => !!talk.email && AUDIENCES[key](talk)).length;
-      return { lead: count("lead"), never: count("never"), all: count("all") };
+      const count = { lead: 0, never: 0, all: 0 };
+      for (const talk of brands)
+        if (talk.email)
+          for (const key of ["lead", "never", "all"] as const) if (AUDIENCES[key](talk)) count[key]++;
+      return count;
     },
     audience,
   };
