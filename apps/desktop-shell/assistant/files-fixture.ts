@@ -38,7 +38,8 @@ export async function publishFiles(archive: string, executable: string, model: s
     const { breakAfter } = host;
     host.breakAfter = undefined;
     if (breakAfter === undefined) response.end(body);
-    else response.write(body.subarray(0, breakAfter), () => setTimeout(() => response.destroy(), 100));
+    // Ended, not cut: what lies unread at the other end of a connection that is cut is lost.
+    else response.write(body.subarray(0, breakAfter), () => response.socket?.end());
   }).listen(0, "127.0.0.1");
   await once(server, "listening");
 
