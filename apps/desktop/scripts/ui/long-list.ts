@@ -27,7 +27,9 @@ interface Place {
 
 interface List {
   name: string;
-  ids: readonly string[];
+  count: number;
+  /** Every id in its order: hardly any draw asks for them. */
+  ids(): readonly string[];
   rows(from: number, to: number): Markup;
   near: Stretch;
   /** Cards stand several in a line. */
@@ -40,11 +42,11 @@ interface List {
 const lists = new Map<string, List>();
 
 /** Every id of a list in its order, whether its row is drawn or not. */
-export const idsIn = (name: string): readonly string[] => lists.get(name)?.ids ?? [];
+export const idsIn = (name: string): readonly string[] => lists.get(name)?.ids() ?? [];
 
-const wholeLines = ({ columns, ids }: List, from: number, to: number): Stretch => [
-  clamp(Math.floor(from / columns) * columns, 0, ids.length),
-  clamp(Math.ceil(to / columns) * columns, 0, ids.length),
+const wholeLines = ({ columns, count }: List, from: number, to: number): Stretch => [
+  clamp(Math.floor(from / columns) * columns, 0, count),
+  clamp(Math.ceil(to / columns) * columns, 0, count),
 ];
 
 /** What the browser itself is dragging: it ends when its row goes. */
@@ -61,7 +63,7 @@ for (const over of ["dragend", "pointerdown"])
 function inUse(list: List): Stretch | undefined {
   const element = carried ?? screenFocus();
   if (!element || !list.place?.parent.contains(element)) return undefined;
-  const at = list.ids.indexOf(element.closest<HTMLElement>("[data-id]")?.dataset.id ?? "");
+  const at = list.ids().indexOf(element.closest<HTMLElement>("[data-id]")?.dataset.id ?? "");
   return at < 0 ? undefined : wholeLines(list, at - 1, at + 2);
 }
 
@@ -81,8 +83,8 @@ const between = (drawn: readonly Stretch[], count: number): Stretch[] =>
 const tagOf = (rows: Markup): string => /^\s*<(\w+)/.exec(rows.text)?.[1] ?? "";
 
 /** An empty row as high as those it stands for. The last one is always there, as the mark by which a list is found. */
-function rest({ name, columns, pitch = USUAL_HEIGHT, gap, ids }: List, [from, to]: Stretch, tag: string) {
-  if (from >= to && to < ids.length) return nothing;
+function rest({ name, columns, pitch = USUAL_HEIGHT, gap, count }: List, [from, to]: Stretch, tag: string) {
+  if (from >= to && to < count) return nothing;
   const height = html` style="height:${Math.ceil((to - from) / columns) * pitch - gap}px"`;
   const about = html`class="rest" data-rest="${name}" data-from="${from}" data-to="${to}" aria-hidden="true"${from >= to && html` hidden`}`;
   // Tables and lists take no other elements.
@@ -101,13 +103,17 @@ export function longList<T extends { id: string }>(
 ): Markup {
   const before = lists.get(name);
   const [from, to] = before?.near ?? [0, FIRST];
+  // Records come and go in the lists of the store before the next draw.
+  const all = [...items];
+  let ids: readonly string[] | undefined;
   const list: List = {
     columns: 1,
     gap: 0,
     ...before,
     name,
-    ids: items.map(({ id }) => id),
-    rows: (start, end) => html`${items.slice(start, end).map(row)}`,
+    count: all.length,
+    ids: () => (ids ??= all.map(({ id }) => id)),
+    rows: (start, end) => html`${all.slice(start, end).map(row)}`,
     near: [0, 0],
   };
   const start = Math.max(0, Math.min(from, items.length - (to - from)));
@@ -123,11 +129,11 @@ export function longList<T extends { id: string }>(
 }
 
 /** Tells assistive software which row of how many this is: it sees only those that are drawn. */
-function number({ ids }: List, row: HTMLElement, at: number): void {
+function number({ count }: List, row: HTMLElement, at: number): void {
   // The first line of a table is its heading.
   if (row.matches("tr")) row.ariaRowIndex = String(at + 2);
   else if (row.matches("li"))
-    Object.assign(row, { ariaPosInSet: String(at + 1), ariaSetSize: String(ids.length) });
+    Object.assign(row, { ariaPosInSet: String(at + 1), ariaSetSize: String(count) });
 }
 
 /** Finds the rows around the empty ones. */
@@ -143,7 +149,7 @@ function settle(list: List, rests: readonly Element[]): void {
   for (const [at, one] of drawn) number(list, one, at);
   const parent = first.parentElement as HTMLElement;
   const table = parent.closest("table");
-  if (table) table.ariaRowCount = String(list.ids.length + 1);
+  if (table) table.ariaRowCount = String(list.count + 1);
   list.place = { parent, drawn, after: last.nextElementSibling };
 }
 
@@ -212,12 +218,12 @@ function redraw(list: List): void {
       drawn.set(from + step, row);
     }
   const tag = drawn.values().next().value?.localName ?? "";
-  for (const gap of between(wanted, list.ids.length)) put(gap[1], rest(list, gap, tag));
+  for (const gap of between(wanted, list.count)) put(gap[1], rest(list, gap, tag));
 }
 
 /** The rows that lie in the window or so many pixels above and below it. */
 function rowsAround(list: List, margin: number): Stretch {
-  const { near, columns, pitch = USUAL_HEIGHT, ids } = list;
+  const { near, columns, pitch = USUAL_HEIGHT, count } = list;
   const ends = edges(list);
   if (!ends) return near;
   const [from, to] = near;
@@ -227,7 +233,7 @@ function rowsAround(list: List, margin: number): Stretch {
     if (y > bottom) return to + ((y - bottom) / pitch) * columns;
     return from + ((y - top) / (bottom - top)) * (to - from);
   };
-  const start = clamp(rowAt(-margin), 0, Math.max(0, ids.length - LEAST));
+  const start = clamp(rowAt(-margin), 0, Math.max(0, count - LEAST));
   return wholeLines(list, start, Math.max(start + LEAST, rowAt(window.innerHeight + margin)));
 }
 
@@ -285,7 +291,7 @@ export function wireLongLists(root: HTMLElement): void {
 /** Brings a row into the window, wherever it stands in the list, and the focus to it or to a control in it. */
 export function showRow(name: string, id: string, control?: string): void {
   const list = lists.get(name);
-  const at = list?.ids.indexOf(id) ?? -1;
+  const at = list?.ids().indexOf(id) ?? -1;
   if (!list?.place || at < 0) return;
   if (!list.place.drawn.has(at)) {
     list.near = wholeLines(list, at - FIRST / 2, at + FIRST / 2);

@@ -40,7 +40,9 @@ export function latestOf<One extends { at: string }>(all: readonly One[], addres
  * and none of them changes once it has left: what was found holds until one comes or goes.
  */
 interface Sent {
-  mails: readonly Mail[];
+  list: readonly Mail[];
+  count: number;
+  last: Mail | undefined;
   toAddress: ReadonlyMap<string, Mail>;
   toBrand: ReadonlyMap<string, Mail>;
   newest: readonly Mail[];
@@ -54,12 +56,15 @@ onPersonChange(() => {
 
 export function sentMails(): Sent {
   const { mails } = DB;
-  const isSame = sent?.mails.length === mails.length && sent.mails.every((mail, at) => mail === mails[at]);
+  // New ones come last, so the last one tells as well whether one went and another came.
+  const isSame = sent?.list === mails && sent.count === mails.length && sent.last === mails.at(-1);
   if (sent && isSame) return sent;
   const newest = new FirstFew<Mail>(NEWEST, (a, b) => a.at > b.at);
   for (const mail of mails) newest.offer(mail);
   sent = {
-    mails: [...mails],
+    list: mails,
+    count: mails.length,
+    last: mails.at(-1),
     newest: newest.items,
     toAddress: latestOf(mails, ({ to }) => to),
     toBrand: latest(mails, ({ brand }) => brand),
@@ -70,9 +75,9 @@ export function sentMails(): Sent {
 
 /** All mails to somebody, oldest first. */
 export function mailsTo(who: Recipient): readonly Mail[] {
-  const { mails, threads } = sentMails();
+  const { list, threads } = sentMails();
   const name = `${plain(who.email)} ${who.brand}`;
-  const own = threads.get(name) ?? mails.filter((mail) => mailIsFor(mail, who)).sort(byTime);
+  const own = threads.get(name) ?? list.filter((mail) => mailIsFor(mail, who)).sort(byTime);
   threads.set(name, own);
   return own;
 }
