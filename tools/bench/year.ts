@@ -10,7 +10,7 @@ import { timeOpening } from "./year/opening";
 import { fillYear } from "./year/records";
 import { findSheets, type Opener, type Screens } from "./year/sheets";
 
-const ROUNDS = 5;
+const ROUNDS = 9;
 const DRAWS = 3;
 const CHANGES = 1000;
 /** Megabytes of the heap that come and go: what is known of the whole log is gathered anew every minute. */

@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { addDays, today } from "../../base/dates";
 import { DB } from "../../core/store";
 import { newAct } from "../acts";
-import { contactLog } from "./contacts";
+import { contactedSince, contactLog } from "./contacts";
 
 const contact = (crm: string | null, daysAgo: number) =>
   DB.acts.push({
@@ -25,4 +25,10 @@ it("counts each advertiser's contacts by weeks that end today", () => {
   });
   expect(of("B").weeks.indexOf(1)).toBe(10);
   expect(of("nobody")).toMatchObject({ count: 0 });
+
+  const since = `${addDays(today(), -13)}T12:00:00.000Z`;
+  expect(contactedSince(since).toSorted()).toEqual(["A", "B"]);
+  contact("C", 2);
+  expect(contactedSince(since).toSorted()).toEqual(["A", "B", "C"]);
+  expect(contactedSince(`${addDays(today(), -1)}T12:00:00.000Z`)).toEqual(["A"]);
 });

@@ -50,6 +50,8 @@ const nothingRead = (list?: readonly Activity[]) => ({
   newest: new FirstFew<Activity>(NEWEST, (a, b) => a.at > b.at),
   since: Date.now(),
   list,
+  /** Who was in touch with us lately, since when, and in how many entries that was looked for. */
+  lately: { since: "", count: 0, ids: [] as readonly string[] },
   /** So many entries are in it, and this is the last of them. */
   count: 0,
   end: undefined as string | undefined,
@@ -92,6 +94,17 @@ const NONE: Contacts = contactsIn([]);
 export function contactLog(): (crmId: string) => Contacts {
   const { brands } = readLog();
   return (crmId) => brands.get(crmId) ?? NONE;
+}
+
+/** The advertisers with a contact since then, to the minute: there are few of them, and looking for them takes long. */
+export function contactedSince(instant: string): readonly string[] {
+  const { brands, count, lately } = readLog();
+  const since = instant.slice(0, 16);
+  if (lately.since !== since || lately.count !== count) {
+    const ids = [...brands].filter(([, { lastAt }]) => lastAt > since).map(([id]) => id);
+    log.lately = { since, count, ids };
+  }
+  return log.lately.ids;
 }
 
 /** What happened last, whoever it was about. */

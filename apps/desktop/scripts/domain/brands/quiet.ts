@@ -1,7 +1,8 @@
 import type { Brand } from "../../../../../contracts";
 import { DAY_MS } from "../../base/dates";
+import { DB, find } from "../../core/store";
 import { daysFrom } from "../acts";
-import { contactLog } from "./contacts";
+import { contactedSince, contactLog } from "./contacts";
 
 /** Without any contact for so long, an advertiser needs somebody. */
 export const QUIET_DAYS = 14;
@@ -23,17 +24,18 @@ export interface QuietBrand {
   days: number | undefined;
 }
 
-/** The same test for instants as the log has them, for going through thousands. */
-export function quietTest(): (lastContact: string | undefined) => boolean {
-  const since = new Date(Date.now() - QUIET_DAYS * DAY_MS).toISOString();
-  return (at) => !at || at <= since;
-}
+/** Whose last contact was by then is left alone. */
+const quietSince = (): string => new Date(Date.now() - QUIET_DAYS * DAY_MS).toISOString();
+
+/** How many of all advertisers nobody has been in touch with for two weeks. */
+export const quietCount = (): number =>
+  DB.crm.length - contactedSince(quietSince()).filter((id) => find("crm", id)).length;
 
 /** Advertisers without any contact for two weeks. */
 export function quietBrands(brands: readonly Brand[]): QuietBrand[] {
   const log = contactLog();
-  const quiet = quietTest();
+  const since = quietSince();
   return brands
-    .filter(({ id }) => quiet(log(id).last?.at))
+    .filter(({ id }) => log(id).lastAt <= since)
     .map((brand) => ({ brand, days: daysFrom(log(brand.id).last?.at) }));
 }

@@ -8,7 +8,7 @@ import { DB, find, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
 import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands/brands";
 import type { Contacts } from "../../../domain/brands/contacts";
-import { quietTest } from "../../../domain/brands/quiet";
+import { quietCount } from "../../../domain/brands/quiet";
 import { nlSearchCRM } from "../../../domain/brands/search";
 import { screenFocus } from "../../../ui/focus";
 import { type BrandSort, type Segment, segment } from "../state";
@@ -97,9 +97,8 @@ export function recentContacts(): number {
 export const lacksEmail = ({ email, kind }: Brand): boolean => !email && kind !== "client";
 
 /** Over all advertisers, whatever is searched for: they are gone through once. */
-export function counts(log: Log) {
-  const isQuiet = quietTest();
-  const count = { clients: 0, budget: 0, nego: 0, live: 0, lead: 0, hold: 0, quiet: 0, noEmail: 0, found: 0 };
+export function counts() {
+  const count = { clients: 0, budget: 0, nego: 0, live: 0, lead: 0, hold: 0, noEmail: 0, found: 0 };
   for (const brand of DB.crm) {
     if (brand.kind === "client") {
       count.clients++;
@@ -109,13 +108,13 @@ export function counts(log: Log) {
     if (isContracted(brand)) count.live++;
     if (isOpenLead(brand)) count.lead++;
     if (isOnHold(brand)) count.hold++;
-    if (isQuiet(log(brand.id).lastAt)) count.quiet++;
     if (!lacksEmail(brand)) continue;
     count.noEmail++;
     if (brand.source === "naver-local") count.found++;
   }
   return {
     ...count,
+    quiet: quietCount(),
     all: DB.crm.length,
     leads: DB.crm.length - count.clients,
     inquiries: DB.inquiries.filter(({ status }) => status === "new").length,

@@ -98,7 +98,7 @@ const understood = (
 /** From the numbers of the whole to the advertisers that fit the search. */
 export function brandsView(): Markup {
   const log = contactLog();
-  const numbers = counts(log);
+  const numbers = counts();
   const { list, hits } = results();
   const inquiries = segment() === "inq" ? tabs.inquiries : undefined;
   const shown = S.crmView ?? "grid";
