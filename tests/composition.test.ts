@@ -40,6 +40,18 @@ it("keeps a half-written syllable while a colleague's change redraws the screen"
   expect(await entry()).toBe("a한글b");
 });
 
+it("leaves whoever uses a player there while the screen around it is drawn anew", async () => {
+  const { page } = opened;
+  const screen = importInPage<typeof import("./in-page/quick-entry")>(page, "tests/in-page/quick-entry.ts");
+  await screen.show();
+  const inside = page.frameLocator("iframe").locator("input");
+  await inside.click();
+  await page.keyboard.type("a");
+  await screen.redraw();
+  await page.keyboard.type("b");
+  expect(await inside.inputValue()).toBe("ab");
+});
+
 it("leaves the focus on the same button after a redraw", async () => {
   const { page } = opened;
   const screen = importInPage<typeof import("./in-page/quick-entry")>(page, "tests/in-page/quick-entry.ts");

@@ -45,6 +45,31 @@ it("shows nothing of yesterday's batches", () => {
   expect(batchBoard("sms", { batches: [done], today: day }).text).toBe("");
 });
 
+it("shows the first answer to whichever draw is on screen, and asks no more than every two seconds", async () => {
+  const answer = () =>
+    new Promise((tell) => setTimeout(tell, 100, { batches: [batch({ sent: 20 })], today: day }));
+  const mailBatchStatus = vi.fn(answer as () => Promise<BatchStatus>);
+  server.client = { connected: true, getMeta: async () => null, setMeta: async () => {}, mailBatchStatus };
+  let screen = new AbortController();
+  const draw = (): HTMLElement => {
+    screen.abort();
+    screen = new AbortController();
+    const place = document.createElement("div");
+    wireBatches(place, "mail", screen.signal);
+    return place;
+  };
+  draw();
+  await vi.advanceTimersByTimeAsync(50);
+  const place = draw();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(place.textContent).toContain("20/120명 보냄");
+  for (let change = 0; change < 5; change++) draw();
+  expect(mailBatchStatus).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(mailBatchStatus).toHaveBeenCalledTimes(3);
+  screen.abort();
+});
+
 it("asks again while something is under way, and no more once its screen is gone", async () => {
   const smsBatchStatus = vi.fn(async () => ({ batches: [batch({ sent: 20 })], today: day }));
   server.client = { connected: true, getMeta: async () => null, setMeta: async () => {}, smsBatchStatus };

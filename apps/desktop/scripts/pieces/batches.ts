@@ -86,9 +86,8 @@ export function batchBoard(kind: Sending, { batches, today: counted }: Partial<B
   </section>`;
 }
 
-/** What the server said last: a screen that is drawn anew shows it until the next answer. */
-const last = new Map<Sending, BatchStatus>();
-const askedAt = new Map<Sending, number>();
+/** What the server said last, and when: a screen that is drawn anew shows it until the next answer. */
+const last = new Map<Sending, { status: BatchStatus; at: number }>();
 onPersonChange(() => last.clear());
 
 /**
@@ -103,12 +102,11 @@ export function wireBatches(place: HTMLElement | null, kind: Sending, signal: Ab
   const draw = (status: BatchStatus | undefined) => status && fill(place, batchBoard(kind, status));
   const follow = async (): Promise<void> => {
     const { client } = server;
-    askedAt.set(kind, performance.now());
     const ask = kind === "mail" ? client?.mailBatchStatus : client?.smsBatchStatus;
     // Out of reach, the board stays as it was.
     const status = await ask?.().catch(() => undefined);
     if (!status || signal.aborted) return;
-    last.set(kind, status);
+    last.set(kind, { status, at: performance.now() });
     draw(status);
     clearTimeout(again);
     if (status.batches?.some((batch) => batch.status === "active")) again = setTimeout(follow, AGAIN_MS);
@@ -127,9 +125,10 @@ export function wireBatches(place: HTMLElement | null, kind: Sending, signal: Ab
     }
   };
 
-  draw(last.get(kind));
+  const known = last.get(kind);
+  draw(known?.status);
   wireActions(place, { stop }, signal);
-  const wait = (askedAt.get(kind) ?? -LEAST_MS) + LEAST_MS - performance.now();
+  const wait = known ? known.at + LEAST_MS - performance.now() : 0;
   if (wait > 0) again = setTimeout(follow, wait);
   else void follow();
 }

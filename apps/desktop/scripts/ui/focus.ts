@@ -22,7 +22,8 @@ export const screenFocus = (): Element | null => (holders[0] ? holders[0].before
 export function focusOnScreen(element: HTMLElement): void {
   const isUnder = !holders.some(({ box }) => box.contains(element));
   if (holders[0] && isUnder) holders[0].before = element;
-  else element.focus({ preventScroll: true });
+  // Given it anew, a player would take it from what has it inside.
+  else if (element !== document.activeElement) element.focus({ preventScroll: true });
 }
 
 /** Lets Tab go on from there, not from the top of the window, though nothing has the focus. */
