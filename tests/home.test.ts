@@ -183,8 +183,10 @@ test("the last day of January is followed by February, and the title leads back"
 
 /** Takes a widget at its heading and holds it over another one. */
 async function carry(page: Page, key: string, to: string) {
-  const from = await widget(page, key).locator(".wgt-h h2").boundingBox();
-  await page.mouse.move((from?.x ?? 0) + 5, (from?.y ?? 0) + 5);
+  // Once it has come to rest: a press beside it would carry another one, or none.
+  await widget(page, key)
+    .locator(".wgt-h h2")
+    .hover({ position: { x: 5, y: 5 } });
   await page.mouse.down();
   const place = await widget(page, to).boundingBox();
   await page.mouse.move((place?.x ?? 0) + 60, (place?.y ?? 0) + 60, { steps: 8 });
