@@ -27,8 +27,7 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(person = HARIN, shown: "grid" | "list" | "table" = "table"): Promise<Page> {
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
-  await page.click('[data-route="crm"]');
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, at: "crm" });
   await page.click(`#crm-view-${shown}`);
   return page;
 }

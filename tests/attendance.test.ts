@@ -51,8 +51,7 @@ afterAll(() => office?.close());
 /** Somebody at the roster, on Monday 3 August 2026. */
 async function sitDown(person: string, live = "on"): Promise<Page> {
   const now = new Date(`${MONDAY}T10:00:00`);
-  const { page } = await office.open(person, { storage: { kvos_realtime: live }, now });
-  await page.click('[data-route="roster"]');
+  const { page } = await office.open(person, { storage: { kvos_realtime: live }, now, at: "roster" });
   await page.waitForSelector(".tbl-g");
   return page;
 }

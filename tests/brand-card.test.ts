@@ -24,8 +24,8 @@ async function openCard(id: string, brand: string, person = HARIN, now?: string)
   const { page } = await office.open(person, {
     storage: { kvos_realtime: "on" },
     ...(now && { now: new Date(now) }),
+    at: "crm",
   });
-  await page.click('[data-route="crm"]');
   await page.locator(`[data-crm="${id}"]`).click();
   return [page, card(page, brand)];
 }

@@ -38,9 +38,9 @@ async function sitDown(person = HARIN): Promise<Page> {
   const { page, context } = await office.open(person, {
     storage: { kvos_realtime: "on" },
     now: new Date(NOW),
+    at: "campaign",
   });
   await context.grantPermissions(["clipboard-read", "clipboard-write"]);
-  await page.click('[data-route="campaign"]');
   return page;
 }
 

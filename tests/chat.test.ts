@@ -194,8 +194,7 @@ test("a task far down a long list goes into the chat, and colleagues' changes wa
   const task = (id: string, text: string) => ({ ...own, id, text });
   const many = Array.from({ length: 1600 }, (_, at) => task(`many-${at}`, `촬영 준비 ${at}`));
   await office.control.seed("tasks", many);
-  const { page } = await office.open(GARAM, { storage: { kvos_realtime: "on" } });
-  await page.click('[data-route="tasks"]');
+  const { page } = await office.open(GARAM, { storage: { kvos_realtime: "on" }, at: "tasks" });
   const row = '.trow[data-id="many-1500"]';
   const view = page.locator("#view");
   while (!(await page.locator(row).isVisible())) {

@@ -27,10 +27,7 @@ const template = async (name: string) =>
   (await office.records("ctTemplates")).find((one) => one.name === name);
 
 async function sitDown(): Promise<Page> {
-  const { page } = await office.open(HARIN, { storage: { kvos_realtime: "on" } });
-  await page.evaluate(() => {
-    location.hash = "#route=contract";
-  });
+  const { page } = await office.open(HARIN, { storage: { kvos_realtime: "on" }, at: "contract" });
   await page.waitForSelector("#cp-q");
   return page;
 }

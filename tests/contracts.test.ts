@@ -40,8 +40,7 @@ async function sitDown(person = HARIN): Promise<Page> {
 }
 /** Opened from the list of papers. */
 async function open(id: string, person = HARIN): Promise<Page> {
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
-  await page.click('[data-route="prop"]');
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, at: "prop" });
   await page.click("#kind-ct");
   await page.click(`.trow[data-id="${id}"] button`);
   await page.waitForSelector("#ct-doc");

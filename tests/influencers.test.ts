@@ -28,9 +28,8 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(person = HARIN): Promise<Page> {
-  const { page } = await office.open(person);
+  const { page } = await office.open(person, { at: "inf" });
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
-  await page.click('[data-route="inf"]');
   return page;
 }
 const row = (page: Page, id: string) => page.locator(`#inf-table tr[data-id="${id}"]`);

@@ -29,8 +29,8 @@ async function sitDown(person = HARIN, now?: string): Promise<Page> {
   const { page } = await office.open(person, {
     storage: { kvos_realtime: "on" },
     ...(now && { now: new Date(now) }),
+    at: "crm",
   });
-  await page.click('[data-route="crm"]');
   await page.click("#crm-seg-inq");
   return page;
 }

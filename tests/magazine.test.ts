@@ -12,8 +12,7 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function compose(person: string): Promise<Page> {
-  const { page } = await office.open(person);
-  await page.click('[data-route="mag"]');
+  const { page } = await office.open(person, { at: "mag" });
   return page;
 }
 const step = (page: Page, name: string) =>

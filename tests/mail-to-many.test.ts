@@ -43,8 +43,7 @@ afterAll(() => office?.close());
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last().click();
 
 async function sitDown(who = PM, storage: Record<string, string> = {}): Promise<Page> {
-  const { page } = await office.open(who, { storage: { kvos_mail_tab: "bulk", ...storage } });
-  await page.click('[data-route="mail"]');
+  const { page } = await office.open(who, { storage: { kvos_mail_tab: "bulk", ...storage }, at: "mail" });
   return page;
 }
 async function take(page: Page, ...addresses: string[]): Promise<void> {

@@ -27,8 +27,7 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(): Promise<Page> {
-  const { page } = await office.open(GARAM, { storage: { kvos_realtime: "on" } });
-  await page.click('[data-route="mail"]');
+  const { page } = await office.open(GARAM, { storage: { kvos_realtime: "on" }, at: "mail" });
   return page;
 }
 async function talkTo(page: Page, brand: string): Promise<void> {

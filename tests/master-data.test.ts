@@ -45,8 +45,7 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(person = HARIN, tab = "rates"): Promise<Page> {
-  const { page } = await office.open(person);
-  await page.click('[data-route="master"]');
+  const { page } = await office.open(person, { at: "master" });
   await page.click(`#md-tab-${tab}`);
   return page;
 }
@@ -114,8 +113,7 @@ test("the price list leaves as a PDF with its amounts in 10,000 won", async () =
 });
 
 test("a table pasted from a spreadsheet takes the place of the old one, which comes back from the trash", async () => {
-  const { page } = await office.open(HARIN);
-  await page.click('[data-route="prop"]');
+  const { page } = await office.open(HARIN, { at: "prop" });
   await button(page, "단가표").click();
   const first = page.locator("#rate-lines [data-field=price]").first();
   await first.fill("1");
@@ -154,8 +152,7 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
 });
 
 test("a member reads the price list and takes it out, and is offered nothing to change", async () => {
-  const { page } = await office.open(DOYUN);
-  await page.click('[data-route="prop"]');
+  const { page } = await office.open(DOYUN, { at: "prop" });
   await button(page, "단가표").click();
   const sheet = page.locator("#modal-in");
   expect(await sheet.textContent()).toContain("12,345,678");

@@ -1,4 +1,4 @@
-import type { BrowserContext, Locator, Page } from "playwright-core";
+import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } from "playwright-core";
 import { expect, inject } from "vitest";
 import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import type { Seed } from "../company-server/seed";
@@ -34,8 +34,11 @@ export interface Workplace {
   /** Address of the company server. */
   url: string;
   control: Control;
-  /** Opens the application as somebody of the staff, or signed out, and waits for it to be ready. */
-  open(staffId?: string, options?: { storage?: Record<string, string>; now?: Date }): Promise<Desk>;
+  /** Opens the application as somebody of the staff, or signed out, at home or another screen. Waits for it to be ready. */
+  open(
+    staffId?: string,
+    options?: { storage?: Record<string, string>; now?: Date; at?: string },
+  ): Promise<Desk>;
   /** What the server has, in page form, as far as the PM 100001 may read it. */
   records<Name extends CollectionName>(name: Name): Promise<PageRecords[Name][]>;
   /** Closes what is open and ends every disturbance, for the next test. */
@@ -99,6 +102,23 @@ export async function chooseAccount(address: string, email: string): Promise<str
   return response.headers.get("location") ?? "";
 }
 
+/** The browser's first window is emptied and used again, as its own test runner does: a new one takes twice as long. */
+interface SparingBrowser extends Browser {
+  _newContextForReuse(options: BrowserContextOptions): Promise<BrowserContext>;
+  _disconnectFromReusedContext(reason: string): Promise<void>;
+}
+
+const browsers = new Map<string, Promise<Browser>>();
+
+/** One for all files of a worker. It ends with the worker. */
+function browserFor(port: string): Promise<SparingBrowser> {
+  const browser =
+    browsers.get(port) ??
+    launchLightBrowser([`--host-resolver-rules=MAP ${new URL(ORIGIN).host} 127.0.0.1:${port}`]);
+  browsers.set(port, browser);
+  return browser as Promise<SparingBrowser>;
+}
+
 /** The page on the few records it has without a server, or another page from its sources. */
 export const openSources = (path?: string, ready?: string): Promise<OpenPage> =>
   openPage(path, ready, { origin: inject("sources"), close: async () => {} });
@@ -116,24 +136,31 @@ export async function startWorkplace(
   const staff = people?.map((person) => ({ role: "매니저", color: "#3366cc", menusFull: true, ...person }));
   if (staff) await control.seed("staff", staff);
   const served = new URL(inject(sources ? "sources" : "page"));
-  const browser = await launchLightBrowser([
-    `--host-resolver-rules=MAP ${new URL(ORIGIN).host} 127.0.0.1:${served.port}`,
-  ]);
+  const browser = await browserFor(served.port);
+  let isFirstTaken = false;
+  const tidyUp = async () => {
+    await browser._disconnectFromReusedContext("the test is over");
+    await Promise.all(browser.contexts().map((context) => context.close()));
+    isFirstTaken = false;
+  };
 
   return {
     url: company.url,
     control,
-    async open(staffId, { storage = {}, now } = {}) {
+    async open(staffId, { storage = {}, now, at = "dash" } = {}) {
       const session = staffId ? await control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
-      const context = await browser.newContext({
+      const options = {
         locale: "ko-KR",
         viewport: { width: 1440, height: 920 },
         reducedMotion: "reduce",
-      });
+      } as const;
+      const isFirst = !isFirstTaken;
+      isFirstTaken = true;
+      const context = await (isFirst ? browser._newContextForReuse(options) : browser.newContext(options));
       context.setDefaultTimeout(PATIENCE_MS);
-      const page = await context.newPage();
+      const page = context.pages()[0] ?? (await context.newPage());
       const desk: Desk = { page, context, token, account: email };
       await context.exposeFunction("chooseAccount", (address: string) =>
         chooseAccount(address, desk.account),
@@ -144,7 +171,9 @@ export async function startWorkplace(
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
       await context.addInitScript(putOffBriefing, staffId ?? "");
       await context.addInitScript(unblurred);
-      await page.goto(ORIGIN);
+      // Where a test has closed the first window, the new one stands at this address already: that would load nothing.
+      await page.goto("about:blank");
+      await page.goto(`${ORIGIN}/#route=${at}`);
       await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
       return desk;
     },
@@ -153,12 +182,12 @@ export async function startWorkplace(
       return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
     },
     async tidyUp() {
-      await Promise.all(browser.contexts().map((context) => context.close()));
+      await tidyUp();
       await control.calm();
       await control.clearRequests();
     },
     async close() {
-      await browser.close();
+      await tidyUp();
       await company.close();
     },
   };

@@ -15,8 +15,7 @@ afterAll(() => office?.close());
 /** Somebody at the projects, on Monday 7 September 2026. Each test has projects of its own. */
 async function sitDown(person = HARIN, mode = "board"): Promise<Page> {
   const now = new Date("2026-09-07T10:00:00");
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, now });
-  await page.click('[data-route="sched"]');
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, now, at: "sched" });
   await page.click(`#sch-mode-${mode}`);
   return page;
 }

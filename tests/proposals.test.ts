@@ -29,8 +29,7 @@ const pieces = (id: string, count: number) =>
     .map((preset, at) => ({ ...ppBlock(preset), id: `${id}-${at}` }));
 
 async function openPapers(person = DOYUN): Promise<Page> {
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
-  await page.click('[data-route="prop"]');
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, at: "prop" });
   return page;
 }
 async function openPaper(id: string, person = DOYUN): Promise<Page> {
@@ -120,7 +119,7 @@ test("the total follows an amount, and the next letters stand where the click wa
   await page.mouse.click((box?.x ?? 0) + (box?.width ?? 0) - 1, (box?.y ?? 0) + 8);
   await page.keyboard.type("!");
   expect(await lead.innerText()).toBe("처음부터 끝까지!");
-  expect(await total(page)).toContain("4,950,000원");
+  await expect.poll(() => total(page)).toContain("4,950,000원");
   await expect.poll(async () => (await stored("amount"))?.lead).toBe("처음부터 끝까지!");
 
   await page.keyboard.type("?");

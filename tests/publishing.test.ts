@@ -19,10 +19,9 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 /** Somebody at a screen, on Monday 7 September 2026. */
-async function sitDown(person: string, route: string): Promise<Page> {
+async function sitDown(person: string, at: string): Promise<Page> {
   const now = new Date("2026-09-07T10:00:00");
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, now });
-  await page.click(`[data-route="${route}"]`);
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, now, at });
   return page;
 }
 

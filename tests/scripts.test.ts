@@ -18,10 +18,7 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(person = HARIN): Promise<Page> {
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
-  await page.evaluate(() => {
-    location.hash = "#route=script";
-  });
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, at: "script" });
   await page.getByRole("heading", { name: "대본", exact: true }).waitFor();
   return page;
 }

@@ -26,8 +26,7 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(): Promise<Page> {
-  const { page } = await office.open(PM);
-  await page.click('[data-route="sms"]');
+  const { page } = await office.open(PM, { at: "sms" });
   return page;
 }
 

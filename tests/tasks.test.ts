@@ -22,8 +22,7 @@ afterAll(() => office?.close());
 /** Somebody at the task list, on Thursday 6 August 2026. */
 async function sitDown(person = HARIN, live = "on"): Promise<Page> {
   const now = new Date(`${THURSDAY}T10:00:00`);
-  const { page } = await office.open(person, { storage: { kvos_realtime: live }, now });
-  await page.click('[data-route="tasks"]');
+  const { page } = await office.open(person, { storage: { kvos_realtime: live }, now, at: "tasks" });
   await page.waitForSelector("#qa");
   return page;
 }

@@ -19,9 +19,8 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 async function sitDown(person = HARIN): Promise<Page> {
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
+  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, at: "staff" });
   await page.setViewportSize({ width: 1440, height: 1300 });
-  await page.click('[data-route="staff"]');
   await page.waitForSelector(".team-h");
   return page;
 }
