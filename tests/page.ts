@@ -10,6 +10,12 @@ import { type Control, startCompany } from "./control";
 /** The sign-in accepts the installed application's own ports alone; the browser takes this one for the page's. */
 const ORIGIN = "http://localhost:47613";
 
+const WINDOW: BrowserContextOptions = {
+  locale: "ko-KR",
+  viewport: { width: 1440, height: 920 },
+  reducedMotion: "reduce",
+};
+
 /** A busy computer is not a fault. */
 const PATIENCE_MS = 90_000;
 
@@ -137,11 +143,11 @@ export async function startWorkplace(
   if (staff) await control.seed("staff", staff);
   const served = new URL(inject(sources ? "sources" : "page"));
   const browser = await browserFor(served.port);
-  let isFirstTaken = false;
-  const tidyUp = async () => {
-    await browser._disconnectFromReusedContext("the test is over");
+  let empty: BrowserContext | undefined = await browser._newContextForReuse(WINDOW);
+  const closeAll = async () => {
+    await browser._disconnectFromReusedContext("nobody uses it any more");
     await Promise.all(browser.contexts().map((context) => context.close()));
-    isFirstTaken = false;
+    empty = await browser._newContextForReuse(WINDOW);
   };
 
   return {
@@ -151,14 +157,9 @@ export async function startWorkplace(
       const session = staffId ? await control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
-      const options = {
-        locale: "ko-KR",
-        viewport: { width: 1440, height: 920 },
-        reducedMotion: "reduce",
-      } as const;
-      const isFirst = !isFirstTaken;
-      isFirstTaken = true;
-      const context = await (isFirst ? browser._newContextForReuse(options) : browser.newContext(options));
+      const first = empty;
+      empty = undefined;
+      const context = first ?? (await browser.newContext(WINDOW));
       context.setDefaultTimeout(PATIENCE_MS);
       const page = context.pages()[0] ?? (await context.newPage());
       const desk: Desk = { page, context, token, account: email };
@@ -182,12 +183,12 @@ export async function startWorkplace(
       return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
     },
     async tidyUp() {
-      await tidyUp();
+      await closeAll();
       await control.calm();
       await control.clearRequests();
     },
     async close() {
-      await tidyUp();
+      await closeAll();
       await company.close();
     },
   };
