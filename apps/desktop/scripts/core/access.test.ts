@@ -63,6 +63,7 @@ describe("which screens open", () => {
     ["contracts open person by person", "member", { menus: ["contract"] }, "contract", true],
     ["an older list lacks newer screens", "member", { menus: ["crm"] }, "campaign", true],
     ["a complete list means what it says", "member", { menus: ["crm"], menusFull: true }, "campaign", false],
+    ["no list can name what has no menu", "member", { menus: [], menusFull: true }, "script", true],
     ["nobody loses the task list", "member", { menus: [], menusFull: true }, "tasks", true],
     ["a PM's own list never locks the PM out", "pm", { menus: [], menusFull: true }, "master", true],
     ["somebody who is not on the roster", "gone", {}, "crm", true],

@@ -188,7 +188,8 @@ export function canSee(route: string, who: string = S.me): boolean {
   if (key === "contract") return isPM(who) || !!menus?.includes(key);
   const need = PAGE_PERM[key] ?? "pm";
   if (permRank(permOf(who)) < permRank(need)) return false;
-  if (isPM(who) || !menus) return true;
+  // What stands in no menu cannot be ticked for anybody: a complete list says nothing about it.
+  if (isPM(who) || !menus || !(key in MENU_LABEL)) return true;
   return menus.includes(key) || (!menusFull && NEW_ROUTES.includes(key));
 }
 
