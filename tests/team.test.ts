@@ -124,6 +124,17 @@ test("members see everybody's work once the list is open, and nobody's number or
   expect(await card.locator("button").count()).toBe(0);
 });
 
+test("whoever loses the right to the screen that they are on is led away from it", async () => {
+  const pm = await sitDown();
+  const { page } = await office.open(SEOJUN, { storage: { kvos_realtime: "on" }, at: "crm" });
+  await pm.click("#st-tab-card");
+  await pm.locator(`.person[data-id="${SEOJUN}"] [data-a=person]`).click();
+  await pm.uncheck("[data-menu=crm]");
+  await pm.getByRole("button", { name: "저장" }).click();
+  await told(page, "접근 권한이 없습니다");
+  await page.waitForSelector('[aria-current][data-route="dash"]');
+});
+
 test("faces and departments go where they are dropped, and a refused move goes back", async () => {
   await office.control.seed("org", [
     unit("whole", "본부", null, {}),

@@ -2,8 +2,9 @@ import { device } from "../base/device";
 import { $ } from "../base/dom";
 import { dragging } from "../ui/drag";
 import { wouldLoseText } from "../ui/redraw";
+import { router } from "./navigation";
 import { onPersonChange } from "./person";
-import { render } from "./render";
+import { isOpen, render } from "./render";
 import { server } from "./server";
 import { appShown } from "./sign-in/lock";
 import { COLLECTIONS, S } from "./store";
@@ -51,7 +52,9 @@ export function flushRealtimeRender(): void {
     return;
   }
   pending = false;
-  render();
+  // The right to this very screen may be what changed.
+  if (isOpen(S.route)) render();
+  else router.navigate(S.route, { replace: true });
 }
 
 function follow(): void {
