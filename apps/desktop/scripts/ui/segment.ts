@@ -13,36 +13,43 @@ export interface Segment {
   more?: Markup;
 }
 
+interface Place {
+  left: number;
+  width: number;
+}
+
+// Where each thumb last stood: a choice usually redraws the screen, and the new thumb slides on from there.
+const places = new Map<string, Place>();
+
+const styleOf = ({ left, width }: Place): string => `width:${width}px;transform:translateX(${left}px)`;
+
 /** A strip of buttons of which one is on. */
-export const seg = (id: string, items: readonly Segment[], current: string): Markup => html`
-  <div class="seg" id="${id}" role="group"><span class="seg-th"></span>${items.map(
+export const seg = (id: string, items: readonly Segment[], current: string): Markup => {
+  const place = places.get(id);
+  return html`
+  <div class="seg" id="${id}" role="group"><span class="seg-th"${place && html` style="${styleOf(place)}"`}></span>${items.map(
     ({ k, n, icon: name, more }) =>
       html`<button type="button" class="seg-b ${k === current && "on"}" id="${id}-${k}" data-k="${k}" aria-pressed="${String(k === current)}"${name && html` title="${n}" aria-label="${n}"`}${more && html` ${more}`}>${name ? icon(name, "s") : n}</button>`,
   )}</div>`;
-
-// Where each thumb last stood: a choice usually redraws the screen, and the new thumb slides on from there.
-const places = new Map<string, { left: number; width: number }>();
+};
 
 export function wireSeg(id: string, onPick: (key: string) => void): void {
   const control = document.getElementById(id);
   const thumb = control && $(".seg-th", control);
   if (!control || !thumb) return;
 
-  const stand = ({ left, width }: { left: number; width: number }): void => {
-    thumb.style.width = `${width}px`;
-    thumb.style.transform = `translateX(${left}px)`;
-  };
   const place = (): void => {
     const active = $(".seg-b.on", control);
     if (!active?.offsetWidth) return;
     const to = { left: active.offsetLeft, width: active.offsetWidth };
-    if (!thumb.style.width) {
-      thumb.style.transition = "none";
-      stand(places.get(id) ?? to);
+    const style = styleOf(to);
+    if (thumb.getAttribute("style") === style) return;
+    // The first time it is simply there.
+    if (!thumb.hasAttribute("style")) {
+      thumb.setAttribute("style", `${style};transition:none`);
       thumb.getBoundingClientRect();
-      thumb.style.transition = "";
     }
-    stand(to);
+    thumb.setAttribute("style", style);
     places.set(id, to);
   };
   // Reports once at the start, then whenever fonts, window or a fold change the size; ends with the control.

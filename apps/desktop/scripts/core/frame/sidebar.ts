@@ -80,10 +80,13 @@ export function setNavHidden(routes: readonly string[] | null | undefined): void
   savePrefs();
 }
 
+/** Asked for at every draw, of thousands of tasks. */
 function openWork(): number {
-  const tasks = DB.tasks.filter((task) => !task.done && isMember(task, S.me));
-  const asked = DB.taskreqs.filter((request) => request.to === S.me && request.status === "wait");
-  return tasks.length + asked.length;
+  const { me } = S;
+  let open = 0;
+  for (const task of DB.tasks) if (!task.done && isMember(task, me)) open++;
+  for (const { to, status } of DB.taskreqs) if (to === me && status === "wait") open++;
+  return open;
 }
 
 export function navBadge(route: Route): Markup {

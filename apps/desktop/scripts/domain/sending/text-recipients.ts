@@ -55,22 +55,26 @@ const advertisers = lastingEach(
   (made, one) => made.written === one.phone && made.name === nameOf(one) && made.sub === contactOf(one),
 );
 
-const performerNumbers = lastingEach(numberOf, ({ written }, { phone }: Influencer) => written === phone);
-
-function performers(people: readonly Influencer[]): Candidate[] {
-  const numbers = performerNumbers(people);
-  return people.map((person, at) => {
-    const { id, instagram, followers } = person;
-    const { phone, ok } = numbers[at] ?? numberOf(person);
-    const refused = !!S.smsAd && 제안거절(person);
+const performers = lastingEach(
+  (one: Influencer, isAd: boolean) => {
+    const { id, name, instagram, followers } = one;
+    const { written, phone, ok } = numberOf(one);
+    const refused = isAd && 제안거절(one);
     const sub = dotted(instagram, followers) || "인플루언서";
-    return { id, name: person.name || "이름 없음", sub, phone, refused, ok: !refused && ok };
-  });
-}
+    const shown = { id, name: name || "이름 없음", sub, phone, refused, ok: !refused && ok };
+    return { ...shown, written, from: { name, instagram, followers } };
+  },
+  ({ written, refused, from }, one, isAd) =>
+    written === one.phone &&
+    from.name === one.name &&
+    from.instagram === one.instagram &&
+    from.followers === one.followers &&
+    refused === (isAd && 제안거절(one)),
+);
 
 /** Everybody of a source, whether they can be written to or not. */
 export const rowsOf = (kind: Kept): readonly Candidate[] =>
-  kind === "crm" ? advertisers(DB.crm) : performers(DB.influencers);
+  kind === "crm" ? advertisers(DB.crm) : performers(DB.influencers, !!S.smsAd);
 
 export interface Reach {
   /** Everybody there is to choose from. */

@@ -30,6 +30,18 @@ const MARGIN = 40;
 const GRID = 22;
 const MAP = { w: 128, h: 84, edge: 6 };
 
+/**
+ * The marks of the small map, by their notes. They outlast a draw: hardly a note has moved since, and new marks would
+ * have the browser lay the page out a second time.
+ */
+const dots = new Map<string, HTMLElement>();
+const allDots = document.createElement("div");
+allDots.className = "sk-dots";
+
+function write(element: HTMLElement, name: string, value: string): void {
+  if (element.getAttribute(name) !== value) element.setAttribute(name, value);
+}
+
 const placeOf = (element: HTMLElement): Box => ({
   x: element.offsetLeft,
   y: element.offsetTop,
@@ -68,6 +80,10 @@ export class Surface {
     this.frame = document.createElement("i");
     this.frame.className = "sk-map-v";
     this.percent = $("#sk-zn", area);
+    // Before anything is measured: afterwards it would all be laid out a second time.
+    this.map.append(allDots, this.frame);
+    this.map.classList.toggle("shown", allDots.childElementCount > 1);
+    this.apply();
     this.measure();
     for (const element of $$("[data-item]", this.canvas)) this.take(element);
   }
@@ -172,16 +188,20 @@ export class Surface {
     this.mapped = { bounds, k };
     const marks = items.map((item) => {
       const { element, box, isOn } = item;
-      const dot = item.dot ?? document.createElement("i");
+      const id = element.dataset.id ?? "";
+      const dot = dots.get(id) ?? document.createElement("i");
+      dots.set(id, dot);
       item.dot = dot;
-      dot.className = `sk-dot${element.matches(".hued") ? " hued" : ""}${isOn ? ` ${PICKED}` : ""}`;
-      dot.style.cssText = `left:${MAP.edge + (box.x - bounds.x) * k}px;top:${MAP.edge + (box.y - bounds.y) * k}px;width:${Math.max(3, box.w * k)}px;height:${Math.max(2, box.h * k)}px;--h:${element.style.getPropertyValue("--h")}`;
+      write(dot, "class", `sk-dot${element.matches(".hued") ? " hued" : ""}${isOn ? ` ${PICKED}` : ""}`);
+      const style = `left:${MAP.edge + (box.x - bounds.x) * k}px;top:${MAP.edge + (box.y - bounds.y) * k}px;width:${Math.max(3, box.w * k)}px;height:${Math.max(2, box.h * k)}px;--h:${element.style.getPropertyValue("--h")}`;
+      write(dot, "style", style);
       return dot;
     });
-    const all = document.createElement("div");
-    all.className = "sk-dots";
-    all.append(...marks);
-    this.map.replaceChildren(all, this.frame);
+    const { children } = allDots;
+    if (marks.length !== children.length || marks.some((dot, at) => dot !== children[at])) {
+      allDots.replaceChildren(...marks);
+      for (const id of dots.keys()) if (!this.items.has(id)) dots.delete(id);
+    }
     this.frameView();
   }
 

@@ -65,7 +65,8 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
   if (!board) return;
   document.body.classList.toggle("sk-wide", !!S.skFull);
   const surface = new Surface(board);
-  surface.apply();
+  // The browser lays the page out before it moves the focus: here nothing has changed since the board was measured.
+  standReady();
   surface.drawMap();
   if (!S.skViewed) {
     S.skViewed = true;
@@ -114,7 +115,6 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
     keepWordsOnLeaving(words);
     endVisit();
   });
-  standReady();
 }
 
 holdsDrafts(() => !!$<HTMLTextAreaElement>("#sk-new")?.value.trim());
