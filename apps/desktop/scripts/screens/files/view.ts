@@ -24,15 +24,17 @@ const kindOf = ({ kind }: FileRecord): FileKind => (kind as FileKind | null) ?? 
 function contentsOf(folder: string | null) {
   const sees = fileSight();
   const [kind, project] = [S.fKind ?? "all", S.fProj ?? "all"];
-  const inside = DB.files.filter(({ parent }) => (parent || null) === folder);
-  const seen = inside.filter(sees);
   const fits = (file: FileRecord): boolean =>
     (kind === "all" || kindOf(file) === kind) && (project === "all" || file.proj === project);
-  return {
-    folders: seen.filter(isFolder),
-    files: seen.filter((file) => !isFolder(file) && fits(file)),
-    hidden: inside.length - seen.length,
-  };
+  const [folders, files]: [FileRecord[], FileRecord[]] = [[], []];
+  let hidden = 0;
+  for (const file of DB.files) {
+    if ((file.parent || null) !== folder) continue;
+    if (!sees(file)) hidden++;
+    else if (isFolder(file)) folders.push(file);
+    else if (fits(file)) files.push(file);
+  }
+  return { folders, files, hidden };
 }
 
 /** From the top down to the open folder. Of one whose holder is gone, only what is left. */
