@@ -222,6 +222,26 @@ test("two people comment at once, and half a comment outlasts a colleague's new 
   }
 });
 
+test("half a comment outlasts a colleague's delete, and nobody reloads over it unasked", async () => {
+  await give("brief", "짧은 것");
+  const page = await sitDown(DOYUN);
+  await card(page, "brief").click();
+  const field = dialog(page, "짧은 것").getByLabel("코멘트 남기기");
+  await field.fill("비가 오면 하루 미뤄요");
+  const warned = page.waitForEvent("dialog");
+  const reload = page.evaluate(() => location.reload());
+  await (await warned).dismiss();
+  await reload;
+
+  await office.control.requestAs(HARIN, "DELETE", "/records/projects/brief");
+  await told(page, "그 프로젝트를 찾을 수 없어요");
+  await field.press("Enter");
+  await told(page, "그 사이 삭제된 항목이라 저장하지 못했어요");
+  expect(await field.inputValue()).toBe("비가 오면 하루 미뤄요");
+  await page.keyboard.press("Escape");
+  await page.getByText("쓰던 내용이 있어요").waitFor();
+});
+
 test("papers are hung on a project once, signed contracts never", async () => {
   const crm = "gaon";
   await office.control.seed("crm", [{ id: crm, brand: "가온", owner: HARIN }]);

@@ -2,10 +2,12 @@ import type { Project, ProjectComment } from "../../../../../contracts";
 import { ago, nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { holdsDrafts } from "../../core/drafts";
 import { staffOf } from "../../core/people";
-import { change, saveText } from "../../core/save";
-import { S } from "../../core/store";
+import { change, saveText, stands } from "../../core/save";
+import { DB, find, S } from "../../core/store";
 import { av } from "../../pieces/people";
+import { askBeforeLeaving } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 
 const line = ({ by, text, at }: ProjectComment): Markup => html`<li class="it slim top">${av(by)}
@@ -18,6 +20,9 @@ export function commentsPart({ id, comments }: Project): Markup {
     <div class="grow">${all.length ? html`<ul>${all.map(line)}</ul>` : html`<p class="nil">아직 코멘트가 없습니다</p>`}
       <form class="row keep below" id="pj-comment-f"><input class="field grow" id="pj-comment" value="${S.schSaying?.[id]}" autocomplete="off" placeholder="코멘트 남기기" aria-label="코멘트 남기기"><button class="btn">등록</button></form></div></section>`;
 }
+
+const isBegun = (id: string): boolean => !!S.schSaying?.[id]?.trim();
+holdsDrafts(() => DB.projects.some(({ id }) => isBegun(id)));
 
 /** Keeps what is written, whatever is opened over it. */
 function keep(id: string, field: HTMLInputElement | null, text: string): void {
@@ -39,7 +44,7 @@ async function send(id: string, sheet: HTMLElement): Promise<void> {
   const outcome = await change("projects", id, (project) => {
     project.comments = [...(project.comments ?? []), comment];
   });
-  if (outcome !== "refused") return;
+  if (stands(outcome)) return;
   // Nobody has to write it a second time.
   if (!S.schSaying?.[id]) {
     const now = fieldIn(sheet);
@@ -60,4 +65,6 @@ export function wireComments(sheet: HTMLElement, id: string, signal: AbortSignal
   );
   const field = fieldIn(sheet);
   field?.addEventListener("input", () => keep(id, field, field.value), { signal });
+  // Nobody finds the words again once the project itself is gone.
+  askBeforeLeaving(() => !find("projects", id) && isBegun(id));
 }
