@@ -93,6 +93,15 @@ it("leaves the Escape that ends a composition to the field", async () => {
   expect(await answer(question)).toBe("open");
 });
 
+it("is put once, however fast Enter is pressed in the field that leads to it", () => {
+  const field = document.createElement("input");
+  field.addEventListener("keydown", () => void askDate("언제까지?"));
+  document.body.append(field);
+  field.focus();
+  for (let times = 0; times < 2; times++) press("Enter", {}, document.activeElement ?? undefined);
+  expect(boxes()).toHaveLength(1);
+});
+
 it("cancels all open questions with one Escape", async () => {
   const answers = Promise.all([askText("하나"), askPick("둘", [{ value: 1, label: "하나" }])]);
   press("Escape");

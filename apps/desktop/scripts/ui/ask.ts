@@ -37,6 +37,8 @@ export function askLayer<T>(
 
     let done = false;
     const letGo = holdFocus(box);
+    // At once: a second Enter in the field that led here would put the same question again, over this one.
+    box.focus({ preventScroll: true });
     const close: Close<T> = (answer) => {
       if (done) return;
       done = true;
