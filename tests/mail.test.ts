@@ -70,6 +70,24 @@ test("a half-written message waits with its conversation, its file too", async (
   await page.getByRole("button", { name: "콘티.txt 빼기" }).waitFor();
 });
 
+test("what is being written to an advertiser stays and leaves though a colleague deletes them", async () => {
+  await office.control.seed("crm", [
+    { id: "doomed", brand: "하늬결", email: "hello@doomed.example", stage: "nego" },
+  ]);
+  const page = await sitDown();
+  await talkTo(page, "하늬결");
+  await page.fill("#m-sub", "견적");
+  await page.locator("#m-body").pressSequentially("금요일까지");
+  await office.control.requestAs(DOYUN, "DELETE", "/records/crm/doomed");
+  // An address alone has no stage.
+  await page.locator(".pane-h .tag", { hasText: "신규" }).waitFor();
+  await page.keyboard.type(" 답을 기다립니다");
+  await page.click("#m-send");
+  await page.getByRole("button", { name: "보내기", exact: true }).last().click();
+  await told(page, "하늬결 · 1명에게 보냈어요");
+  expect(await sentTo("hello@doomed.example")).toMatchObject([{ text: "금요일까지 답을 기다립니다" }]);
+});
+
 test("what somebody adds to a template arrives, and one task asks for the answer", async () => {
   const page = await sitDown();
   await talkTo(page, "루안");

@@ -12,7 +12,7 @@ import { emptyNote } from "../../ui/empty";
 import { icon } from "../../ui/icons";
 import { toast } from "../../ui/toast";
 import { mailChatSingle, type Partner } from "./conversations";
-import { chatDraft, fieldKeys, writeChat } from "./draft";
+import { chatDraft, fieldKeys, keepOrphans, writeChat } from "./draft";
 import { ccFaces, ccNames, ccStaff, extraActions, fileChips } from "./extras";
 import { keepNewest, letterActions, mailThreadBubblesHTML } from "./letters";
 import { conversationList } from "./list";
@@ -75,6 +75,7 @@ const nobody = (): Markup =>
 
 /** Conversations: who one talks with at the left, the open thread with its answer at the right. */
 export function chatMailHTML(): Markup {
+  keepOrphans();
   const who = mailChatSingle();
   return html`${mailTabsHTML()}<div class="split mchat fills">${conversationList("chat")}${who ? thread(who) : nobody()}</div>`;
 }

@@ -8,7 +8,7 @@ import type { Partner } from "./conversations";
 import type { ChatDraft } from "./state";
 
 /** An address keeps its half-written message when it becomes an advertiser. */
-const keyOf = ({ id, email, direct }: Partner): string => (direct ? email.toLowerCase() : id);
+const keyOf = ({ id, email, direct }: Partner): string => (direct && email.toLowerCase()) || id;
 
 /** The half-written message of a conversation, which becomes the open one. */
 export function chatDraft(who: Partner): ChatDraft {
@@ -16,6 +16,7 @@ export function chatDraft(who: Partner): ChatDraft {
   const address = who.email.trim().toLowerCase();
   const draft = drafts[keyOf(who)] ?? drafts[address] ?? { subject: "", body: "", files: [] };
   delete drafts[address];
+  draft.to = { id: who.id, email: who.email, label: who.brand };
   S.mailDrafts = { ...drafts, [keyOf(who)]: draft };
   S.mailChatDraft = draft;
   return draft;
@@ -64,12 +65,27 @@ function isOwn({ subject, body }: Words, template: string | undefined): boolean 
   return !!(subject.trim() || body.trim()) && (subject !== from?.subject || body !== from.body);
 }
 
+const isWorth = (draft: ChatDraft): boolean => draft.files.length > 0 || isOwn(draft, draft.template);
+
 holdsDrafts(
   () =>
     !!S.mailAtt?.files.length ||
     (!!S.mailDraft && isOwn(S.mailDraft, S.mailTpl)) ||
-    Object.values(S.mailDrafts ?? {}).some((draft) => draft.files.length > 0 || isOwn(draft, draft.template)),
+    Object.values(S.mailDrafts ?? {}).some(isWorth),
 );
+
+/** When a colleague deletes an advertiser, what was being written to them goes on as a message to their address. */
+export function keepOrphans(): void {
+  const { mailDrafts = {}, mailDirect = [] } = S;
+  for (const [key, draft] of Object.entries(mailDrafts)) {
+    const { to } = draft;
+    const isKnown = !to || !!find("crm", to.id) || mailDirect.some(({ id }) => id === to.id);
+    if (isKnown || !isWorth(draft)) continue;
+    S.mailDirect = [...(S.mailDirect ?? []), to];
+    delete mailDrafts[key];
+    mailDrafts[to.email.toLowerCase() || to.id] = draft;
+  }
+}
 
 /** A file that is no longer wanted: the window lets go of it. */
 export const letGo = ({ url }: MailFile): void => {

@@ -1,11 +1,14 @@
 import type { MailboxItem } from "../../../backend/commands-sending";
 import type { MailFile } from "../../domain/sending/draft";
+import type { DirectEntry } from "../../domain/sending/mail-tabs";
 
 /** A half-written message. Each conversation has its own. */
 export interface ChatDraft {
   subject: string;
   body: string;
   files: MailFile[];
+  /** Whom it was last written to. */
+  to?: DirectEntry;
   /** The template it began with. */
   template?: string | undefined;
 }
