@@ -77,7 +77,14 @@ test("prices are corrected in their cells, the search stays, and the order outla
   expect(await cell(page, "look", "price").inputValue()).toBe("1500000");
   await cell(page, "extra", "parent").selectOption("");
   await expect.poll(() => stored("extra")).toMatchObject({ parent: null });
-  await expect.poll(() => page.textContent("#md-saving")).toBe("변경사항 자동 저장");
+  const saving = () => page.textContent("#md-saving");
+  await expect.poll(saving).toBe("변경사항 자동 저장");
+  // A letter taken back is sent as well, and leaves no save behind that never ends.
+  await cell(page, "look", "spec").press("x");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.press("Tab");
+  await page.waitForTimeout(1_500);
+  expect(await saving()).toBe("변경사항 자동 저장");
   expect(await items(page)).toEqual(order.slice(0, 2));
   await page.reload();
   await page.click('[data-route="master"]');

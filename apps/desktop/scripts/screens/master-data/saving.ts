@@ -28,7 +28,8 @@ export function savingBegins(): void {
 
 export const savingEnds = (taken: boolean): void =>
   void setTimeout(() => {
-    pending--;
+    // Typed and taken back again, a cell is sent though nothing in it has changed: that never began.
+    pending = Math.max(0, pending - 1);
     isTaken = taken;
     show();
   }, LEAST_MS);
