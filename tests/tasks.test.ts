@@ -52,6 +52,27 @@ test("a line of Korean becomes one task, and the Enter that ends a syllable adds
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("qa");
 });
 
+test("half a line outlasts a look at another screen, and no reload takes it unasked", async () => {
+  const page = await sitDown();
+  await page.locator("#qa").pressSequentially("모레 소품 ");
+  await page.click('[data-route="sched"]');
+  await page.click('[data-route="tasks"]');
+  expect(await page.inputValue("#qa")).toBe("모레 소품 ");
+  const warned = page.waitForEvent("dialog");
+  const reload = page.evaluate(() => location.reload());
+  await (await warned).dismiss();
+  await reload;
+
+  // Refused by the server, it stands there again.
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/tasks", method: "POST", status: 403, body });
+  await page.press("#qa", "End");
+  await page.keyboard.type("챙기기");
+  await page.keyboard.press("Enter");
+  await page.getByText("이 항목은 저장할 수 없는 계정이에요.").waitFor();
+  await expect.poll(() => page.inputValue("#qa")).toBe("모레 소품 챙기기");
+});
+
 /** Presses on a bar of the board, or on its end, and carries it some days on; the button stays down. */
 async function carry(page: Page, id: string, days: number, at: "middle" | "start" | "end" = "middle") {
   const bar = page.locator(`[data-bar][data-id="${id}"]`);

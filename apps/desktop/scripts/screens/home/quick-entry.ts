@@ -1,6 +1,7 @@
 import type { Staff } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { dotted, imeEnter } from "../../base/korean";
+import { holdsDrafts } from "../../core/drafts";
 import { render } from "../../core/render";
 import { saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
@@ -17,6 +18,8 @@ export const recipient = (): Staff | undefined => colleagues().find(({ id }) => 
 
 const fieldOf = (id: QuickField) => $<HTMLInputElement>(`#${id}`);
 const typedIn = (id: QuickField): string => fieldOf(id)?.value.trim() ?? "";
+
+holdsDrafts(() => Object.values(S.qwTyped ?? {}).some((text) => text.trim()));
 
 function put(id: QuickField, text: string): void {
   S.qwTyped = { ...S.qwTyped, [id]: text };

@@ -1,5 +1,6 @@
 import { $ } from "../../base/dom";
 import { dotted, imeEnter } from "../../base/korean";
+import { holdsDrafts } from "../../core/drafts";
 import { staffOf } from "../../core/people";
 import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
@@ -10,6 +11,20 @@ import { toast } from "../../ui/toast";
 import { taskReqModal } from "./request-dialog";
 
 type Mode = "mine" | "with" | "ask";
+
+const fieldOnScreen = () => $<HTMLInputElement>("#qa");
+
+export const typedLine = (): string => S.taskLine?.trim() ?? "";
+holdsDrafts(() => !!typedLine());
+
+function put(text: string): void {
+  S.taskLine = text;
+  const field = fieldOnScreen();
+  if (field) field.value = text;
+}
+
+/** What was typed has become something. */
+export const useUpLine = (): void => put("");
 
 /** Someone is named, but not what part they have in it. */
 function askMode({ text, who }: ParsedLine): Promise<Mode | null> {
@@ -25,7 +40,7 @@ function askMode({ text, who }: ParsedLine): Promise<Mode | null> {
   );
 }
 
-async function insert(line: ParsedLine, mode: Mode): Promise<void> {
+async function insert(typed: string, line: ParsedLine, mode: Mode): Promise<void> {
   const { who, crm, label } = line;
   const partner = mode === "with" ? who : null;
   const project = find("projects", S.proj);
@@ -36,35 +51,43 @@ async function insert(line: ParsedLine, mode: Mode): Promise<void> {
     partner && `${staffOf(partner).name}님과 함께`,
     label,
   ];
+  // Nobody has to write a line twice that was not taken.
+  if (outcome === "refused" && !typedLine()) put(typed);
   toast(saveText(outcome, dotted(...news)));
 }
 
-async function take(entry: HTMLInputElement): Promise<void> {
-  const typed = entry.value.trim();
+async function take(): Promise<void> {
+  const typed = typedLine();
   if (!typed) return;
   const line = parseWhen(typed);
   const mode = line.whoMode === "unsure" ? await askMode(line) : (line.whoMode ?? "mine");
   if (!mode) return;
-  const useUp = (): HTMLInputElement => {
-    // A redraw meanwhile has put another field in the place of this one.
-    const field = $<HTMLInputElement>("#qa") ?? entry;
-    if (field.value.trim() === typed) field.value = "";
-    return field;
+  // What was written meanwhile stays.
+  const useUp = (): void => {
+    if (typedLine() === typed) useUpLine();
   };
   if (mode === "ask" && line.who) {
     taskReqModal({ to: line.who, text: requestText(line), due: line.due }, "", useUp);
   } else {
-    useUp().focus();
-    await insert(line, mode);
+    useUp();
+    fieldOnScreen()?.focus();
+    await insert(typed, line, mode);
   }
 }
 
 export function wireQuickEntry(view: HTMLElement, signal: AbortSignal): void {
   const entry = $<HTMLInputElement>("#qa", view);
   entry?.addEventListener(
+    "input",
+    () => {
+      S.taskLine = entry.value;
+    },
+    { signal },
+  );
+  entry?.addEventListener(
     "keydown",
     (event) => {
-      if (imeEnter(event) && !event.repeat) void take(entry);
+      if (imeEnter(event) && !event.repeat) void take();
     },
     { signal },
   );

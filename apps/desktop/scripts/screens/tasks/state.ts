@@ -8,6 +8,8 @@ import { thisWeek } from "../../domain/week";
 declare module "../../core/store" {
   interface UiState {
     taskSort?: TaskSort;
+    /** What stands in the quick entry: it outlasts a visit to another screen. */
+    taskLine?: string;
     /** The board below the lists. */
     wsMode?: "week" | "month";
     wsWho?: "mine" | "team";

@@ -27,7 +27,7 @@ import { findRelated, type Related, taskRow } from "./row";
 
 const quickEntry = (): Markup => html`
   <div class="row card qa no-print">
-    <input id="qa" class="qa-i" data-keep="qa" maxlength="200" autocomplete="off" spellcheck="false" aria-label="할 일" placeholder="할 일을 적고 Enter · 예) 내일까지 콘티, 3일간 편집">
+    <input id="qa" class="qa-i" value="${S.taskLine}" maxlength="200" autocomplete="off" spellcheck="false" aria-label="할 일" placeholder="할 일을 적고 Enter · 예) 내일까지 콘티, 3일간 편집">
     <button type="button" class="btn quiet" id="qa-more">상세 설정</button>
     ${
       !featureHidden("taskCsvBulk") &&

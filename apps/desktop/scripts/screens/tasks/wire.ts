@@ -13,7 +13,7 @@ import { wireBoard } from "./board-drag";
 import { assignTaskModal, taskModal } from "./editor";
 import { reqFilesModal } from "./files-dialog";
 import { importTasks } from "./import";
-import { wireQuickEntry } from "./quick-entry";
+import { typedLine, useUpLine, wireQuickEntry } from "./quick-entry";
 import { taskReqAccept, taskReqCancel, taskReqReject } from "./request-changes";
 import { taskReqModal } from "./request-dialog";
 import { taskReqSheet } from "./request-sheet";
@@ -63,21 +63,14 @@ const choose = (id: string, take: (key: string) => void): void =>
   });
 
 export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
-  const entry = (): HTMLInputElement | null => $("#qa", view);
-  const typed = (): string => entry()?.value.trim() ?? "";
-  // What was typed has become something then.
-  const useUp = (): void => {
-    const field = entry();
-    if (field) field.value = "";
-  };
   const onClick = (selector: string, run: () => void): void =>
     $(selector, view)?.addEventListener("click", run, { signal });
 
   wireQuickEntry(view, signal);
-  onClick("#qa-more", () => taskModal(null, { text: typed() }, useUp));
+  onClick("#qa-more", () => taskModal(null, { text: typedLine() }, useUpLine));
   onClick("#assign-t", assignTaskModal);
   onClick("#task-import", importTasks);
-  onClick("#req-t", () => taskReqModal({ text: typed() }, "", useUp));
+  onClick("#req-t", () => taskReqModal({ text: typedLine() }, "", useUpLine));
   const onRows = firstClick({ ...rowActions, ...requestActions });
   wireActions(view, { ...onRows, ...projectActions, ...boardActions }, signal);
   wireLongLists(view);
