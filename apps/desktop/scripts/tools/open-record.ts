@@ -3,7 +3,7 @@ import { goAfter, openOver, SETTLE_MS } from "../core/navigation";
 import { render } from "../core/render";
 import type { Route } from "../core/routes";
 import { find, S } from "../core/store";
-import { showMailTab } from "../domain/sending/mail-tabs";
+import { mailTab, showMailTab } from "../domain/sending/mail-tabs";
 import { forgetDocJustMade } from "./doc-guard";
 
 /** Moves to a screen and goes on there, unless the person ended up somewhere else. */
@@ -48,6 +48,8 @@ export const openMail = (ids: readonly string[], { documents = false } = {}): vo
   goThen("mail", () => {
     showMailTab(documents || ids.length > 1 ? "bulk" : "chat");
     if (ids.length) S.mailTo = [...ids];
+    // Addresses typed for another mail would get this one too. Conversations are no recipients.
+    if (ids.length && mailTab() === "bulk") S.mailDirect = [];
     render();
   });
 
