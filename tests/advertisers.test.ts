@@ -155,3 +155,15 @@ test("a corrected table moves the stage, and the trash gives the old one back", 
   await page.locator(".line", { hasText: "광고주 목록 올리기 직전" }).getByText("되살리기").click();
   await expect.poll(stage).toBe("contacted");
 });
+
+test("whoever looks at a colleague's advertisers sees all of them again once that colleague has left", async () => {
+  const left = "100009";
+  await office.control.seed("staff", [{ id: left, name: "고은솔", perm: "member", color: "#3366cc" }]);
+  await office.control.seed("crm", [{ id: "handed", brand: "남은 곳", owner: left }]);
+  const page = await sitDown(HARIN, "list");
+  await page.selectOption("#crm-owner", left);
+  await page.getByText("1건", { exact: true }).first().waitFor();
+  await office.control.requestAs(HARIN, "DELETE", `/records/staff/${left}`);
+  await expect.poll(() => page.inputValue("#crm-owner")).toBe("all");
+  await page.getByText(/여름비|겨울눈/).first().waitFor();
+});

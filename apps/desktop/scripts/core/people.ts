@@ -25,6 +25,13 @@ export const newStaff = (fields: Partial<Staff>): Staff => ({
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
 
+/**
+ * Whose records a screen shows: one person's, one's own where it has a word for that, or "all". Somebody who has left
+ * is no choice any more, and would keep the rest away unseen.
+ */
+export const personShown = (chosen: string | undefined, own?: string): string =>
+  (chosen === own || find("staff", chosen) ? chosen : undefined) ?? "all";
+
 export type Owned = Pick<Task, "owner" | "owners">;
 
 /** Everybody who works on a task. */

@@ -23,4 +23,6 @@ export const guideGroups = (guides: readonly Guide[]): string[] => [
 
 export const menuOf = ({ feature }: Guide): string => MENU_LABEL[feature as keyof typeof MENU_LABEL] ?? "";
 
-export const groupShown = (): string => S.guideGroup ?? ALL;
+/** The last document of a group may have been deleted, and the group with it. */
+export const groupShown = (guides: readonly Guide[]): string =>
+  guideGroups(guides).find((group) => group === S.guideGroup) ?? ALL;

@@ -23,7 +23,7 @@ const heading = (count: number): Markup =>
   );
 
 function search(guides: readonly Guide[]): Markup {
-  const now = groupShown();
+  const now = groupShown(guides);
   const count = countBy(guides, ({ group }) => group);
   return html`<div class="card pad gd-s">${searchField("guide-q", S.guideQ, "가이드·양식·기능 검색")}
     <div class="chips" role="group" aria-label="묶음">${guideGroups(guides).map(
@@ -44,7 +44,7 @@ const guideCard = ({ id, title, desc, group, lock, guide, url }: Guide): Markup 
 export function guidesView(): Markup {
   const guides = seenGuides();
   const fits = searchTexts(S.guideQ ?? "");
-  const now = groupShown();
+  const now = groupShown(guides);
   const shown = guides.filter(
     (guide) =>
       (now === ALL || guide.group === now) &&

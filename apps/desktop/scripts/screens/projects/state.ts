@@ -1,4 +1,5 @@
 import type { Project } from "../../../../../contracts";
+import { personShown } from "../../core/people";
 import { S } from "../../core/store";
 
 /** What this screen keeps in `S` across its redraws. */
@@ -23,7 +24,7 @@ export type SchMode = "list" | "board" | "people";
 export const LOOSE = "__none";
 
 export const modeShown = (): SchMode => S.schMode ?? "list";
-export const whoShown = (): string => S.schWho ?? "all";
+export const whoShown = (): string => personShown(S.schWho, "mine");
 
 /** The test of the person filter. */
 export function isShown({ assignee }: Pick<Project, "assignee">): boolean {

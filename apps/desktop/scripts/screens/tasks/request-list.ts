@@ -2,7 +2,7 @@ import type { TaskRequest } from "../../../../../contracts";
 import { ago } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { staffOf } from "../../core/people";
+import { personShown, staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { isMyTurn, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
@@ -24,11 +24,9 @@ const STATUSES = [
 ];
 
 function fits({ by, to, status }: TaskRequest): boolean {
-  const { reqWho = "all", reqStatus = "all" } = S;
-  const person = reqWho === "me" ? S.me : reqWho;
-  return (
-    (reqWho === "all" || by === person || to === person) && (reqStatus === "all" || status === reqStatus)
-  );
+  const [who, reqStatus] = [personShown(S.reqWho, "me"), S.reqStatus ?? "all"];
+  const person = who === "me" ? S.me : who;
+  return (who === "all" || by === person || to === person) && (reqStatus === "all" || status === reqStatus);
 }
 
 function details(request: TaskRequest): Markup {
@@ -67,7 +65,7 @@ export function taskReqAll(): void {
   const sheet = openModal(
     html`<h2 class="mdl-t">업무 요청 ${all.length}</h2>
       <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
-      <div class="col">${chips("who", people, S.reqWho ?? "all")}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
+      <div class="col">${chips("who", people, personShown(S.reqWho, "me"))}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
       <ul id="ra-list" class="requests"></ul>
       <div class="mdl-f">${closeButton()}</div>`,
     true,

@@ -1,6 +1,7 @@
 import { html, type Markup, nothing } from "../../../base/html";
 import { money } from "../../../base/numbers";
 import { canMoney, MASK } from "../../../core/access";
+import { personShown } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { contactLog } from "../../../domain/brands/contacts";
@@ -85,7 +86,7 @@ const tools = (numbers: Counts, found: number, isElsewhere: boolean): Markup => 
         { value: "all", label: "담당자 전체" },
         ...DB.staff.map(({ id, name }) => ({ value: id, label: name })),
       ],
-      S.crmOwner ?? "all",
+      personShown(S.crmOwner),
     )}
     <span class="note">${found}건</span></div></div>`;
 

@@ -37,8 +37,10 @@ function row(person: Influencer): Markup {
   }</li>`;
 }
 
-function managers(people: readonly Influencer[]): Choice[] {
-  const names = [...new Set(people.map(managerName))].filter(Boolean).sort(byName);
+/** The one chosen stays in the menu, also when their last influencer went to somebody else. */
+function managers(people: readonly Influencer[], chosen: string): Choice[] {
+  const all = new Set(people.map(managerName)).add(chosen);
+  const names = [...all].filter((name) => name && name !== "all").sort(byName);
   return [
     { value: "all", label: "담당자 전체" },
     ...names.map((name): Choice => ({ value: name, label: name })),
@@ -55,7 +57,7 @@ function builder(): Markup {
     ({ k, n }) =>
       html`<button type="button" class="chip sm ${k === mailInfRange && "on"}" data-id="${k}" data-a="lineup-range" aria-pressed="${String(k === mailInfRange)}">${n}</button>`,
   )}</div>
-    <div class="two below m-menus">${filterMenu("m-inf-mgr", "담당자", managers(open), mailInfMgr)}${filterMenu("m-inf-sort", "정렬", SORTS, mailInfSort)}</div>
+    <div class="two below m-menus">${filterMenu("m-inf-mgr", "담당자", managers(open, mailInfMgr), mailInfMgr)}${filterMenu("m-inf-sort", "정렬", SORTS, mailInfSort)}</div>
     <div class="chips below"><button type="button" class="chip sm" id="m-inf-ask" data-a="lineup-ask" title="픽셈에게 맡기기">✦ 골라줘</button><button type="button" class="chip sm" id="m-inf-all" data-a="lineup-all">보이는 것 담기 (${people.length})</button></div>${
       refused > 0 && html`<p class="hint">광고·협찬 제안을 거절한 ${refused}명은 목록에서 뺐어요.</p>`
     }
