@@ -165,5 +165,8 @@ test("whoever looks at a colleague's advertisers sees all of them again once tha
   await page.getByText("1건", { exact: true }).first().waitFor();
   await office.control.requestAs(HARIN, "DELETE", `/records/staff/${left}`);
   await expect.poll(() => page.inputValue("#crm-owner")).toBe("all");
-  await page.getByText(/여름비|겨울눈/).first().waitFor();
+  await page
+    .getByText(/여름비|겨울눈/)
+    .first()
+    .waitFor();
 });
