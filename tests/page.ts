@@ -143,11 +143,13 @@ export async function startWorkplace(
   if (staff) await control.seed("staff", staff);
   const served = new URL(inject(sources ? "sources" : "page"));
   const browser = await browserFor(served.port);
-  let empty: BrowserContext | undefined = await browser._newContextForReuse(WINDOW);
+  const emptyWindow = () => browser._newContextForReuse(WINDOW);
+  let empty: BrowserContext | undefined = await emptyWindow();
   const closeAll = async () => {
     await browser._disconnectFromReusedContext("nobody uses it any more");
     await Promise.all(browser.contexts().map((context) => context.close()));
-    empty = await browser._newContextForReuse(WINDOW);
+    // The first attempt fails where the window is just closing.
+    empty = await emptyWindow().catch(emptyWindow);
   };
 
   return {
