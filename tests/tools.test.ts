@@ -115,6 +115,17 @@ it("carries a notice to a colleague's bell, and back that it was read", async ()
   await doyun.page.waitForFunction(() => location.hash === "#/tasks");
 });
 
+it("keeps what was set in one window while the other, opened earlier, stores something else", async () => {
+  const { page, context } = await office.open(HARIN);
+  const later = await context.newPage();
+  await later.goto(page.url());
+  await later.click("#theme-btn");
+  await page.waitForSelector("[data-theme=dark]");
+  await page.click("#bell-btn");
+  await later.reload();
+  await later.waitForSelector("[data-theme=dark] #app.on");
+});
+
 it("starts the focus timer with the minutes typed, at the Enter key", async () => {
   const { page } = await office.open(HARIN);
   await page.click("#more-btn");

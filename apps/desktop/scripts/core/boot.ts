@@ -12,7 +12,17 @@ import { setLocked } from "./sign-in/lock";
 import { setLockOwner, showLogin, signedInGoogle } from "./sign-in/login";
 import { session, startSession } from "./sign-in/session";
 import { handleGoogleIdentity } from "./sign-in/sign-in";
-import { applyPrefs, find, loadPrefs, S, savePrefs } from "./store";
+import { applyPrefs, find, loadPrefs, PREFS_KEY, S, savePrefs } from "./store";
+
+function takePrefs(): void {
+  applyPrefs();
+  hooks.applyTheme?.();
+}
+
+/** Another window of this browser has changed them. Kept here, the old ones would soon be written back. */
+function followPrefs({ key }: StorageEvent): void {
+  if (key === PREFS_KEY) takePrefs();
+}
 
 /** Copies of business data that earlier versions left on this device. */
 function dropOldCaches(): void {
@@ -89,8 +99,8 @@ const loading = (on: boolean): void => void $("#loading")?.toggleAttribute("hidd
 
 /** Restores what this device prefers, connects, reads the company's data, and lets in whom the server confirms. */
 export async function boot(): Promise<void> {
-  applyPrefs();
-  hooks.applyTheme?.();
+  takePrefs();
+  window.addEventListener("storage", followPrefs);
   dropOldCaches();
   try {
     loading(true);

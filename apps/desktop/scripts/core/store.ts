@@ -126,7 +126,7 @@ const fresh = (): UiState => ({
 
 export const S: UiState = fresh();
 
-const PREFS_KEY = "kovi8-prefs";
+export const PREFS_KEY = "kovi8-prefs";
 const KEPT = [
   "theme",
   "accent",
