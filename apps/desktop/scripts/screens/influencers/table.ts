@@ -91,14 +91,14 @@ function columns(): Column[] {
       of: named,
     },
     S.infPayoutOnly && { name: "정산 제출", width: 356, sort: "payoutAt", of: payoutCell },
-    { name: "팔로워", width: 88, sort: "followers", look: "num", field: true, of: followers },
+    { name: "팔로워", width: 100, sort: "followers", look: "num", field: true, of: followers },
     { name: "티어", width: 84, of: (person) => infBadge(person.followers) },
     text("인스타", "instagram", { hint: "@ / URL" }, all ? { width: 132 } : {}),
   ];
   if (all)
     shown.push(
       text("연락처", "phone", { hint: "010-", kind: "tel" }, { width: 118 }),
-      text("주소", "address", { hint: "—" }, { width: 130 }),
+      text("주소", "address", { hint: "—" }, { width: 118 }),
       text("진행", "progress", { list: "inf-progress" }, { width: 104, sort: "progress" }),
       {
         ...{ name: "컨택", width: 48, sort: "contacted", look: "mid" },
