@@ -110,6 +110,17 @@ test("a run that failed goes on under its number, and what is written meanwhile 
   expect([issues.length, issues.at(-1)?.items.map(({ name }) => name)]).toEqual([before + 1, ["토트백"]]);
   await step(page, "아이템");
   expect(await item(page, 4).getByLabel("아이템 이름").inputValue()).toBe("새로 온 스카프");
+
+  // It becomes an issue of its own: readers have the first one by now.
+  await step(page, "발행");
+  await publish(page).click();
+  await expect
+    .poll(async () =>
+      (await office.records("magazineIssues"))
+        .slice(before)
+        .map(({ items }) => items.map(({ name }) => name)),
+    )
+    .toEqual([["토트백"], ["토트백", "새로 온 스카프"]]);
 });
 
 test("the window asks before it takes an issue or a post along that is still being made", async () => {

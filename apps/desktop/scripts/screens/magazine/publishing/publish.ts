@@ -74,6 +74,8 @@ async function publish(spot: DOMRect): Promise<void> {
   toast(
     saveText(outcome, id ? "웹 매거진에 발행했어요" : `${issue.targets.length}개 채널 발행 큐에 등록했어요`),
   );
+  // Only a run that failed goes on under its number: this issue has its readers now.
+  delete mag.issueId;
   // Written on meanwhile: that stays, and the person with it.
   if (S.mag !== mag || !isSame(mag, issue)) return;
   putAway(mag);
