@@ -201,6 +201,22 @@ test("a late answer about one advertiser changes nothing in the window of anothe
   expect(await dialog.innerHTML()).toBe(before);
 });
 
+test("the advertiser on show stays there when a colleague's rounds put another first", async () => {
+  const page = await sitDown();
+  const shown = page.locator("#cp-rounds .mdl-t");
+  const before = await shown.innerText();
+  const [other = ""] = ["루담", "세온결"].filter((name) => name !== before);
+  const crm = other === "루담" ? "b-rudam" : "b-seon";
+  const ids = Array.from({ length: 12 }, (_, at) => `r-many-${at}`);
+  await office.control.seed(
+    "campaigns",
+    ids.map((id) => ({ id, crm, round: "1차" })),
+  );
+  await expect.poll(() => page.locator(".cp-list li").first().innerText()).toContain(other);
+  expect(await shown.innerText()).toBe(before);
+  for (const id of ids) await office.control.requestAs(HARIN, "DELETE", `/records/campaigns/${id}`);
+});
+
 test("a newcomer whose casting is refused is not entered twice", async () => {
   const { control } = office;
   await control.seed("campaigns", [{ id: "r-new", crm: "b-rudam", round: "2차", by: HARIN }]);

@@ -113,8 +113,10 @@ export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
   wireDays(view, signal);
   // Whoever comes from a brand card sees where in the list they are.
   if (S.camp && $(".enter", view)) showRow(BRANDS, S.camp);
+  // Whoever reads about the first one stays there, even when colleagues' rounds put another before it.
+  S.camp = brandShown()?.id;
   goOnWithSettings();
-  void pull(brandShown()?.id ?? "");
+  void pull(S.camp ?? "");
   if (S.campSwept) return;
   S.campSwept = true;
   setTimeout(() => {
