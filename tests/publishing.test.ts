@@ -72,6 +72,8 @@ test("what cannot be stored says why and is not registered, and colleagues open 
   await tray.getByText("95MB를 넘는 파일은 올릴 수 없어요").waitFor();
   await tray.getByText("올리지 못했어요").waitFor();
   await tray.getByRole("button", { name: "2개 등록" }).waitFor();
+  await harin.keyboard.press("Escape");
+  await harin.getByRole("button", { name: "계속 쓰기" }).click();
 
   await harin.evaluate(() => Object.assign(window, { mended: true }));
   await tray.getByRole("button", { name: "다시 올리기" }).click();
@@ -99,6 +101,18 @@ test("what cannot be stored says why and is not registered, and colleagues open 
     dialog(doyun, "로고.ai").getByRole("button", { name: "열기" }).click(),
   ]);
   expect(saved.suggestedFilename()).toBe("로고.ai");
+});
+
+test("all files show again once the project that they were narrowed to is gone", async () => {
+  await office.control.seed("projects", [{ id: "short", title: "짧은 편", assignee: HARIN, pm: HARIN }]);
+  await office.control.seed("files", [{ id: "other", name: "다른 자료.pdf", type: "file" }]);
+  const page = await sitDown(HARIN, "files");
+  await page.click("#f-proj");
+  await find(page, "프로젝트 고르기", "짧은");
+  const other = page.getByText("다른 자료.pdf");
+  await other.waitFor({ state: "hidden" });
+  await office.control.requestAs(HARIN, "DELETE", "/records/projects/short");
+  await other.waitFor();
 });
 
 test("a file linked from another project's sheet stands there alone", async () => {

@@ -16,7 +16,7 @@ import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { confetti } from "../../ui/confetti";
 import { icon } from "../../ui/icons";
 import { pickFiles } from "../../ui/pick-files";
-import { closeButton, closeModal, onSheetEnd, openModal } from "../../ui/sheet";
+import { askBeforeLeaving, closeButton, closeModal, onSheetEnd, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { withButton } from "../../ui/with-button";
 import { kindChips, linkFields, linksIn, pickLinks } from "./links";
@@ -124,6 +124,8 @@ export function uploadTray(files: readonly File[], preset: FileTarget = {}): voi
     out: new AbortController(),
   }));
   const sheet = openModal(trayView(lines, preset), true);
+  // Stored, they are in no folder yet: nobody would find them again.
+  askBeforeLeaving(() => lines.length > 0);
 
   for (const line of lines) {
     wireOneChip(sheet, `kind-${line.id}`);

@@ -23,9 +23,10 @@ const kindOf = ({ kind }: FileRecord): FileKind => (kind as FileKind | null) ?? 
 /** What stands in the open folder for the present person, as they filter it, and how much is kept from them. */
 function contentsOf(folder: string | null) {
   const sees = fileSight();
-  const [kind, project] = [S.fKind ?? "all", S.fProj ?? "all"];
+  const kind = S.fKind ?? "all";
+  const project = find("projects", S.fProj);
   const fits = (file: FileRecord): boolean =>
-    (kind === "all" || kindOf(file) === kind) && (project === "all" || file.proj === project);
+    (kind === "all" || kindOf(file) === kind) && (!project || file.proj === project.id);
   const [folders, files]: [FileRecord[], FileRecord[]] = [[], []];
   let hidden = 0;
   for (const file of DB.files) {
