@@ -120,6 +120,14 @@ describe("the way back", () => {
     expect(goBack()).toBe(false);
   });
 
+  it("leads past a screen that has been closed to the person since", () => {
+    enter("#/mail");
+    for (const route of ["crm", "tasks"] as const) go(route);
+    setCompanyModules(["core"]);
+    goBack();
+    expect(S.route).toBe("mail");
+  });
+
   it("belongs to the person who went it", () => {
     enter("#/mail");
     go("tasks");

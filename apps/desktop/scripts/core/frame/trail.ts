@@ -1,4 +1,5 @@
 import { $, write } from "../../base/dom";
+import { canSee } from "../access";
 import type { Route } from "../routes";
 import { S, type UiState } from "../store";
 
@@ -67,10 +68,13 @@ export function trailPush(): void {
   if (trail().length > TRAIL_MAX) trail().shift();
 }
 
-/** The last place other than the present one: moves that led to where one already stood are no steps. */
+/**
+ * The last place other than the present one: moves that led to where one already stood are no steps. Nor is a screen
+ * that has been closed to the person since.
+ */
 function lastElsewhere(): Place | undefined {
   const here = trailSnap();
-  return trail().findLast((place) => !samePlace(place, here));
+  return trail().findLast((place) => !samePlace(place, here) && canSee(place.route));
 }
 
 /** Puts the records of the last other place back into the window's state and tells its screen. */
