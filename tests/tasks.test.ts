@@ -220,6 +220,22 @@ test("who only names somebody is asked what part they have in it", async () => {
   expect(await office.records("tasks")).toMatchObject([{ text: "콘티", owners: [HARIN, DOYUN] }]);
 });
 
+test("Escape asks before it takes lines of a checklist along", async () => {
+  await office.control.seed("tasks", [task("pack", "짐 싸기")]);
+  const page = await sitDown();
+  await row(page, "pack").getByRole("button", { name: "짐 싸기" }).click();
+  const line = page.getByLabel("체크리스트에 추가");
+  for (const words of ["카메라 배터리", "예비 마이크"]) {
+    await line.fill(words);
+    await line.press("Enter");
+  }
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "계속 쓰기" }).click();
+  await page.getByRole("button", { name: "저장", exact: true }).click();
+  await told(page, "저장했습니다");
+  expect((await taskOnServer("pack"))?.subs.map(({ t }) => t)).toEqual(["카메라 배터리", "예비 마이크"]);
+});
+
 test("a finished task is taken up again, and deleted only by who answers yes", async () => {
   await office.control.seed("tasks", [task("old", "정산표", { done: THURSDAY, prog: 100 })]);
   const page = await sitDown();

@@ -6,6 +6,7 @@ import { featureHidden } from "../../core/access";
 import { repaint, wireActions } from "../../ui/actions";
 import { askText } from "../../ui/ask";
 import { icon } from "../../ui/icons";
+import { askBeforeLeaving } from "../../ui/sheet";
 import { withButton } from "../../ui/with-button";
 import { tidySubs } from "./tidy";
 
@@ -76,6 +77,8 @@ export const checklistView = (): Markup => html`
  * the entry field: who presses "저장" there means it.
  */
 export function wireChecklist(form: HTMLElement, drafts: CheckDraft[]): () => void {
+  const seen = JSON.stringify(drafts);
+  askBeforeLeaving(() => JSON.stringify(drafts) !== seen);
   const list = $("#tm-subs", form);
   const paint = (): void =>
     repaint(
