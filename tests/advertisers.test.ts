@@ -170,3 +170,17 @@ test("whoever looks at a colleague's advertisers sees all of them again once tha
     .first()
     .waitFor();
 });
+
+test("an address that a colleague has found first is not written over unseen", async () => {
+  await office.control.seed("crm", [{ id: "silent", brand: "조용한 곳" }]);
+  const page = await sitDown();
+  await search(page, "조용한 곳", 1);
+  await page.click("#crm-emails");
+  await page.getByLabel("조용한 곳 담당자 이메일").fill("mine@silent.example");
+  const version = { "If-Match": '"v1"' };
+  const theirs = "theirs@silent.example";
+  await office.control.requestAs(DOYUN, "PATCH", "/records/crm/silent", { email: theirs }, version);
+  await expect.poll(() => cell(page, "silent", "email").inputValue()).toBe(theirs);
+  await page.getByRole("button", { name: "저장", exact: true }).click();
+  await page.getByText("동료도 같은 칸을 고쳤어요.").waitFor();
+});

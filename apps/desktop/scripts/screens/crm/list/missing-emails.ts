@@ -30,7 +30,7 @@ const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** Whom nobody can write to yet, with the places where their address may be found. */
 export function fillEmails(): void {
-  const brands = DB.crm.filter(lacksEmail);
+  const brands = structuredClone(DB.crm.filter(lacksEmail));
   const sheet = openModal(
     html`<form><h2 class="mdl-t">이메일 입력이 필요한 곳</h2>
     <p class="mdl-s">${brands.length}곳이에요. 홈페이지에서 담당자 메일을 확인해 채워 넣으면 바로 발송할 수 있어요.</p>
@@ -39,15 +39,14 @@ export function fillEmails(): void {
     true,
   );
   onSubmit(sheet, async () => {
-    const typed = $$<HTMLInputElement>("[data-brand]", sheet).flatMap(({ value, dataset }) =>
-      ADDRESS.test(value.trim()) ? [{ id: dataset.brand ?? "", email: value.trim() }] : [],
-    );
+    const typed = $$<HTMLInputElement>("[data-brand]", sheet).flatMap(({ value, dataset }) => {
+      const seen = brands.find(({ id }) => id === dataset.brand);
+      return seen && ADDRESS.test(value.trim()) ? [{ seen, email: value.trim() }] : [];
+    });
     if (!typed.length) return toast("올바른 이메일을 하나 이상 입력해 주세요");
     const outcome = await changeAll((step) => {
-      for (const { id, email } of typed)
-        step.change("crm", id, (brand) => {
-          brand.email = email;
-        });
+      for (const { seen, email } of typed)
+        step.change("crm", seen.id, (brand) => void Object.assign(brand, { email }), seen);
     });
     if (outcome !== "refused" && sheet.isConnected) closeModal();
     const done = `${typed.length}곳의 이메일을 채웠어요`;
