@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 /** Sees no performers. */
@@ -296,6 +296,7 @@ test("settings that nobody touched change nothing, and come back once after a lo
   await settings.getByLabel("제품", { exact: true }).fill("숯 비누");
   await press(page, "대본 수정하기");
   await page.locator(".doc").first().waitFor();
+  await asksToClose(page);
   await page.click("#nav-back");
   await settings.waitFor();
   expect(await settings.getByLabel("제품", { exact: true }).inputValue()).toBe("숯 비누");

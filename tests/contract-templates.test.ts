@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type Contract, CT_CAST_SEED, CT_CAST_TPL_NAME, CT_SEED } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { HARIN, harin } from "./small-company";
 
@@ -177,9 +177,7 @@ test("half a sentence outlasts dialogs and other screens, and the window asks be
   expect(await paper.innerText()).toContain("미리 합의하여야 반쯤 쓴 한다.");
   expect(await paper.getByRole("button", { name: "포켓룩 메인 콘텐츠" }).count()).toBeGreaterThan(2);
   expect(await contract("half")).toMatchObject({ program: "포켓룩 메인 콘텐츠", body: null });
-  const question = page.waitForEvent("dialog");
-  void page.close({ runBeforeUnload: true });
-  await (await question).dismiss();
+  await asksToClose(page);
 
   await office.control.disturb({ path: "/records/ctTemplates", method: "POST", status: 403, body: REFUSAL });
   const keepAsNew = async () => {

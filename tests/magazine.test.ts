@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -124,11 +124,6 @@ test("a run that failed goes on under its number, and what is written meanwhile 
 });
 
 test("the window asks before it takes an issue or a post along that is still being made", async () => {
-  const asksToClose = async (page: Page) => {
-    const question = page.waitForEvent("dialog", { timeout: 20_000 });
-    void page.close({ runBeforeUnload: true });
-    await (await question).dismiss();
-  };
   const magazine = await compose(HARIN);
   await step(magazine, "아이템");
   await item(magazine, 2).getByLabel("아이템 이름").fill("토트백");

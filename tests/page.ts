@@ -32,6 +32,13 @@ export interface Desk {
 export const told = (page: Page, text: string) =>
   expect.poll(() => page.textContent("#toast")).toContain(text);
 
+/** Somebody is about to close the window, is asked about what would be lost, and stays. */
+export async function asksToClose(page: Page): Promise<void> {
+  const question = page.waitForEvent("dialog");
+  void page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
+}
+
 /** Brings into the window what a draw may replace at any moment. */
 export const scrollTo = (place: Locator) =>
   place.evaluate((element) => element.scrollIntoView({ block: "center" }));

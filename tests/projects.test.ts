@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -222,16 +222,13 @@ test("two people comment at once, and half a comment outlasts a colleague's new 
   }
 });
 
-test("half a comment outlasts a colleague's delete, and nobody reloads over it unasked", async () => {
+test("half a comment outlasts a colleague's delete, and the window asks before it closes over it", async () => {
   await give("brief", "짧은 것");
   const page = await sitDown(DOYUN);
   await card(page, "brief").click();
   const field = dialog(page, "짧은 것").getByLabel("코멘트 남기기");
   await field.fill("비가 오면 하루 미뤄요");
-  const warned = page.waitForEvent("dialog");
-  const reload = page.evaluate(() => location.reload());
-  await (await warned).dismiss();
-  await reload;
+  await asksToClose(page);
 
   await office.control.requestAs(HARIN, "DELETE", "/records/projects/brief");
   await told(page, "그 프로젝트를 찾을 수 없어요");

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
 
 let office: Workplace;
@@ -52,16 +52,13 @@ test("a line of Korean becomes one task, and the Enter that ends a syllable adds
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("qa");
 });
 
-test("half a line outlasts a look at another screen, and no reload takes it unasked", async () => {
+test("half a line outlasts a look at another screen, and the window asks before it takes it along", async () => {
   const page = await sitDown();
   await page.locator("#qa").pressSequentially("모레 소품 ");
   await page.click('[data-route="sched"]');
   await page.click('[data-route="tasks"]');
   expect(await page.inputValue("#qa")).toBe("모레 소품 ");
-  const warned = page.waitForEvent("dialog");
-  const reload = page.evaluate(() => location.reload());
-  await (await warned).dismiss();
-  await reload;
+  await asksToClose(page);
 
   // Refused by the server, it stands there again.
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");

@@ -2,6 +2,7 @@ import type { Campaign } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { canDelete } from "../../../core/access";
+import { holdsDrafts } from "../../../core/drafts";
 import { findOrTell } from "../../../core/missing";
 import { onPersonChange } from "../../../core/person";
 import { change, saveText, stands } from "../../../core/save";
@@ -91,6 +92,8 @@ let left: { id: string; texts: Texts; eyes: Eyes } | undefined;
 onPersonChange(() => {
   left = undefined;
 });
+
+holdsDrafts(() => Object.keys(left?.texts ?? {}).length > 0);
 
 /** Puts back what was written; closing the sheet asks about it as before. */
 function writeAgain(sheet: HTMLElement, texts: Texts): void {
