@@ -210,3 +210,34 @@ test("an advertiser whom a colleague has deleted is said to be gone at the next 
   await button(sheet, "협상").click();
   await told(page, "그 광고주를 찾을 수 없어요");
 });
+
+test("a paper that is sorted anew in the file box stays with its advertiser, and a colleague's link with it", async () => {
+  await give("owner", "서류 주인");
+  await office.control.seed("projects", [{ id: "first", title: "첫 편", crm: "owner", assignee: HARIN }]);
+  const paper = { type: "file", kind: "deal", crm: "owner" } as const;
+  await office.control.seed("files", [
+    { id: "licence", name: "사업자등록증.pdf", doc: "license", ...paper },
+    { id: "offer", name: "견적.pdf", ...paper },
+  ]);
+  const { page } = await office.open(HARIN, { storage: { kvos_realtime: "on" }, at: "files" });
+  const sort = async (name: string, meanwhile?: () => Promise<unknown>) => {
+    await page.locator("#view").getByRole("button", { name }).click();
+    await button(card(page, name), "+ 프로젝트 · 업무 연결").click();
+    const sheet = card(page, "연결 수정");
+    await button(sheet, "브랜드 자산").click();
+    await meanwhile?.();
+    await button(sheet, "저장").click();
+    await told(page, "연결을 저장했어요");
+  };
+  await sort("사업자등록증.pdf");
+  await sort("견적.pdf", async () => {
+    const version = { "If-Match": '"v1"' };
+    await office.control.requestAs(HARIN, "PATCH", "/records/files/offer", { projectId: "first" }, version);
+    await page.locator("#view").getByText("첫 편").waitFor();
+  });
+  const kept = async () => (await office.records("files")).filter(({ crm }) => crm === "owner");
+  await expect.poll(kept).toMatchObject([
+    { kind: "brand", proj: null },
+    { kind: "brand", proj: "first" },
+  ]);
+});

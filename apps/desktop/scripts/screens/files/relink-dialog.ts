@@ -2,12 +2,11 @@ import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { linkFile } from "../../core/files";
 import { findOrTell } from "../../core/missing";
-import { change, saveText } from "../../core/save";
+import { saveForm } from "../../pieces/record-form";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { closeButton, openModal } from "../../ui/sheet";
 import { kindChips, linkFields, linksIn, pickLinks } from "./links";
 
 const NONE = ["— 없음 —", "— 없음 —"] as const;
@@ -16,21 +15,23 @@ const NONE = ["— 없음 —", "— 없음 —"] as const;
 export function relinkModal(id: string): void {
   const file = findOrTell("files", id);
   if (!file) return;
-  const { name, kind, proj, task } = file;
-  const sheet = openModal(html`<form><h2 class="mdl-t">연결 수정</h2><p class="mdl-s">${name}</p>
-    <span class="lbl">분류</span>${chips("kind", kindChips, kind ?? "etc")}
-    <span class="lbl">프로젝트 · 업무</span><div class="col" id="file-links">${linkFields({ proj: proj ?? "", task: task ?? "" }, NONE)}</div>
+  const seen = structuredClone(file);
+  const [proj, task] = [seen.proj ?? "", seen.task ?? ""];
+  const sheet = openModal(html`<form><h2 class="mdl-t">연결 수정</h2><p class="mdl-s">${seen.name}</p>
+    <span class="lbl">분류</span>${chips("kind", kindChips, seen.kind ?? "etc")}
+    <span class="lbl">프로젝트 · 업무</span><div class="col" id="file-links">${linkFields({ proj, task }, NONE)}</div>
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`);
   wireOneChip(sheet, "kind");
   wireActions(sheet, { link: (_, button) => pickLinks(button, NONE) });
-  onSubmit(sheet, async () => {
-    const [chosen = "etc"] = chosenChips(sheet, "kind");
+  onSubmit(sheet, () => {
+    const [kind = "etc"] = chosenChips(sheet, "kind");
     const links = linksIn($("#file-links", sheet) as HTMLElement);
-    const outcome = await change("files", id, (one) => {
-      one.kind = chosen;
-      linkFile(one, links);
-    });
-    if (outcome !== "refused" && sheet.isConnected) closeModal();
-    toast(saveText(outcome, "연결을 저장했어요"));
+    // An advertiser's own paper has no project: sorting it anew must not take it from them.
+    const isLinkedAnew = links.proj !== proj || links.task !== task;
+    const edit = (one: typeof file): void => {
+      one.kind = kind;
+      if (isLinkedAnew) linkFile(one, links);
+    };
+    return saveForm(sheet, "files", { seen, isNew: false }, edit, ["연결을 저장했어요", ""]);
   });
 }
