@@ -195,6 +195,26 @@ test("a line that asks a colleague for work stays until the request is sent", as
   await told(page, "요청을 거뒀어요");
 });
 
+test("a task that turns out to be a colleague's takes its words along into the request", async () => {
+  const page = await sitDown();
+  await page.click("#assign-t");
+  await page.getByLabel("업무 이름").fill("자막 다듬기");
+  await page.getByLabel("메모").fill("두 번째 컷부터요");
+  await page.locator("#tm-owners").getByRole("button", { name: "윤하린" }).click();
+  await page.getByRole("button", { name: "요청으로 보내기" }).click();
+  const request = page.getByRole("dialog", { name: "업무 요청하기" });
+  await request.getByLabel("무엇을").waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "계속 쓰기" }).click();
+  await request.getByRole("button", { name: "요청 보내기" }).click();
+  await told(page, "도윤님에게 요청을 보냈어요");
+  expect(await office.records("taskreqs")).toContainEqual(
+    expect.objectContaining({ text: "자막 다듬기", memo: "두 번째 컷부터요" }),
+  );
+  await page.getByRole("button", { name: "요청 거두기" }).click();
+  await told(page, "요청을 거뒀어요");
+});
+
 test("in the team's month a colleague's task says whose it is", async () => {
   await office.control.seed("tasks", [
     task("own", "내 콘티"),

@@ -15,7 +15,7 @@ import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { wireActions } from "../../ui/actions";
 import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { fieldText, label, onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
+import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
@@ -138,6 +138,7 @@ const requestOf = (form: HTMLElement, { text, owners }: Shown): RequestPreset =>
   due: fieldText(form, "due") || null,
   proj: fieldText(form, "proj") || null,
   prio: prioOf(form),
+  memo: fieldText(form, "memo"),
   to: owners.find((one) => one !== S.me),
 });
 
@@ -183,6 +184,8 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
       const request = requestOf(sheet, shown);
       closeModal();
       taskReqModal(request, "", made);
+      // Written in the first dialog, these words are no less the person's own.
+      askBeforeLeaving(() => !!(request.text || request.memo));
     },
   });
   wireActions(sheet, {
