@@ -65,7 +65,7 @@ export const pasteLink = (): Markup =>
 /** Who gets the mail to many, and a field to add more. */
 export const recipientCard = (
   count: number,
-): Markup => html`<section class="part"><h2 class="part-t">받는 곳 <span class="sec-n">${count}</span>
+): Markup => html`<section class="part"><h2 class="part-t m-who">받는 곳 <span class="sec-n">${count}</span>
       <span class="right">${!count && html`<span class="note">고객관리에서 고르거나, 새 명단은 붙여넣으세요</span> `}${pasteLink()}</span>${
         count > 0 &&
         html` <button type="button" class="link" id="m-none" data-a="drop-all">모두 해제</button>`
