@@ -53,6 +53,18 @@ test("of two channels chosen one after the other the second stands there, whiche
   expect(await page.textContent("#slk-topic")).toContain("제작");
 });
 
+test("beside the chat, an enlarged window leaves each screen its name in one line, and the menu in reach", async () => {
+  const page = await openChat();
+  await page.setViewportSize({ width: 960, height: 640 });
+  for (const route of ["inf", "roster", "campaign", "mail"]) {
+    await page.click("#nav-open");
+    await page.click(`[data-route="${route}"]`);
+    const name = page.locator("#view h1");
+    await expect.poll(async () => (await name.boundingBox())?.height, { message: route }).toBeLessThan(50);
+    if (route === "campaign") await page.getByRole("button", { name: "더 두기" }).click();
+  }
+});
+
 test("each place keeps its own text, and a refused message comes back to where it was written", async () => {
   const page = await openChat();
   await goTo(page, "C-sales", "세온결 미팅");
