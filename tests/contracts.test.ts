@@ -114,6 +114,17 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
     program: "PR · 퍼스널 브랜딩 · 인플루언서 지정 · 팝업 행사 · 전단",
   });
   expect(await page.locator(".panel").innerText()).toMatch(/전단\s+우리가 저장한 것/);
+
+  // What is chosen and typed by then outlasts the clearing of the list.
+  await choose();
+  await sheet.getByRole("checkbox", { name: /^외부 카드뉴스/ }).check();
+  await sheet.getByLabel("계약 금액").fill("1,234,000");
+  await button(page, "팝업 행사 지우기").click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "지우기" }).click();
+  await button(page, "팝업 행사 지우기").waitFor({ state: "detached" });
+  expect(await sheet.getByRole("checkbox", { name: /^외부 카드뉴스/ }).isChecked()).toBe(true);
+  expect(await sheet.getByLabel("계약 금액").inputValue()).toBe("1,234,000");
+  expect(await sheet.getByLabel("직접 적기", { exact: true }).inputValue()).toBe("팝업 행사");
 });
 
 test("the list of a place opens where there is room, and keeps what was typed by hand", async () => {

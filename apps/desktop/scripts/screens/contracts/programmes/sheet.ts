@@ -22,7 +22,7 @@ import {
 import { saveForm } from "../../../pieces/record-form";
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
-import { onSubmit } from "../../../ui/form";
+import { fieldText, onSubmit } from "../../../ui/form";
 import { closeButton, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { aboutProgramme } from "../document/view";
@@ -56,7 +56,10 @@ function reckoning(chosen: readonly ContractProgramme[]): Markup {
 const isReckoned = (contract: Contract, chosen: readonly ContractProgramme[]): boolean =>
   !ctIsCast(contract) && (!contract.amount || contract.amount === bundleOf(chosen).sup);
 
-async function drop(id: string, { n }: ContractProgramme): Promise<void> {
+/** What the sheet says, before its contract does. */
+type Shown = Pick<Contract, "program" | "amount">;
+
+async function drop(id: string, { n }: ContractProgramme, shown: () => Shown): Promise<void> {
   const isSure = await askOk(`「${n}」 을 목록에서 지울까요?`, {
     desc: "이미 만들어 둔 계약서는 그대로입니다.\n앞으로 목록에만 안 나옵니다.",
     ok: "지우기",
@@ -64,7 +67,7 @@ async function drop(id: string, { n }: ContractProgramme): Promise<void> {
   if (!isSure) return;
   await settled(dropProgramme(n));
   render();
-  ctProgSheet(id);
+  ctProgSheet(id, shown());
 }
 
 /** Whether the company's list was changed. */
@@ -128,10 +131,11 @@ function wireAmount(sheet: HTMLElement, chosen: () => readonly ContractProgramme
   });
 }
 
-export function ctProgSheet(id: string): void {
-  const contract = findOrTell("contracts", id);
-  if (!contract || contract.status === "signed") return;
-  const seen = structuredClone(contract);
+export function ctProgSheet(id: string, shown?: Shown): void {
+  const stored = findOrTell("contracts", id);
+  if (!stored || stored.status === "signed") return;
+  const seen = structuredClone(stored);
+  const contract = { ...seen, ...shown };
   const all = ctPrograms();
   const known = all.map(({ n }) => n);
   const names = programmeNames(contract.program, known);
@@ -143,26 +147,32 @@ export function ctProgSheet(id: string): void {
     const keys = $$<HTMLInputElement>("[name=programme]:checked", sheet).map(({ value }) => value);
     return all.filter(({ k }) => keys.includes(k));
   };
+  const own = (): string[] => {
+    const typed = fieldText(sheet, "other");
+    return typed === joinProgrammes(other) ? other : programmeNames(typed, known, "·");
+  };
+  const now = (): Shown => ({
+    program: joinProgrammes([...new Set([...chosen().map(({ n }) => n), ...own()])]),
+    amount: wonOf(fieldText(sheet, "amount")),
+  });
   wireAmount(sheet, chosen);
   markScrollables(sheet);
   wireActions(sheet, {
     drop(key) {
       const one = all.find(({ k }) => k === key);
-      if (one) void drop(id, one);
+      if (one) void drop(id, one, now);
     },
   });
 
-  onSubmit(sheet, async (field) => {
-    const typed = field("other");
-    const own = typed === joinProgrammes(other) ? other : programmeNames(typed, known, "·");
-    const program = joinProgrammes([...new Set([...chosen().map(({ n }) => n), ...own])]);
+  onSubmit(sheet, async () => {
+    const { program, amount } = now();
     if (!program) return toast("프로그램을 하나는 골라 주세요");
     const edit = (one: Contract): void => {
       one.program = program;
-      ctPut(one, "amount", String(wonOf(field("amount"))));
+      ctPut(one, "amount", String(amount));
       renew(one);
     };
-    const fresh = canAssign() ? own.filter(isNew) : [];
+    const fresh = canAssign() ? own().filter(isNew) : [];
     // The question that follows says it.
     const done = fresh.length ? "" : "프로그램을 넣었어요";
     const outcome = await saveForm(sheet, "contracts", { seen, isNew: false }, edit, [done, ""]);
