@@ -4,7 +4,7 @@ import { CT_VAR_NAME, ctKeys } from "../../../domain/contracts/holes";
 import { ctLeftovers } from "../../../domain/contracts/leftovers";
 import { wireActions } from "../../../ui/actions";
 import { icon } from "../../../ui/icons";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
+import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { ctSafeBody } from "../wording";
 import { ctTplFromImport } from "./template";
 
@@ -39,6 +39,8 @@ export function ctImportReview({ name, body, found }: ReadContract, fileName: st
       <button type="button" class="btn pri" data-a="keep">틀로 저장</button></div>`,
     true,
   );
+  // Reading it again would take minutes.
+  askBeforeLeaving(() => true);
   wireActions(sheet, {
     keep() {
       closeModal();
