@@ -169,6 +169,19 @@ test("a new project begins in the column where it is dropped, with tasks, files 
     .toEqual(["새 업무 배정 · 촬영지 찾기", "새 일정 배정 · 겨울 캠페인"]);
 });
 
+test("files held for a new project are asked about before their dialog goes", async () => {
+  const page = await sitDown();
+  await page.click("#add-proj");
+  const form = dialog(page, "프로젝트 배정");
+  const chooser = page.waitForEvent("filechooser");
+  await form.getByText("파일을 끌어다 놓거나 눌러서 고르세요").click();
+  await (await chooser).setFiles({ name: "콘티.pdf", mimeType: "application/pdf", buffer: Buffer.from("x") });
+  await form.getByText("콘티.pdf").waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "계속 쓰기" }).click();
+  expect(await form.innerText()).toContain("콘티.pdf");
+});
+
 test("a day that is typed counts once, when it is whole", async () => {
   await give("period", "기간", { start: "2026-09-01", due: "2026-09-28" });
   const page = await sitDown();

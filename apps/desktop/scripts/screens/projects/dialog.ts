@@ -15,7 +15,7 @@ import { chips, chosenChips, wireOneChip } from "../../ui/chips";
 import { dayIn } from "../../ui/date-fields";
 import { label, onSubmit } from "../../ui/form";
 import { option } from "../../ui/options";
-import { closeButton, openModal } from "../../ui/sheet";
+import { askBeforeLeaving, closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { createProject, type ProjectForm, saveProject } from "./dialog-save";
 import { firstTasks, firstTasksView, pickFace } from "./first-tasks";
@@ -74,6 +74,7 @@ const NAMED = 3;
 /** Files of one's own, held until the project is there. */
 function wireFiles(sheet: HTMLElement): readonly File[] {
   const held: File[] = [];
+  askBeforeLeaving(() => held.length > 0);
   wireDrop($(".drop", sheet), (files) => {
     held.push(...files);
     const more = held.length - NAMED;
