@@ -78,7 +78,7 @@ test("an amount typed by one and an owner chosen by another both stay", async ()
 
 test("a new line has the caret among thousands, and the Enter that ends a syllable stays there", async () => {
   const page = await sitDown();
-  await page.click("#ct-add");
+  await page.dblclick("#ct-add");
   expect(await inUse(page)).toEqual(["brand", ""]);
   const keyboard = await page.context().newCDPSession(page);
   await page.keyboard.insertText("새봄식");
@@ -92,7 +92,9 @@ test("a new line has the caret among thousands, and the Enter that ends a syllab
   // Past the last line, Enter begins the next one with its name.
   await page.keyboard.press("Enter");
   expect(await inUse(page)).toEqual(["brand", ""]);
-  await expect.poll(async () => (await allOf()).filter(({ brand }) => brand === "새봄식탁").length).toBe(1);
+  const made = async () =>
+    (await allOf()).flatMap(({ brand }) => (!brand || brand === "새봄식탁" ? brand : []));
+  await expect.poll(async () => (await made()).sort()).toEqual(["", "새봄식탁"]);
 });
 
 test("everything that a search shows gets another owner, and nothing else does", async () => {

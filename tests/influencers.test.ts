@@ -101,7 +101,7 @@ test("somebody new stands first with the caret in the name, and what is typed ou
   const page = await sitDown();
   await page.fill("#inf-q", "이루");
   await expect.poll(() => row(page, "yeoul").count()).toBe(0);
-  await page.getByRole("button", { name: "＋ 추가" }).click();
+  await page.getByRole("button", { name: "＋ 추가" }).dblclick();
   await page.keyboard.type("한소리");
   expect(await page.locator("#inf-table tbody tr").first().locator("[data-field=name]").inputValue()).toBe(
     "한소리",
@@ -113,8 +113,8 @@ test("somebody new stands first with the caret in the name, and what is typed ou
   void page.close({ runBeforeUnload: true });
   expect(await asked).toBe("beforeunload");
   await expect
-    .poll(async () => (await office.records("influencers")).some(({ name }) => name === "한소리"))
-    .toBe(true);
+    .poll(async () => (await office.records("influencers")).filter(({ name }) => !name || name === "한소리"))
+    .toMatchObject([{ name: "한소리" }]);
   const again = await sitDown();
   expect(await again.locator("#inf-table tbody tr").first().textContent()).toContain("한소리");
 });

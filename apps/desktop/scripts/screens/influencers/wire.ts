@@ -4,7 +4,7 @@ import { S } from "../../core/store";
 import { wireTyping } from "../../core/typing";
 import type { TierKey } from "../../domain/influencers/followers";
 import { importModal } from "../../tools/import";
-import { type Actions, wireActions } from "../../ui/actions";
+import { type Actions, firstClick, wireActions } from "../../ui/actions";
 import { wireCells } from "../../ui/cells";
 import { wireFilters } from "../../ui/filter-bar";
 import { wireLongLists } from "../../ui/long-list";
@@ -36,7 +36,7 @@ function more(count: number): void {
 const EVERYBODY = 99_999;
 
 const actions: Actions = {
-  add: () => void addPerson(),
+  ...firstClick({ add: () => void addPerson() }),
   copy: () => void copyLineup(),
   import: () => importModal(peopleImport),
   edit: toggleEdit,

@@ -11,7 +11,7 @@ import { STAGES } from "../../../core/words";
 import { newBrand } from "../../../domain/brands/brands";
 import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brands/names";
 import { importModal } from "../../../tools/import";
-import type { Actions } from "../../../ui/actions";
+import { type Actions, firstClick } from "../../../ui/actions";
 import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/cells";
 import { emptyNote } from "../../../ui/empty";
 import { isInput, rememberSeen } from "../../../ui/field-text";
@@ -101,11 +101,10 @@ function addLine(): void {
 }
 
 export const tableActions: Actions = {
-  line: addLine,
+  ...firstClick({ line: addLine, delete: (id) => void deleteBrand(id) }),
   paste: crmPasteModal,
   csv: () => importModal(brandImport),
   tidy: () => void tidyNames(),
-  delete: (id) => void deleteBrand(id),
 };
 
 export function wireCrmTable(view: HTMLElement, signal: AbortSignal): void {
