@@ -1,7 +1,8 @@
+import { questionHoldsWork } from "../ui/ask";
 import { sheetHoldsWork } from "../ui/sheet";
 
 /** Text that stands on a screen until its person says where it belongs: no record waits to be sent with it. */
-const holders = new Set<() => boolean>([sheetHoldsWork]);
+const holders = new Set<() => boolean>([sheetHoldsWork, questionHoldsWork]);
 
 export const holdsDrafts = (holds: () => boolean): void => void holders.add(holds);
 export const hasDraft = (): boolean => [...holders].some((holds) => holds());

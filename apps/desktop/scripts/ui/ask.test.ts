@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { $, $$ } from "../base/dom";
 import { html } from "../base/html";
-import { askDate, askDel, askOk, askPick, askText } from "./ask";
+import { askDate, askDel, askOk, askPick, askText, questionHoldsWork } from "./ask";
 import { modalOpen, openModal } from "./sheet";
 
 const boxes = () => $$(".ask:not(.closing) .ask-b");
@@ -120,6 +120,17 @@ it("shows text as text", () => {
 });
 
 describe("askText", () => {
+  it("holds somebody's words from the first letter until it is answered", () => {
+    void askText("반려할까요?", "촬영");
+    const field = $<HTMLInputElement>(".ask .field");
+    if (!field) throw new Error("no field");
+    expect(questionHoldsWork()).toBe(false);
+    field.value += "이 겹쳐요";
+    expect(questionHoldsWork()).toBe(true);
+    press("Escape");
+    expect(questionHoldsWork()).toBe(false);
+  });
+
   it("keeps asking while the answer is empty, unless that is allowed", async () => {
     const needed = askText("이름", "  ");
     click("[data-ok]");

@@ -21,6 +21,11 @@ const isWritten = (field: Element): boolean =>
   !!field.value.trim() &&
   field.value !== field.defaultValue;
 
+const holdsWords = (box: ParentNode): boolean => $$("input, textarea", box).some(isWritten);
+
+/** Whether somebody's words would go with a question that still waits. */
+export const questionHoldsWork = (): boolean => $$(".ask.on").some(holdsWords);
+
 export function askLayer<T>(
   content: Markup,
   setup: (box: HTMLElement, close: Close<T>) => void,
@@ -54,7 +59,7 @@ export function askLayer<T>(
     const freeEscape = takeEscape(() => close(null));
     layer.addEventListener("mousedown", (event) => {
       // A press beside it may be a slip, and takes nobody's words away.
-      if (event.target === layer && !$$("input, textarea", box).some(isWritten)) close(null);
+      if (event.target === layer && !holdsWords(box)) close(null);
     });
     // An Enter still held down from the step before must not answer, and one that answered must not press the
     // button that the focus goes back to.
