@@ -145,6 +145,20 @@ async function begin(page: Page, brand: string, line = ""): Promise<void> {
   await button(page, "이걸로 만들기").click();
 }
 
+test("a line that was written while a colleague took its scene away stands below the others", async () => {
+  await give("short", { scenes: { "short-1:4": { line: "꼭 남아야 하는 말" } } });
+  const page = await sitDown();
+  await open(page, "short");
+  expect(await place(page, "씬 4 대사").count()).toBe(0);
+  expect(await place(page, "씬 5 대사").innerText()).toBe("꼭 남아야 하는 말");
+  await place(page, "씬 5 대사").click();
+  await page.keyboard.press("End");
+  await page.keyboard.type("!");
+  await expect
+    .poll(async () => (await scripts({ id: "short" }))[0]?.scenes)
+    .toMatchObject({ "short-1:4": { line: "꼭 남아야 하는 말!" } });
+});
+
 test("a new script waits for its button, and is lost only to whoever says so", async () => {
   const page = await sitDown();
   await begin(page, "하나");

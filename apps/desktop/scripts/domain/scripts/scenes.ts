@@ -49,6 +49,16 @@ const says = (text: string | undefined): boolean => !!text?.trim();
 /** An emptied field may hold a line break: that is no text, and hides none beside it. */
 export const isWritten = ({ act, line, memo }: Scene): boolean => says(act) || says(line) || says(memo);
 
+/**
+ * The places in which something is written, in their order. A programme may have lost a scene since, or a colleague has
+ * changed it while somebody wrote there.
+ */
+export const writtenPlaces = (script: Pick<Script, "scenes">, block: string): number[] =>
+  Object.keys(script.scenes ?? {})
+    .map((key) => Number(key.slice(key.lastIndexOf(":") + 1)))
+    .filter((index, at, all) => all.indexOf(index) === at && isWritten(scGet(script, block, index)))
+    .sort((a, b) => a - b);
+
 interface PlacedScene extends Scene {
   block: string;
   index: number;

@@ -1,5 +1,5 @@
 import type { ProgramKey, Scene, Script } from "../../../../../contracts";
-import { isWritten, namesOf, scGet, scKey, scriptScenes } from "./scenes";
+import { namesOf, scGet, scKey, scriptScenes, writtenPlaces } from "./scenes";
 import { blockOf } from "./script";
 
 /** A script that changes to another programme: its scenes are other ones then, and what is written moves along. */
@@ -8,19 +8,15 @@ interface Moving extends Scene {
   name: string;
 }
 
-/**
- * What is written in the first piece, in the order of its scenes. A programme may have lost some of them since: their
- * texts are nowhere to be seen, and move along all the same.
- */
+/** What is written in the first piece, in the order of its scenes. */
 export function writtenScenes(script: Script): Moving[] {
   const [first] = scriptScenes(script);
   if (!first) return [];
   const { block, names } = first;
-  return Object.keys(script.scenes ?? {})
-    .map((key) => Number(key.slice(key.lastIndexOf(":") + 1)))
-    .filter((index, at, all) => all.indexOf(index) === at && isWritten(scGet(script, block, index)))
-    .sort((a, b) => a - b)
-    .map((index) => ({ ...scGet(script, block, index), name: names[index] ?? `씬 ${index + 1}` }));
+  return writtenPlaces(script, block).map((index) => ({
+    ...scGet(script, block, index),
+    name: names[index] ?? `씬 ${index + 1}`,
+  }));
 }
 
 /** The scenes that a programme begins with. */

@@ -2,7 +2,7 @@ import type { Scene, Script, ScriptHead } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
-import { scGet, scriptScenes } from "../../domain/scripts/scenes";
+import { scGet, scriptScenes, writtenPlaces } from "../../domain/scripts/scenes";
 import { SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
 import { type Spot, spot } from "../../ui/paper";
 import { lines } from "./proposal-paper";
@@ -58,8 +58,16 @@ export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
     };
     const quiet = (text: Markup) => html`<div class="doc-n">${text}</div>`;
     // The cell keeps every blank and break of its text: none may stand between its parts.
-    return html`<tr><th class="doc-td doc-k">씬 ${index + 1}<b class="strong">${name}</b></th><td class="doc-td">${part("act", quiet)}${part("line", (text) => html`<div><b>${text}</b></div>`)}${part("memo", quiet)}</td></tr>`;
+    return html`<tr><th class="doc-td doc-k">씬 ${index + 1}${!!name && html`<b class="strong">${name}</b>`}</th><td class="doc-td">${part("act", quiet)}${part("line", (text) => html`<div><b>${text}</b></div>`)}${part("memo", quiet)}</td></tr>`;
   };
+
+  /** What is written where the programme has no scene stands below those that it has. */
+  const sceneRows = (block: string, names: readonly string[]): Markup[] => [
+    ...names.map((name, index) => sceneRow(block, name, index)),
+    ...writtenPlaces(script, block)
+      .filter((index) => index >= names.length)
+      .map((index) => sceneRow(block, "", index)),
+  ];
 
   return html`<article class="doc" id="sc-doc">
 <header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">작성 ${at}<br>담당 ${staffOf(owner).name}</span></header>
@@ -69,7 +77,7 @@ ${notice}
 <table class="doc-tbl"><tbody>${SC_HEAD_KEYS.map(headRow)}</tbody></table>
 ${groups.map(
   ({ block, title, names }, order) => html`<h2 class="doc-s">${order + 1}. ${title}</h2>
-<table class="doc-tbl"><tbody>${names.map((name, index) => sceneRow(block, name, index))}</tbody></table>`,
+<table class="doc-tbl"><tbody>${sceneRows(block, names)}</tbody></table>`,
 )}
 ${
   (tools || !!note?.trim()) &&
