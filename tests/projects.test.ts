@@ -71,9 +71,13 @@ test("a card tells how far its project is and what presses", async () => {
   await page.getByRole("region", { name: "알 수 없는 담당" }).getByText("남겨진 것").waitFor();
 });
 
-test("a name longer than its sheet leaves what stands beside it in reach", async () => {
-  await give("long", "가을 겨울 화보 촬영과 편집 ".repeat(12).trim());
+test("a name longer than its card or sheet leaves what stands beside it in reach", async () => {
+  const name = "가을 겨울 화보 촬영과 편집 ".repeat(12).trim();
+  await give("long", name);
+  await giveTasks("long", { text: name });
   const page = await sitDown();
+  const over = await card(page, "long").evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth);
+  expect(over).toBeLessThan(2);
   await card(page, "long").click();
   const pencil = await page.getByRole("button", { name: "이름 바꾸기" }).boundingBox();
   const sheet = await page.locator("#modal-in").boundingBox();
