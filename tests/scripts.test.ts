@@ -157,6 +157,7 @@ test("a line that was written while a colleague took its scene away stands below
   await expect
     .poll(async () => (await scripts({ id: "short" }))[0]?.scenes)
     .toMatchObject({ "short-1:4": { line: "꼭 남아야 하는 말!" } });
+  expect((await scripts({ id: "short" }))[0]?.script).toMatch(/\[씬 5\]\n꼭 남아야 하는 말!$/);
 });
 
 test("a new script waits for its button, and is lost only to whoever says so", async () => {

@@ -59,6 +59,17 @@ export const writtenPlaces = (script: Pick<Script, "scenes">, block: string): nu
     .filter((index, at, all) => all.indexOf(index) === at && isWritten(scGet(script, block, index)))
     .sort((a, b) => a - b);
 
+/** The scenes of a piece as people read them: what is written where it has none stands below the others. */
+export const placesIn = (
+  script: Pick<Script, "scenes">,
+  { block, names }: SceneGroup,
+): { index: number; name: string }[] => [
+  ...names.map((name, index) => ({ index, name })),
+  ...writtenPlaces(script, block)
+    .filter((index) => index >= names.length)
+    .map((index) => ({ index, name: "" })),
+];
+
 interface PlacedScene extends Scene {
   block: string;
   index: number;

@@ -17,7 +17,7 @@ import { DB, S } from "../../core/store";
 import type { Sources } from "../papers";
 import { scFillFromRaw } from "./draft";
 import { presetFromChannels } from "./programme";
-import { isWritten, scenesOf, scGet, scriptScenes } from "./scenes";
+import { isWritten, placesIn, scenesOf, scGet, scriptScenes } from "./scenes";
 
 export const blockOf = (preset: ProgramKey): ScriptBlock => ({
   id: newId(),
@@ -97,15 +97,17 @@ export const scTitle = (script: Script | undefined, rounds?: readonly Campaign[]
 
 function sceneText(number: number, name: string, { act, line, memo }: Scene): string {
   const texts = [act?.trim() && `(${act})`, line?.trim() && line, memo?.trim() && `※ ${memo}`];
-  return [`\n[씬 ${number}] ${name}`, ...texts].filter(Boolean).join("\n");
+  return [`\n[씬 ${number}]${name && ` ${name}`}`, ...texts].filter(Boolean).join("\n");
 }
 
 /** The scenes as plain text, with their names also where nothing is written yet. */
 export const scriptText = (script: Script): string =>
   scriptScenes(script)
-    .flatMap(({ block, title, names }) => [
-      `【${title}】`,
-      ...names.map((name, index) => sceneText(index + 1, name, scGet(script, block, index))),
+    .flatMap((group) => [
+      `【${group.title}】`,
+      ...placesIn(script, group).map(({ name, index }) =>
+        sceneText(index + 1, name, scGet(script, group.block, index)),
+      ),
       "",
     ])
     .join("\n")

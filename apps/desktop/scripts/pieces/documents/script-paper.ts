@@ -2,7 +2,7 @@ import type { Scene, Script, ScriptHead } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
-import { scGet, scriptScenes, writtenPlaces } from "../../domain/scripts/scenes";
+import { placesIn, scGet, scriptScenes } from "../../domain/scripts/scenes";
 import { SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
 import { type Spot, spot } from "../../ui/paper";
 import { lines } from "./proposal-paper";
@@ -61,14 +61,6 @@ export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
     return html`<tr><th class="doc-td doc-k">씬 ${index + 1}${!!name && html`<b class="strong">${name}</b>`}</th><td class="doc-td">${part("act", quiet)}${part("line", (text) => html`<div><b>${text}</b></div>`)}${part("memo", quiet)}</td></tr>`;
   };
 
-  /** What is written where the programme has no scene stands below those that it has. */
-  const sceneRows = (block: string, names: readonly string[]): Markup[] => [
-    ...names.map((name, index) => sceneRow(block, name, index)),
-    ...writtenPlaces(script, block)
-      .filter((index) => index >= names.length)
-      .map((index) => sceneRow(block, "", index)),
-  ];
-
   return html`<article class="doc" id="sc-doc">
 <header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">작성 ${at}<br>담당 ${staffOf(owner).name}</span></header>
 <h1 class="doc-t">${words({ field: headPlace("title"), text: scTitle(script), hint: "촬영 대본" })}</h1>
@@ -76,8 +68,8 @@ export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
 ${notice}
 <table class="doc-tbl"><tbody>${SC_HEAD_KEYS.map(headRow)}</tbody></table>
 ${groups.map(
-  ({ block, title, names }, order) => html`<h2 class="doc-s">${order + 1}. ${title}</h2>
-<table class="doc-tbl"><tbody>${sceneRows(block, names)}</tbody></table>`,
+  (group, order) => html`<h2 class="doc-s">${order + 1}. ${group.title}</h2>
+<table class="doc-tbl"><tbody>${placesIn(script, group).map(({ name, index }) => sceneRow(group.block, name, index))}</tbody></table>`,
 )}
 ${
   (tools || !!note?.trim()) &&
