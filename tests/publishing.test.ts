@@ -289,4 +289,12 @@ test("channels stand in groups that are renamed whole, and one's own belong to n
   await dialog(page, "채널 수정").getByRole("button", { name: "저장" }).click();
   await told(page, "저장했습니다");
   expect(await channels()).toEqual([["루담 공식", "https://rudam.example/tv", "고객 채널", "own", null]]);
+
+  await page.getByRole("button", { name: "고객 채널 그룹 이름 변경" }).click();
+  await dialog(page, "그룹 이름 변경").getByRole("textbox").fill("늦은 이름");
+  const [first] = await office.records("channels");
+  await office.control.seed("channels", [{ ...first, id: first?.id ?? "", group: "동료가 먼저" }]);
+  await page.getByText("동료가 먼저").waitFor();
+  await page.keyboard.press("Enter");
+  await told(page, "그 사이 삭제된 항목이라 저장하지 못했어요");
 });

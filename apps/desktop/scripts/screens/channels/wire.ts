@@ -13,9 +13,12 @@ async function renameGroup(before: string): Promise<void> {
   });
   if (!name || name === before) return;
   const members = DB.channels.filter(({ group }) => group === before).map(({ id }) => id);
-  const outcome = await change("channels", members, (channel) => {
-    channel.group = name;
-  });
+  const rename = () =>
+    change("channels", members, (channel) => {
+      channel.group = name;
+    });
+  // A colleague may have renamed it first.
+  const outcome = members.length ? await rename() : "gone";
   toast(saveText(outcome, "그룹 이름을 바꿨어요", "서버가 받지 않아 바꾸지 못했어요"));
 }
 
