@@ -252,7 +252,7 @@ test("half a comment outlasts a colleague's delete, and the window asks before i
   await field.press("Enter");
   await told(page, "그 사이 삭제된 항목이라 저장하지 못했어요");
   expect(await field.inputValue()).toBe("비가 오면 하루 미뤄요");
-  await page.keyboard.press("Escape");
+  await dialog(page, "짧은 것").getByRole("button", { name: "닫기" }).click();
   await page.getByText("쓰던 내용이 있어요").waitFor();
 });
 

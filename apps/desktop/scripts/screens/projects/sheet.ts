@@ -62,7 +62,7 @@ function foot(project: Project): Markup {
     ${canAssign() && canDelete(project, "assignee", "pm") && button("delete", "삭제", "quiet danger left")}
     ${canAssign() && button("edit", "배정 수정", "quiet")}
     ${hooks.slkShare && button("share", "💬 슬랙으로 보내기")}${canUpload(project) && button("to-upload", "업로드로")}
-    ${closeButton()}</footer>`;
+    ${closeButton("닫기", { asks: true })}</footer>`;
 }
 
 function view(project: Project): Markup {
