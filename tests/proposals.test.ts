@@ -34,7 +34,8 @@ async function openPapers(person = DOYUN): Promise<Page> {
 }
 async function openPaper(id: string, person = DOYUN): Promise<Page> {
   const page = await openPapers(person);
-  await page.click(`.trow[data-id="${id}"] button`);
+  // Twice, as many people do, and where the paper has its programmes: the second half must take none off or in.
+  await page.dblclick(`.trow[data-id="${id}"]`, { position: { x: 880, y: 20 } });
   await page.waitForSelector(".doc");
   return page;
 }

@@ -1,23 +1,29 @@
-import { FIELDS } from "./focus";
+import { idOf } from "./actions";
 
 /**
- * Many people click everything twice. Where the first click opened or closed a layer, the second would meet what
- * lies there now: it would close the layer again, or press something in it or behind it. And where the first one
- * scrolled, such as to a new row, it would mark the text of a field that has come to lie there, to be typed over.
+ * Many people click everything twice. What the first click opened, closed, scrolled to or drew is not what the second
+ * was meant for: it would close the layer again, press something in it or behind it, add to the document that has just
+ * opened, or mark the text of another row, to be typed over.
  */
 let began: Element | null = null;
-let beganOnButton = false;
+let pressed = "";
+
+/** What was pressed, a button or a whole row, also after it was drawn anew. */
+function nameOf(target: Element | null): string {
+  const place = target?.closest<HTMLElement>("button, [data-a]");
+  return place ? `${place.tagName} ${place.id} ${place.dataset.a} ${idOf(place)}` : "";
+}
 
 function guard(event: MouseEvent): void {
   const target = event.target instanceof Element ? event.target : null;
   const layer = target?.closest(".veil, .ask") ?? null;
   if (event.detail < 2) {
     began = layer;
-    beganOnButton = !!target?.closest("button");
+    pressed = nameOf(target);
     return;
   }
-  const meetsField = beganOnButton && !!target?.closest(FIELDS);
-  if (layer !== began || meetsField || target?.closest("button[aria-expanded]")) {
+  const meetsOther = layer !== began || (!!pressed && nameOf(target) !== pressed);
+  if (meetsOther || target?.closest("button[aria-expanded]")) {
     event.preventDefault();
     event.stopImmediatePropagation();
   }
