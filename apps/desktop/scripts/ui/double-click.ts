@@ -22,8 +22,9 @@ function guard(event: MouseEvent): void {
     pressed = nameOf(target);
     return;
   }
-  const meetsOther = layer !== began || (!!pressed && nameOf(target) !== pressed);
-  if (meetsOther || target?.closest("button[aria-expanded]")) {
+  // Pressed on and on, the row that moves up is meant: that is how people clear a list.
+  const meetsOther = event.detail === 2 && !!pressed && nameOf(target) !== pressed;
+  if (layer !== began || meetsOther || target?.closest("button[aria-expanded]")) {
     event.preventDefault();
     event.stopImmediatePropagation();
   }
