@@ -12,6 +12,8 @@ import { findSheets, type Opener, type Screens } from "./year/sheets";
 
 const ROUNDS = 9;
 const DRAWS = 3;
+/** Quick screens are drawn more often: a stray millisecond counts there. */
+const ROUNDS_MS = 2500;
 const CHANGES = 1000;
 /** Megabytes of the heap that come and go: what is known of the whole log is gathered anew every minute. */
 const PLAY = 8;
@@ -28,7 +30,8 @@ async function* drawAll(screens: Screens, worked: Worked): AsyncGenerator<Measur
     // The first draws are those of code that the browser does not know yet.
     await screens.draw(ROUNDS, false);
     const costs: [number[], number[]] = [[], []];
-    for (let round = 0; round < ROUNDS; round++)
+    const until = Date.now() + ROUNDS_MS;
+    for (let round = 0; round < ROUNDS || Date.now() < until; round++)
       for (const [alone, own] of costs.entries()) {
         const before = await worked();
         await screens.draw(DRAWS, !!alone);

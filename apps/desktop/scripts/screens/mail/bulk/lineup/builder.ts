@@ -5,7 +5,7 @@ import { go } from "../../../../core/navigation";
 import { render } from "../../../../core/render";
 import { find, S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";
-import { infIsNew, managerName, 제안거절 } from "../../../../domain/influencers/influencer";
+import { infIsNew, managerName, managerOf, 제안거절 } from "../../../../domain/influencers/influencer";
 import type { Actions } from "../../../../ui/actions";
 import { type Choice, type Filters, filterMenu } from "../../../../ui/filter-bar";
 import { icon } from "../../../../ui/icons";
@@ -39,7 +39,9 @@ function row(person: Influencer): Markup {
 
 /** The one chosen stays in the menu, also when their last influencer went to somebody else. */
 function managers(people: readonly Influencer[], chosen: string): Choice[] {
-  const all = new Set(people.map(managerName)).add(chosen);
+  // A few look after thousands.
+  const ids = new Set(people.map(managerOf));
+  const all = new Set([...ids].map((manager) => managerName({ manager }))).add(chosen);
   const names = [...all].filter((name) => name && name !== "all").sort(byName);
   return [
     { value: "all", label: "담당자 전체" },

@@ -1,5 +1,6 @@
 import type { Influencer } from "../../../../../../../contracts";
 import { byName } from "../../../../base/korean";
+import { lastingOrder } from "../../../../base/lasting-order";
 import { DB, S } from "../../../../core/store";
 import { infFollowerVal } from "../../../../domain/influencers/followers";
 import { managerName, 제안거절 } from "../../../../domain/influencers/influencer";
@@ -21,14 +22,17 @@ const RANGES: Record<Exclude<FollowerRange, "all">, (value: number) => boolean> 
 };
 
 const ageOf = ({ added, id }: Influencer): string => added || id;
-const SORTS: Record<LineupSort, (people: readonly Influencer[]) => Influencer[]> = {
-  new: (people) => people.toSorted((a, b) => (ageOf(a) < ageOf(b) ? 1 : ageOf(a) > ageOf(b) ? -1 : 0)),
+const byAge = (a: Influencer, b: Influencer): number =>
+  ageOf(a) < ageOf(b) ? 1 : ageOf(a) > ageOf(b) ? -1 : 0;
+const inOrder = lastingOrder<Influencer>();
+const SORTS: Record<LineupSort, (people: readonly Influencer[]) => readonly Influencer[]> = {
+  new: (people) => inOrder(people, byAge),
   fol: byFollowers,
   name: (people) => people.toSorted((a, b) => byName(String(a.name), String(b.name))),
 };
 
 /** Those that fit what is chosen above the list, in its order. */
-export function listed(open: readonly Influencer[]): Influencer[] {
+export function listed(open: readonly Influencer[]): readonly Influencer[] {
   const { mailInfRange = "all", mailInfMgr = "all", mailInfSort = "new" } = S;
   const inRange = mailInfRange === "all" ? undefined : RANGES[mailInfRange];
   const fits = open.filter(
