@@ -279,7 +279,8 @@ test("a file that takes long to read waits for the dialog that was opened meanwh
   for (const text of ["회사 이름 · 주식회사 다솜하우스", "계좌번호 같은 것 · 02-345-6789"])
     expect(await review.innerText()).toContain(text);
   await page.keyboard.press("Escape");
-  await button(page, "계속 쓰기").click();
+  // The question before may be fading still.
+  await page.locator(".ask.on").getByRole("button", { name: "계속 쓰기" }).click();
   await button(page, "틀로 저장").click();
   await told(page, "저장했어요 — 확인하고 고쳐 주세요");
   expect((await template("다솜 계약서"))?.body).toBe(

@@ -2,7 +2,7 @@ import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
-import { scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { PAINTED, scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 
 /**
@@ -53,7 +53,7 @@ async function picture(page: Page, name: string): Promise<void> {
   const folder = process.env.ROAD_PICTURES;
   if (!folder) return;
   const path = join(folder, `${String(station).padStart(2, "0")} ${name}.png`);
-  await page.screenshot({ path, animations: "disabled" });
+  await page.screenshot({ path, animations: "disabled", style: PAINTED });
 }
 
 const go = (page: Page, route: string) => page.click(`[data-route="${route}"]`);

@@ -59,13 +59,14 @@ export interface Workplace {
   close(): Promise<void>;
 }
 
-/** Without a graphics card, blurring what lies behind a sheet takes longer than all the rest of it. */
-const unblurred = (): void =>
+/** Nobody looks: without a graphics card, painting takes a fifth of the time. Who needs a picture takes this back. */
+const unpainted = (): void =>
   addEventListener("DOMContentLoaded", () => {
     const sheet = document.createElement("style");
-    sheet.textContent = "* { backdrop-filter: none !important; }";
+    sheet.textContent = "html { opacity: 0; }";
     document.head.append(sheet);
   });
+export const PAINTED = "html { opacity: 1 !important; }";
 
 /** Stands in for the desktop window: it holds the sign-in across reloads and brings sign-in codes back. */
 function standInForShell(start: { api: string; held: object | null; storage: Record<string, string> }): void {
@@ -155,8 +156,8 @@ export async function startWorkplace(
   const closeAll = async () => {
     await browser._disconnectFromReusedContext("nobody uses it any more");
     await Promise.all(browser.contexts().map((context) => context.close()));
-    // The first attempt fails where the window is just closing.
-    empty = await emptyWindow().catch(emptyWindow);
+    // A window that is just closing cannot be emptied.
+    empty = await emptyWindow().catch(() => undefined);
   };
 
   return {
@@ -180,7 +181,7 @@ export async function startWorkplace(
       await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
       await context.addInitScript(putOffBriefing, staffId ?? "");
-      await context.addInitScript(unblurred);
+      await context.addInitScript(unpainted);
       // Where a test has closed the first window, the new one stands at this address already: that would load nothing.
       await page.goto("about:blank");
       await page.goto(`${ORIGIN}/#route=${at}`);

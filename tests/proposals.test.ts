@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
-import { scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOYEON = "100003";
@@ -124,9 +124,7 @@ test("the total follows an amount, and the next letters stand where the click wa
   await expect.poll(async () => (await stored("amount"))?.lead).toBe("처음부터 끝까지!");
 
   await page.keyboard.type("?");
-  const asked = page.waitForEvent("dialog").then((dialog) => dialog.type());
-  void page.close({ runBeforeUnload: true });
-  expect(await asked).toBe("beforeunload");
+  await asksToClose(page);
 });
 
 test("a picture lands in its piece though a colleague removes another one meanwhile", async () => {

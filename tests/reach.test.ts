@@ -3,7 +3,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { startWorkplace, type Workplace } from "./page";
+import { PAINTED, startWorkplace, type Workplace } from "./page";
 
 /** The smallest window, enlarged by half. */
 const ENLARGED = { width: 720, height: 467 };
@@ -117,7 +117,9 @@ async function tryScreens(page: Page, routes: readonly string[]) {
 
 async function sitDown(): Promise<Page> {
   const { page } = await office.open("100001");
-  await page.addStyleTag({ content: "* { transition: none !important; animation: none !important; }" });
+  const still =
+    "* { transition: none !important; animation: none !important; backdrop-filter: none !important; }";
+  await page.addStyleTag({ content: PAINTED + still });
   await page.evaluate(axe.source);
   return page;
 }
