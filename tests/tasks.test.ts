@@ -479,9 +479,17 @@ test("among hundreds of tasks, typing draws nothing anew and the last one is rea
       subtree: true,
     });
   });
+  const changes = () => page.locator("#view[data-changed]").count();
+  // What comes in while the page opens is drawn as well.
+  const isStill = async () => {
+    await page.evaluate(() => document.querySelector("#view")?.removeAttribute("data-changed"));
+    await page.waitForTimeout(300);
+    return !(await changes());
+  };
+  await expect.poll(isStill).toBe(true);
   await page.focus("#qa");
   await page.keyboard.type("abc");
-  expect(await page.locator("#view[data-changed]").count()).toBe(0);
+  expect(await changes()).toBe(0);
 
   // They stand in the order of their ids.
   const last = row(page, "n99");
