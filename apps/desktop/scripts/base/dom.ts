@@ -12,7 +12,14 @@ export function fill(element: Element | null, content: Markup): void {
   if (element) element.innerHTML = content.text;
 }
 
-/** The same with plain text. */
+/** The same before it is in the page: frames in it ask for nothing yet. */
+export function fragmentOf(content: Markup): DocumentFragment {
+  const template = document.createElement("template");
+  template.innerHTML = content.text;
+  return template.content;
+}
+
+/** Replaces it with plain text. */
 export function write(element: Element | null, text: string): void {
   if (element) element.textContent = text;
 }

@@ -1,4 +1,4 @@
-import { $$, fill } from "../base/dom";
+import { $$, fill, fragmentOf } from "../base/dom";
 import type { Markup } from "../base/html";
 import { followRecord, RECORD_FIELD, textIn } from "./field-text";
 import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "./focus";
@@ -184,10 +184,8 @@ function takeSurroundings(mine: Element, theirs: Element): void {
 }
 
 /** Replaces all but the field in use. False when the new markup has no place like the one in which it stands. */
-function drawAround(root: HTMLElement, content: Markup, field: HTMLElement, path: string): boolean {
-  const next = document.createElement("template");
-  next.innerHTML = content.text;
-  const twin = next.content.querySelector<HTMLElement>(path);
+function drawAround(root: HTMLElement, next: DocumentFragment, field: HTMLElement, path: string): boolean {
+  const twin = next.querySelector<HTMLElement>(path);
   const pairs: [Element, Element][] = [];
   let mine: Element | null = field;
   let theirs: Element | null = twin;
@@ -210,10 +208,11 @@ export function redraw(root: HTMLElement, content: Markup, again: () => void): b
   const used = fieldInUse(root);
   const held = hold(root);
   // Where somebody had scrolled to is read before: without its frames, the page would have to be laid out for it.
-  const drawn = keepFrames(root, () => {
-    if (used && drawAround(root, content, used.field, used.path)) return "around";
+  const drawn = keepFrames(root, content, (next) => {
+    if (used && drawAround(root, next ?? fragmentOf(content), used.field, used.path)) return "around";
     if (composing && root.contains(document.activeElement)) return "later";
-    fill(root, content);
+    if (next) root.replaceChildren(next);
+    else fill(root, content);
     return "whole";
   });
   if (drawn === "later") waiting.add(again);
