@@ -241,3 +241,14 @@ test("a paper that is sorted anew in the file box stays with its advertiser, and
     { kind: "brand", proj: "first" },
   ]);
 });
+
+test("a lead's first round opens on their board, not on that of the advertiser above", async () => {
+  await office.control.seed("crm", [
+    { id: "old-client", brand: "가온결", kind: "client", stage: "live" },
+    { id: "first-round", brand: "하온결", stage: "new" },
+  ]);
+  const [page, sheet] = await openCard("first-round", "하온결");
+  await sheet.locator('[data-a="new-round"]').click();
+  await page.getByRole("dialog").getByRole("button", { name: "취소" }).click();
+  await expect.poll(() => page.innerText("#cp-rounds .mdl-t")).toBe("하온결");
+});

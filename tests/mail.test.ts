@@ -88,6 +88,23 @@ test("what is being written to an advertiser stays and leaves though a colleague
   expect(await sentTo("hello@doomed.example")).toMatchObject([{ text: "금요일까지 답을 기다립니다" }]);
 });
 
+test("words to a duplicate that a colleague deletes go on to the advertiser who has the address", async () => {
+  const email = "hello@twice.example";
+  await office.control.seed("crm", [
+    { id: "twin", brand: "누리결", email, stage: "nego" },
+    { id: "double", brand: "누리결 사본", email, stage: "nego" },
+  ]);
+  const page = await sitDown();
+  await page.click('#m-list [data-id="twin"] button');
+  await page.click('#m-list [data-id="double"] button');
+  await page.locator("#m-body").pressSequentially("금요일까지");
+  await office.control.requestAs(DOYUN, "DELETE", "/records/crm/double");
+  await page.locator('#m-list [data-id="double"]').waitFor({ state: "detached" });
+  const twin = page.locator('#m-list [data-id="twin"] button');
+  if ((await twin.getAttribute("aria-pressed")) !== "true") await twin.click();
+  await expect.poll(() => page.inputValue("#m-body")).toBe("금요일까지");
+});
+
 test("what somebody adds to a template arrives, and one task asks for the answer", async () => {
   const page = await sitDown();
   await talkTo(page, "루안");

@@ -21,7 +21,7 @@ export function wireActions(root: HTMLElement | null, actions: Actions, signal?:
   );
 }
 
-/** For rows that move when they are pressed: the second half of a double click would meet the next one. */
+/** For buttons that act at once: the second half of a double click would do it again, or to the row that moves up. */
 export const firstClick = (actions: Actions): Actions => {
   const guarded = Object.entries(actions).map(([name, run]): [string, Actions[string]] => [
     name,

@@ -114,9 +114,9 @@ export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
   // Whoever comes from a brand card sees where in the list they are.
   if (S.camp && $(".enter", view)) showRow(BRANDS, S.camp);
   // Whoever reads about the first one stays there, even when colleagues' rounds put another before it.
-  S.camp = brandShown()?.id;
+  S.camp ||= brandShown()?.id;
   goOnWithSettings();
-  void pull(S.camp ?? "");
+  void pull(brandShown()?.id ?? "");
   if (S.campSwept) return;
   S.campSwept = true;
   setTimeout(() => {

@@ -14,8 +14,9 @@ const keyOf = ({ id, email, direct }: Partner): string => (direct && email.toLow
 export function chatDraft(who: Partner): ChatDraft {
   const drafts = S.mailDrafts ?? {};
   const address = who.email.trim().toLowerCase();
-  const draft = drafts[keyOf(who)] ?? drafts[address] ?? { subject: "", body: "", files: [] };
-  delete drafts[address];
+  const [own, other] = [drafts[keyOf(who)], drafts[address]];
+  const draft = (own && isWorth(own) ? own : other) ?? own ?? { subject: "", body: "", files: [] };
+  if (draft === other) delete drafts[address];
   draft.to = { id: who.id, email: who.email, label: who.brand };
   S.mailDrafts = { ...drafts, [keyOf(who)]: draft };
   S.mailChatDraft = draft;

@@ -32,7 +32,7 @@ interface Owners {
 }
 
 async function offerRequest({ people, onRequest }: Owners): Promise<void> {
-  if (featureHidden("taskRequest")) {
+  if (featureHidden("taskRequest") || DB.staff.length < 2) {
     toast("나는 뺄 수 없어요");
     return;
   }

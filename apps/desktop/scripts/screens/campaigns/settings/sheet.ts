@@ -133,7 +133,10 @@ export function campEdit(id: string): void {
   const eyes: Eyes = before?.eyes ?? { script: seen.shareScript, prop: seen.shareProp };
   let shown: Texts | undefined;
   const unsaved = (sheet: HTMLElement) => {
-    const changed = Object.entries(textsIn(sheet)).filter(([name, text]) => text !== shown?.[name]);
+    // The links are saved by then.
+    const changed = Object.entries(textsIn(sheet)).filter(
+      ([name, text]) => !PAPER_KINDS.some((kind) => kind === name) && text !== shown?.[name],
+    );
     return { id, texts: Object.fromEntries(changed), eyes };
   };
   recordSheet("campaigns", id, {
