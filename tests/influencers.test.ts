@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const MANY = 3000;
@@ -106,12 +106,7 @@ test("somebody new stands first with the caret in the name, and what is typed ou
   expect(await page.locator("#inf-table tbody tr").first().locator("[data-field=name]").inputValue()).toBe(
     "한소리",
   );
-  const asked = page.waitForEvent("dialog").then((dialog) => {
-    void dialog.dismiss();
-    return dialog.type();
-  });
-  void page.close({ runBeforeUnload: true });
-  expect(await asked).toBe("beforeunload");
+  await asksToClose(page);
   await expect
     .poll(async () => (await office.records("influencers")).filter(({ name }) => !name || name === "한소리"))
     .toMatchObject([{ name: "한소리" }]);

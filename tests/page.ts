@@ -36,7 +36,9 @@ export const told = (page: Page, text: string) =>
 export async function asksToClose(page: Page): Promise<void> {
   const question = page.waitForEvent("dialog");
   void page.close({ runBeforeUnload: true });
-  await (await question).dismiss();
+  const asked = await question;
+  expect(asked.type()).toBe("beforeunload");
+  await asked.dismiss();
 }
 
 /** Brings into the window what a draw may replace at any moment. */

@@ -55,8 +55,9 @@ export const isWritten = ({ act, line, memo }: Scene): boolean => says(act) || s
  */
 export const writtenPlaces = (script: Pick<Script, "scenes">, block: string): number[] =>
   Object.keys(script.scenes ?? {})
-    .map((key) => Number(key.slice(key.lastIndexOf(":") + 1)))
-    .filter((index, at, all) => all.indexOf(index) === at && isWritten(scGet(script, block, index)))
+    .filter((key) => key.startsWith(`${block}:`))
+    .map((key) => Number(key.slice(block.length + 1)))
+    .filter((index) => isWritten(scGet(script, block, index)))
     .sort((a, b) => a - b);
 
 /** The scenes of a piece as people read them: what is written where it has none stands below the others. */

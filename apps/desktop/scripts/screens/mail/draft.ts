@@ -8,7 +8,8 @@ import type { Partner } from "./conversations";
 import type { ChatDraft } from "./state";
 
 /** An address keeps its half-written message when it becomes an advertiser. */
-const keyOf = ({ id, email, direct }: Partner): string => (direct && email.toLowerCase()) || id;
+const keyOf = ({ id, email, direct }: Pick<Partner, "id" | "email" | "direct">): string =>
+  (direct && email.toLowerCase()) || id;
 
 /** The half-written message of a conversation, which becomes the open one. */
 export function chatDraft(who: Partner): ChatDraft {
@@ -84,7 +85,7 @@ export function keepOrphans(): void {
     if (isKnown || !isWorth(draft)) continue;
     S.mailDirect = [...(S.mailDirect ?? []), to];
     delete mailDrafts[key];
-    mailDrafts[to.email.toLowerCase() || to.id] = draft;
+    mailDrafts[keyOf({ ...to, direct: true })] = draft;
   }
 }
 

@@ -38,7 +38,7 @@ const dots = new Map<string, HTMLElement>();
 const allDots = document.createElement("div");
 allDots.className = "sk-dots";
 
-function write(element: HTMLElement, name: string, value: string): void {
+function setIfNew(element: HTMLElement, name: string, value: string): void {
   if (element.getAttribute(name) !== value) element.setAttribute(name, value);
 }
 
@@ -192,9 +192,9 @@ export class Surface {
       const dot = dots.get(id) ?? document.createElement("i");
       dots.set(id, dot);
       item.dot = dot;
-      write(dot, "class", `sk-dot${element.matches(".hued") ? " hued" : ""}${isOn ? ` ${PICKED}` : ""}`);
+      setIfNew(dot, "class", `sk-dot${element.matches(".hued") ? " hued" : ""}${isOn ? ` ${PICKED}` : ""}`);
       const style = `left:${MAP.edge + (box.x - bounds.x) * k}px;top:${MAP.edge + (box.y - bounds.y) * k}px;width:${Math.max(3, box.w * k)}px;height:${Math.max(2, box.h * k)}px;--h:${element.style.getPropertyValue("--h")}`;
-      write(dot, "style", style);
+      setIfNew(dot, "style", style);
       return dot;
     });
     const { children } = allDots;
