@@ -214,8 +214,12 @@ test("a task far down a long list goes into the chat, and colleagues' changes wa
     await page.waitForTimeout(20);
   }
   await scrollTo(page.locator(row));
-  const isSame = await page.locator(row).evaluateHandle((element) => () => element.isConnected);
+  const isDrawn = () => view.evaluate(({ dataset }) => !!dataset.drawn);
   await carryTo(page, row, "C-video", async () => {
+    await view.evaluate((element) => {
+      const note = () => element.setAttribute("data-drawn", "1");
+      new MutationObserver(note).observe(element, { childList: true, subtree: true });
+    });
     await office.control.seed("tasks", [task("news", "동료가 넣은 업무")]);
     await expect
       .poll(() =>
@@ -223,11 +227,11 @@ test("a task far down a long list goes into the chat, and colleagues' changes wa
       )
       .toBe(true);
     await page.waitForTimeout(300);
-    expect(await isSame.evaluate((check) => check())).toBe(true);
+    expect(await isDrawn()).toBe(false);
   });
   await told(page, "#제작 에 보냈어요");
   expect((await readIn("C-video")).at(-1)).toContain("업무 · 촬영 준비 1500");
-  await expect.poll(() => isSame.evaluate((check) => check())).toBe(false);
+  await expect.poll(isDrawn).toBe(true);
 });
 
 test("sharing a task keeps what is being edited in it", async () => {

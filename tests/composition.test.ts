@@ -52,6 +52,44 @@ it("leaves whoever uses a player there while the screen around it is drawn anew"
   expect(await inside.inputValue()).toBe("ab");
 });
 
+it("leaves everything in a row as it is while colleagues move, add and delete others around it", async () => {
+  const { page } = opened;
+  const screen = importInPage<typeof import("./in-page/moving-rows")>(page, "tests/in-page/moving-rows.ts");
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send("Input.imeSetComposition", { text, selectionStart: 1, selectionEnd: 1 });
+  const row = page.locator('[data-id="b"]');
+  const field = row.locator("input");
+  const inside = row.frameLocator("iframe").locator("input");
+  await screen.show(["a", "b", "c", "d"]);
+  await inside.fill("본 데까지");
+  await row.locator(".box").evaluate((box) => box.scrollTo(0, 50));
+  await field.fill("여름 ");
+  await compose("ㅎ");
+  for (const order of [
+    ["x", "b", "c", "d"],
+    ["d", "c", "b"],
+    ["b", "a"],
+    ["a", "b"],
+  ]) {
+    await screen.show(order);
+    await compose("하");
+    expect(await field.inputValue()).toBe("여름 하");
+  }
+  await keyboard.send("Input.insertText", { text: "한" });
+  expect(await field.inputValue()).toBe("여름 한");
+  expect(await inside.inputValue()).toBe("본 데까지");
+  expect(await row.locator(".box").evaluate(({ scrollTop }) => scrollTop)).toBe(50);
+
+  // A draw in the middle of a press, and many before it: it counts, and once.
+  const button = await row.getByRole("button").boundingBox();
+  await page.mouse.move((button?.x ?? 0) + 5, (button?.y ?? 0) + 5);
+  await page.mouse.down();
+  await screen.show(["a", "b"]);
+  await page.mouse.up();
+  expect(await screen.presses()).toBe(1);
+});
+
 it("leaves the focus on the same button after a redraw", async () => {
   const { page } = opened;
   const screen = importInPage<typeof import("./in-page/quick-entry")>(page, "tests/in-page/quick-entry.ts");

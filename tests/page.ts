@@ -39,6 +39,8 @@ export async function asksToClose(page: Page): Promise<void> {
   const asked = await question;
   expect(asked.type()).toBe("beforeunload");
   await asked.dismiss();
+  // Until the page runs again, the browser is still closing it, and would forget where it is sent next.
+  await page.evaluate(() => {});
 }
 
 /** Brings into the window what a draw may replace at any moment. */

@@ -59,6 +59,22 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
     }
   };
 
+  /** What is there already is bound anew with each draw: without a signal, a press would count once more each time. */
+  const draw = (name: string) => {
+    const there = new Set<EventTarget>(document.querySelectorAll("#view, #view *, #modal-in *"));
+    const bind = EventTarget.prototype.addEventListener;
+    EventTarget.prototype.addEventListener = function (type, run, options) {
+      const ends = typeof options === "object" && options.signal;
+      if (there.has(this) && !ends) {
+        const { id, className } = this as HTMLElement;
+        faults.push(`${name}: ${type} at "${id || className}" is bound again by each draw`);
+      }
+      bind.call(this, type, run, options);
+    };
+    OS.render();
+    EventTarget.prototype.addEventListener = bind;
+  };
+
   const arrive = async () => {
     location.hash = `#route=${route}`;
     await until(() => OS.S.route === route, 5000);
@@ -68,6 +84,7 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
   await arrive();
   const view = document.querySelector("#view") ?? document.body;
   await look(view, route);
+  draw(route);
 
   const kindOf = ({ id, textContent, dataset }: HTMLElement) =>
     dataset.a ? `${route} ${dataset.a}` : id || (textContent?.trim() ?? "");
@@ -92,13 +109,17 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
       known.push(`› ${title}`);
       await look(opened, `${route} › ${title}`);
       reach(opened, `${route} › ${title}`);
+      draw(`${route} › ${title}`);
     }
     await leave();
     if (opened?.contains(document.activeElement)) faults.push(`${route} › ${title} keeps the focus`);
     if (OS.S.route !== route) await arrive();
     const next = ahead();
     // A document, a table or another step: as good as a screen of its own.
-    if (!opened && next.size > rest.size) await look(view, `${route} after "${kind}"`);
+    if (!opened && next.size > rest.size) {
+      await look(view, `${route} after "${kind}"`);
+      draw(`${route} after "${kind}"`);
+    }
     rest = next;
   }
   return { faults, known };

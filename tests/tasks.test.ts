@@ -483,7 +483,7 @@ test("among hundreds of tasks, typing draws nothing anew and the last one is rea
   // What comes in while the page opens is drawn as well.
   const isStill = async () => {
     await page.evaluate(() => document.querySelector("#view")?.removeAttribute("data-changed"));
-    await page.waitForTimeout(300);
+    await page.waitForTimeout(1000);
     return !(await changes());
   };
   await expect.poll(isStill).toBe(true);

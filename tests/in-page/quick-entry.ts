@@ -9,7 +9,7 @@ export function show(): void {
   VIEWS.tasks = () => html`<b id="draws">${++draws}</b><input id="entry" class="field" data-keep="entry">
     <div data-id="task"><div data-a="edit"><button data-a="edit">업무</button></div></div>
     <div data-chips="size"><button data-v="small">작게</button><button data-v="large">크게</button></div>
-    <button data-close>닫기</button><iframe data-keep="player" srcdoc="<input>"></iframe>`;
+    <button data-close>닫기</button><iframe srcdoc="<input>"></iframe>`;
   S.route = "tasks";
   render();
 }

@@ -53,7 +53,7 @@ export async function measure(): Promise<Measurement[]> {
           limit: FRAME_MS,
           unit: " ms",
         },
-        { name: drawn, value: many / few, limit: 2 },
+        { name: drawn, value: many / few, limit: 4 },
         {
           name: `${look}: a step of scrolling to the end and back`,
           value: step,

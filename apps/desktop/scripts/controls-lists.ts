@@ -41,7 +41,7 @@ function shopList(): Markup {
   const stages = [{ value: "all", label: "단계 전체" }, ...STAGES.map((key) => ({ value: key, label: key }))];
   const all = found.length > 0 && found.every(({ id }) => picked.has(id));
   return html`<div class="sortbar">${searchField("shop-q", words, "브랜드 찾기")}${filterMenu("shop-stage", "단계", stages, stage)}${vtog("shop-view", look, true)}<span class="note">${found.length}건 · ${picked.size}건 선택</span></div>
-    <div class="vscroll" data-keep="shops" style="height:340px">${
+    <div class="vscroll" style="height:340px">${
       look === "grid"
         ? html`<div class="cards" style="--min:220px">${longList("shop-cards", found, card)}</div>`
         : html`<div class="card list"><table class="tbl-g"><thead><tr><th class="th stick">${pickAllBox("shops", all)}</th><th class="th stick">브랜드</th><th class="th stick">진행 단계</th><th class="th stick">최근 접촉</th></tr></thead><tbody>${longList("shops", found, row)}</tbody></table></div>`
@@ -101,7 +101,7 @@ function live(
   if (!box) return;
   let drawn = new AbortController();
   const draw = (): void => {
-    if (!redraw(box, content(), draw)) return;
+    redraw(box, content());
     drawn.abort();
     drawn = new AbortController();
     wire(box, drawn.signal, draw);
@@ -121,7 +121,7 @@ export function wireLists(): void {
       },
     };
     wireFilters(box, filters, draw, signal);
-    wireSeg("shop-view", (key) => {
+    wireSeg("shop-view", signal, (key) => {
       look = key as ListView;
       draw();
     });

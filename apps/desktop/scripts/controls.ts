@@ -261,7 +261,7 @@ fill(
 );
 wireOutgoing();
 wireLists();
-wireSeg("sample-seg", () => {});
+wireSeg("sample-seg", new AbortController().signal, () => {});
 $("#theme")?.addEventListener("click", () => {
   const root = document.documentElement;
   root.dataset.theme = root.dataset.theme === "dark" ? "light" : "dark";

@@ -24,6 +24,19 @@ export function write(element: Element | null, text: string): void {
   if (element) element.textContent = text;
 }
 
+/** Puts an element elsewhere with its scrolling, the focus and what plays in it. Older browsers begin all that anew. */
+export function moveTo(parent: Node, child: Node, before: Node | null): void {
+  if (parent instanceof Element && "moveBefore" in parent) parent.moveBefore(child as Element, before);
+  else parent.insertBefore(child, before);
+}
+
+/** Tells when the size of an element changes, and once at the start. */
+export function onResize(element: Element, run: () => void, signal?: AbortSignal): void {
+  const watcher = new ResizeObserver(run);
+  watcher.observe(element);
+  signal?.addEventListener("abort", () => watcher.disconnect());
+}
+
 /** True when the system asks for reduced motion: no closing animations, no confetti. */
 export const reduceMo: boolean =
   typeof matchMedia === "function" && matchMedia("(prefers-reduced-motion: reduce)").matches;

@@ -9,7 +9,7 @@ import { onlookers } from "./sync";
 let draws = 0;
 VIEWS.dash = () => {
   draws++;
-  return html`<input data-keep="entry" placeholder="할 일"><textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><input class="nameless"><button id="go"></button>`;
+  return html`<input data-keep="entry" placeholder="할 일"><textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><button id="go"></button>`;
 };
 
 beforeEach(() => {
@@ -47,16 +47,6 @@ test.each(["[data-keep=entry]", "#memo", "#doc"])(
     expect(field.value).toBe("반쯤 쓴");
   },
 );
-
-test("a field that cannot be found again is drawn over only once it is left", () => {
-  focus(".nameless");
-  onlookers.changed("tasks");
-  vi.advanceTimersByTime(5000);
-  expect(draws).toBe(0);
-  focus("#go");
-  vi.advanceTimersByTime(1);
-  expect(draws).toBe(1);
-});
 
 test("a locked screen is drawn when it is back", () => {
   const app = document.querySelector("#app");

@@ -1,7 +1,5 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
-import { dragging } from "../ui/drag";
-import { wouldLoseText } from "../ui/redraw";
 import { router } from "./navigation";
 import { onPersonChange } from "./person";
 import { isOpen, render } from "./render";
@@ -31,7 +29,7 @@ let lastKey = Number.NEGATIVE_INFINITY;
 function writing(): boolean {
   const view = $("#view");
   if (!view?.contains(document.activeElement)) return false;
-  return performance.now() - lastKey < PAUSE_MS || wouldLoseText(view);
+  return performance.now() - lastKey < PAUSE_MS;
 }
 
 const drawIn = (wait: number): void => {
@@ -39,7 +37,7 @@ const drawIn = (wait: number): void => {
   timer = window.setTimeout(flushRealtimeRender, wait);
 };
 
-/** Draws what changed without the person's doing, once they are not in the middle of a word or a drag. */
+/** Draws what changed without the person's doing, once they are not in the middle of a word. */
 export function queueRealtimeRender(): void {
   pending = true;
   drawIn(GATHER_MS);
@@ -47,7 +45,7 @@ export function queueRealtimeRender(): void {
 
 export function flushRealtimeRender(): void {
   if (!pending || !S.me || !appShown()) return;
-  if (writing() || dragging()) {
+  if (writing()) {
     drawIn(WRITING_MS);
     return;
   }

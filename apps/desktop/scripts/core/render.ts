@@ -1,6 +1,6 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
-import { handAtRest, handBusy, whenHandFree } from "../ui/hand";
+import { handBusy, whenHandFree } from "../ui/hand";
 import { redraw } from "../ui/redraw";
 import { canSee } from "./access";
 import { renderFring } from "./frame/progress-ring";
@@ -43,24 +43,23 @@ export function render(): void {
     view.scrollTop = 0;
     // The button that led here is gone: the keys that scroll, and Tab, go on in the new screen.
     if (document.activeElement === document.body) view.focus({ preventScroll: true });
-  } else if (!redraw(view, screen, render)) return;
+  } else redraw(view, screen);
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;
-  handAtRest();
   // First: what appears above a list once its rows were measured would push them down, draw by draw.
   hooks.mountGuideBtn?.(view);
   WIRE[S.route]?.(view, drawn.signal);
-  afterDraw(view);
+  afterDraw(view, drawn.signal);
   for (const drawAlong of drawnAlong) drawAlong();
 }
 
-function afterDraw(view: HTMLElement): void {
+function afterDraw(view: HTMLElement, signal: AbortSignal): void {
   hooks.refreshBell?.();
   updateBackBtn();
   renderFring();
   markScrollables(view);
   for (const button of $$("[data-xp]", view))
-    button.addEventListener("click", () => hooks.exportSheet?.(button.dataset.xp ?? ""));
+    button.addEventListener("click", () => hooks.exportSheet?.(button.dataset.xp ?? ""), { signal });
   hooks.slkWireDrag?.(view);
 }

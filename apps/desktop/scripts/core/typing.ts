@@ -1,9 +1,7 @@
-import { $$ } from "../base/dom";
 import { imeEnter } from "../base/korean";
 import { idOf } from "../ui/actions";
 import { isWholeYear } from "../ui/date-fields";
 import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
-import { goOnFrom } from "../ui/focus";
 import { toast } from "../ui/toast";
 import { render } from "./render";
 import type { Outcome } from "./save";
@@ -44,11 +42,8 @@ function showRead(field: HTMLElement, now: string): void {
   rememberSeen(field, now);
 }
 
-/** Fields written in since they were last left. A field in use stays through draws, each of which binds it anew. */
+/** Fields written in since they were last left. Each draw binds them anew. */
 const changed = new WeakSet<Element>();
-
-/** The field that Enter has ended last, until another one gets the focus. */
-let ended: { id: string; name: string } | undefined;
 
 /**
  * Binds every `data-field` within an element to its record. Each letter goes into the record at once, counts as
@@ -121,7 +116,6 @@ export function wireTyping<C extends Collection>(
     );
 
   on("focusin", (field) => {
-    ended = undefined;
     if (lastSeen(field) === undefined) rememberSeen(field, textIn(field));
   });
   on("input", (field) => {
@@ -140,17 +134,8 @@ export function wireTyping<C extends Collection>(
     if (!imeEnter(event) || field.ariaMultiLine === "true" || field instanceof HTMLTextAreaElement) return;
     if (!field.isContentEditable && !isDated(field)) return;
     event.preventDefault();
-    const { field: name = "" } = field.dataset;
     field.blur();
-    ended = { id: idFor(field), name };
   });
-
-  // What was drawn since has another field in its place.
-  const last = ended;
-  if (!last || document.activeElement !== document.body) return;
-  const twin = $$(`[data-field="${CSS.escape(last.name)}"]`, root).find((one) => idFor(one) === last.id);
-  goOnFrom(twin);
-  ended = last;
 }
 
 /** Looking elsewhere is a pause too, and may be the last moment there is. */

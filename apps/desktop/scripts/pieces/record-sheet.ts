@@ -2,7 +2,8 @@ import type { Markup } from "../base/html";
 import { findOrTell, missingText } from "../core/missing";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
-import { closeModal, onSheetEnd, openModal, redrawModal, sheetHoldsWork } from "../ui/sheet";
+import { redraw } from "../ui/redraw";
+import { closeModal, onSheetEnd, openModal, sheetHoldsWork } from "../ui/sheet";
 import { toast } from "../ui/toast";
 
 /** The sheet of one record, over any screen. */
@@ -48,7 +49,8 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
       toast(missingText(collection));
       return;
     }
-    if (!root.isConnected || !redrawModal(root, view(now), draw)) return;
+    if (!root.isConnected) return;
+    redraw(root, view(now));
     drawn.abort();
     drawn = new AbortController();
     wire?.(root, id, drawn.signal);

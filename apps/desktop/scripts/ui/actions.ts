@@ -1,6 +1,3 @@
-import { $, fill } from "../base/dom";
-import type { Markup } from "../base/html";
-
 /** The record that an element of a screen belongs to. */
 export const idOf = (element: Element | null | undefined): string =>
   element?.closest<HTMLElement>("[data-id]")?.dataset.id ?? "";
@@ -31,14 +28,3 @@ export const firstClick = (actions: Actions): Actions => {
   ]);
   return Object.fromEntries(guarded);
 };
-
-/** Draws a part of a dialog anew; the focus stays on the same button, or goes to the first when that is gone. */
-export function repaint(part: HTMLElement | null, content: Markup): void {
-  const now = document.activeElement as HTMLElement | null;
-  const had = !!part && part !== now && part.contains(now);
-  const button = `[data-a="${CSS.escape(now?.dataset.a ?? "")}"]`;
-  const row = `[data-id="${CSS.escape(idOf(now))}"]`;
-  fill(part, content);
-  if (had)
-    ($(`${row}${button}, ${row} ${button}`, part) ?? $("[data-a]", part))?.focus({ preventScroll: true });
-}

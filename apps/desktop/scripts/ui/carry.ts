@@ -168,11 +168,11 @@ export function wireCarry(
   );
   root.addEventListener(
     "focusout",
-    // A draw takes the focus away and gives it back.
+    // Put elsewhere by a draw, it loses the focus and gets it back.
     () => setTimeout(() => way?.at !== undefined && !sourceOf(document.activeElement) && end()),
     { signal },
   );
-  // A draw in between has put another element in the place of what is carried.
+  // A draw in between has taken its marks away, and may have put another element in its place.
   const held = sourceOf(document.activeElement);
   if (held && way?.at !== undefined) {
     way.source = held;

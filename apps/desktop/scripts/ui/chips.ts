@@ -34,10 +34,13 @@ const mark = (chip: HTMLElement, on: boolean): void => {
 };
 
 function wire(root: ParentNode, name: string, press: (chip: HTMLElement) => void): void {
-  group(root, name)?.addEventListener("click", (event) => {
-    const chip = (event.target as Element).closest<HTMLElement>("[data-v]");
+  const box = group(root, name);
+  if (!box) return;
+  // One for all draws: each puts its own in the place of the last.
+  box.onclick = ({ target }) => {
+    const chip = (target as Element).closest<HTMLElement>("[data-v]");
     if (chip) press(chip);
-  });
+  };
 }
 
 /** Takes every choice back, when something beside the row was chosen. */

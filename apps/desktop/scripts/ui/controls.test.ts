@@ -5,6 +5,7 @@ import { html } from "../base/html";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "./chips";
 import { wireDrag } from "./drag";
 import { closePop, popBeside } from "./popup";
+import { redraw } from "./redraw";
 import { searchFor, searchKey, searchTexts } from "./search-key";
 import { searchPick } from "./search-pick";
 import { modalOpen, openModal } from "./sheet";
@@ -44,6 +45,15 @@ it("runs a button's work once and gives its label back, whatever happens", async
   expect(work).toHaveBeenCalledTimes(1);
   expect(button.disabled).toBe(false);
   expect(button.innerHTML).toBe("<i></i>저장");
+});
+
+it("leaves a button as it was drawn while its work ran", async () => {
+  const place = $("#place") ?? document.body;
+  redraw(place, html`<button>보내기</button>`);
+  const button = $<HTMLButtonElement>("button", place);
+  const work = async () => redraw(place, html`<button disabled>보냈어요</button>`);
+  await withButton(button, work, "보내는 중…");
+  expect(place.innerHTML).toBe('<button disabled="">보냈어요</button>');
 });
 
 describe("searching", () => {

@@ -20,7 +20,7 @@ const SLOP = 4;
 const EDGE = 40;
 
 let running = false;
-/** True while something is being dragged: a redraw then would take it out of the person's hand. */
+/** True while something is being dragged. */
 export const dragging = (): boolean => running;
 
 /** What lies under the pointer, also below something that is being dragged. */

@@ -62,3 +62,11 @@ export function followRecord(field: HTMLElement, now: string): void {
   if (field instanceof HTMLSelectElement) field.value = now;
   else showAround(field, now);
 }
+
+/** A field in which nobody writes shows what its record says. */
+export function showRecord(field: HTMLElement, now: string): void {
+  seen.delete(field);
+  if (textIn(field) === now) return;
+  if (isInput(field) || field instanceof HTMLSelectElement) field.value = now;
+  else field.textContent = now;
+}

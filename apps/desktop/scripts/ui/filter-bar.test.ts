@@ -18,7 +18,6 @@ function draw(): void {
   redraw(
     document.body,
     html`${searchField("q", words, "찾기")}${filterMenu("who", "담당자", OWNERS, owner)}`,
-    draw,
   );
   signal.abort();
   signal = new AbortController();

@@ -10,12 +10,9 @@ import { type Segment, seg } from "./segment";
 /** After the last letter. Thousands of records are gone through then, and the list is drawn once. */
 const PAUSE_MS = 250;
 
-/** With the words in its name, a field whose search was ended elsewhere does not get its old text back. */
-const keepName = (name: string, words: string): string => `${name} ${words.trim()}`;
-
 /** A field to search in. `words` is what the screen searches for now. */
 export const searchField = (name: string, words: string | undefined, hint: string, label = hint): Markup =>
-  html`<label class="search grow">${icon("search")}<input class="field" id="${name}" data-search="${name}" data-keep="${keepName(name, words ?? "")}" value="${words}" placeholder="${hint}" aria-label="${label}" autocomplete="off" spellcheck="false"></label>`;
+  html`<label class="search grow">${icon("search")}<input class="field" id="${name}" data-search="${name}" value="${words}" placeholder="${hint}" aria-label="${label}" autocomplete="off" spellcheck="false"></label>`;
 
 export interface Choice {
   value: string;
@@ -58,7 +55,6 @@ export function wireFilters(
 ): void {
   const search = (field: HTMLInputElement, wait: number): void => {
     const name = field.dataset.search ?? "";
-    field.dataset.keep = keepName(name, field.value);
     filters[name]?.(field.value.trim());
     clearTimeout(pauses.get(name));
     // Not ended by the signal: a draw in between must not swallow the one that was asked for.

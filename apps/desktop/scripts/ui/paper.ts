@@ -1,4 +1,4 @@
-import { $, write } from "../base/dom";
+import { $, onResize, write } from "../base/dom";
 import { html, type Markup } from "../base/html";
 
 /** A place on paper, or in a line of facts, that is written in where it stands. */
@@ -32,7 +32,7 @@ export const paperScreen = (
 ): Markup => html`<div data-id="${id}">
   <div class="docbar no-print">${tools}</div>${notice}
   <div class="split end papers"><div class="desk">${paper}</div>
-    <aside class="card pad panel no-print" data-keep="side ${id}">${side}</aside></div></div>`;
+    <aside class="card pad panel no-print">${side}</aside></div></div>`;
 
 const AUTOSAVES = "칸에서 손을 떼면 저장됩니다";
 const BRIEFLY_MS = 2000;
@@ -70,10 +70,9 @@ export function showSaved(isTaken: boolean, day: string, paper = ""): void {
 }
 
 /** In a narrow window the tools take a second line: what keeps its place beside the paper stays below them. */
-function keepBelow(tools: HTMLElement | null, papers: HTMLElement | null): void {
+function keepBelow(tools: HTMLElement | null, papers: HTMLElement | null, signal?: AbortSignal): void {
   if (!tools || !papers) return;
-  const measure = () => papers.style.setProperty("--under", `${tools.offsetHeight}px`);
-  new ResizeObserver(measure).observe(tools);
+  onResize(tools, () => papers.style.setProperty("--under", `${tools.offsetHeight}px`), signal);
 }
 
 /** The paper that each screen last showed, and where its list was left. */
@@ -85,7 +84,7 @@ export function keepPlace(screen: string, view: HTMLElement, paper = "", signal?
   if (place.paper !== paper) view.scrollTop = paper ? 0 : place.top;
   places.set(screen, { ...place, paper });
   if (paper) {
-    keepBelow($(".docbar", view), $(".papers", view));
+    keepBelow($(".docbar", view), $(".papers", view), signal);
     return;
   }
   const remember = () => places.set(screen, { paper, top: view.scrollTop });

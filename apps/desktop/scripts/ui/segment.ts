@@ -1,4 +1,4 @@
-import { $, $$ } from "../base/dom";
+import { $, $$, onResize } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { type IconName, icon } from "./icons";
 
@@ -33,7 +33,7 @@ export const seg = (id: string, items: readonly Segment[], current: string): Mar
   )}</div>`;
 };
 
-export function wireSeg(id: string, onPick: (key: string) => void): void {
+export function wireSeg(id: string, signal: AbortSignal, onPick: (key: string) => void): void {
   const control = document.getElementById(id);
   const thumb = control && $(".seg-th", control);
   if (!control || !thumb) return;
@@ -52,16 +52,18 @@ export function wireSeg(id: string, onPick: (key: string) => void): void {
     thumb.setAttribute("style", style);
     places.set(id, to);
   };
-  // Reports once at the start, then whenever fonts, window or a fold change the size; ends with the control.
-  new ResizeObserver(place).observe(control);
+  // Fonts, the window or a fold change it as well.
+  onResize(control, place, signal);
 
-  for (const button of $$(".seg-b", control))
-    button.addEventListener("click", () => {
-      for (const other of $$(".seg-b", control)) {
-        other.classList.toggle("on", other === button);
-        other.setAttribute("aria-pressed", String(other === button));
-      }
-      onPick(button.dataset.k ?? "");
-      place();
-    });
+  const pick = ({ target }: Event): void => {
+    const button = (target as Element).closest<HTMLElement>(".seg-b");
+    if (!button) return;
+    for (const other of $$(".seg-b", control)) {
+      other.classList.toggle("on", other === button);
+      other.setAttribute("aria-pressed", String(other === button));
+    }
+    onPick(button.dataset.k ?? "");
+    place();
+  };
+  control.addEventListener("click", pick, { signal });
 }

@@ -1,11 +1,9 @@
-import { $, $$, fill, reduceMo } from "../base/dom";
+import { $, fill, reduceMo } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
 import { isInput, RECORD_FIELD } from "./field-text";
 import { FIELDS, holdFocus, nameDialog } from "./focus";
-import { handAtRest, handBusy, whenHandFree } from "./hand";
-import { redraw } from "./redraw";
 
 /** The page's one sheet. Opening it again replaces its content whole. */
 const SINK_MS = 260;
@@ -122,25 +120,6 @@ export function closeModal(): void {
   }
   states?.add("closing");
   closing = window.setTimeout(() => states?.remove("on", "closing"), SINK_MS);
-}
-
-/**
- * Draws the open sheet anew. It stays where it was scrolled to, and the field in use as it is. False when that has to
- * wait for the person's hand: `again` is called then.
- */
-export function redrawModal(root: HTMLElement, markup: Markup, again: () => void): boolean {
-  if (handBusy()) {
-    whenHandFree(again);
-    return false;
-  }
-  const sheet = root.parentElement;
-  const top = sheet?.scrollTop ?? 0;
-  const isDrawn = redraw(root, markup, again);
-  handAtRest();
-  if (sheet) sheet.scrollTop = top;
-  // What was typed stands in new fields now, and closing asks about it as before.
-  if (isDrawn) for (const field of $$("[data-keep]", root)) written.add(field);
-  return isDrawn;
 }
 
 /** What is typed into a search, or goes into its record with each letter, is nothing that could be lost. */

@@ -17,9 +17,12 @@ export async function withButton<T>(
   try {
     return await work();
   } finally {
-    button.disabled = false;
-    button.removeAttribute("aria-busy");
-    if (label) button.replaceChildren(...own);
+    // Drawn meanwhile, it says already what holds now.
+    if (button.hasAttribute("aria-busy")) {
+      button.disabled = false;
+      button.removeAttribute("aria-busy");
+      if (label) button.replaceChildren(...own);
+    }
     if (hadFocus && document.activeElement === document.body) button.focus({ preventScroll: true });
   }
 }

@@ -1,8 +1,8 @@
 import { $, fill } from "../../base/dom";
 import { html, Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { repaint } from "../../ui/actions";
 import { emptyNote } from "../../ui/empty";
+import { redraw } from "../../ui/redraw";
 import { channelOf, markOf, placeNow, SLK } from "./state";
 
 const part = (id: string): HTMLElement | null => $(`#slk-${id}`);
@@ -50,7 +50,7 @@ export function slkPaint(content: Markup, { chans = false, input = false } = {})
   $("#slk")?.classList.toggle("narrow", !chans);
   show("ch", chans);
   if (!chans) for (const id of ["topic", "note"]) show(id, false);
-  repaint(area, content);
+  redraw(area, content);
   if (input) showDraft();
   show("ft", input);
   if (hadFocus) keepFocus(area);
@@ -59,7 +59,7 @@ export function slkPaint(content: Markup, { chans = false, input = false } = {})
 /** The column of channels, and what the one on show is about. */
 export function slkPaintChans(): void {
   const { chans, cur } = SLK;
-  repaint(
+  redraw(
     part("ch"),
     html`<div class="menu-g">채널 ${chans.length}</div>${chans.map(
       (channel) =>

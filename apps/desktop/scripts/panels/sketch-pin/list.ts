@@ -6,7 +6,7 @@ import { delMsg } from "../../core/save";
 import { find, S } from "../../core/store";
 import { delSketches } from "../../domain/deletes";
 import { skHue, skMine } from "../../domain/sketches/sketches";
-import { repaint } from "../../ui/actions";
+import { redraw } from "../../ui/redraw";
 import { toast } from "../../ui/toast";
 
 const SHOWN = 20;
@@ -26,7 +26,7 @@ export function paint(): void {
   const notes = skMine().filter(({ hide }) => !hide);
   const loose = notes.filter(({ used }) => !used).length;
   write($("#skp-n"), loose ? `${loose}장` : "");
-  repaint(
+  redraw(
     list,
     notes.length
       ? html`${notes.sort(newestFirst).slice(0, SHOWN).map(row)}`

@@ -59,12 +59,12 @@ function receipt({ gotProduct, gotAt, ship }: Campaign): Markup {
 
 const ADDRESS_SHOWN = 60;
 
-function video({ id, video: address }: Campaign): Markup {
+function video({ video: address }: Campaign): Markup {
   const found = videoInfo(address);
   if (!found) return nothing;
   const { n, c } = VID_META[found.kind];
   if (found.embed)
-    return html`<iframe class="cp-video" data-keep="cp-video-${id}" src="${found.embed}" title="완성 영상" loading="lazy" allow="fullscreen; encrypted-media; picture-in-picture" allowfullscreen referrerpolicy="strict-origin-when-cross-origin"></iframe>`;
+    return html`<iframe class="cp-video" src="${found.embed}" title="완성 영상" loading="lazy" allow="fullscreen; encrypted-media; picture-in-picture" allowfullscreen referrerpolicy="strict-origin-when-cross-origin"></iframe>`;
   return html`<a class="it tap cp-watch" href="${found.url}" target="_blank" rel="noopener noreferrer"><span class="dot" style="--k:${c}"></span>
     <span class="grow"><span class="it-t">${n} 에서 보기</span><span class="it-s one">${found.url.slice(0, ADDRESS_SHOWN)}</span></span></a>`;
 }

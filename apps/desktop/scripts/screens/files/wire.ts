@@ -41,7 +41,7 @@ const actions: Actions = {
 export function wireFiles(view: HTMLElement, signal: AbortSignal): void {
   wireActions(view, actions, signal);
   wireLongLists(view);
-  wireSeg("files-view", (key) => {
+  wireSeg("files-view", signal, (key) => {
     S.filesView = key as ListView;
     render();
   });

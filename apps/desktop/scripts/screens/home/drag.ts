@@ -1,4 +1,4 @@
-import { $$, reduceMo } from "../../base/dom";
+import { $$, moveTo, reduceMo } from "../../base/dom";
 import { S } from "../../core/store";
 import { type Drag, wireArrows, wireDrag } from "../../ui/drag";
 import { dashLayout, isOffered, type Placed, saveDash, type WidgetKey } from "./layout";
@@ -42,13 +42,6 @@ function slide(grid: HTMLElement, held: HTMLElement | null, reorder: () => void)
         easing: token("--ease"),
       });
   });
-}
-
-/** Puts the widget elsewhere in the grid. What scrolls in it would begin at its top again. */
-function put(widget: HTMLElement, move: () => void): void {
-  const places = $$("[data-keep]", widget).map((box) => [box, box.scrollTop, box.scrollLeft] as const);
-  move();
-  for (const [box, top, left] of places) box.scrollTo({ top, left });
 }
 
 /** The outline of the place where the widget will lie. */
@@ -122,7 +115,7 @@ function lift(grid: HTMLElement, widget: HTMLElement): Drag {
       if (now && now !== over) {
         const widgets = widgetsIn(grid);
         const isLater = widgets.indexOf(now) > widgets.indexOf(widget);
-        slide(grid, widget, () => put(widget, () => (isLater ? now.after(widget) : now.before(widget))));
+        slide(grid, widget, () => moveTo(grid, widget, isLater ? now.nextSibling : now));
         slot.lieAt(widget);
         navigator.vibrate?.(5);
       }
@@ -135,7 +128,7 @@ function lift(grid: HTMLElement, widget: HTMLElement): Drag {
       settle();
     },
     cancel() {
-      slide(grid, widget, () => put(widget, () => grid.insertBefore(widget, next)));
+      slide(grid, widget, () => moveTo(grid, widget, next));
       settle();
     },
   };
@@ -148,7 +141,7 @@ const step = (grid: HTMLElement, widget: HTMLElement): Drag => ({
     const widgets = widgetsIn(grid);
     const other = widgets[widgets.indexOf(widget) + by];
     if (!other) return;
-    slide(grid, null, () => put(other, () => (by < 0 ? widget.after(other) : widget.before(other))));
+    slide(grid, null, () => moveTo(grid, other, by < 0 ? widget.nextSibling : widget));
     widget.scrollIntoView({ block: "nearest" });
   },
   drop: () => saveOrder(grid),

@@ -98,7 +98,7 @@ export function wireHome(view: HTMLElement, signal: AbortSignal): void {
   );
   wireQuickEntry(view, signal);
   wireLongLists(view);
-  wireSeg("cal-scope", (scope) => {
+  wireSeg("cal-scope", signal, (scope) => {
     S.calScope = scope === "me" ? "me" : "team";
     render();
   });

@@ -6,7 +6,6 @@ import { S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
 import { askOk } from "../../ui/ask";
-import { whenHandFree } from "../../ui/hand";
 import { showRow } from "../../ui/long-list";
 import { copyAndTell, toast } from "../../ui/toast";
 import { NOBODY, STEP } from "./state";
@@ -20,8 +19,7 @@ export async function addPerson(): Promise<void> {
   S.infSort = undefined;
   S.infEdit = true;
   const added = add("influencers", person);
-  // The draw may be waiting for the same.
-  whenHandFree(() => showRow(LIST, person.id, "[data-field=name]"));
+  showRow(LIST, person.id, "[data-field=name]");
   toast(saveText(await added, ""));
 }
 

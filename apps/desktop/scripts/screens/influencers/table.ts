@@ -135,7 +135,7 @@ export function peopleTable(people: readonly Influencer[]): Markup {
         html`<td class="td ${look} ${field && (edit ? "in" : "one")}">${of(person, edit)}</td>`,
     )}</tr>`;
   const width = all.reduce((sum, column) => sum + (column.width ?? LEAST_WIDTH), 0);
-  return html`<div class="across" data-keep="inf-across"><table class="tbl-g cells inf-t" id="inf-table" style="min-width:${width}px">
+  return html`<div class="across"><table class="tbl-g cells inf-t" id="inf-table" style="min-width:${width}px">
     <colgroup>${all.map((column) => html`<col${!!column.width && html` style="width:${column.width}px"`}>`)}</colgroup>
     <thead><tr>${all.map(heading)}</tr></thead><tbody>${longList(LIST, people, row)}</tbody></table></div>
     ${edit ? html`${suggestions("inf-followers", INF_FOLLOWERS)}${suggestions("inf-progress", INF_PROGRESS)}` : nothing}`;

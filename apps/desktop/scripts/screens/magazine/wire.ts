@@ -46,8 +46,11 @@ const wireManner = (view: HTMLElement, name: "series" | "sub" | "orient"): void 
 
 /** Puts the players into their places, and follows them. */
 function wirePlayers(view: HTMLElement, mag: Magazine, signal: AbortSignal): void {
-  $("#mg-loop", view)?.replaceChildren(loop);
-  $("#mg-chooser", view)?.replaceChildren(chooser);
+  const put = (player: HTMLElement, place: HTMLElement | null): void => {
+    if (!place?.contains(player)) place?.append(player);
+  };
+  put(loop, $("#mg-loop", view));
+  put(chooser, $("#mg-chooser", view));
   loop.play().catch(() => {});
   const slider = $<HTMLInputElement>("#mg-seek", view);
   const follow = (): void => {
@@ -61,9 +64,10 @@ function wirePlayers(view: HTMLElement, mag: Magazine, signal: AbortSignal): voi
   };
   for (const type of ["timeupdate", "seeked", "play", "pause"])
     chooser.addEventListener(type, follow, { signal });
-  slider?.addEventListener("input", () => {
-    chooser.currentTime = Number(slider.value);
-  });
+  const seek = (): void => {
+    if (slider) chooser.currentTime = Number(slider.value);
+  };
+  slider?.addEventListener("input", seek, { signal });
 }
 
 /** What each step needs, by its number. */
@@ -97,12 +101,13 @@ const wireStep: Partial<Record<number, (view: HTMLElement, mag: Magazine, signal
     if (!page || !mag.layEdit) return;
     wireLayout(view, page, signal);
     const size = $<HTMLInputElement>("#mg-fs", view);
-    size?.addEventListener("input", () => {
-      page.fs = Number(size.value);
+    const resize = (): void => {
+      page.fs = Number(size?.value);
       drawSlides(view, mag, "current");
       const shown = $("#mg-fs-n", view);
       if (shown) shown.textContent = `${Math.round(page.fs * 100)}%`;
-    });
+    };
+    size?.addEventListener("input", resize, { signal });
   },
   5: (view) =>
     wireManyChips(view, "mg-targets", (chosen) =>

@@ -27,7 +27,7 @@ function tools(who: Partner): Markup {
   const { files, template } = chatDraft(who);
   const { mailChatTplOpen: hasTemplates, mailChatMore: hasMore } = S;
   const attached = files.length ? ` · 첨부 ${files.length}` : "";
-  return html`<div class="m-tools" data-keep="m-tools"><div class="row">
+  return html`<div class="m-tools"><div class="row">
       <button type="button" class="btn sm" id="m-tpl" data-a="templates" aria-expanded="${String(!!hasTemplates)}" title="템플릿으로 제목·본문 채우기">템플릿 ${fold(hasTemplates)}</button>
       <button type="button" class="btn sm" id="m-more" data-a="more" aria-expanded="${String(!!hasMore)}" title="담당자 참조·파일 첨부">참조 ${ccStaff().length}${attached} ${fold(hasMore)}</button></div>${
         hasTemplates && html`<div class="chips">${templateChips(template)}${templateTools(template)}</div>`

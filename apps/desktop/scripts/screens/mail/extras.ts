@@ -28,7 +28,7 @@ function face({ id, name, workEmail, googleEmail }: Staff, isIn: boolean): Marku
 export function ccFaces(): Markup {
   const chosen = new Set(ccStaff());
   if (!DB.staff.length) return html`<p class="nil">등록된 팀원이 없어요</p>`;
-  return html`<div class="strip" id="m-cc" data-keep="m-cc" role="group" aria-label="담당자 참조">${DB.staff.map((one) => face(one, chosen.has(one.id)))}</div>`;
+  return html`<div class="strip" id="m-cc" role="group" aria-label="담당자 참조">${DB.staff.map((one) => face(one, chosen.has(one.id)))}</div>`;
 }
 
 export const ccNames = (): string =>

@@ -1,11 +1,12 @@
 import { dayOf, timeOf } from "../../base/dates";
-import { $ } from "../../base/dom";
+import { $, onResize } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
 import { detectIntent } from "../../domain/intent/detect";
 import { sugConfirm } from "../../tools/suggestion";
-import { type Actions, idOf, repaint } from "../../ui/actions";
+import { type Actions, idOf } from "../../ui/actions";
 import { icon } from "../../ui/icons";
+import { redraw } from "../../ui/redraw";
 import type { Entry } from "./thread";
 
 const FOLDED = 60;
@@ -51,7 +52,7 @@ export const letterActions = (entries: () => readonly Entry[]): Actions => ({
     if (!entry) return;
     const isOpen = !isOpenNow(entry, entry === all.at(-1));
     S.mailUnfolded = { ...S.mailUnfolded, [id]: isOpen };
-    repaint(pressed.closest<HTMLElement>(".letter"), content(entry, isOpen));
+    redraw(pressed.closest<HTMLElement>(".letter"), content(entry, isOpen));
   },
   suggest(_, button) {
     const entry = entries().find(({ id }) => id === idOf(button));
@@ -77,9 +78,7 @@ export function keepNewest(view: HTMLElement, signal: AbortSignal): void {
     if (reading.isAtEnd) talk.scrollTop = talk.scrollHeight;
   };
   follow();
-  const sizes = new ResizeObserver(follow);
-  sizes.observe(talk);
-  signal.addEventListener("abort", () => sizes.disconnect());
+  onResize(talk, follow, signal);
   const look = (): void => {
     reading.isAtEnd = talk.scrollHeight - talk.clientHeight - talk.scrollTop < 8;
   };

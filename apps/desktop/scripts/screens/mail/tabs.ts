@@ -25,8 +25,8 @@ const ABOUT = {
 export const mailTabsHTML = (): Markup =>
   screenHead("메일", html`발신 <b>${BRAND.mailSender}</b> · ${ABOUT[mailTab()]}`, mailSegHTML());
 
-export const wireTabs = (): void =>
-  wireSeg("m-tabs", (key) => {
+export const wireTabs = (signal: AbortSignal): void =>
+  wireSeg("m-tabs", signal, (key) => {
     showMailTab(key === "bulk" ? "bulk" : "chat");
     render();
   });

@@ -13,7 +13,7 @@ import { wireTabs } from "./tabs";
 
 export function wireMail(view: HTMLElement, signal: AbortSignal): void {
   const tab = mailTab();
-  wireTabs();
+  wireTabs(signal);
   const list = $(".mc-side", view);
   if (list) wireSearch(list, signal);
   wireLongLists(view);

@@ -12,7 +12,6 @@ import { ratePDF } from "../../pieces/documents/rate-card";
 import type { Actions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
 import { wireCells } from "../../ui/cells";
-import { whenHandFree } from "../../ui/hand";
 import { showRow } from "../../ui/long-list";
 import { toast } from "../../ui/toast";
 import { LIST, priceText } from "./rate-table";
@@ -27,8 +26,7 @@ async function addRate(): Promise<void> {
   const rate = newRecord("rates", { group, bm: "channel", kind: "program", ord: nextOrd() });
   S.masterQ = "";
   const added = add("rates", rate);
-  // The draw may be waiting for the same.
-  whenHandFree(() => showRow(LIST, rate.id, "[data-field=item]"));
+  showRow(LIST, rate.id, "[data-field=item]");
   toast(saveText(await added, "새 상품을 추가했어요", "서버가 받지 않아 만들지 못했어요"));
 }
 

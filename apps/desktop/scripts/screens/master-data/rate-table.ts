@@ -69,7 +69,7 @@ export function rateTable(lines: readonly RateLine[]): Markup {
     "head" in line
       ? html`<tr class="md-group"><th class="td" colspan="6" scope="rowgroup"><span class="md-head"><b>${line.head}</b> <span class="note">${line.hint}</span></span></th></tr>`
       : rateRow(find("rates", line.rate.id) ?? line.rate, line.under, rates);
-  return html`<div class="across" data-keep="rates-across"><table class="tbl-g cells md-cells md-rates" id="md-rates">
+  return html`<div class="across"><table class="tbl-g cells md-cells md-rates" id="md-rates">
     <colgroup><col style="width:17%"><col style="width:20%"><col><col style="width:112px"><col style="width:17%"><col style="width:40px"></colgroup>
     <thead><tr><th class="th">갈래 · 성격</th><th class="th hold">상품</th><th class="th">구성</th><th class="th num">단가</th><th class="th">비고</th><th class="th"></th></tr></thead>
     <tbody>${longList(LIST, rows, row)}</tbody></table></div>`;

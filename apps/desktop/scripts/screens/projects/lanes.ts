@@ -29,7 +29,7 @@ function columns(lanes: readonly Lane[]): Markup {
           : empty && html`<p class="nil pj-free">${empty}</p>`
       }
     </section>`;
-  return html`<div class="board" data-keep="board">${lanes.map(lane)}</div>`;
+  return html`<div class="board">${lanes.map(lane)}</div>`;
 }
 
 const shown = (): Project[] => projectsByDue(DB.projects.filter(isShown));

@@ -5,7 +5,8 @@ import { filesOf } from "../../core/files";
 import { find } from "../../core/store";
 import { RECORD_NAME } from "../../core/words";
 import { crmDocList, type PaperKind, PROJECT_PAPERS } from "../../domain/projects/projects";
-import { repaint, wireActions } from "../../ui/actions";
+import { wireActions } from "../../ui/actions";
+import { redraw } from "../../ui/redraw";
 
 /** What an advertiser has already, to be taken into a new project. */
 type PullKind = Exclude<PaperKind, "camp"> | "file";
@@ -53,7 +54,7 @@ export function wirePull(place: HTMLElement | null): Pull {
     const brand = find("crm", crm)?.brand ?? "";
     const none = KINDS.every((kind) => !things[kind].length);
     const list = things[tab];
-    repaint(
+    redraw(
       place,
       none
         ? html`<span class="lbl">이 광고주에게 있는 것</span><p class="nil"><b class="strong">${brand}에게 아직 자료가 없습니다</b>대본·제안서·계약서를 만들면 여기서 골라 가져올 수 있어요</p>`

@@ -26,7 +26,7 @@ function people(): Markup {
   const who = whoShown();
   const chip = (key: string, name: Markup | string): Markup =>
     html`<button type="button" class="chip ${key === who && "on"}" data-a="who" data-id="${key}" aria-pressed="${String(key === who)}">${name}</button>`;
-  return html`<div class="strip grow" id="sch-who" data-keep="sch-who" role="group" aria-label="담당자">${chip("all", "전체")}${chip("mine", "내 배정")}${DB.staff.map(
+  return html`<div class="strip grow" id="sch-who" role="group" aria-label="담당자">${chip("all", "전체")}${chip("mine", "내 배정")}${DB.staff.map(
     ({ id, name }) => chip(id, html`${av(id, "sm")}${name}`),
   )}</div>`;
 }

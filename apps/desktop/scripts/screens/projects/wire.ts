@@ -31,7 +31,7 @@ export function wireProjects(view: HTMLElement, signal: AbortSignal): void {
   wireActions(view, actions, signal);
   wireLongLists(view);
   wireMoves(view, signal);
-  wireSeg("sch-mode", (key) => {
+  wireSeg("sch-mode", signal, (key) => {
     S.schMode = key as SchMode;
     render();
   });

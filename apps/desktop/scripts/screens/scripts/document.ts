@@ -49,19 +49,19 @@ function programmes(script: Script): Markup {
 }
 
 const facts = (script: Script): Markup => {
-  const { id, brand, product, owner } = script;
+  const { brand, product, owner } = script;
   return html`<section class="part"><h2 class="part-t">이 대본</h2>
   <div class="kv even"><span class="kv-k">브랜드</span> <span>${brand || "—"}</span>
-    <span class="kv-k">제품</span> <input class="field sm" data-field="product" data-keep="product ${id}" value="${product}" placeholder="제품명" aria-label="제품" autocomplete="off">
+    <span class="kv-k">제품</span> <input class="field sm" data-field="product" value="${product}" placeholder="제품명" aria-label="제품" autocomplete="off">
     <span class="kv-k">프로그램</span> ${programmes(script)}
     <span class="kv-k">씬</span> <span id="sc-count">${sceneCount(script)}</span>
     <span class="kv-k">담당</span> <span>${staffOf(owner).name}</span></div>
   <p class="hint">프로그램을 바꾸면 씬 구성이 그 포맷에 맞게 바뀝니다 — 적어 둔 내용은 그대로 남습니다</p></section>`;
 };
 
-const draft = ({ id, raw }: Script): Markup => html`<section class="part"><h2 class="part-t">AI 초안</h2>
+const draft = ({ raw }: Script): Markup => html`<section class="part"><h2 class="part-t">AI 초안</h2>
   <p class="part-s">여기서 바로 고칠 수 있어요. 다듬은 뒤 씬에 나눠 담고 "치우기" 를 누르면 사라집니다.</p>
-  <textarea class="field area" data-field="raw" data-keep="raw ${id}" aria-label="AI 초안">${raw}</textarea>
+  <textarea class="field area" data-field="raw" aria-label="AI 초안">${raw}</textarea>
   <div class="row below"><button type="button" class="btn sm" data-a="copy-draft">복사</button> <button type="button" class="btn sm" data-a="clear-draft">치우기</button></div></section>`;
 
 const side = (script: Script): Markup => html`${facts(script)}

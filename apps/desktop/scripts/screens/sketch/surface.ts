@@ -37,6 +37,9 @@ const MAP = { w: 128, h: 84, edge: 6 };
 const dots = new Map<string, HTMLElement>();
 const allDots = document.createElement("div");
 allDots.className = "sk-dots";
+/** What the window shows of it all. */
+const frame = document.createElement("i");
+frame.className = "sk-map-v";
 
 function setIfNew(element: HTMLElement, name: string, value: string): void {
   if (element.getAttribute(name) !== value) element.setAttribute(name, value);
@@ -67,7 +70,6 @@ export class Surface {
   readonly items = new Map<string, Item>();
   readonly canvas: HTMLElement;
   private readonly map: HTMLElement;
-  private readonly frame: HTMLElement;
   private readonly percent: HTMLElement | null;
   private size = { w: 0, h: 0 };
   private mapped: { bounds: Box; k: number } | undefined;
@@ -77,11 +79,9 @@ export class Surface {
     const area = board.parentElement ?? board;
     this.canvas = $("#sk-canvas", board) ?? board;
     this.map = $("#sk-map", area) ?? board;
-    this.frame = document.createElement("i");
-    this.frame.className = "sk-map-v";
     this.percent = $("#sk-zn", area);
     // Before anything is measured: afterwards it would all be laid out a second time.
-    this.map.append(allDots, this.frame);
+    if (allDots.parentElement !== this.map) this.map.append(allDots, frame);
     this.map.classList.toggle("shown", allDots.childElementCount > 1);
     this.apply();
     this.measure();
@@ -212,7 +212,7 @@ export class Surface {
     const [x, y] = [(-px / z - bounds.x) * k + MAP.edge, (-py / z - bounds.y) * k + MAP.edge];
     const [w, h] = [(this.size.w / z) * k, (this.size.h / z) * k];
     // It is one pixel large and stretched: a new size would be laid out with every frame.
-    this.frame.style.transform = `translate(${x}px, ${y}px) scale(${w}, ${h})`;
+    frame.style.transform = `translate(${x}px, ${y}px) scale(${w}, ${h})`;
   }
 
   /** Brings what was pressed on the small map into the middle of the window. */

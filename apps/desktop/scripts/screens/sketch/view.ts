@@ -24,7 +24,7 @@ function keys({ groups, loose }: Board): Markup {
     const isOff = off.has(id);
     return html`<button type="button" class="chip sm sk-key ${isOff && "off"} ${hue !== undefined && "hued"}" data-a="sk-key" data-id="${id}" aria-pressed="${String(!isOff)}" title="${isOff ? "눌러서 다시 보기" : "눌러서 숨기기"}"${hue !== undefined && html` style="--h:${hue}"`}><span class="one">${label}</span><span class="cap">${count}</span></button>`;
   };
-  return html`<div class="strip sk-keys" data-keep="sk-keys">
+  return html`<div class="strip sk-keys">
     <button type="button" class="chip sm ${!off.size && "on"}" data-a="sk-all" aria-pressed="${String(!off.size)}">전체 보기</button>
     ${groups.map(({ id, name, hue, task, done, all, notes }) => key(id, name, task ? `${done}/${all}` : notes.length, hue))}
     ${loose.length > 0 && key(LOOSE, "안 묶인 것", loose.length)}</div>`;
@@ -81,7 +81,7 @@ export function sketchView(): Markup {
   <section class="fills sk-area ${S.skFull && "full"}">
     ${choiceBar(board)}
     ${zoomBar()}
-    <div class="sk-map" id="sk-map" title="누르면 그 자리로"></div>
+    <div class="sk-map" id="sk-map" data-own title="누르면 그 자리로"></div>
     <div class="sk-run" id="sk-run" role="status">${runText()}</div>
     <div class="sk-board ${S.skSpot && "writing"}" id="sk-board" tabindex="-1" aria-label="스케치 보드">
       <div class="sk-canvas" id="sk-canvas">${writer()}${fencesOf(board).map(fence)}${shown.loose.map((note) => skCard(note))}${shown.groups.map(skGroupCards)}<div class="sk-lasso" id="sk-lasso"></div></div>

@@ -1,4 +1,4 @@
-import { $ } from "../../base/dom";
+import { $, onResize } from "../../base/dom";
 import { holdsDrafts } from "../../core/drafts";
 import { hooks } from "../../core/hooks";
 import { openOver } from "../../core/navigation";
@@ -101,14 +101,13 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
     listen,
   );
 
-  const watcher = new ResizeObserver(() => {
+  const fit = (): void => {
     surface.measure();
     surface.apply();
-  });
-  watcher.observe(board);
+  };
+  onResize(board, fit, signal);
   const [writer, words] = [$<HTMLTextAreaElement>("#sk-new", view), $<HTMLTextAreaElement>(".sk-edit", view)];
   signal.addEventListener("abort", () => {
-    watcher.disconnect();
     if (S.route === "sketch") return;
     document.body.classList.remove("sk-wide");
     keepOnLeaving(writer);

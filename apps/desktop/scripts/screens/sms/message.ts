@@ -83,7 +83,7 @@ function adRow(): Markup {
 export const messageCard = (people: Reach): Markup => html`<div class="pair"><section class="card pad lead">
   <div class="part"><h2 class="part-t"><span class="step-n">2</span>무엇을 보낼까요</h2>${channels}${adRow()}</div>
   <div class="part"><h2 class="part-t"><span class="step-n">3</span><label for="sms-text">내용</label> <span class="tag right">템플릿 준비 중</span></h2>
-    <textarea class="field area" id="sms-text" data-keep="sms-text" rows="5" placeholder="보낼 내용을 적어주세요">${template()}</textarea>
+    <textarea class="field area" id="sms-text" rows="5" placeholder="보낼 내용을 적어주세요">${template()}</textarea>
     <p class="hint">{{brand}} 는 보낼 때 받는 곳 이름으로 바뀝니다.</p></div>
   <div class="part"><h2 class="part-t"><span class="step-n">4</span>실제로 나갈 모습</h2>
     <div class="talk"><div class="say" id="sms-look">${bubble(people)}</div></div>

@@ -72,12 +72,12 @@ const records = (kind: Kept, { rows }: Reach): Part => [
 function direct(): Part {
   const typed = S.smsDirect ?? [];
   return [
-    html`<div class="col sms-wide"><input class="field" id="sms-phone" data-keep="sms-phone" value="${S.smsPhone}" inputmode="numeric" placeholder="01012345678" aria-label="보낼 휴대폰 번호" aria-describedby="sms-bad" autocomplete="off">
-      <div class="row keep"><input class="field grow" id="sms-name" data-keep="sms-name" value="${S.smsName}" placeholder="이름 (안 적어도 돼요)" aria-label="받는 사람 이름" autocomplete="off">
+    html`<div class="col sms-wide"><input class="field" id="sms-phone" value="${S.smsPhone}" inputmode="numeric" placeholder="01012345678" aria-label="보낼 휴대폰 번호" aria-describedby="sms-bad" autocomplete="off">
+      <div class="row keep"><input class="field grow" id="sms-name" value="${S.smsName}" placeholder="이름 (안 적어도 돼요)" aria-label="받는 사람 이름" autocomplete="off">
         <button type="button" class="btn" id="sms-add" data-a="add">담기</button></div>
       <p class="hint bad sms-bad" id="sms-bad" role="alert"></p></div>
     <div class="row sms-wide"><span class="note">담은 번호 ${typed.length}</span>${typed.length > 0 && clear}</div>`,
-    html`<ul class="pane-b" data-keep="sms-typed">${typed.map(
+    html`<ul class="pane-b">${typed.map(
       (one) =>
         html`<li class="it" data-id="${one.id}">${face(one)}${typedWords(one)}<button type="button" class="btn sm quiet" data-a="drop">빼기</button></li>`,
     )}${!typed.length && html`<li>${emptyNote("위에 번호를 적고 담기를 누르세요")}</li>`}</ul>`,

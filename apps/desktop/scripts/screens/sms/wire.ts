@@ -142,12 +142,12 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
     crm: () => void go("crm"),
   };
   wireActions(view, actions, signal);
-  wireSeg("sms-tab", (tab) => {
+  wireSeg("sms-tab", signal, (tab) => {
     S.smsTab = tab as typeof S.smsTab;
     render();
     if (tab === "log") void refreshLog().then(drawHere);
   });
-  wireSeg("sms-source", (kind) => {
+  wireSeg("sms-source", signal, (kind) => {
     S.smsWho = kind as Source;
     render();
   });

@@ -3,9 +3,10 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { repaint, wireActions } from "../../ui/actions";
+import { wireActions } from "../../ui/actions";
 import { askText } from "../../ui/ask";
 import { icon } from "../../ui/icons";
+import { redraw } from "../../ui/redraw";
 import { askBeforeLeaving } from "../../ui/sheet";
 import { withButton } from "../../ui/with-button";
 import { tidySubs } from "./tidy";
@@ -81,7 +82,7 @@ export function wireChecklist(form: HTMLElement, drafts: CheckDraft[]): () => vo
   askBeforeLeaving(() => JSON.stringify(drafts) !== seen);
   const list = $("#tm-subs", form);
   const paint = (): void =>
-    repaint(
+    redraw(
       list,
       drafts.length
         ? html`<ul class="checks">${drafts.map(itemRow)}</ul>`

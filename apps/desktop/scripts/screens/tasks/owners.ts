@@ -4,8 +4,9 @@ import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { av } from "../../pieces/people";
-import { repaint, wireActions } from "../../ui/actions";
+import { wireActions } from "../../ui/actions";
 import { askOk } from "../../ui/ask";
+import { redraw } from "../../ui/redraw";
 import { toast } from "../../ui/toast";
 
 export const ownersView = (): Markup => html`
@@ -50,7 +51,7 @@ export function wireOwners(form: HTMLElement, owners: Owners): void {
   const { people, locked, onChange } = owners;
   const row = $("#tm-owners", form);
   const paint = (): void =>
-    repaint(
+    redraw(
       row,
       html`${DB.staff.map(({ id, name }) => {
         const on = people.includes(id);

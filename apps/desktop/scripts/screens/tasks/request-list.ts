@@ -8,9 +8,10 @@ import { isMyTurn, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/req
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { avs } from "../../pieces/people";
 import { prioTag, requestTag } from "../../pieces/tags";
-import { repaint, wireActions } from "../../ui/actions";
+import { wireActions } from "../../ui/actions";
 import { chips, wireOneChip } from "../../ui/chips";
 import { emptyNote } from "../../ui/empty";
+import { redraw } from "../../ui/redraw";
 import { closeButton, openModal } from "../../ui/sheet";
 import { toast } from "../../ui/toast";
 import { taskModal } from "./editor";
@@ -73,7 +74,7 @@ export function taskReqAll(): void {
   let opened = "";
   const paint = (): void => {
     const rows = REQ_ALL().filter(fits);
-    repaint(
+    redraw(
       $("#ra-list", sheet),
       rows.length
         ? html`${rows.map((request) => row(request, request.id === opened))}`

@@ -56,8 +56,8 @@ const boardActions: Actions = {
   },
 };
 
-const choose = (id: string, take: (key: string) => void): void =>
-  wireSeg(id, (key) => {
+const choose = (id: string, signal: AbortSignal, take: (key: string) => void): void =>
+  wireSeg(id, signal, (key) => {
     take(key);
     render();
   });
@@ -77,13 +77,13 @@ export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
   wireRowDrags(view, signal);
   wireBoard(view, signal);
 
-  choose("task-sort", (key) => {
+  choose("task-sort", signal, (key) => {
     S.taskSort = key as TaskSort;
   });
-  choose("ws-who", (key) => {
+  choose("ws-who", signal, (key) => {
     S.wsWho = key === "team" ? "team" : "mine";
   });
-  choose("ws-mode", (key) => {
+  choose("ws-mode", signal, (key) => {
     S.wsMode = key === "month" ? "month" : "week";
   });
 }

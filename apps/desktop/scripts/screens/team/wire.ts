@@ -8,8 +8,8 @@ import { tabShown } from "./state";
 import { teamVisModal } from "./visibility";
 
 export function wireStaff(view: HTMLElement, signal: AbortSignal): void {
-  $("#st-add", view)?.addEventListener("click", () => stModal());
-  $("#st-vis", view)?.addEventListener("click", teamVisModal);
+  $("#st-add", view)?.addEventListener("click", () => stModal(), { signal });
+  $("#st-vis", view)?.addEventListener("click", teamVisModal, { signal });
   const actions = {
     person: (id: string) => stModal(id),
     tab(_: string, button: HTMLElement) {

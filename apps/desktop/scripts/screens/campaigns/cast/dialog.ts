@@ -9,9 +9,10 @@ import { DB, find } from "../../../core/store";
 import { feeOf } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
 import { feeMan } from "../../../domain/influencers/payouts";
-import { repaint, wireActions } from "../../../ui/actions";
+import { wireActions } from "../../../ui/actions";
 import { fieldText, onSubmit } from "../../../ui/form";
 import { option } from "../../../ui/options";
+import { redraw } from "../../../ui/redraw";
 import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { withButton } from "../../../ui/with-button";
@@ -149,7 +150,7 @@ export function campCastPick(roundId: string): void {
   let sort: Sort = { key: "name", dir: 1 };
   const people = () => found(all, search.value, sort);
   const draw = (): void =>
-    repaint($("#cp-people", sheet), castTable(people(), { query: search.value, sort, chosen: list.value }));
+    redraw($("#cp-people", sheet), castTable(people(), { query: search.value, sort, chosen: list.value }));
   const tell = (): void => {
     write($("#cp-chosen", sheet), chosenText(list.value));
     write($("#cp-fee-about", sheet), feeText(list.value, feeNum(fee?.value)));

@@ -63,7 +63,7 @@ export function shareView(brand: Brand, rounds: readonly Campaign[], share: Shar
   const send = sending ? "만드는 중…" : state === "on" ? "내용 갱신" : "주소 만들기";
   return html`<h2 class="mdl-t">${brand.brand} 진행표 공유</h2><p class="mdl-s">광고주가 우리와 같은 화면을 봅니다 · ${rounds.length}편</p>
     ${!rounds.length && html`<div class="tip warn">아직 진행표가 없어요 — 캠페인을 먼저 추가해 주세요</div>`}
-    <span class="lbl">보낼 내용</span><div class="vscroll" style="--max:300px" data-keep="cp-share-list">${list}</div>
+    <span class="lbl">보낼 내용</span><div class="vscroll" style="--max:300px">${list}</div>
     <p class="hint">체크를 끄면 그 회차는 광고주에게 안 보입니다 · 제안서·대본 공개 여부는 각 캠페인 설정에서 켭니다</p>
     ${address(share, brand)}
     <div class="mdl-f">${state === "on" && html`<button type="button" class="btn quiet danger left" data-a="revoke" id="cp-revoke"${sending && html` disabled`}>공유 끊기</button>`}

@@ -11,7 +11,8 @@ import { boardOf, boardPut, campTakeShips, warn } from "../../../domain/campaign
 import { campOf } from "../../../domain/campaigns/round";
 import { wireActions } from "../../../ui/actions";
 import { askOk } from "../../../ui/ask";
-import { closeModal, modalOpen, openModal, redrawModal } from "../../../ui/sheet";
+import { redraw } from "../../../ui/redraw";
+import { closeModal, modalOpen, openModal } from "../../../ui/sheet";
 import { copyAndTell, toast } from "../../../ui/toast";
 import { type Built, buildRows } from "./rows";
 import { linkView, maySend, type Share, shareView } from "./view";
@@ -157,7 +158,7 @@ export function campShare(crmId: string): void {
   const view = () => shareView(brand(), campOf(crmId), share);
   const sheet = openModal(view(), true);
   const isOpen = (): boolean => sheet.isConnected && modalOpen();
-  const draw = (): void => void (isOpen() && redrawModal(sheet, view(), draw));
+  const draw = (): void => void (isOpen() && redraw(sheet, view()));
   const opened: Opened = { crmId, share, brand, isOpen, draw };
 
   wireActions(sheet, {

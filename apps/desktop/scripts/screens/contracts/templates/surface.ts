@@ -42,7 +42,7 @@ function withPills(wording: string, pills: Pills): Markup {
 const nameOf = (id: string): string => `wording ${id}`;
 
 export const surface = (id: string, wording: string, pills: Pills): Markup =>
-  html`<div class="ct-write" contenteditable="true" tabindex="0" spellcheck="false" role="textbox" aria-multiline="true" aria-label="계약서 글" data-keep="${nameOf(id)}">${withPills(wording, pills)}</div>`;
+  html`<div class="ct-write" contenteditable="true" tabindex="0" spellcheck="false" role="textbox" aria-multiline="true" aria-label="계약서 글" data-keep="${nameOf(id)}" data-own>${withPills(wording, pills)}</div>`;
 
 /** What stands there, with its holes as they are stored. */
 function wordingIn(written: HTMLElement): string {
@@ -179,11 +179,8 @@ let composing = false;
 function follow(written: HTMLElement, { read, pills }: Wording): void {
   const now = read();
   const before = shown.get(written);
-  if (before === undefined) {
-    shown.set(written, now);
-    // Drawn anew, it has the caret before its first word.
-    if (document.activeElement === written) giveCaretBack(written);
-  } else if (before !== now) {
+  if (before === undefined) shown.set(written, now);
+  else if (before !== now) {
     // Half a syllable is the person's own; the next draw brings the colleague's words.
     if (composing) return;
     keepCaret(written);

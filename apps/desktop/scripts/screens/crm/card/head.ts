@@ -14,7 +14,7 @@ const logButton = (kind: LogKind): Markup =>
   html`<button type="button" class="btn sm" data-a="log-${kind}">${LOGS[kind].label}</button>`;
 
 const ownerPicker = ({ owner }: Brand): Markup =>
-  html`<div class="strip" style="--w:216px" role="group" aria-label="내부 담당" data-keep="owners">${DB.staff.map(
+  html`<div class="strip" style="--w:216px" role="group" aria-label="내부 담당">${DB.staff.map(
     ({ id, name, role }) =>
       html`<button type="button" class="chip sm ${id === owner && "on"}" data-a="owner" data-id="${id}" title="${dotted(name, role)}" aria-pressed="${String(id === owner)}">${av(id, "sm")}${name}</button>`,
   )}</div>`;

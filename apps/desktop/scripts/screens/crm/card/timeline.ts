@@ -83,7 +83,7 @@ function line(moment: Moment): Markup {
 export function timelinePart(brand: Brand): Markup {
   const moments = inTime(momentsOf(brand));
   const content = moments.length
-    ? html`<div class="scrollwrap"><div class="vscroll feed" style="--max:290px" data-keep="feed-${brand.id}">${moments.map(line)}</div></div>`
+    ? html`<div class="scrollwrap"><div class="vscroll feed" style="--max:290px">${moments.map(line)}</div></div>`
     : nil("아직 기록이 없습니다 — 위 버튼으로 첫 접촉을 남겨보세요", "");
   return part(counted("전체 타임라인", moments.length), content, caption("메일·제안서·제작이 함께 흐릅니다"));
 }

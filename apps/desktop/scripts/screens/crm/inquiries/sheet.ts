@@ -64,11 +64,11 @@ function papers({ files }: Inquiry): Markup {
   );
 }
 
-function draft({ id, script, scriptFormat }: Inquiry): Markup {
+function draft({ script, scriptFormat }: Inquiry): Markup {
   if (!script) return nothing;
   return part(
     dotted("대본 초안", scriptFormat),
-    html`<div class="scrollwrap"><div class="vscroll lines inq-draft" data-keep="draft ${id}" tabindex="0" aria-label="대본 초안">${script}</div></div>
+    html`<div class="scrollwrap"><div class="vscroll lines inq-draft" tabindex="0" aria-label="대본 초안">${script}</div></div>
       <div class="row below"><button type="button" class="btn sm" id="inq-copy" data-a="copy">대본 복사</button>
         <span class="note">${nf(script.length)}자 · AI 초안이라 검토가 필요해요</span></div>`,
   );

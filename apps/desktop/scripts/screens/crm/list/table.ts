@@ -15,7 +15,6 @@ import { type Actions, firstClick } from "../../../ui/actions";
 import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/cells";
 import { emptyNote } from "../../../ui/empty";
 import { isInput, rememberSeen } from "../../../ui/field-text";
-import { whenHandFree } from "../../../ui/hand";
 import { icon } from "../../../ui/icons";
 import { idsIn, longList, showRow } from "../../../ui/long-list";
 import { pickAllBox, pickBox } from "../../../ui/row-picks";
@@ -82,7 +81,7 @@ export function brandTable(list: readonly Brand[]): Markup {
       <button type="button" class="btn" id="ct-import" data-a="csv">CSV 파일로 올리기</button>
       ${marked > 0 && html`<button type="button" class="btn quiet" id="ct-tidy" data-a="tidy">이름에 붙은 INSTAGRAM 정리 (${marked}건)</button>`}
       <span class="note right">칸을 고치면 바로 저장돼요 · Tab 다음 칸 · Enter 아래 칸</span></div>
-    <div class="across" data-keep="crm-across"><table class="tbl-g cells" id="crm-cells">
+    <div class="across"><table class="tbl-g cells" id="crm-cells">
       <colgroup><col style="width:38px">${TEXTS.map(({ width }) => html`<col style="width:${width}px">`)}<col style="width:70px"><col style="width:82px">${money && html`<col style="width:98px">`}<col><col style="width:36px"></colgroup>
       <thead><tr><th class="th">${pickAllBox(LIST, allOn)}</th>${TEXTS.map(({ name, field }) => html`<th class="th ${field === "brand" && "hold"}">${name}</th>`)}<th class="th">단계</th><th class="th">우리 담당</th>${money && html`<th class="th num">연 예산</th>`}<th class="th">메모</th><th class="th"></th></tr></thead>
       <tbody>${longList(LIST, list, row)}</tbody></table></div>
@@ -93,11 +92,8 @@ export function brandTable(list: readonly Brand[]): Markup {
 function addLine(): void {
   const brand = newBrand();
   void add("crm", brand);
-  // The draw may be waiting for the same.
-  whenHandFree(() => {
-    if (idsIn(LIST).includes(brand.id)) showRow(LIST, brand.id, "[data-field=brand]");
-    else toast("새 줄을 추가했어요 · 지금 찾는 조건에는 안 보여요");
-  });
+  if (idsIn(LIST).includes(brand.id)) showRow(LIST, brand.id, "[data-field=brand]");
+  else toast("새 줄을 추가했어요 · 지금 찾는 조건에는 안 보여요");
 }
 
 export const tableActions: Actions = {

@@ -54,7 +54,7 @@ export function wireBrands(view: HTMLElement, signal: AbortSignal): void {
 
   wireSelection(view, signal);
   wireActions(view, actions, signal);
-  wireSeg("crm-view", (key) => {
+  wireSeg("crm-view", signal, (key) => {
     S.crmView = key as ListView;
     render();
   });

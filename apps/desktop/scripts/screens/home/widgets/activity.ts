@@ -16,4 +16,4 @@ function row({ type, title, crm, by, at }: Activity): Markup {
 }
 
 export const activity = (): Markup =>
-  html`${head("최근 활동", "")}${rows("act", newestActs().map(row), "기록이 없습니다")}`;
+  html`${head("최근 활동", "")}${rows(newestActs().map(row), "기록이 없습니다")}`;

@@ -92,7 +92,6 @@ export function deadlines(): Markup {
     projectLine(project, workOf(project.id).tasks),
   );
   return html`${head("다가오는 마감", `${tasks.length + projects.length}건`, arrowTo("sched", "프로젝트 전체"))}${scroller(
-    "deadline",
     html`${part("업무", tasks.length, taskLines, "마감이 걸린 업무가 없어요")}${part("프로젝트", projects.length, projectLines, "진행 중인 마감이 없어요")}`,
   )}`;
 }

@@ -18,7 +18,7 @@ export function followUp(): Markup {
   const knows = !unread().some((name) => name === "crm" || name === "acts");
   return html`${head("팔로업 필요", "", arrowTo("crm", "고객관리"))}${
     knows
-      ? rows("crmw", leftAlone().map(row), "모든 브랜드가 따끈해요")
+      ? rows(leftAlone().map(row), "모든 브랜드가 따끈해요")
       : html`<div class="wait"><span class="dots"><i></i><i></i><i></i></span></div>`
   }`;
 }

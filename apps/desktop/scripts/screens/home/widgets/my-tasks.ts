@@ -25,5 +25,5 @@ function row(task: Task): Markup {
 
 export function myTasks(): Markup {
   const tasks = DB.tasks.filter((task) => !task.done && isMember(task, S.me));
-  return html`${head("내 업무", tasks.length, arrowTo("tasks", "내 업무 전체"))}${rows("mytasks", tasks.slice(0, SHOWN).map(row), "진행 중인 업무가 없어요")}`;
+  return html`${head("내 업무", tasks.length, arrowTo("tasks", "내 업무 전체"))}${rows(tasks.slice(0, SHOWN).map(row), "진행 중인 업무가 없어요")}`;
 }

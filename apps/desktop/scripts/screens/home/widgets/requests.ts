@@ -38,7 +38,6 @@ export function requests(): Markup {
     hooks.taskReqAll &&
     html`<button type="button" class="ib sm right out" id="home-requests" data-a="requests" title="요청 전체 보기" aria-label="요청 전체 보기">${icon("arrow-right")}</button>`;
   return html`${head("요청 히스토리", waiting.length && `대기 ${waiting.length}`, more)}${scroller(
-    "reqlog",
     list.length
       ? html`<ul>${longList("home-requests", list, row)}</ul>`
       : html`<p class="nil">아직 오간 요청이 없어요</p>`,

@@ -44,5 +44,5 @@ export function roster(): Markup {
   return html`<header class="wgt-h"><h2 class="sec-t">근무표</h2>
       <span class="steps-by">${step(-7, "이전 주")}${isNow ? "이번 주" : weekLabel(monday)}${step(7, "다음 주")}</span>
       ${isOpen("roster") && html`<button type="button" class="btn quiet sm right out" id="home-to-roster" data-a="go" data-to="roster">전체</button>`}</header>
-    ${rows("rosterw", DB.staff.flatMap(row), empty)}`;
+    ${rows(DB.staff.flatMap(row), empty)}`;
 }

@@ -67,7 +67,7 @@ function quickRequest(): Markup {
   const team = colleagues();
   return html`<div class="row keep"><span class="note">업무 요청${to && ` · ${to.name}님에게`}</span>${
     team.length
-      ? html`<div class="strip grow" data-keep="qw-who">${team.map(face)}</div>`
+      ? html`<div class="strip grow">${team.map(face)}</div>`
       : html`<span class="note">요청할 팀원이 없어요</span>`
   }</div>
     <div class="row keep">${field("qw-r", "요청할 일", "요청할 일을 적고 엔터", !to)}<button type="button" class="btn" id="qw-ask" data-a="ask"${!to && html` disabled`}>요청</button></div>`;
@@ -80,7 +80,7 @@ export function todaysTasks(): Markup {
     isOpen("tasks") &&
     html`<button type="button" class="btn quiet sm right out" id="home-all" data-a="go" data-to="tasks">모두 보기</button>`;
   // While the layout is being edited, the way out of that is the next step.
-  return html`${head("오늘 할 일", tasks.length, all)}${scroller("quickw", list(tasks))}
+  return html`${head("오늘 할 일", tasks.length, all)}${scroller(list(tasks))}
     <div class="wgt-f"><div class="row keep">${field("qw-t", "할 일", "할 일을 적고 엔터 — 예) 내일까지 콘티")}<button type="button" class="btn ${!S.dashEdit && "pri"}" id="qw-add" data-a="add">추가</button></div>
       ${!featureHidden("taskRequest") && quickRequest()}</div>`;
 }

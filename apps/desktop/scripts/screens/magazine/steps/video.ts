@@ -9,7 +9,7 @@ import { small } from "./fields";
 const ratioOf = (mag: Magazine): string => `--ratio:${MG_RATIO[mag.ratio].w} / ${MG_RATIO[mag.ratio].h}`;
 
 const videoFacts = (video: MagVideo): Markup =>
-  html`<div class="thumb" id="mg-loop"></div>
+  html`<div class="thumb" id="mg-loop" data-own></div>
     <div class="row keep below"><span class="grow"><b class="one">${video.name}</b><span class="note mg-under">${video.size} · ${video.w}×${video.h} · ${video.dur.toFixed(1)}초</span></span><button type="button" class="btn sm" id="mg-revideo" data-a="drop-video">교체</button></div>
     ${staysHere(video) && html`<p class="tip below">95MB를 넘어 영상은 빼고 발행돼요. 커버와 장면은 그대로 쓸 수 있어요.</p>`}`;
 
@@ -21,7 +21,7 @@ export const playWord = (): string => (chooser.paused ? "▶ 재생" : "❚❚ �
 export const seconds = (at: number): string => `${at.toFixed(1)}초`;
 
 const chooserPart = (mag: Magazine, { dur }: MagVideo): Markup =>
-  html`<div class="mg-cut"><div class="thumb mg-whole" id="mg-chooser"></div>
+  html`<div class="mg-cut"><div class="thumb mg-whole" id="mg-chooser" data-own></div>
       <figure class="thumb mg-cover" style="${ratioOf(mag)}">${mag.poster ? html`${small(mag.poster)}<figcaption class="tag">커버</figcaption>` : html`<span class="note">아직 없음</span>`}</figure></div>
     <label class="row keep below"><span>재생 위치</span><span class="mono" id="mg-at">${seconds(chooser.currentTime)}</span><input type="range" class="range grow" id="mg-seek" min="0" max="${Math.max(0.1, dur)}" step="0.05" value="${chooser.currentTime}"></label>
     <div class="row below"><button type="button" class="btn" id="mg-cap" data-a="capture">커버로 잡기</button><button type="button" class="btn" id="mg-shot" data-a="shot">＋ 장면 담기</button><button type="button" class="btn quiet" id="mg-play" data-a="play">${playWord()}</button></div>`;

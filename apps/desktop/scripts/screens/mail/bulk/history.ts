@@ -1,6 +1,6 @@
 import type { Mail } from "../../../../../../contracts";
 import { dayOf, timeOf } from "../../../base/dates";
-import { $, fill } from "../../../base/dom";
+import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { isPM } from "../../../core/access";
@@ -12,6 +12,7 @@ import { type Actions, wireActions } from "../../../ui/actions";
 import { askDel, askOk } from "../../../ui/ask";
 import { icon } from "../../../ui/icons";
 import { longList, wireLongLists } from "../../../ui/long-list";
+import { redraw } from "../../../ui/redraw";
 import { closeButton, closeModal, openModal } from "../../../ui/sheet";
 import { toast } from "../../../ui/toast";
 import { byTime, sentMails } from "../sent";
@@ -49,7 +50,7 @@ function sheetContent(): Markup {
   return html`<h2 class="mdl-t">발송 이력 <span class="sec-n">${mails.length}</span></h2>
     <p class="mdl-s">${isPM() ? "정리할 항목을 골라 지울 수 있어요 (앱 기록만 삭제 · 실제 보낸 메일은 그대로)" : "PM만 삭제할 수 있어요"}</p>${
       mails.length
-        ? html`<ul class="vscroll m-hist" data-keep="m-hist">${longList("mail history", mails, row)}</ul>`
+        ? html`<ul class="vscroll m-hist">${longList("mail history", mails, row)}</ul>`
         : html`<p class="nil">이력이 없습니다</p>`
     }
     <div class="mdl-f">${isPM() && mails.length > 0 && html`<button type="button" class="btn quiet danger left" data-a="clear">전체 비우기</button>`}
@@ -61,10 +62,8 @@ function openHistory(): void {
   const list = $("[data-list]", sheet);
   const draw = (): void => {
     if (!list?.isConnected) return;
-    const top = $(".m-hist", list)?.scrollTop ?? 0;
-    fill(list, sheetContent());
+    redraw(list, sheetContent());
     wireLongLists(list);
-    $(".m-hist", list)?.scrollTo({ top });
   };
   const actions: Actions = {
     async delete(id) {

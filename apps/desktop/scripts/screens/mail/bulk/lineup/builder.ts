@@ -63,7 +63,7 @@ function builder(): Markup {
     <div class="chips below"><button type="button" class="chip sm" id="m-inf-ask" data-a="lineup-ask" title="픽셈에게 맡기기">✦ 골라줘</button><button type="button" class="chip sm" id="m-inf-all" data-a="lineup-all">보이는 것 담기 (${people.length})</button></div>${
       refused > 0 && html`<p class="hint">광고·협찬 제안을 거절한 ${refused}명은 목록에서 뺐어요.</p>`
     }
-    <div class="scrollwrap below"><ul class="vscroll" id="m-inf" data-keep="m-inf" style="--max:300px">${longList("mail lineup", people, row)}</ul></div>`;
+    <div class="scrollwrap below"><ul class="vscroll" id="m-inf" style="--max:300px">${longList("mail lineup", people, row)}</ul></div>`;
 }
 
 /** Whom the mail introduces. */
