@@ -1,8 +1,8 @@
 import { html } from "../../apps/desktop/scripts/base/html";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
 import { S } from "../../apps/desktop/scripts/core/store";
-import { idOf } from "../../apps/desktop/scripts/ui/actions";
-import { wireCarry } from "../../apps/desktop/scripts/ui/carry";
+import { idOf } from "../../apps/desktop/scripts/ui/hand/actions";
+import { wireCarry } from "../../apps/desktop/scripts/ui/hand/carry";
 
 const LANES = ["예정", "진행중", "완료", "잠김"];
 const cards = new Map([

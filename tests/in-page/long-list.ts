@@ -1,8 +1,8 @@
 import { html } from "../../apps/desktop/scripts/base/html";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
 import { S } from "../../apps/desktop/scripts/core/store";
-import { longList, showRow, wireLongLists } from "../../apps/desktop/scripts/ui/long-list";
-import { pickAllBox, pickBox, wirePicks } from "../../apps/desktop/scripts/ui/row-picks";
+import { longList, showRow, wireLongLists } from "../../apps/desktop/scripts/ui/lists/long-list";
+import { pickAllBox, pickBox, wirePicks } from "../../apps/desktop/scripts/ui/lists/row-picks";
 
 const NUMBERS = Array.from({ length: 2000 }, (_, at) => ({ id: String(at) }));
 const picked = new Set<string>();

@@ -1,7 +1,7 @@
 import { html } from "../../apps/desktop/scripts/base/html";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
 import { S } from "../../apps/desktop/scripts/core/store";
-import { wireActions } from "../../apps/desktop/scripts/ui/actions";
+import { wireActions } from "../../apps/desktop/scripts/ui/hand/actions";
 
 let pressed = 0;
 

@@ -1,5 +1,5 @@
 import { html } from "../../apps/desktop/scripts/base/html";
-import { popBeside } from "../../apps/desktop/scripts/ui/popup";
+import { popBeside } from "../../apps/desktop/scripts/ui/layers/popup";
 
 /** Opens a panel with more rows than fit into the window from a button at its foot; how far it stands above that. */
 export function gapAbove(): number {

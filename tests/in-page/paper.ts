@@ -4,9 +4,9 @@ import { add, change, hasUnsaved } from "../../apps/desktop/scripts/core/save";
 import { DB, find, S } from "../../apps/desktop/scripts/core/store";
 import { wireTyping } from "../../apps/desktop/scripts/core/typing";
 import { recordSheet } from "../../apps/desktop/scripts/pieces/record-sheet";
-import { wireActions } from "../../apps/desktop/scripts/ui/actions";
-import { cell, wireCells } from "../../apps/desktop/scripts/ui/cells";
-import { spot } from "../../apps/desktop/scripts/ui/paper";
+import { cell, wireCells } from "../../apps/desktop/scripts/ui/fields/cells";
+import { spot } from "../../apps/desktop/scripts/ui/fields/paper";
+import { wireActions } from "../../apps/desktop/scripts/ui/hand/actions";
 import { newRecord } from "../../contracts/new-record";
 
 const ID = "paper";

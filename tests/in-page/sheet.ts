@@ -1,5 +1,5 @@
 import { html } from "../../apps/desktop/scripts/base/html";
-import { openModal } from "../../apps/desktop/scripts/ui/sheet";
+import { openModal } from "../../apps/desktop/scripts/ui/layers/sheet";
 
 /** A sheet with a text to go on with and a list to choose from. */
 export const openFilled = (): void =>

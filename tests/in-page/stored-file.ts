@@ -1,4 +1,4 @@
-import { showFile } from "../../apps/desktop/scripts/ui/viewer";
+import { showFile } from "../../apps/desktop/scripts/ui/layers/viewer";
 
 /** Opens a file as the company server would have given it. */
 export const open = (content: string, type: string, name: string): void =>

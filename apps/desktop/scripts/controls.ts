@@ -7,10 +7,10 @@ import { listSamples, wireLists } from "./controls-lists";
 import { outgoingSamples, wireOutgoing } from "./controls-outgoing";
 import { writingSamples } from "./controls-writing";
 import { ACCENTS } from "./core/store";
-import { chips } from "./ui/chips";
-import { emptyCard } from "./ui/empty";
-import { icon } from "./ui/icons";
-import { seg, wireSeg } from "./ui/segment";
+import { icon } from "./ui/drawing/icons";
+import { chips } from "./ui/fields/chips";
+import { seg, wireSeg } from "./ui/fields/segment";
+import { emptyCard } from "./ui/lists/empty";
 
 const accents = ACCENTS.map(({ color }) => color);
 

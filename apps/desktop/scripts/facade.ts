@@ -41,10 +41,10 @@ import { importModal } from "./tools/import";
 import { notifs } from "./tools/notices";
 import * as projectDocs from "./tools/project-docs";
 import { settingsModal } from "./tools/settings";
-import { confetti } from "./ui/confetti";
-import * as segment from "./ui/segment";
-import * as sheet from "./ui/sheet";
-import { toast } from "./ui/toast";
+import * as segment from "./ui/fields/segment";
+import { confetti } from "./ui/layers/confetti";
+import * as sheet from "./ui/layers/sheet";
+import { toast } from "./ui/layers/toast";
 
 const from = <Module extends object, Name extends keyof Module & string>(
   module: Module,

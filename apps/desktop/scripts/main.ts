@@ -1,7 +1,7 @@
 import "./base/schemas";
-import "./ui/error-strip";
-import "./ui/desktop-mode";
-import "./ui/double-click";
+import "./ui/layers/error-strip";
+import "./ui/drawing/desktop-mode";
+import "./ui/hand/double-click";
 import "./facade";
 import "./domain/company";
 import "./domain/materials/publish";
@@ -12,7 +12,7 @@ import { installRealtime } from "./core/realtime";
 import { installLock } from "./core/sign-in/lock";
 import { installSignIn } from "./core/sign-in/sign-in";
 import { installSyncState } from "./core/sync-state";
-import { fillIcons } from "./ui/icons";
+import { fillIcons } from "./ui/drawing/icons";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
 import "./tools";
 import "./onboarding";

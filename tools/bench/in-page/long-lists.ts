@@ -3,9 +3,9 @@ import { html, type Markup } from "../../../apps/desktop/scripts/base/html";
 import { render, VIEWS, WIRE } from "../../../apps/desktop/scripts/core/render";
 import { DB, S } from "../../../apps/desktop/scripts/core/store";
 import { av } from "../../../apps/desktop/scripts/pieces/people";
-import { searchField, wireFilters } from "../../../apps/desktop/scripts/ui/filter-bar";
-import { longList, wireLongLists } from "../../../apps/desktop/scripts/ui/long-list";
-import { searchTexts } from "../../../apps/desktop/scripts/ui/search-key";
+import { searchField, wireFilters } from "../../../apps/desktop/scripts/ui/lists/filter-bar";
+import { longList, wireLongLists } from "../../../apps/desktop/scripts/ui/lists/long-list";
+import { searchTexts } from "../../../apps/desktop/scripts/ui/lists/search-key";
 import type { Brand } from "../../../contracts";
 import { median } from "../../median";
 

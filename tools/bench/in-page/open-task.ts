@@ -1,6 +1,6 @@
 import { DB } from "../../../apps/desktop/scripts/core/store";
 import { taskModal } from "../../../apps/desktop/scripts/screens/tasks/editor";
-import { closeModal, mdl } from "../../../apps/desktop/scripts/ui/sheet";
+import { closeModal, mdl } from "../../../apps/desktop/scripts/ui/layers/sheet";
 import { median } from "../../median";
 
 const ROUNDS = 15;

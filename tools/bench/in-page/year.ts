@@ -3,9 +3,9 @@ import { go } from "../../../apps/desktop/scripts/core/navigation";
 import { render, VIEWS } from "../../../apps/desktop/scripts/core/render";
 import type { Route } from "../../../apps/desktop/scripts/core/routes";
 import { DB, S, type UiState } from "../../../apps/desktop/scripts/core/store";
-import { closeOverlays } from "../../../apps/desktop/scripts/ui/escape";
-import { FIELDS } from "../../../apps/desktop/scripts/ui/focus";
-import { modalOpen } from "../../../apps/desktop/scripts/ui/sheet";
+import { closeOverlays } from "../../../apps/desktop/scripts/ui/layers/escape";
+import { FIELDS } from "../../../apps/desktop/scripts/ui/layers/focus";
+import { modalOpen } from "../../../apps/desktop/scripts/ui/layers/sheet";
 
 /** A screen as somebody has set it. */
 export interface Place {

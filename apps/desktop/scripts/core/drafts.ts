@@ -1,5 +1,5 @@
-import { questionHoldsWork } from "../ui/ask";
-import { sheetHoldsWork } from "../ui/sheet";
+import { questionHoldsWork } from "../ui/layers/ask";
+import { sheetHoldsWork } from "../ui/layers/sheet";
 
 /** Text that stands on a screen until its person says where it belongs: no record waits to be sent with it. */
 const holders = new Set<() => boolean>([sheetHoldsWork, questionHoldsWork]);

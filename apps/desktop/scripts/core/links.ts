@@ -1,4 +1,4 @@
-import { toast } from "../ui/toast";
+import { toast } from "../ui/layers/toast";
 import { fileSight } from "./files";
 import { hooks } from "./hooks";
 import { missingText } from "./missing";

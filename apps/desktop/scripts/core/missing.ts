@@ -1,5 +1,5 @@
 import { 조사 } from "../base/korean";
-import { toast } from "../ui/toast";
+import { toast } from "../ui/layers/toast";
 import { find, type RecordOf } from "./store";
 import { RECORD_NAME } from "./words";
 

@@ -1,7 +1,7 @@
 import { $ } from "../base/dom";
 import { messageOf } from "../base/errors";
-import { mayLeave, sheetHoldsWork } from "../ui/sheet";
-import { toast } from "../ui/toast";
+import { mayLeave, sheetHoldsWork } from "../ui/layers/sheet";
+import { toast } from "../ui/layers/toast";
 import { canSee } from "./access";
 import { menuItems } from "./frame/sidebar";
 import { stepBack, trailPush } from "./frame/trail";

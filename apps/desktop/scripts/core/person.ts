@@ -1,10 +1,10 @@
 import { $ } from "../base/dom";
 import { wait } from "../base/wait";
-import { askPick } from "../ui/ask";
-import { busy } from "../ui/busy";
-import { closeOverlays } from "../ui/escape";
-import { hideSaveFailure } from "../ui/failure-card";
-import { closeModal, mayLose } from "../ui/sheet";
+import { askPick } from "../ui/layers/ask";
+import { busy } from "../ui/layers/busy";
+import { closeOverlays } from "../ui/layers/escape";
+import { hideSaveFailure } from "../ui/layers/failure-card";
+import { closeModal, mayLose } from "../ui/layers/sheet";
 import { setCompanyModules } from "./access";
 import { hasDraft } from "./drafts";
 import { flushUnsent, hasUnsaved, isSaving, resending, unsent } from "./save";

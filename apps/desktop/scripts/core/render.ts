@@ -1,7 +1,7 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
-import { handBusy, whenHandFree } from "../ui/hand";
-import { redraw } from "../ui/redraw";
+import { redraw } from "../ui/drawing/redraw";
+import { handBusy, whenHandFree } from "../ui/hand/hand";
 import { canSee } from "./access";
 import { renderFring } from "./frame/progress-ring";
 import { updateBackBtn } from "./frame/trail";

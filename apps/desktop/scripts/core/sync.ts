@@ -3,7 +3,7 @@ import type { BackendError } from "../../backend/errors";
 import type { Loss } from "../../backend/outcome";
 import { createSync, type Sync } from "../../backend/sync";
 import { nowISO } from "../base/dates";
-import { saveFailureNotice } from "../ui/failure-card";
+import { saveFailureNotice } from "../ui/layers/failure-card";
 import { render } from "./render";
 import { server } from "./server";
 import { DB, S } from "./store";

@@ -1,8 +1,8 @@
 import { imeEnter } from "../base/korean";
-import { idOf } from "../ui/actions";
-import { isWholeYear } from "../ui/date-fields";
-import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/field-text";
-import { toast } from "../ui/toast";
+import { isWholeYear } from "../ui/fields/date-fields";
+import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/fields/field-text";
+import { idOf } from "../ui/hand/actions";
+import { toast } from "../ui/layers/toast";
 import { render } from "./render";
 import type { Outcome } from "./save";
 import { type Collection, find, type RecordOf } from "./store";

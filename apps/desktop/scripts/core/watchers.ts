@@ -1,6 +1,6 @@
 import type { Influencer } from "../../../../contracts";
-import { raiseNotice } from "../ui/system-notice";
-import { toast } from "../ui/toast";
+import { raiseNotice } from "../ui/layers/system-notice";
+import { toast } from "../ui/layers/toast";
 import { canSee, isPM } from "./access";
 import { hooks } from "./hooks";
 import { pushNote } from "./notes";

@@ -1,7 +1,7 @@
 import { $ } from "../base/dom";
 import { hooks } from "../core/hooks";
 import { S } from "../core/store";
-import { focusOnScreen, screenFocus } from "../ui/focus";
+import { focusOnScreen, screenFocus } from "../ui/layers/focus";
 import { GUIDE } from "./guide";
 import { guideModal } from "./player";
 import { guideSeen, isNews } from "./seen";

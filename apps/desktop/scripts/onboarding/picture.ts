@@ -1,5 +1,5 @@
 import { $, $$ } from "../base/dom";
-import { FIELDS } from "../ui/focus";
+import { FIELDS } from "../ui/layers/focus";
 import { type Slide, targetsOf } from "./guide";
 
 /** Marks the copied elements that a scene acts on: the copy has no ids to find them by. */

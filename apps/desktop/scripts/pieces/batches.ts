@@ -4,9 +4,9 @@ import { fill } from "../base/dom";
 import { html, type Markup, nothing } from "../base/html";
 import { onPersonChange } from "../core/person";
 import { server } from "../core/server";
-import { wireActions } from "../ui/actions";
-import { askOk } from "../ui/ask";
-import { toast } from "../ui/toast";
+import { wireActions } from "../ui/hand/actions";
+import { askOk } from "../ui/layers/ask";
+import { toast } from "../ui/layers/toast";
 
 export type Sending = "mail" | "sms";
 type Batch = BatchStatus["batches"][number];

@@ -2,9 +2,9 @@ import { BackendError } from "../../backend/errors";
 import { $, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
-import { icon } from "../ui/icons";
-import { type FileChoice, pickFiles } from "../ui/pick-files";
-import { toast } from "../ui/toast";
+import { icon } from "../ui/drawing/icons";
+import { type FileChoice, pickFiles } from "../ui/fields/pick-files";
+import { toast } from "../ui/layers/toast";
 
 /** A place to drop files on, or to press for choosing them. */
 export const dropZone = (title: string, note: string): Markup =>

@@ -5,8 +5,8 @@ import { canSee } from "../core/access";
 import { hooks } from "../core/hooks";
 import { staffOf } from "../core/people";
 import { FILE_KINDS, type FileKind } from "../core/words";
-import type { Actions } from "../ui/actions";
-import { closeModal } from "../ui/sheet";
+import type { Actions } from "../ui/hand/actions";
+import { closeModal } from "../ui/layers/sheet";
 
 /** Files are shown beside other records only to those who may link them, and once the file box is there. */
 export const filesUsable = (): boolean => canSee("files") && !!hooks.fileSheet;

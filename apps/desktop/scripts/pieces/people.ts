@@ -1,7 +1,7 @@
 import type { Staff } from "../../../../contracts";
 import { html, type Markup, nothing, safeColor, safePicture } from "../base/html";
 import { staffOf } from "../core/people";
-import type { Chip } from "../ui/chips";
+import type { Chip } from "../ui/fields/chips";
 
 /** In pixels: 20, 26, 40, 64. */
 type AvatarSize = "sm" | "" | "lg" | "xl";

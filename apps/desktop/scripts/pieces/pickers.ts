@@ -4,8 +4,8 @@ import { dotted } from "../base/korean";
 import { staffOf } from "../core/people";
 import { DB, find, type RecordOf } from "../core/store";
 import { PRIO, rangeTxt } from "../domain/tasks/work";
-import { chips } from "../ui/chips";
-import { type Entry, searchPick, searchPickMany } from "../ui/search-pick";
+import { chips } from "../ui/fields/chips";
+import { type Entry, searchPick, searchPickMany } from "../ui/fields/search-pick";
 import { av } from "./people";
 
 /** Everything that one record can point at, as it is chosen: there are thousands, so they are found by typing. */

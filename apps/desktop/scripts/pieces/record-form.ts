@@ -1,8 +1,8 @@
 import { add, changeAll, type Outcome, remove, saveText } from "../core/save";
 import type { Collection, RecordOf } from "../core/store";
 import { trashPush } from "../core/trash/list";
-import { closeModal, modalOpen } from "../ui/sheet";
-import { toast } from "../ui/toast";
+import { closeModal, modalOpen } from "../ui/layers/sheet";
+import { toast } from "../ui/layers/toast";
 
 /** What to say when the server has taken it, and when it has not. */
 type Words = readonly [taken: string, refused: string];

@@ -2,9 +2,9 @@ import type { Markup } from "../base/html";
 import { findOrTell, missingText } from "../core/missing";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
-import { redraw } from "../ui/redraw";
-import { closeModal, onSheetEnd, openModal, sheetHoldsWork } from "../ui/sheet";
-import { toast } from "../ui/toast";
+import { redraw } from "../ui/drawing/redraw";
+import { closeModal, onSheetEnd, openModal, sheetHoldsWork } from "../ui/layers/sheet";
+import { toast } from "../ui/layers/toast";
 
 /** The sheet of one record, over any screen. */
 interface RecordSheet<C extends Collection> {

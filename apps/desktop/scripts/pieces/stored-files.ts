@@ -4,9 +4,9 @@ import { safeHref } from "../base/html";
 import { findOrTell } from "../core/missing";
 import { readOneAnew } from "../core/read-one";
 import { server } from "../core/server";
-import { toast } from "../ui/toast";
-import { showFile } from "../ui/viewer";
-import { withButton } from "../ui/with-button";
+import { withButton } from "../ui/fields/with-button";
+import { toast } from "../ui/layers/toast";
+import { showFile } from "../ui/layers/viewer";
 
 /** Where a file opens by itself. Those of the test mode live in this window alone, under an address of its own. */
 export const addressOf = ({ url }: Pick<FileRecord, "url">): string =>

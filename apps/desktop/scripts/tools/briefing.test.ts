@@ -5,7 +5,7 @@ import { addDays, today } from "../base/dates";
 import { html } from "../base/html";
 import { server } from "../core/server";
 import { COLLECTIONS, DB, S } from "../core/store";
-import { closeModal, modalOpen, openModal } from "../ui/sheet";
+import { closeModal, modalOpen, openModal } from "../ui/layers/sheet";
 import { briefing, briefingSections } from "./briefing";
 import { BRIEF_SEEN_KEY, briefMarkSeen } from "./briefing-marks";
 import { showBriefing } from "./briefing-sheet";

@@ -10,8 +10,8 @@ import { trashPush, trashWarning } from "../core/trash/list";
 import { waitsForButton } from "../core/writing";
 import { logAct } from "../domain/acts";
 import { ctCanDel } from "../domain/contracts/contract";
-import { askPick } from "../ui/ask";
-import { toast } from "../ui/toast";
+import { askPick } from "../ui/layers/ask";
+import { toast } from "../ui/layers/toast";
 
 /**
  * Making a document stores it at once. Whoever leaves it without a word written is asked whether it should stay,

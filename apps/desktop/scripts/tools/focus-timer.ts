@@ -3,11 +3,11 @@ import { $, fill, write } from "../base/dom";
 import { html } from "../base/html";
 import { imeEnter } from "../base/korean";
 import { onPersonChange } from "../core/person";
-import { chips, clearChips, wireOneChip } from "../ui/chips";
-import { type IconName, icon } from "../ui/icons";
-import { closeButton, closeModal, openModal } from "../ui/sheet";
-import { askNoticePermission, raiseNotice } from "../ui/system-notice";
-import { toast } from "../ui/toast";
+import { type IconName, icon } from "../ui/drawing/icons";
+import { chips, clearChips, wireOneChip } from "../ui/fields/chips";
+import { closeButton, closeModal, openModal } from "../ui/layers/sheet";
+import { askNoticePermission, raiseNotice } from "../ui/layers/system-notice";
+import { toast } from "../ui/layers/toast";
 
 type Mode = "timer" | "watch";
 

@@ -1,5 +1,5 @@
 import type { DocKind, Docs } from "../core/hooks";
-import { closeModal } from "../ui/sheet";
+import { closeModal } from "../ui/layers/sheet";
 import { leaveDocFirst, markDocJustMade } from "./doc-guard";
 import { openDoc } from "./open-record";
 

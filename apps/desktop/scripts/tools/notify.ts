@@ -8,7 +8,7 @@ import { server } from "../core/server";
 import { appShown } from "../core/sign-in/lock";
 import { S } from "../core/store";
 import { sync } from "../core/sync";
-import { askNoticePermission, raiseNotice } from "../ui/system-notice";
+import { askNoticePermission, raiseNotice } from "../ui/layers/system-notice";
 import { unreadNotes } from "./notices";
 
 /** Kinds of notices that may show outside the window. Each person picks theirs in the settings. */

@@ -2,11 +2,11 @@ import { $, $$, fill, reduceMo } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
-import { emptyNote } from "../ui/empty";
-import { takeEscape } from "../ui/escape";
-import { holdFocus, writing } from "../ui/focus";
-import { searchTexts } from "../ui/search-key";
-import { closeModal, mayLeave } from "../ui/sheet";
+import { takeEscape } from "../ui/layers/escape";
+import { holdFocus, writing } from "../ui/layers/focus";
+import { closeModal, mayLeave } from "../ui/layers/sheet";
+import { emptyNote } from "../ui/lists/empty";
+import { searchTexts } from "../ui/lists/search-key";
 import { type Command, commands } from "./commands";
 
 /** Finds a screen or a record by typing, from anywhere, and goes there. */

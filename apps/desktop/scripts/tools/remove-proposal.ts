@@ -4,8 +4,8 @@ import { remove, saveText } from "../core/save";
 import { S } from "../core/store";
 import { lightCopy } from "../core/trash/light";
 import { trashNote, trashPush } from "../core/trash/list";
-import { askOk } from "../ui/ask";
-import { toast } from "../ui/toast";
+import { askOk } from "../ui/layers/ask";
+import { toast } from "../ui/layers/toast";
 import { forgetDocJustMade } from "./doc-guard";
 
 /** Asks, keeps a copy, deletes and tells. The list takes the place of the paper, which comes back when it was refused. */

@@ -1,7 +1,7 @@
 import { change, saveText } from "../core/save";
 import { find } from "../core/store";
-import { askText, type TextQuestion } from "../ui/ask";
-import { toast } from "../ui/toast";
+import { askText, type TextQuestion } from "../ui/layers/ask";
+import { toast } from "../ui/layers/toast";
 
 export async function renameProject(id: string, question: TextQuestion): Promise<void> {
   const before = find("projects", id)?.title;

@@ -9,10 +9,10 @@ import type { Suggestion } from "../domain/intent/detect";
 import { extractTask } from "../domain/intent/names";
 import { parseWhen } from "../domain/tasks/parse-when";
 import { saveForm } from "../pieces/record-form";
-import { onSubmit } from "../ui/form";
-import { option } from "../ui/options";
-import { closeButton, openModal } from "../ui/sheet";
-import { toast } from "../ui/toast";
+import { onSubmit } from "../ui/fields/form";
+import { option } from "../ui/fields/options";
+import { closeButton, openModal } from "../ui/layers/sheet";
+import { toast } from "../ui/layers/toast";
 
 /** The one place where something found in a chat or a mail becomes a record: nothing does before somebody agrees. */
 

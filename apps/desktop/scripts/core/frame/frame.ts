@@ -1,9 +1,9 @@
 import { today } from "../../base/dates";
 import { $ } from "../../base/dom";
-import { escapeTaken, onEscape } from "../../ui/escape";
-import { writing } from "../../ui/focus";
-import { modalOpen } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { escapeTaken, onEscape } from "../../ui/layers/escape";
+import { writing } from "../../ui/layers/focus";
+import { modalOpen } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { featureHidden } from "../access";
 import { hooks } from "../hooks";
 import { closeSide, followDeepLinks, go, goBack, router } from "../navigation";

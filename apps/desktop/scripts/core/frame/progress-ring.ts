@@ -1,7 +1,7 @@
 import { today } from "../../base/dates";
 import { $, fill } from "../../base/dom";
 import { html, nothing } from "../../base/html";
-import { ring } from "../../ui/ring";
+import { ring } from "../../ui/drawing/ring";
 import { featureHidden } from "../access";
 import { isMember } from "../people";
 import { DB, S } from "../store";

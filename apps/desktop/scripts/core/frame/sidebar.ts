@@ -2,7 +2,7 @@ import type { Project, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { $, fill } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
-import { type IconName, icon } from "../../ui/icons";
+import { type IconName, icon } from "../../ui/drawing/icons";
 import { isPM, MENU_LABEL, routeHidden } from "../access";
 import { hooks } from "../hooks";
 import { isMember } from "../people";

@@ -1,7 +1,7 @@
 import type { UpdateStatus } from "../../../../../contracts/bridge";
 import { $, fill, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { type IconName, icon } from "../../ui/icons";
+import { type IconName, icon } from "../../ui/drawing/icons";
 
 interface Look {
   sign: IconName;

@@ -1,6 +1,6 @@
 import { $, fill, write } from "../../base/dom";
 import { html, safeColor, safePicture } from "../../base/html";
-import { saveFailureNotice } from "../../ui/failure-card";
+import { saveFailureNotice } from "../../ui/layers/failure-card";
 import { paintPresence } from "../frame/presence-pop";
 import { hooks } from "../hooks";
 import { router } from "../navigation";

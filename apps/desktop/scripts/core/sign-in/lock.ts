@@ -1,6 +1,6 @@
 import { $ } from "../../base/dom";
-import { busy } from "../../ui/busy";
-import { isEscape } from "../../ui/escape";
+import { busy } from "../../ui/layers/busy";
+import { isEscape } from "../../ui/layers/escape";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
 import { find, S } from "../store";

@@ -4,7 +4,7 @@ import { BACKEND_ERROR } from "../../../backend/errors";
 import type { GoogleIdentity } from "../../../backend/oidc-auth";
 import { $ } from "../../base/dom";
 import { messageOf } from "../../base/errors";
-import { busy } from "../../ui/busy";
+import { busy } from "../../ui/layers/busy";
 import { loadCompany, readCollections } from "../company";
 import { router } from "../navigation";
 import { clearPerson, mayLeave } from "../person";

@@ -4,7 +4,7 @@ import { today } from "../../base/dates";
 import { filesOf } from "../../core/files";
 import { DB, S } from "../../core/store";
 import { TIERS } from "../../core/words";
-import type { IconName } from "../../ui/icons";
+import type { IconName } from "../../ui/drawing/icons";
 
 /** A lead that the present person found today, as far as the fields given say nothing else. */
 export const newBrand = (fields: Partial<Brand> = {}): Brand =>

@@ -3,7 +3,7 @@ import { device } from "../../base/device";
 import { fillHooks } from "../../core/hooks";
 import { beforeChange } from "../../core/save";
 import { server } from "../../core/server";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import {
   DECK_ASSET_JS,
   DECK_KEY,

@@ -3,7 +3,7 @@ import { canAssign } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { isMember, type Owned, staffOf, taskMembers } from "../../core/people";
 import { find, S } from "../../core/store";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 
 const isLeftBehind = (task: Owned): boolean => !taskMembers(task).some((id) => find("staff", id));
 

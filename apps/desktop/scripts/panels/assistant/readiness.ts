@@ -1,6 +1,6 @@
 import type { PyxiRunnerStatus } from "../../../../../contracts/bridge";
 import { $, write } from "../../base/dom";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { inShell, tenantHealth } from "./connection";
 import { PX } from "./state";
 

@@ -5,7 +5,7 @@ import { messageOf } from "../../base/errors";
 import { staffOf } from "../../core/people";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { keepMessages, slkFetch } from "./fetch";
 import { showDraft } from "./frame";
 import { slkAtClose, slkPickedMentions } from "./mentions";

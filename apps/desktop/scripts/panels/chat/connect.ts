@@ -1,7 +1,7 @@
 import { html } from "../../base/html";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { slkEmpty, slkLoading, slkPaint } from "./frame";
 import { reload } from "./load";
 import { slkPrepUrl, takeUrl } from "./notice";

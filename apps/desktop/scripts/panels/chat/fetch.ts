@@ -1,5 +1,5 @@
 import type { ChatMessage } from "../../../backend/commands-chat";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { slkLoading, slkPaint } from "./frame";
 import { slkRender } from "./messages";
 import { askMessages } from "./requests";

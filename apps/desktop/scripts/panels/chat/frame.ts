@@ -1,8 +1,8 @@
 import { $, fill } from "../../base/dom";
 import { html, Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { emptyNote } from "../../ui/empty";
-import { redraw } from "../../ui/redraw";
+import { redraw } from "../../ui/drawing/redraw";
+import { emptyNote } from "../../ui/lists/empty";
 import { channelOf, markOf, placeNow, SLK } from "./state";
 
 const part = (id: string): HTMLElement | null => $(`#slk-${id}`);

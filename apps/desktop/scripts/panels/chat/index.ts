@@ -3,7 +3,7 @@ import { $ } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
 import { fillHooks } from "../../core/hooks";
 import { sugConfirm } from "../../tools/suggestion";
-import { type Actions, wireActions } from "../../ui/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { keepDraft, slkSend } from "./composer";
 import { slkAfterConnect, slkConnect, slkRelink } from "./connect";
 import { slkDraggable, slkWireDrag, wireCards } from "./drag";

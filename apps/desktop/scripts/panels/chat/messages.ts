@@ -6,7 +6,7 @@ import { mayWrite } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { detectIntent, type Suggestion } from "../../domain/intent/detect";
-import { emptyNote } from "../../ui/empty";
+import { emptyNote } from "../../ui/lists/empty";
 import { slkPaint } from "./frame";
 import { placeNow, SLK } from "./state";
 import { slkDayLabel, slkEmoji, slkHue, slkText, slkTime } from "./text";

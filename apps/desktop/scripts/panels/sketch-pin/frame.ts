@@ -2,7 +2,7 @@ import { device } from "../../base/device";
 import { $ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { featureHidden } from "../../core/access";
-import { wireDrag } from "../../ui/drag";
+import { wireDrag } from "../../ui/hand/drag";
 import { paint } from "./list";
 import { input } from "./write";
 

@@ -4,7 +4,7 @@ import { fillHooks } from "../../core/hooks";
 import { go } from "../../core/navigation";
 import { onPersonChange } from "../../core/person";
 import { drawnAlong } from "../../core/render";
-import { wireActions } from "../../ui/actions";
+import { wireActions } from "../../ui/hand/actions";
 import { installFrame, skPin } from "./frame";
 import { paint, removeNote } from "./list";
 import { forgetRun } from "./state";

@@ -6,8 +6,8 @@ import { delMsg } from "../../core/save";
 import { find, S } from "../../core/store";
 import { delSketches } from "../../domain/deletes";
 import { skHue, skMine } from "../../domain/sketches/sketches";
-import { redraw } from "../../ui/redraw";
-import { toast } from "../../ui/toast";
+import { redraw } from "../../ui/drawing/redraw";
+import { toast } from "../../ui/layers/toast";
 
 const SHOWN = 20;
 

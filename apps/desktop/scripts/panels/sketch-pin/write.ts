@@ -5,8 +5,8 @@ import { hooks } from "../../core/hooks";
 import { changeAll } from "../../core/save";
 import { find, S } from "../../core/store";
 import { SK_EDGE, SK_GAP, SK_H, SK_W, skMine } from "../../domain/sketches/sketches";
-import { askOk } from "../../ui/ask";
-import { wireWholeKeys } from "../../ui/whole-keys";
+import { wireWholeKeys } from "../../ui/fields/whole-keys";
+import { askOk } from "../../ui/layers/ask";
 import { drawBoard } from "./list";
 import { forgetRun, PIN } from "./state";
 

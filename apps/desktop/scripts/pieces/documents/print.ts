@@ -9,7 +9,7 @@ import { mayWrite } from "../../core/access";
 import { changeAll, type Outcome, type Step, untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { withPictures } from "./pictures";
 import { sheetsFor } from "./sheets";
 

@@ -7,7 +7,7 @@ import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
 import { costText, namesAmount, PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
 import { pieceNumber } from "../../domain/proposals/proposal";
-import { type Spot, spot } from "../../ui/paper";
+import { type Spot, spot } from "../../ui/fields/paper";
 
 /** What stands on the paper only while somebody writes it. */
 export interface PaperTools {

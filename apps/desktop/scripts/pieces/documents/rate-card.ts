@@ -4,7 +4,7 @@ import { html, type Markup } from "../../base/html";
 import { manwon } from "../../base/numbers";
 import { BRAND } from "../../domain/company";
 import { ratesInOrder } from "../../domain/proposals/rates";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { standalone, toPDF } from "./print";
 
 const TITLE = "코바리 광고 서비스 단가표";

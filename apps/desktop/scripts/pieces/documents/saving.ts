@@ -2,7 +2,7 @@ import type { Outcome } from "../../core/save";
 import { find } from "../../core/store";
 import { waitsForButton } from "../../core/writing";
 import { changedOn } from "../../domain/papers";
-import { saveMark, showSaved } from "../../ui/paper";
+import { saveMark, showSaved } from "../../ui/fields/paper";
 
 type Paper = "scripts" | "proposals" | "contracts";
 

@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { placesIn, scGet, scriptScenes } from "../../domain/scripts/scenes";
 import { SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
-import { type Spot, spot } from "../../ui/paper";
+import { type Spot, spot } from "../../ui/fields/paper";
 import { lines } from "./proposal-paper";
 
 /** What stands on the paper only while somebody writes it. */

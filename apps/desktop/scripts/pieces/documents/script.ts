@@ -9,7 +9,7 @@ import { waitsForButton } from "../../core/writing";
 import { newAct } from "../../domain/acts";
 import { changedOn } from "../../domain/papers";
 import { scDocNote, scriptNow } from "../../domain/scripts/script";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { type Filing, fileDocument, pdfFailed, standalone, toPDF } from "./print";
 import { lines } from "./proposal-paper";
 import { scriptPaper } from "./script-paper";

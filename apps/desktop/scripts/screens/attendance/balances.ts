@@ -6,7 +6,7 @@ import { S } from "../../core/store";
 import { type Annual, annualOf, slashDay } from "../../domain/team/leave";
 import { isAway, routineText } from "../../domain/team/roster";
 import { av } from "../../pieces/people";
-import { emptyCard } from "../../ui/empty";
+import { emptyCard } from "../../ui/lists/empty";
 import { mayKnow } from "./leave-words";
 
 /** The days left as a large number. Days taken beyond the total are owed, never a plain nought. */

@@ -1,5 +1,5 @@
 import { $, $$ } from "../../base/dom";
-import { screenFocus } from "../../ui/focus";
+import { screenFocus } from "../../ui/layers/focus";
 
 /**
  * The grid has hundreds of buttons. Tab stops at one of them, and the arrow keys lead on from there: left and right

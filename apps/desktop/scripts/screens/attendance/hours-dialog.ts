@@ -8,10 +8,10 @@ import { DB, S } from "../../core/store";
 import { ROSTER_DAYS, weekLabel } from "../../domain/team/roster";
 import { thisWeek } from "../../domain/week";
 import { personChips } from "../../pieces/people";
-import { chips, chosenChips, wireManyChips, wireOneChip } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { chips, chosenChips, wireManyChips, wireOneChip } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 interface HoursPreset {
   staff?: string;

@@ -16,8 +16,8 @@ import {
   lvNotify,
   lvStatus,
 } from "../../domain/team/leave";
-import { askDel, askText } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askDel, askText } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 import { leaveText, periodText, shortText } from "./leave-words";
 
 const tellPerson = ({ staff }: Leave, title: string, desc: string): void =>

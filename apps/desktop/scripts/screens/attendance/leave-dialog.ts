@@ -18,11 +18,11 @@ import {
   slashDay,
 } from "../../domain/team/leave";
 import { approverOf } from "../../domain/team/org";
-import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { fieldText, onSubmit } from "../../ui/form";
-import { option } from "../../ui/options";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { fieldText, onSubmit } from "../../ui/fields/form";
+import { option } from "../../ui/fields/options";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { daysLeft } from "./balances";
 import { leaveText } from "./leave-words";
 

@@ -17,8 +17,8 @@ import {
 } from "../../domain/team/leave";
 import { approverOf, ceoId } from "../../domain/team/org";
 import { av } from "../../pieces/people";
-import { emptyCard } from "../../ui/empty";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
+import { emptyCard } from "../../ui/lists/empty";
 import { mayKnow, periodText } from "./leave-words";
 
 const heading = (title: string, count: number, note: string): Markup =>

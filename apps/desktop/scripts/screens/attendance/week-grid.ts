@@ -6,7 +6,7 @@ import { S } from "../../core/store";
 import { kindTxt, lvWaiting } from "../../domain/team/leave";
 import { ROSTER_DAYS, type RosterDay, rosterWeek } from "../../domain/team/roster";
 import { av } from "../../pieces/people";
-import { emptyNote } from "../../ui/empty";
+import { emptyNote } from "../../ui/lists/empty";
 
 const dayLook = (date: string, at: number): string =>
   `${date === today() ? "now" : ""} ${at > 4 ? "off" : ""}`;

@@ -8,7 +8,7 @@ import { CAMP_STATUS } from "../../domain/campaigns/round";
 import { campScriptOf } from "../../domain/campaigns/sharing";
 import { VID_META, videoInfo } from "../../domain/campaigns/video";
 import { scFilledOf } from "../../domain/scripts/scenes";
-import { ring } from "../../ui/ring";
+import { ring } from "../../ui/drawing/ring";
 import { castButton, castFacts } from "./performer";
 import { steps } from "./steps";
 

@@ -2,10 +2,10 @@ import { render } from "../../core/render";
 import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type DayField, setGotProduct, setRoundDay } from "../../domain/campaigns/changes";
-import { idOf } from "../../ui/actions";
-import { dayIn, wireDates } from "../../ui/date-fields";
-import { rememberSeen, textIn } from "../../ui/field-text";
-import { toast } from "../../ui/toast";
+import { dayIn, wireDates } from "../../ui/fields/date-fields";
+import { rememberSeen, textIn } from "../../ui/fields/field-text";
+import { idOf } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
 import { fixName } from "./state";
 
 const refusedText = (field: DayField): string => {

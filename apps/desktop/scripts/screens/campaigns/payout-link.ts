@@ -5,7 +5,7 @@ import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { find } from "../../core/store";
 import { once } from "../../domain/sending/once";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { linkWork } from "./performer";
 
 const USUAL_DAYS = 14;

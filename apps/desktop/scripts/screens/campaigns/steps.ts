@@ -5,7 +5,7 @@ import { S } from "../../core/store";
 import type { DayField } from "../../domain/campaigns/changes";
 import { CAMP_STEPS, type CampDates, type CampStepKey } from "../../domain/campaigns/days";
 import { campWantDate } from "../../domain/campaigns/round";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
 import { fixName } from "./state";
 
 const UNKNOWN = "미정";

@@ -3,8 +3,8 @@ import { change, remove, saveText, sGet } from "../../core/save";
 import { find } from "../../core/store";
 import { CLOSES_BOARD, closeBoards, lastOf } from "../../domain/campaigns/closing";
 import { campStale } from "../../domain/campaigns/old";
-import { askOk } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askOk } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 
 const NAMED = 8;
 

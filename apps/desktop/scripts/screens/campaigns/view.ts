@@ -7,10 +7,10 @@ import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
 import { daysTo, HOT_DAYS } from "../../domain/campaigns/days";
 import { campOf } from "../../domain/campaigns/round";
-import { emptyCard } from "../../ui/empty";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
-import { screenHead } from "../../ui/screen-head";
+import { icon } from "../../ui/drawing/icons";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { emptyCard } from "../../ui/lists/empty";
+import { longList } from "../../ui/lists/long-list";
 import { campBrands, chooseShown, type Rounds } from "./brands";
 import { campCard } from "./card";
 

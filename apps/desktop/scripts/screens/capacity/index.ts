@@ -1,6 +1,6 @@
 import "./capacity.css";
 import { VIEWS, WIRE } from "../../core/render";
-import { wireActions } from "../../ui/actions";
+import { wireActions } from "../../ui/hand/actions";
 import { capSheet } from "./sheet";
 import { capacityView } from "./view";
 

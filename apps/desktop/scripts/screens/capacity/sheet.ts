@@ -11,8 +11,8 @@ import { capacityOf, daysLate, daysText } from "../../domain/team/capacity";
 import { av } from "../../pieces/people";
 import { recordSheet } from "../../pieces/record-sheet";
 import { tag } from "../../pieces/tags";
-import { wireActions } from "../../ui/actions";
-import { closeButton, closeModal } from "../../ui/sheet";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal } from "../../ui/layers/sheet";
 import { figures, habits, healthTag, whoText } from "./view";
 
 const EARLY_SHOWN = 5;

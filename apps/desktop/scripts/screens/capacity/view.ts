@@ -12,7 +12,7 @@ import { type Capacity, capacities, daysText, HEALTH, type Health } from "../../
 import { FRESH_COLOR } from "../../pieces/brands";
 import { av } from "../../pieces/people";
 import { tag } from "../../pieces/tags";
-import { screenHead } from "../../ui/screen-head";
+import { screenHead } from "../../ui/drawing/screen-head";
 
 const SHOWN = 3;
 /** So many open tasks fill the bar. */

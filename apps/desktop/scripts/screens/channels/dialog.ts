@@ -8,12 +8,12 @@ import { findOrTell } from "../../core/missing";
 import { PLATS } from "../../core/words";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { removeShown, saveForm } from "../../pieces/record-form";
-import { wireActions } from "../../ui/actions";
-import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { groupField, groupIn, wireGroups } from "../../ui/group-field";
-import { closeButton, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { groupField, groupIn, wireGroups } from "../../ui/fields/group-field";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { channelGroups } from "./view";
 
 const FIRST_GROUP = "벤타 코리아";

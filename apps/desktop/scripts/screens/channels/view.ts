@@ -2,9 +2,9 @@ import type { Channel } from "../../../../../contracts";
 import { html, type Markup, safeHref } from "../../base/html";
 import { DB } from "../../core/store";
 import { PLATS } from "../../core/words";
-import { emptyCard } from "../../ui/empty";
-import { icon } from "../../ui/icons";
-import { screenHead } from "../../ui/screen-head";
+import { icon } from "../../ui/drawing/icons";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { emptyCard } from "../../ui/lists/empty";
 
 /** A platform that nobody knows any more is shown as a page. */
 const platformOf = ({ plat }: Pick<Channel, "plat">) => PLATS[plat] ?? PLATS.web;

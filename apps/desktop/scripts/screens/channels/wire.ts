@@ -1,8 +1,8 @@
 import { change, saveText } from "../../core/save";
 import { DB } from "../../core/store";
-import { type Actions, wireActions } from "../../ui/actions";
-import { askText } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { type Actions, wireActions } from "../../ui/hand/actions";
+import { askText } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 import { chModal } from "./dialog";
 
 async function renameGroup(before: string): Promise<void> {

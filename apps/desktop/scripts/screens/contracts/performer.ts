@@ -14,7 +14,7 @@ import { newAct } from "../../domain/acts";
 import { ctTpls, newCastContract } from "../../domain/contracts/contract";
 import { payeeIsBiz, payoutHas } from "../../domain/influencers/payouts";
 import { makeDoc } from "../../tools/make-doc";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 
 /** The contract with the performer of a round. Its templates are made with the first of them. */
 

@@ -1,5 +1,5 @@
 import { S } from "../../core/store";
-import { keepPlace } from "../../ui/paper";
+import { keepPlace } from "../../ui/fields/paper";
 import { settleEdits } from "./document/edits";
 import { wireDocument } from "./document/wire";
 import { wireStart } from "./start/wire";

@@ -1,6 +1,6 @@
 import type { Markup } from "../../base/html";
 import { find, S } from "../../core/store";
-import type { ListView } from "../../ui/filter-bar";
+import type { ListView } from "../../ui/lists/filter-bar";
 
 export type BrandSort = "recent" | "budget" | "stage" | "tier" | "acts" | "brand" | "owner";
 

@@ -4,7 +4,7 @@ import type { FileTarget } from "../../core/hooks";
 import { change, saveText } from "../../core/save";
 import { DB } from "../../core/store";
 import { pickRecords } from "../../pieces/pickers";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 
 const nameOf = ({ taskreq, task }: FileTarget): string =>
   taskreq ? "업무 요청" : task ? "업무" : "프로젝트";

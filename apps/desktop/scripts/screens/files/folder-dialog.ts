@@ -3,9 +3,9 @@ import { today } from "../../base/dates";
 import { html } from "../../base/html";
 import { S } from "../../core/store";
 import { saveForm } from "../../pieces/record-form";
-import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { closeButton, openModal } from "../../ui/sheet";
+import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { closeButton, openModal } from "../../ui/layers/sheet";
 import { openFolder } from "./state";
 
 const GLYPHS = ["📁", "🎨", "📑", "🖼️", "📝", "📦", "🎯", "💡", "📊", "🔖"];

@@ -4,7 +4,7 @@ import { find } from "../../core/store";
 import { FILE_KINDS } from "../../core/words";
 import { tasksOf } from "../../domain/projects/work";
 import { pickFor, recordField } from "../../pieces/pickers";
-import type { Chip } from "../../ui/chips";
+import type { Chip } from "../../ui/fields/chips";
 
 export const kindChips: readonly Chip[] = Object.entries(FILE_KINDS).map(([value, { n }]) => ({
   value,

@@ -3,10 +3,10 @@ import { html } from "../../base/html";
 import { linkFile } from "../../core/files";
 import { findOrTell } from "../../core/missing";
 import { saveForm } from "../../pieces/record-form";
-import { wireActions } from "../../ui/actions";
-import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { closeButton, openModal } from "../../ui/sheet";
+import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, openModal } from "../../ui/layers/sheet";
 import { kindChips, linkFields, linksIn, pickLinks } from "./links";
 
 const NONE = ["— 없음 —", "— 없음 —"] as const;

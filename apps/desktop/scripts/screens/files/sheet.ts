@@ -16,10 +16,10 @@ import { removeShown } from "../../pieces/record-form";
 import { recordSheet } from "../../pieces/record-sheet";
 import { addressOf, openFileRecord } from "../../pieces/stored-files";
 import { openBrand, openProject } from "../../tools/open-record";
-import { type Actions, wireActions } from "../../ui/actions";
-import { icon } from "../../ui/icons";
-import { closeButton, closeModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { icon } from "../../ui/drawing/icons";
+import { type Actions, wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { relinkModal } from "./relink-dialog";
 import { hueOf } from "./view";
 

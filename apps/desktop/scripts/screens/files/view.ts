@@ -10,11 +10,11 @@ import { FILE_KINDS, type FileKind } from "../../core/words";
 import { DRIVE } from "../../domain/files/files";
 import { dropZone } from "../../pieces/file-drop";
 import { kindName } from "../../pieces/file-rows";
-import { emptyCard } from "../../ui/empty";
-import { vtog } from "../../ui/filter-bar";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
-import { screenHead } from "../../ui/screen-head";
+import { icon } from "../../ui/drawing/icons";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { emptyCard } from "../../ui/lists/empty";
+import { vtog } from "../../ui/lists/filter-bar";
+import { longList } from "../../ui/lists/long-list";
 import { openFolder } from "./state";
 
 const isFolder = ({ type }: FileRecord): boolean => type === "folder";

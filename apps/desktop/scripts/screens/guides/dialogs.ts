@@ -14,13 +14,13 @@ import {
   plRows,
 } from "../../domain/public-links";
 import { removeShown, saveForm } from "../../pieces/record-form";
-import { wireActions } from "../../ui/actions";
-import { askOk } from "../../ui/ask";
-import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { groupField, groupIn, wireGroups } from "../../ui/group-field";
-import { closeButton, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { groupField, groupIn, wireGroups } from "../../ui/fields/group-field";
+import { wireActions } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
+import { closeButton, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { ALL, guideGroups, seenGuides } from "./state";
 
 interface Named {

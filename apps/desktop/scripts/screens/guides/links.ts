@@ -2,7 +2,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { unread } from "../../core/save";
 import { S } from "../../core/store";
 import { type PublicLink, plHref, plIsSeed, plRows } from "../../domain/public-links";
-import { type IconName, icon } from "../../ui/icons";
+import { type IconName, icon } from "../../ui/drawing/icons";
 
 /** Icon and hue by the beginning of the path; the first that fits holds. Without a hue it is grey. */
 const PL_LOOK: readonly (readonly [path: string, icon: IconName, hue?: number])[] = [

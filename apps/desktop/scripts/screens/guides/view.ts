@@ -3,11 +3,11 @@ import { html, type Markup, safeHref } from "../../base/html";
 import { countBy } from "../../base/numbers";
 import { GUIDE_SOURCE } from "../../core/settings";
 import { S } from "../../core/store";
-import { emptyCard } from "../../ui/empty";
-import { searchField } from "../../ui/filter-bar";
-import { icon } from "../../ui/icons";
-import { screenHead } from "../../ui/screen-head";
-import { searchTexts } from "../../ui/search-key";
+import { icon } from "../../ui/drawing/icons";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { emptyCard } from "../../ui/lists/empty";
+import { searchField } from "../../ui/lists/filter-bar";
+import { searchTexts } from "../../ui/lists/search-key";
 import { linksPart } from "./links";
 import { ALL, groupShown, guideGroups, menuOf, seenGuides } from "./state";
 

@@ -7,10 +7,10 @@ import { server } from "../../core/server";
 import { find, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
 import { type PublicLink, plHref, plIsSeed, plRows, plSeedSave } from "../../domain/public-links";
-import { type Actions, idOf, wireActions } from "../../ui/actions";
-import { wireFilters } from "../../ui/filter-bar";
-import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
+import { withButton } from "../../ui/fields/with-button";
+import { type Actions, idOf, wireActions } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
+import { wireFilters } from "../../ui/lists/filter-bar";
 import { gdModal, plModal } from "./dialogs";
 import { isUp } from "./links";
 

@@ -1,8 +1,8 @@
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import type { Actions } from "../../ui/actions";
-import { toast } from "../../ui/toast";
+import type { Actions } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
 import { DASH_DEFAULT, dashLayout, type Placed, saveDash, WIDGETS, type WidgetKey } from "./layout";
 
 function keep(layout: readonly Placed[]): void {

@@ -13,8 +13,8 @@ import { ddCls, ddTxt, rangeTxt, tEnd, timeTxt, tSpan, tStart, urgColor } from "
 import { covers, leaveDays } from "../../domain/team/leave";
 import { av, avs } from "../../pieces/people";
 import { stTag } from "../../pieces/tags";
-import { wireActions } from "../../ui/actions";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { isShown, isTeam } from "./month";
 
 /** The reason for leave is for the person and for who plans with it. */

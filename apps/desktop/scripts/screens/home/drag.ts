@@ -1,6 +1,6 @@
 import { $$, moveTo, reduceMo } from "../../base/dom";
 import { S } from "../../core/store";
-import { type Drag, wireArrows, wireDrag } from "../../ui/drag";
+import { type Drag, wireArrows, wireDrag } from "../../ui/hand/drag";
 import { dashLayout, isOffered, type Placed, saveDash, type WidgetKey } from "./layout";
 
 const SLIDE_MS = 440;

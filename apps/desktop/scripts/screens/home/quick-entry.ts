@@ -8,8 +8,8 @@ import { DB, S } from "../../core/store";
 import { parseWhen } from "../../domain/tasks/parse-when";
 import { sendRequest } from "../../domain/tasks/requests";
 import { addTyped, requestText } from "../../domain/tasks/typed";
-import { askDate } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askDate } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 import type { QuickField } from "./state";
 
 export const colleagues = (): Staff[] => DB.staff.filter(({ id }) => id !== S.me);

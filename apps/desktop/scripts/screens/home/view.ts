@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { av } from "../../pieces/people";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
 import { dashLayout, isOffered, type Placed, WIDGET_KEYS, WIDGETS, type WidgetKey } from "./layout";
 import { W_RENDER } from "./widgets";
 

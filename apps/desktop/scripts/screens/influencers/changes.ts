@@ -5,9 +5,9 @@ import { add, change, remove, saveText } from "../../core/save";
 import { S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
-import { askOk } from "../../ui/ask";
-import { showRow } from "../../ui/long-list";
-import { copyAndTell, toast } from "../../ui/toast";
+import { askOk } from "../../ui/layers/ask";
+import { copyAndTell, toast } from "../../ui/layers/toast";
+import { showRow } from "../../ui/lists/long-list";
 import { NOBODY, STEP } from "./state";
 import { LIST } from "./table";
 

@@ -4,9 +4,9 @@ import { DB, find, S } from "../../core/store";
 import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
 import { managerOf } from "../../domain/influencers/influencer";
 import { payoutHas } from "../../domain/influencers/payouts";
-import { idOf } from "../../ui/actions";
-import { screenFocus } from "../../ui/focus";
-import { searchTexts } from "../../ui/search-key";
+import { idOf } from "../../ui/hand/actions";
+import { screenFocus } from "../../ui/layers/focus";
+import { searchTexts } from "../../ui/lists/search-key";
 import { NOBODY, type Sort, type SortKey } from "./state";
 
 /** The words are looked for as one piece: the search would take each by itself. */

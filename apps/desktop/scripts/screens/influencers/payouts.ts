@@ -6,8 +6,8 @@ import { change, type Outcome, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { contractLink, payeeIsBiz, payoutDone, payoutWhen } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
-import { askOk } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askOk } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 
 /** What the server lacks still goes out by itself: the mark and the refusal stay as they were set. */
 export const sentText = (outcome: Outcome, success: string, waiting: string): string =>

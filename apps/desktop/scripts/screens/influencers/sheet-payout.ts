@@ -9,7 +9,7 @@ import {
   payoutWhen,
 } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
-import { cell } from "../../ui/cells";
+import { cell } from "../../ui/fields/cells";
 import { contractButton } from "./payouts";
 
 /** What can be taken to the clipboard, as it goes there. */

@@ -11,11 +11,11 @@ import { feeKnown, managerOf, 제안거절 } from "../../domain/influencers/infl
 import { INF_PROGRESS } from "../../domain/influencers/progress";
 import { infBadge } from "../../pieces/influencers";
 import { recordSheet } from "../../pieces/record-sheet";
-import { type Actions, wireActions } from "../../ui/actions";
-import { askOk } from "../../ui/ask";
-import { type Choice, cell, choiceCell } from "../../ui/cells";
-import { closeButton } from "../../ui/sheet";
-import { copyAndTell, toast } from "../../ui/toast";
+import { type Choice, cell, choiceCell } from "../../ui/fields/cells";
+import { type Actions, wireActions } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
+import { closeButton } from "../../ui/layers/sheet";
+import { copyAndTell, toast } from "../../ui/layers/toast";
 import { markPayoutDone, nameOf, sentText } from "./payouts";
 import { COPIES, type Copy, copyFact, fact, payoutFacts, payoutNote } from "./sheet-payout";
 import { suggestions } from "./table";

@@ -6,9 +6,9 @@ import { INF_FOLLOWERS, infFollowerText } from "../../domain/influencers/followe
 import { genderHue, infIsNew, 제안거절 } from "../../domain/influencers/influencer";
 import { INF_PROGRESS } from "../../domain/influencers/progress";
 import { infBadge } from "../../pieces/influencers";
-import { type Cell, cell } from "../../ui/cells";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
+import { icon } from "../../ui/drawing/icons";
+import { type Cell, cell } from "../../ui/fields/cells";
+import { longList } from "../../ui/lists/long-list";
 import { sortNow } from "./found";
 import { payoutCell } from "./payouts";
 import type { SortKey } from "./state";

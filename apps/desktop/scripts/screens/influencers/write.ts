@@ -4,7 +4,7 @@ import { 조사 } from "../../base/korean";
 import { feeNum, nf } from "../../base/numbers";
 import { infBaseRate, infTier } from "../../domain/influencers/followers";
 import { feeKnown, 제안거절 } from "../../domain/influencers/influencer";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { nameOf } from "./payouts";
 import { REFUSES } from "./table";
 

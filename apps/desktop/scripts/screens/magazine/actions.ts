@@ -10,9 +10,9 @@ import {
   mgItem,
 } from "../../domain/magazine/magazine";
 import { mgAddPage, mgDropItem, mgDropShot, mgTemplate } from "../../domain/magazine/pages";
-import type { Actions } from "../../ui/actions";
-import { pickFiles } from "../../ui/pick-files";
-import { toast } from "../../ui/toast";
+import { pickFiles } from "../../ui/fields/pick-files";
+import type { Actions } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
 import { draftCaptions } from "./captions";
 import { mgCapture, mgPicture, mgShotCapture, mgShotUpload } from "./intake";
 import { letGo } from "./pictures";

@@ -11,7 +11,7 @@ import {
 } from "../../domain/magazine/magazine";
 import { once } from "../../domain/sending/once";
 import { aiJSON, askAI } from "../../tools/ask-ai";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { DRAFTING } from "./view";
 
 const LONGEST = 220;

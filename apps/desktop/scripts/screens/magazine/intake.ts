@@ -1,7 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import { render } from "../../core/render";
 import { type MagItem, type MagShot, MG_RATIO, magInit } from "../../domain/magazine/magazine";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { letGo, takeIn, takeUsable } from "./pictures";
 import { chooser, settled } from "./video";
 

@@ -3,7 +3,7 @@ import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { type Magazine, type MagPicture, MG_IMAGE_MIME } from "../../domain/magazine/magazine";
 import { mgDropShot } from "../../domain/magazine/pages";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 
 /** How wide the copies are that slides on the screen are drawn from, and those in lists. */
 const DRAWN_WIDTH = 640;

@@ -2,7 +2,7 @@ import { $, $$ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { S } from "../../core/store";
 import { type Magazine, type MagPage, type MagRegion, magInit, mgDeck } from "../../domain/magazine/magazine";
-import { wireArrows, wireDrag } from "../../ui/drag";
+import { wireArrows, wireDrag } from "../../ui/hand/drag";
 import { mgDraw, type Studio } from "./slides/draw";
 import { withLetters } from "./slides/letters";
 import { regionsOf } from "./slides/regions";

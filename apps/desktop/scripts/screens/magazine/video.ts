@@ -3,7 +3,7 @@ import { onPersonChange } from "../../core/person";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { type Magazine, type MagVideo, magInit } from "../../domain/magazine/magazine";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { letGo, picturesOf } from "./pictures";
 import type { Source } from "./slides/brush";
 

@@ -3,7 +3,7 @@ import { holdsDrafts } from "../../core/drafts";
 import { onPersonChange } from "../../core/person";
 import { find, S } from "../../core/store";
 import type { MailFile } from "../../domain/sending/draft";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import type { Partner } from "./conversations";
 import type { ChatDraft } from "./state";
 

@@ -6,10 +6,10 @@ import { DB, S } from "../../core/store";
 import { DRIVE } from "../../domain/files/files";
 import type { MailFile } from "../../domain/sending/draft";
 import { av } from "../../pieces/people";
-import type { Actions } from "../../ui/actions";
-import { icon } from "../../ui/icons";
-import { pickFiles } from "../../ui/pick-files";
-import { toast } from "../../ui/toast";
+import { icon } from "../../ui/drawing/icons";
+import { pickFiles } from "../../ui/fields/pick-files";
+import type { Actions } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
 import { letGo } from "./draft";
 
 /** Who gets a copy. At first that is oneself alone. */

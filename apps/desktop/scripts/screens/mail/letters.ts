@@ -4,9 +4,9 @@ import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
 import { detectIntent } from "../../domain/intent/detect";
 import { sugConfirm } from "../../tools/suggestion";
-import { type Actions, idOf } from "../../ui/actions";
-import { icon } from "../../ui/icons";
-import { redraw } from "../../ui/redraw";
+import { icon } from "../../ui/drawing/icons";
+import { redraw } from "../../ui/drawing/redraw";
+import { type Actions, idOf } from "../../ui/hand/actions";
 import type { Entry } from "./thread";
 
 const FOLDED = 60;

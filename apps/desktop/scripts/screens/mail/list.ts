@@ -5,12 +5,12 @@ import { S } from "../../core/store";
 import { isContracted } from "../../domain/brands/brands";
 import type { MailTab } from "../../domain/sending/mail-tabs";
 import { brandTile } from "../../pieces/brands";
-import type { Actions } from "../../ui/actions";
-import { emptyNote } from "../../ui/empty";
-import { searchField, wireFilters } from "../../ui/filter-bar";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
-import { toast } from "../../ui/toast";
+import { icon } from "../../ui/drawing/icons";
+import type { Actions } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
+import { emptyNote } from "../../ui/lists/empty";
+import { searchField, wireFilters } from "../../ui/lists/filter-bar";
+import { longList } from "../../ui/lists/long-list";
 import { type Conversation, mailConvData } from "./conversations";
 
 const monthDay = (at: string): string => dayOf(at).slice(5);

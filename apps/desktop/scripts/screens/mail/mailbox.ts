@@ -4,8 +4,8 @@ import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
 import { mailboxFailure, noMailbox } from "../../domain/sending/mailbox";
-import { busy } from "../../ui/busy";
-import { toast } from "../../ui/toast";
+import { busy } from "../../ui/layers/busy";
+import { toast } from "../../ui/layers/toast";
 import { brandsByAddress } from "./conversations";
 
 const DAYS = 60;

@@ -1,8 +1,8 @@
 import { $, write } from "../../base/dom";
 import { html } from "../../base/html";
-import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { onSubmit } from "../../ui/fields/form";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { addDirectRecipients, addPasted, addressesIn } from "./recipients";
 
 /** Writes to addresses that need not belong to an advertiser. */

@@ -7,10 +7,10 @@ import { STAGES } from "../../core/words";
 import { isContracted, isOnHold } from "../../domain/brands/brands";
 import { hasReplied } from "../../domain/sending/recipients";
 import { tag } from "../../pieces/tags";
-import { type Actions, idOf } from "../../ui/actions";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
-import { closePop, popBeside } from "../../ui/popup";
+import { icon } from "../../ui/drawing/icons";
+import { type Actions, idOf } from "../../ui/hand/actions";
+import { closePop, popBeside } from "../../ui/layers/popup";
+import { longList } from "../../ui/lists/long-list";
 import { pasteModal } from "./recipient-dialogs";
 import {
   addCrmRecipient,

@@ -4,7 +4,7 @@ import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import type { Recipient } from "../../domain/sending/recipients";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { brandsByAddress } from "./conversations";
 import { syncRecommendedDraft } from "./recommended";
 

@@ -2,8 +2,8 @@ import { html, type Markup } from "../../base/html";
 import { render } from "../../core/render";
 import { BRAND } from "../../domain/company";
 import { mailTab, showMailTab } from "../../domain/sending/mail-tabs";
-import { screenHead } from "../../ui/screen-head";
-import { seg, wireSeg } from "../../ui/segment";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { seg, wireSeg } from "../../ui/fields/segment";
 
 /** The switch between conversations and mail to many. */
 export const mailSegHTML = (): Markup =>

@@ -1,8 +1,8 @@
 import { $ } from "../../base/dom";
 import { mailTab } from "../../domain/sending/mail-tabs";
-import { wireActions } from "../../ui/actions";
-import { wireListKeys } from "../../ui/list-keys";
-import { wireLongLists } from "../../ui/long-list";
+import { wireActions } from "../../ui/hand/actions";
+import { wireListKeys } from "../../ui/lists/list-keys";
+import { wireLongLists } from "../../ui/lists/long-list";
 import { wireBulk } from "./bulk";
 import { wireChat } from "./chat";
 import { listActions, wireSearch } from "./list";

@@ -12,9 +12,9 @@ import {
   sendDeckChanges,
   writeDeckEntry,
 } from "../../domain/materials/deck-changes";
-import { type Actions, idOf } from "../../ui/actions";
-import { askOk } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { type Actions, idOf } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 import { savingBegins, savingEnds } from "./saving";
 
 interface Words {

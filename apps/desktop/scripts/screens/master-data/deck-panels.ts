@@ -3,9 +3,9 @@ import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
 import { getDeck } from "../../domain/materials/deck";
 import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/materials/deck-changes";
-import { cell } from "../../ui/cells";
-import { emptyCard } from "../../ui/empty";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
+import { cell } from "../../ui/fields/cells";
+import { emptyCard } from "../../ui/lists/empty";
 
 const noDeck = emptyCard("소개서 템플릿을 불러오지 못했습니다.");
 

@@ -1,10 +1,10 @@
 import { html } from "../../base/html";
 import { saveText } from "../../core/save";
 import { ratesFromText } from "../../domain/proposals/rates";
-import { askOk } from "../../ui/ask";
-import { onSubmit } from "../../ui/form";
-import { closeButton, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { onSubmit } from "../../ui/fields/form";
+import { askOk } from "../../ui/layers/ask";
+import { closeButton, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { replaceRates, replaceWarning } from "./replace";
 
 const EXAMPLE = ["벤타 뷰티", "포켓룩 메인 콘텐츠", "3채널 업로드 포함", "4000000"].join("\t");

@@ -3,9 +3,9 @@ import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { DB, find, S } from "../../core/store";
 import { RATE_BM, RATE_KIND, type RateLine, ratesInOrder, rateTree } from "../../domain/proposals/rates";
-import { type Choice, cell, choiceCell } from "../../ui/cells";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
+import { icon } from "../../ui/drawing/icons";
+import { type Choice, cell, choiceCell } from "../../ui/fields/cells";
+import { longList } from "../../ui/lists/long-list";
 
 /** The rows by the name under which any of them is brought into sight. */
 export const LIST = "rates";

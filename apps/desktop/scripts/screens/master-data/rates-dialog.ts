@@ -8,12 +8,12 @@ import { hooks } from "../../core/hooks";
 import { changeAll, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { nextOrd, OTHER_GROUP, ratesInOrder, wonIn } from "../../domain/proposals/rates";
-import { idOf, wireActions } from "../../ui/actions";
-import { cell, wireCells } from "../../ui/cells";
-import { icon } from "../../ui/icons";
-import { askBeforeLeaving, closeButton, closeModal, mayLeave, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
+import { icon } from "../../ui/drawing/icons";
+import { cell, wireCells } from "../../ui/fields/cells";
+import { withButton } from "../../ui/fields/with-button";
+import { idOf, wireActions } from "../../ui/hand/actions";
+import { askBeforeLeaving, closeButton, closeModal, mayLeave, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { pasteRates } from "./paste-dialog";
 
 type Line = Pick<Rate, "group" | "item" | "spec" | "price">;

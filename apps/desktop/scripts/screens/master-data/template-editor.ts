@@ -9,12 +9,12 @@ import { FOLLOW_UP_DAYS, MAIL_VARS } from "../../domain/sending/templates";
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
 import { MAIL_ASSETS } from "../../pieces/documents/mail/papers";
 import { saveForm } from "../../pieces/record-form";
-import { wireActions } from "../../ui/actions";
-import { chips, wireManyChips } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { option } from "../../ui/options";
-import { closeButton, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { chips, wireManyChips } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { option } from "../../ui/fields/options";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 const LONGEST = 60;
 

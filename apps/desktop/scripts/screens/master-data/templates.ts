@@ -4,11 +4,11 @@ import { remove, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { FOLLOW_UP_DAYS, templateShowsPrices, templatesInOrder } from "../../domain/sending/templates";
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
-import type { Actions } from "../../ui/actions";
-import { askOk } from "../../ui/ask";
-import { emptyCard } from "../../ui/empty";
-import { icon } from "../../ui/icons";
-import { toast } from "../../ui/toast";
+import { icon } from "../../ui/drawing/icons";
+import type { Actions } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
+import { emptyCard } from "../../ui/lists/empty";
 import { tplEditModal } from "./template-editor";
 
 const UNNAMED = "이름 없음";

@@ -4,7 +4,7 @@ import { DB, S } from "../../core/store";
 import { STATUS, statusCols, statusOf } from "../../core/words";
 import { isFinished, projectsByDue, workByProject } from "../../domain/projects/work";
 import { av } from "../../pieces/people";
-import { longList } from "../../ui/long-list";
+import { longList } from "../../ui/lists/long-list";
 import { projectCard } from "./card";
 import { isShown } from "./state";
 

@@ -14,8 +14,8 @@ import {
 import { dueMark, tEnd } from "../../domain/tasks/work";
 import { avs } from "../../pieces/people";
 import { stTag } from "../../pieces/tags";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
+import { icon } from "../../ui/drawing/icons";
+import { longList } from "../../ui/lists/long-list";
 import { partDone } from "./card";
 import { isShown, LOOSE } from "./state";
 

@@ -5,8 +5,8 @@ import { filesOf } from "../../core/files";
 import { find } from "../../core/store";
 import { RECORD_NAME } from "../../core/words";
 import { crmDocList, type PaperKind, PROJECT_PAPERS } from "../../domain/projects/projects";
-import { wireActions } from "../../ui/actions";
-import { redraw } from "../../ui/redraw";
+import { redraw } from "../../ui/drawing/redraw";
+import { wireActions } from "../../ui/hand/actions";
 
 /** What an advertiser has already, to be taken into a new project. */
 type PullKind = Exclude<PaperKind, "camp"> | "file";

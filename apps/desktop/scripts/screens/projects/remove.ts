@@ -5,9 +5,9 @@ import { delMsg } from "../../core/save";
 import { trashNote } from "../../core/trash/list";
 import { boardWarning, lastOf } from "../../domain/campaigns/closing";
 import { delProject, type ProjectContents } from "../../domain/deletes";
-import { askOk } from "../../ui/ask";
-import { closeModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { askOk } from "../../ui/layers/ask";
+import { closeModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 function sure(contents: ProjectContents, signed: number): Promise<boolean> {
   const { project, tasks, sketches, scripts, contracts, campaigns } = contents;

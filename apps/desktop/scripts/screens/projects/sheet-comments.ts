@@ -7,8 +7,8 @@ import { staffOf } from "../../core/people";
 import { change, saveText, stands } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { av } from "../../pieces/people";
-import { askBeforeLeaving } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { askBeforeLeaving } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 const line = ({ by, text, at }: ProjectComment): Markup => html`<li class="it slim top">${av(by)}
   <div class="grow"><div class="lines">${text}</div><div class="it-s">${staffOf(by).name} · ${ago(at)}</div></div></li>`;

@@ -11,9 +11,9 @@ import { FILE_KINDS, type FileKind, RECORD_NAME } from "../../core/words";
 import { crmDocList, docNameOf, PROJECT_PAPERS, type ProjectPaper } from "../../domain/projects/projects";
 import { filesUsable } from "../../pieces/file-rows";
 import { openDoc } from "../../tools/open-record";
-import { searchPickMany } from "../../ui/search-pick";
-import { closeModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { searchPickMany } from "../../ui/fields/search-pick";
+import { closeModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 function fileLine({ id, glyph, name, kind, task, size }: FileRecord): Markup {
   const about = [FILE_KINDS[kind as FileKind]?.n ?? FILE_KINDS.etc.n, find("tasks", task)?.text, size];

@@ -9,9 +9,9 @@ import { logAct } from "../../domain/acts";
 import { daysOfTasks, tasksOf, timelineOf } from "../../domain/projects/work";
 import { myTask, taskToChange } from "../../domain/tasks/own";
 import { inOrder, tEnd, urgColor } from "../../domain/tasks/work";
-import { idOf } from "../../ui/actions";
-import { dayIn } from "../../ui/date-fields";
-import { toast } from "../../ui/toast";
+import { dayIn } from "../../ui/fields/date-fields";
+import { idOf } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
 
 function timeline(project: Project, tasks: readonly Task[]): Markup {
   const line = timelineOf(project, tasks);

@@ -11,10 +11,10 @@ import { find, S } from "../../core/store";
 import { campOf } from "../../domain/campaigns/round";
 import { roundsOf } from "../../domain/projects/work";
 import { roundCard } from "../../pieces/rounds";
-import { askOk } from "../../ui/ask";
-import { option } from "../../ui/options";
-import { closeModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { option } from "../../ui/fields/options";
+import { askOk } from "../../ui/layers/ask";
+import { closeModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 /** Rounds of the advertiser that are still under way, and not in this project. */
 const linkable = ({ id, crm }: Project): Campaign[] =>

@@ -9,9 +9,9 @@ import { progressOf } from "../../core/tasks";
 import { myTask } from "../../domain/tasks/own";
 import { rangeTxt, urgColor } from "../../domain/tasks/work";
 import { av, avs } from "../../pieces/people";
-import { icon } from "../../ui/icons";
-import { searchPickMany } from "../../ui/search-pick";
-import { toast } from "../../ui/toast";
+import { icon } from "../../ui/drawing/icons";
+import { searchPickMany } from "../../ui/fields/search-pick";
+import { toast } from "../../ui/layers/toast";
 
 function taskRow(task: Task): Markup {
   const members = taskMembers(task);

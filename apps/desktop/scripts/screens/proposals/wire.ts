@@ -1,4 +1,4 @@
-import { keepPlace } from "../../ui/paper";
+import { keepPlace } from "../../ui/fields/paper";
 import { wireEditor } from "./editor/wire";
 import { wireList } from "./list/wire";
 import { openProposal } from "./state";

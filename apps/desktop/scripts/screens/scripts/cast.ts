@@ -8,9 +8,9 @@ import { DB, find, S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { scHeadSet } from "../../domain/scripts/script";
 import { entriesOf } from "../../pieces/pickers";
-import { searchPick } from "../../ui/search-pick";
-import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
+import { searchPick } from "../../ui/fields/search-pick";
+import { withButton } from "../../ui/fields/with-button";
+import { toast } from "../../ui/layers/toast";
 import { changeScript } from "./saving";
 
 const newcomer = (): Markup => html`<div class="part"><h3 class="part-t">목록에 없나요</h3>

@@ -9,8 +9,8 @@ import { isWrittenIn, waitsForButton } from "../../core/writing";
 import { scenesFilled } from "../../domain/scripts/scenes";
 import { savingOf } from "../../pieces/documents/saving";
 import { scriptPaper } from "../../pieces/documents/script-paper";
-import { option } from "../../ui/options";
-import { docTool, paperScreen } from "../../ui/paper";
+import { option } from "../../ui/fields/options";
+import { docTool, paperScreen } from "../../ui/fields/paper";
 import { PROGRAMME, presetOf } from "./programme";
 
 const castTool = html`<button type="button" class="doc-tag no-print" data-a="cast" title="인플루언서에서 고르기">고르기</button>`;

@@ -9,8 +9,8 @@ import { askDelete } from "../../domain/deletes";
 import { scenesFilled } from "../../domain/scripts/scenes";
 import { scTitle } from "../../domain/scripts/script";
 import { askLeaveDoc, forgetDocJustMade } from "../../tools/doc-guard";
-import { askPick } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askPick } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 import { saveByButton } from "./saving";
 
 function showList(): void {

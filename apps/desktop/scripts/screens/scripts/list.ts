@@ -9,11 +9,11 @@ import { changedOn } from "../../domain/papers";
 import { filledWord, scenesFilled } from "../../domain/scripts/scenes";
 import { scTitles } from "../../domain/scripts/script";
 import { brandTile } from "../../pieces/brands";
-import { emptyCard } from "../../ui/empty";
-import { searchField } from "../../ui/filter-bar";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
-import { screenHead } from "../../ui/screen-head";
+import { icon } from "../../ui/drawing/icons";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { emptyCard } from "../../ui/lists/empty";
+import { searchField } from "../../ui/lists/filter-bar";
+import { longList } from "../../ui/lists/long-list";
 
 /** Fewer are seen at a glance. */
 const FEW = 6;

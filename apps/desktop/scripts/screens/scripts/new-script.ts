@@ -18,11 +18,11 @@ import { scSet } from "../../domain/scripts/scenes";
 import { newScript, renewScript } from "../../domain/scripts/script";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { makeDoc } from "../../tools/make-doc";
-import { wireActions } from "../../ui/actions";
-import { askOk } from "../../ui/ask";
-import { label, onSubmit } from "../../ui/form";
-import { closeButton, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { label, onSubmit } from "../../ui/fields/form";
+import { wireActions } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
+import { closeButton, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 type Choice = readonly [ProgramKey, Program];
 

@@ -1,7 +1,7 @@
 import { SETTLE_MS } from "../../core/navigation";
 import { find, S } from "../../core/store";
 import { waitsForButton } from "../../core/writing";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { saveScript } from "./saving";
 
 /** The script on show. It is opened once, however often the screen is drawn while it stays there. */

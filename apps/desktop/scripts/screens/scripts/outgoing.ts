@@ -3,8 +3,8 @@ import { findOrTell } from "../../core/missing";
 import { scriptText, scTitle } from "../../domain/scripts/script";
 import { savePage } from "../../pieces/documents/print";
 import { scriptPDF, scriptPrintHTML } from "../../pieces/documents/script";
-import { copyAndTell, toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
+import { withButton } from "../../ui/fields/with-button";
+import { copyAndTell, toast } from "../../ui/layers/toast";
 
 export function copyScript(id: string): void {
   const script = findOrTell("scripts", id);

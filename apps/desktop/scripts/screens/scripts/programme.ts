@@ -7,9 +7,9 @@ import { find } from "../../core/store";
 import { scenesFilled } from "../../domain/scripts/scenes";
 import { scHead, scHeadSet } from "../../domain/scripts/script";
 import { programmeScenes, switchProgramme, writtenScenes } from "../../domain/scripts/switch";
-import { askOk, askPick } from "../../ui/ask";
-import { modalOpen } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { askOk, askPick } from "../../ui/layers/ask";
+import { modalOpen } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { changeScript } from "./saving";
 
 export const PROGRAMME = "sc-preset";

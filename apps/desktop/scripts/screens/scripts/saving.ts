@@ -8,7 +8,7 @@ import { renewScript } from "../../domain/scripts/script";
 import { tellSaved } from "../../pieces/documents/saving";
 import { syncScriptDoc } from "../../pieces/documents/script";
 import { forgetDocJustMade } from "../../tools/doc-guard";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 
 /** After each save: says so above the paper, and lets the copy in the file box follow. */
 export function scriptSaved(outcome: Outcome, id: string): void {

@@ -3,7 +3,7 @@ import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { myTask, nudgeReq, taskToChange } from "../../domain/tasks/own";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { skGroup } from "./group-dialog";
 import { dropEmptyProject } from "./leave-project";
 import { skProject } from "./project-dialog";

@@ -2,7 +2,7 @@ import type { CheckItem, Sketch } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { S } from "../../core/store";
 import { SK_HEAD, skFence, skPos } from "../../domain/sketches/sketches";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
 import type { Fence, Group } from "./notes";
 import { chosen } from "./state";
 import { boxStyle, PICKED } from "./surface";

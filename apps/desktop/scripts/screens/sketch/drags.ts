@@ -3,7 +3,7 @@ import { change } from "../../core/save";
 import { find } from "../../core/store";
 import { type Box, SK_EDGE, SK_HEAD } from "../../domain/sketches/sketches";
 import { myTask } from "../../domain/tasks/own";
-import { type Drag, wireArrows, wireDrag } from "../../ui/drag";
+import { type Drag, wireArrows, wireDrag } from "../../ui/hand/drag";
 import { choose, type GroupNotes, groupNotes } from "./choose";
 import { chosen, viewNow } from "./state";
 import { boxStyle, type Item, type Surface } from "./surface";

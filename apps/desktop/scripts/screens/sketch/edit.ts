@@ -4,8 +4,8 @@ import { changeAll, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { skItems } from "../../domain/sketches/sketches";
 import { taskToChange } from "../../domain/tasks/own";
-import { toast } from "../../ui/toast";
-import { wireWholeKeys } from "../../ui/whole-keys";
+import { wireWholeKeys } from "../../ui/fields/whole-keys";
+import { toast } from "../../ui/layers/toast";
 import { lineOf, standReady } from "./write";
 
 const editor = (): HTMLTextAreaElement | null => $<HTMLTextAreaElement>(".sk-edit");

@@ -4,10 +4,10 @@ import { newTask } from "../../core/tasks";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { nameAfter } from "../../domain/sketches/names";
 import { skMine } from "../../domain/sketches/sketches";
-import { confetti } from "../../ui/confetti";
-import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { onSubmit } from "../../ui/fields/form";
+import { confetti } from "../../ui/layers/confetti";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { type NameQuestion, nameField, wireNaming } from "./naming";
 import { chosen } from "./state";
 

@@ -1,8 +1,8 @@
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { isEscape } from "../../ui/escape";
-import { writing } from "../../ui/focus";
+import { isEscape } from "../../ui/layers/escape";
+import { writing } from "../../ui/layers/focus";
 import { choose, groupNotes } from "./choose";
 import { layerOpen } from "./layers";
 import { deleteChosen } from "./remove";

@@ -3,8 +3,8 @@ import { html, type Markup } from "../../base/html";
 import { hooks } from "../../core/hooks";
 import { fixTypo } from "../../domain/intent/shorthand";
 import { pickName } from "../../domain/sketches/names";
-import { escapeTaken } from "../../ui/escape";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
+import { escapeTaken } from "../../ui/layers/escape";
 
 /** How the assistant is asked for a name. */
 export interface NameQuestion {

@@ -3,8 +3,8 @@ import { delMsg } from "../../core/save";
 import { find } from "../../core/store";
 import { trashWarning } from "../../core/trash/list";
 import { askDelete, delSketches } from "../../domain/deletes";
-import { askOk } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askOk } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 import { chosenNotes } from "./notes";
 import { chosen } from "./state";
 

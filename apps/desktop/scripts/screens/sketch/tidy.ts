@@ -3,9 +3,9 @@ import { html, type Markup } from "../../base/html";
 import { change, saveText } from "../../core/save";
 import { DB, find } from "../../core/store";
 import { skGroups, skItems, skMine } from "../../domain/sketches/sketches";
-import { wireActions } from "../../ui/actions";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 const idsOf = (notes: readonly Sketch[]): string[] => notes.map(({ id }) => id);
 

@@ -1,8 +1,8 @@
 import { html, type Markup, nothing } from "../../base/html";
 import { hooks } from "../../core/hooks";
 import { S } from "../../core/store";
-import { icon } from "../../ui/icons";
-import { screenHead } from "../../ui/screen-head";
+import { icon } from "../../ui/drawing/icons";
+import { screenHead } from "../../ui/drawing/screen-head";
 import { bundlingOf } from "./bundle";
 import { fence, skCard, skGroupCards } from "./cards";
 import { type Board, boardNow, chosenNotes, fencesOf } from "./notes";

@@ -5,7 +5,7 @@ import { openOver } from "../../core/navigation";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { renameProject } from "../../tools/rename-project";
-import { type Actions, wireActions } from "../../ui/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { bundlingOf } from "./bundle";
 import { choose, groupNotes } from "./choose";
 import { wireDrags } from "./drags";

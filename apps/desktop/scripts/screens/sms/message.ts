@@ -12,7 +12,7 @@ import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { S } from "../../core/store";
 import type { Reach } from "../../domain/sending/text-recipients";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
 import { isSending } from "./send";
 import { KIND, template } from "./state";
 

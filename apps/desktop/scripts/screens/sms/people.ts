@@ -13,10 +13,10 @@ import {
   type TypedNumber,
 } from "../../domain/sending/text-recipients";
 import { brandTile } from "../../pieces/brands";
-import { emptyNote } from "../../ui/empty";
-import { searchField } from "../../ui/filter-bar";
-import { longList } from "../../ui/long-list";
-import { seg } from "../../ui/segment";
+import { seg } from "../../ui/fields/segment";
+import { emptyNote } from "../../ui/lists/empty";
+import { searchField } from "../../ui/lists/filter-bar";
+import { longList } from "../../ui/lists/long-list";
 import { source } from "./state";
 
 const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>

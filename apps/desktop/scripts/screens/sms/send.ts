@@ -9,10 +9,10 @@ import { S } from "../../core/store";
 import { handOver, settleUnheard } from "../../domain/sending/hand-over";
 import { isRunning, once } from "../../domain/sending/once";
 import { letGo, picked, reach, type Target } from "../../domain/sending/text-recipients";
-import { askOk } from "../../ui/ask";
-import { busy } from "../../ui/busy";
-import { confetti } from "../../ui/confetti";
-import { toast } from "../../ui/toast";
+import { askOk } from "../../ui/layers/ask";
+import { busy } from "../../ui/layers/busy";
+import { confetti } from "../../ui/layers/confetti";
+import { toast } from "../../ui/layers/toast";
 import { KIND, source, template } from "./state";
 import { type Message, noteTaken } from "./taken";
 

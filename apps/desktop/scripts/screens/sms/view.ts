@@ -4,10 +4,10 @@ import { nf } from "../../base/numbers";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
 import { reach } from "../../domain/sending/text-recipients";
-import { emptyCard } from "../../ui/empty";
-import { longList } from "../../ui/long-list";
-import { screenHead } from "../../ui/screen-head";
-import { seg } from "../../ui/segment";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { seg } from "../../ui/fields/segment";
+import { emptyCard } from "../../ui/lists/empty";
+import { longList } from "../../ui/lists/long-list";
 import { gauge, messageCard } from "./message";
 import { peopleCard } from "./people";
 

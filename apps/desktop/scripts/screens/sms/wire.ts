@@ -14,11 +14,11 @@ import {
   type Source,
 } from "../../domain/sending/text-recipients";
 import { wireBatches } from "../../pieces/batches";
-import { type Actions, wireActions } from "../../ui/actions";
-import { wireFilters } from "../../ui/filter-bar";
-import { wireListKeys } from "../../ui/list-keys";
-import { wireLongLists } from "../../ui/long-list";
-import { wireSeg } from "../../ui/segment";
+import { wireSeg } from "../../ui/fields/segment";
+import { type Actions, wireActions } from "../../ui/hand/actions";
+import { wireFilters } from "../../ui/lists/filter-bar";
+import { wireListKeys } from "../../ui/lists/list-keys";
+import { wireLongLists } from "../../ui/lists/long-list";
 import { bubble, gauge, summary } from "./message";
 import { list } from "./people";
 import { doSend } from "./send";

@@ -8,9 +8,9 @@ import { myTask } from "../../domain/tasks/own";
 import { tEnd, timeTxt, tSpan, tStart, urgColor } from "../../domain/tasks/work";
 import { inWeek, monthDays, monthPeriod, packLanes, type Stretch, weekPeriod } from "../../domain/week";
 import { av } from "../../pieces/people";
-import { emptyCard } from "../../ui/empty";
-import { icon } from "../../ui/icons";
-import { seg } from "../../ui/segment";
+import { icon } from "../../ui/drawing/icons";
+import { seg } from "../../ui/fields/segment";
+import { emptyCard } from "../../ui/lists/empty";
 import { board } from "./state";
 
 /** The board under the lists: one's own week, a month, or the week of the whole team with a line a person. */

@@ -3,12 +3,12 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { wireActions } from "../../ui/actions";
-import { askText } from "../../ui/ask";
-import { icon } from "../../ui/icons";
-import { redraw } from "../../ui/redraw";
-import { askBeforeLeaving } from "../../ui/sheet";
-import { withButton } from "../../ui/with-button";
+import { icon } from "../../ui/drawing/icons";
+import { redraw } from "../../ui/drawing/redraw";
+import { withButton } from "../../ui/fields/with-button";
+import { wireActions } from "../../ui/hand/actions";
+import { askText } from "../../ui/layers/ask";
+import { askBeforeLeaving } from "../../ui/layers/sheet";
 import { tidySubs } from "./tidy";
 
 /** An item while its dialog is open. `was` is the text it came with; a new item has none. */

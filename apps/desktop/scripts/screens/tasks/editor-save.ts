@@ -9,9 +9,9 @@ import { DB, find, S } from "../../core/store";
 import { newTask, setTaskRange } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
 import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/tasks/work";
-import { confetti } from "../../ui/confetti";
-import { closeModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { confetti } from "../../ui/layers/confetti";
+import { closeModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { type CheckDraft, followItems, itemsOf } from "./checklist";
 
 /** What the editor's fields hold when they are stored. */

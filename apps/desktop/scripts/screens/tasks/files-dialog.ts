@@ -8,10 +8,10 @@ import { staffOf } from "../../core/people";
 import { find, S } from "../../core/store";
 import { reqFilesOf } from "../../domain/tasks/requests";
 import { fileRow, openFile } from "../../pieces/file-rows";
-import { wireActions } from "../../ui/actions";
-import { emptyNote } from "../../ui/empty";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
+import { emptyNote } from "../../ui/lists/empty";
 import { linkReqFile } from "./request-changes";
 
 const MORE = 6;

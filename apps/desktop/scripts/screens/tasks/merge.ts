@@ -7,10 +7,10 @@ import { newProject } from "../../domain/projects/projects";
 import { myTask, nudgeReq } from "../../domain/tasks/own";
 import { tEnd } from "../../domain/tasks/work";
 import { pickLink, recordField } from "../../pieces/pickers";
-import { wireActions } from "../../ui/actions";
-import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { onSubmit } from "../../ui/fields/form";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 async function join(ids: readonly string[], proj: string): Promise<void> {
   const outcome = await change("tasks", ids, (task) => {

@@ -4,10 +4,10 @@ import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { av } from "../../pieces/people";
-import { wireActions } from "../../ui/actions";
-import { askOk } from "../../ui/ask";
-import { redraw } from "../../ui/redraw";
-import { toast } from "../../ui/toast";
+import { redraw } from "../../ui/drawing/redraw";
+import { wireActions } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 
 export const ownersView = (): Markup => html`
   <div class="lbl">함께 할 사람 <span class="note">여러 명 선택 가능 · 나는 항상 들어갑니다</span></div>

@@ -6,8 +6,8 @@ import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type ParsedLine, parseWhen } from "../../domain/tasks/parse-when";
 import { addTyped, requestText } from "../../domain/tasks/typed";
-import { askPick } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askPick } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 import { taskReqModal } from "./request-dialog";
 
 type Mode = "mine" | "with" | "ask";

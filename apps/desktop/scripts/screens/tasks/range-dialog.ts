@@ -4,10 +4,10 @@ import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../core/tasks";
 import { inOrder, tEnd, tStart } from "../../domain/tasks/work";
-import { wireActions } from "../../ui/actions";
-import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { onSubmit } from "../../ui/fields/form";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 /** Takes a task off the calendar. */
 export async function unschedule(id: string): Promise<void> {

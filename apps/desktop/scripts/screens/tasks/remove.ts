@@ -1,7 +1,7 @@
 import { delMsg } from "../../core/save";
 import { find } from "../../core/store";
 import { askDelete, delTask, goesWith } from "../../domain/deletes";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 
 /** Asks, deletes and tells. True when the task is gone from the screen. */
 export async function removeTask(id: string, what: string, said: string): Promise<boolean> {

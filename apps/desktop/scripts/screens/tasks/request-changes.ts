@@ -11,8 +11,8 @@ import { find, S } from "../../core/store";
 import { newTask } from "../../core/tasks";
 import { tellChat } from "../../domain/tasks/request-card";
 import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/tasks/requests";
-import { askText } from "../../ui/ask";
-import { toast } from "../../ui/toast";
+import { askText } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 
 /** A request that the present person may still answer, as it is now. */
 function toAnswer(id: string): TaskRequest | undefined {

@@ -11,11 +11,11 @@ import { newAct } from "../../domain/acts";
 import { sendRequest } from "../../domain/tasks/requests";
 import { personChips } from "../../pieces/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
-import { wireActions } from "../../ui/actions";
-import { chips, chosenChips, wireOneChip } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 type Asked = Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">;
 

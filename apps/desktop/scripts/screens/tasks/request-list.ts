@@ -8,12 +8,12 @@ import { isMyTurn, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/req
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { avs } from "../../pieces/people";
 import { prioTag, requestTag } from "../../pieces/tags";
-import { wireActions } from "../../ui/actions";
-import { chips, wireOneChip } from "../../ui/chips";
-import { emptyNote } from "../../ui/empty";
-import { redraw } from "../../ui/redraw";
-import { closeButton, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { redraw } from "../../ui/drawing/redraw";
+import { chips, wireOneChip } from "../../ui/fields/chips";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
+import { emptyNote } from "../../ui/lists/empty";
 import { taskModal } from "./editor";
 import { taskReqAccept, taskReqReject } from "./request-changes";
 

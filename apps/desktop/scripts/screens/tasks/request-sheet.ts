@@ -6,8 +6,8 @@ import { find } from "../../core/store";
 import { isMyTurn, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { prioTag, requestTag } from "../../pieces/tags";
-import { wireActions } from "../../ui/actions";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { taskReqAccept, taskReqReject } from "./request-changes";
 
 /** One request as it stands, with the two answers for whoever it waits for. */

@@ -6,10 +6,10 @@ import { DB } from "../../core/store";
 import { completeTask, progressOf } from "../../core/tasks";
 import { reorder } from "../../domain/tasks/lists";
 import { taskToChange } from "../../domain/tasks/own";
-import { idOf } from "../../ui/actions";
-import { confetti } from "../../ui/confetti";
-import { wireDrag } from "../../ui/drag";
-import { toast } from "../../ui/toast";
+import { idOf } from "../../ui/hand/actions";
+import { wireDrag } from "../../ui/hand/drag";
+import { confetti } from "../../ui/layers/confetti";
+import { toast } from "../../ui/layers/toast";
 
 async function setProgress(meter: HTMLElement, part: number): Promise<void> {
   const id = idOf(meter);

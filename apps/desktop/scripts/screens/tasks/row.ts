@@ -11,7 +11,7 @@ import { givenBy } from "../../domain/tasks/own";
 import { ddTxt, hasMinutes, minutesName, rangeTxt, tEnd, timeTxt, tSpan } from "../../domain/tasks/work";
 import { filesUsable } from "../../pieces/file-rows";
 import { kindTag, prioTag } from "../../pieces/tags";
-import { icon } from "../../ui/icons";
+import { icon } from "../../ui/drawing/icons";
 
 /** What the rows show of other collections, looked up once a draw: a list may have thousands of them. */
 export interface Related {

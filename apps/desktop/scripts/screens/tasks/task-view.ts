@@ -7,9 +7,9 @@ import { find } from "../../core/store";
 import { progressOf } from "../../core/tasks";
 import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/tasks/work";
 import { av } from "../../pieces/people";
-import { wireActions } from "../../ui/actions";
-import { icon } from "../../ui/icons";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
+import { icon } from "../../ui/drawing/icons";
+import { wireActions } from "../../ui/hand/actions";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { taskReqModal } from "./request-dialog";
 
 const pair = (name: string, value: Markup | string | undefined): Markup =>

@@ -2,8 +2,8 @@ import type { CheckItem } from "../../../../../contracts";
 import { fill } from "../../base/dom";
 import { html } from "../../base/html";
 import { hooks } from "../../core/hooks";
-import { wireActions } from "../../ui/actions";
-import { toast } from "../../ui/toast";
+import { wireActions } from "../../ui/hand/actions";
+import { toast } from "../../ui/layers/toast";
 
 const SYSTEM = "너는 한국어 문장을 간결하게 다듬는 편집자다. 설명 없이 결과만 답한다.";
 

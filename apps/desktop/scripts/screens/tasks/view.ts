@@ -18,10 +18,10 @@ import { ddTxt, PRIO } from "../../domain/tasks/work";
 import { filesUsable } from "../../pieces/file-rows";
 import { av } from "../../pieces/people";
 import { crmTag, requestTag } from "../../pieces/tags";
-import { emptyCard } from "../../ui/empty";
-import { icon } from "../../ui/icons";
-import { longList } from "../../ui/long-list";
-import { seg } from "../../ui/segment";
+import { icon } from "../../ui/drawing/icons";
+import { seg } from "../../ui/fields/segment";
+import { emptyCard } from "../../ui/lists/empty";
+import { longList } from "../../ui/lists/long-list";
 import { boardView } from "./board";
 import { findRelated, type Related, taskRow } from "./row";
 

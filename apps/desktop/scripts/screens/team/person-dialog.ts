@@ -5,12 +5,12 @@ import { isPM, type Perm } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { newStaff } from "../../core/people";
 import { ACCENTS, S } from "../../core/store";
-import { wireActions } from "../../ui/actions";
-import { chosenChips, wireOneChip } from "../../ui/chips";
-import { onSubmit } from "../../ui/form";
-import { pickFiles } from "../../ui/pick-files";
-import { closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { onSubmit } from "../../ui/fields/form";
+import { pickFiles } from "../../ui/fields/pick-files";
+import { wireActions } from "../../ui/hand/actions";
+import { closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { wireMenuPicker } from "./menu-picker";
 import {
   addressFault,

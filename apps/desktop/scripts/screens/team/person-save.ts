@@ -6,7 +6,7 @@ import { DB } from "../../core/store";
 import { trashPush } from "../../core/trash/list";
 import { askDelete } from "../../domain/deletes";
 import { orgOf } from "../../domain/team/org";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 
 const MOST_DAYS = 30;
 

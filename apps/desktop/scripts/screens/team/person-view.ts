@@ -4,9 +4,9 @@ import { isPM, PERMS, type Perm, PUB_LABEL, type PubKind, pubOn } from "../../co
 import { ACCENTS, DB, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
 import { annualOf, annualTxt } from "../../domain/team/leave";
-import { chips } from "../../ui/chips";
-import { label } from "../../ui/form";
-import { closeButton } from "../../ui/sheet";
+import { chips } from "../../ui/fields/chips";
+import { label } from "../../ui/fields/form";
+import { closeButton } from "../../ui/layers/sheet";
 import { permTag } from "./cards";
 import { menuPicker } from "./menu-picker";
 

@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
 import { staffMenuName } from "../../core/frame/sidebar";
-import { screenHead } from "../../ui/screen-head";
+import { screenHead } from "../../ui/drawing/screen-head";
 import { staffCards } from "./cards";
 import { orgChartHTML } from "./chart/view";
 import { tabShown } from "./state";

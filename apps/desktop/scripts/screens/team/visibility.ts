@@ -2,9 +2,9 @@ import { html } from "../../base/html";
 import { render } from "../../core/render";
 import { DB } from "../../core/store";
 import { updateTenant } from "../../domain/company";
-import { onSubmit } from "../../ui/form";
-import { closeButton, closeModal, openModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
+import { onSubmit } from "../../ui/fields/form";
+import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 
 /** Whether staff see everybody's card, or their own alone. */
 export function teamVisModal(): void {

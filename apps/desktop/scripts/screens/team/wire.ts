@@ -1,7 +1,7 @@
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { wireActions } from "../../ui/actions";
+import { wireActions } from "../../ui/hand/actions";
 import { wireOrg } from "./chart/wire";
 import { stModal } from "./person-dialog";
 import { tabShown } from "./state";

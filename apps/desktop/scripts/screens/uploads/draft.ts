@@ -2,7 +2,7 @@ import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { BMS } from "../../core/words";
 import { aiJSON, askAI } from "../../tools/ask-ai";
-import { toast } from "../../ui/toast";
+import { toast } from "../../ui/layers/toast";
 import { type Draft, titleOf, uploadForm } from "./state";
 
 const promptFor = (brand: string, title: string): string =>

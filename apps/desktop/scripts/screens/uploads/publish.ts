@@ -10,8 +10,8 @@ import { changeEach, type Outcomes, type Step, saveText } from "../../core/save"
 import { DB, find, S } from "../../core/store";
 import { completeTask } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
-import { confetti } from "../../ui/confetti";
-import { toast } from "../../ui/toast";
+import { confetti } from "../../ui/layers/confetti";
+import { toast } from "../../ui/layers/toast";
 import { newForm, titleOf, uploadForm } from "./state";
 
 const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "taken");

@@ -10,9 +10,9 @@ import { trashPush } from "../../core/trash/list";
 import { chanOf, type Word } from "../../core/words";
 import { MG_TARGETS } from "../../domain/magazine/magazine";
 import { tag } from "../../pieces/tags";
-import { askOk } from "../../ui/ask";
-import { icon } from "../../ui/icons";
-import { toast } from "../../ui/toast";
+import { icon } from "../../ui/drawing/icons";
+import { askOk } from "../../ui/layers/ask";
+import { toast } from "../../ui/layers/toast";
 
 const SHOWN = 8;
 

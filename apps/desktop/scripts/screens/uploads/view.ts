@@ -5,9 +5,9 @@ import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
 import { BMS, type ContentBrand } from "../../core/words";
 import { dropZone } from "../../pieces/file-drop";
-import { chips } from "../../ui/chips";
-import { icon } from "../../ui/icons";
-import { screenHead } from "../../ui/screen-head";
+import { icon } from "../../ui/drawing/icons";
+import { screenHead } from "../../ui/drawing/screen-head";
+import { chips } from "../../ui/fields/chips";
 import { queuePart } from "./queue";
 import { titleOf, type UploadForm, uploadForm } from "./state";
 

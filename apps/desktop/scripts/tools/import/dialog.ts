@@ -2,7 +2,7 @@ import { html, joined, type Markup, nothing } from "../../base/html";
 import { withParticle } from "../../base/korean";
 import { headerIndex, parseTable } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
-import { option } from "../../ui/options";
+import { option } from "../../ui/fields/options";
 import { missingFields, type Plan, planImport } from "./plan";
 import type { ImportSpec } from "./spec";
 

@@ -1,5 +1,5 @@
-import { pickFiles } from "../../ui/pick-files";
-import { toast } from "../../ui/toast";
+import { pickFiles } from "../../ui/fields/pick-files";
+import { toast } from "../../ui/layers/toast";
 
 interface TableFile {
   name: string;

@@ -1,7 +1,7 @@
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { server } from "../../core/server";
-import { withButton } from "../../ui/with-button";
+import { withButton } from "../../ui/fields/with-button";
 import { caption, line, type SettingsPart, title } from "./part";
 
 /** Nobody can change it on its way: it is encrypted, or never leaves this computer. */

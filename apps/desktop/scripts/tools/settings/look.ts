@@ -1,8 +1,8 @@
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { ACCENTS, S, savePrefs } from "../../core/store";
-import { chips, wireOneChip } from "../../ui/chips";
-import { confetti } from "../../ui/confetti";
+import { chips, wireOneChip } from "../../ui/fields/chips";
+import { confetti } from "../../ui/layers/confetti";
 import { applyTheme } from "../header";
 import { caption, type SettingsPart, title } from "./part";
 

@@ -1,6 +1,6 @@
 import { fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { reachable } from "../../ui/focus";
+import { reachable } from "../../ui/layers/focus";
 
 /** One part of the settings sheet. `wire` gets a way to draw the part anew when its state has changed. */
 export interface SettingsPart {

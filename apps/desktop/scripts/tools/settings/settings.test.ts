@@ -7,7 +7,7 @@ import { server } from "../../core/server";
 import { COLLECTIONS, DB, S } from "../../core/store";
 import { startAfresh } from "../../core/sync";
 import { trashPush } from "../../core/trash/list";
-import { closeModal, modalOpen } from "../../ui/sheet";
+import { closeModal, modalOpen } from "../../ui/layers/sheet";
 import { settingsModal } from ".";
 
 const $$text = (selector: string): (string | undefined)[] =>

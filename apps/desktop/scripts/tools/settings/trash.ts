@@ -6,12 +6,12 @@ import type { Collection } from "../../core/store";
 import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash/list";
 import { type Restored, trashRestore } from "../../core/trash/trash";
 import { RECORD_NAME } from "../../core/words";
-import { wireActions } from "../../ui/actions";
-import { askOk } from "../../ui/ask";
-import { icon } from "../../ui/icons";
-import { closeModal } from "../../ui/sheet";
-import { toast } from "../../ui/toast";
-import { withButton } from "../../ui/with-button";
+import { icon } from "../../ui/drawing/icons";
+import { withButton } from "../../ui/fields/with-button";
+import { wireActions } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
+import { closeModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
 import { caption, type SettingsPart, title } from "./part";
 
 const nameOf = (collection: Collection): string =>

@@ -3,7 +3,7 @@ import { byName } from "../../../base/korean";
 import { lastingOrder } from "../../../base/lasting-order";
 import { feeNum, nf } from "../../../base/numbers";
 import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influencers/followers";
-import { searchFor, searchKey } from "../../../ui/search-key";
+import { searchFor, searchKey } from "../../../ui/lists/search-key";
 
 /** Performers to choose from, as they are found and compared. */
 export interface Candidate {

@@ -5,7 +5,7 @@ import { isPM } from "../../../core/access";
 import { add, change, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
-import { toast } from "../../../ui/toast";
+import { toast } from "../../../ui/layers/toast";
 
 const REFUSED = "서버가 받지 않아 저장하지 못했어요";
 

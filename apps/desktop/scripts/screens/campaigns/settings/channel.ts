@@ -1,7 +1,7 @@
 import { PP_PRESETS, PROGRAM_KEYS, type Program } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { option } from "../../../ui/options";
+import { option } from "../../../ui/fields/options";
 
 /** Chosen to write the channel oneself. No channel reads so. */
 const OWN_WORDS = "__free";

@@ -5,8 +5,8 @@ import { 조사 } from "../../../base/korean";
 import { DB, find } from "../../../core/store";
 import { docLabel } from "../../../domain/campaigns/round";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
-import { icon } from "../../../ui/icons";
-import { option } from "../../../ui/options";
+import { icon } from "../../../ui/drawing/icons";
+import { option } from "../../../ui/fields/options";
 
 /** What can hang on a round, and whether the advertiser sees it. */
 export const PAPERS = {

@@ -2,9 +2,9 @@ import { findOrTell } from "../../../core/missing";
 import { remove, saveText, sGet } from "../../../core/save";
 import { find } from "../../../core/store";
 import { BOARD_STAYS, boardWarning, closeBoards, lastOf } from "../../../domain/campaigns/closing";
-import { askOk } from "../../../ui/ask";
-import { closeModal, modalOpen } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { closeModal, modalOpen } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 
 /** Closes the advertiser's board with their last round. False when it stays open. */
 async function closeBoardOf(id: string): Promise<boolean> {

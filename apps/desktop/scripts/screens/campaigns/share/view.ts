@@ -4,7 +4,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
-import { closeButton } from "../../../ui/sheet";
+import { closeButton } from "../../../ui/layers/sheet";
 
 /** What the share window knows. It asks the server itself: what the cache says may be old. */
 export interface Share {

@@ -9,11 +9,11 @@ import { server } from "../../../core/server";
 import { find } from "../../../core/store";
 import { boardOf, boardPut, campTakeShips, warn } from "../../../domain/campaigns/boards";
 import { campOf } from "../../../domain/campaigns/round";
-import { wireActions } from "../../../ui/actions";
-import { askOk } from "../../../ui/ask";
-import { redraw } from "../../../ui/redraw";
-import { closeModal, modalOpen, openModal } from "../../../ui/sheet";
-import { copyAndTell, toast } from "../../../ui/toast";
+import { redraw } from "../../../ui/drawing/redraw";
+import { wireActions } from "../../../ui/hand/actions";
+import { askOk } from "../../../ui/layers/ask";
+import { closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
+import { copyAndTell, toast } from "../../../ui/layers/toast";
 import { type Built, buildRows } from "./rows";
 import { linkView, maySend, type Share, shareView } from "./view";
 

@@ -5,9 +5,9 @@ import { change } from "../../../core/save";
 import { CT_PICK, type Pick } from "../../../domain/contracts/choices";
 import { renew } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
-import { wireActions } from "../../../ui/actions";
-import { icon } from "../../../ui/icons";
-import { closePop, togglePop } from "../../../ui/popup";
+import { icon } from "../../../ui/drawing/icons";
+import { wireActions } from "../../../ui/hand/actions";
+import { closePop, togglePop } from "../../../ui/layers/popup";
 
 /** What is mostly chosen for a place on the paper. Anything else can be typed there. */
 

@@ -3,7 +3,7 @@ import { holdsDrafts } from "../../../core/drafts";
 import { find, S } from "../../../core/store";
 import { keep } from "../../../core/sync";
 import { ctTplOf } from "../../../domain/contracts/contract";
-import { toast } from "../../../ui/toast";
+import { toast } from "../../../ui/layers/toast";
 
 /** Contracts whose whole wording is being written. It stands here until its person says where it belongs. */
 

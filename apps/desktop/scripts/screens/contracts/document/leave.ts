@@ -8,8 +8,8 @@ import { trashNote, trashPush } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { ctCanDel } from "../../../domain/contracts/contract";
 import { askLeaveDoc, forgetDocJustMade } from "../../../tools/doc-guard";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 import { ownWording, putEdit } from "./edits";
 
 /**

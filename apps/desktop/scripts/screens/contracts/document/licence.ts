@@ -6,8 +6,8 @@ import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { renew } from "../../../domain/contracts/contract";
 import { openFromServer } from "../../../pieces/stored-files";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 
 /** What a machine has read from a business licence waits until somebody has held it against the original. */
 

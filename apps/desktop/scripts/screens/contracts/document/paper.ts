@@ -5,7 +5,7 @@ import { CT_PICK } from "../../../domain/contracts/choices";
 import { ctFilming, ctTplOf } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctShown } from "../../../domain/contracts/fields";
 import { CT_HOLE, ctFill, ctHole, ctVals } from "../../../domain/contracts/holes";
-import { spot } from "../../../ui/paper";
+import { spot } from "../../../ui/fields/paper";
 import { cleanWording } from "../wording";
 
 /** The paper of a contract: its own wording, that of its template, or the usual one with places to write in. */

@@ -11,7 +11,7 @@ import { newAct } from "../../../domain/acts";
 import { ctIsCast } from "../../../domain/contracts/contract";
 import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
 import { fileDocument, pdfFailed, standalone, toPDF } from "../../../pieces/documents/print";
-import { toast } from "../../../ui/toast";
+import { toast } from "../../../ui/layers/toast";
 import { contractPaper, isUnsure } from "./paper";
 
 const MARGINS = "18mm 16mm";

@@ -6,9 +6,9 @@ import { findOrTell } from "../../../core/missing";
 import { CT_FMT, CT_LEN } from "../../../domain/contracts/choices";
 import { renew } from "../../../domain/contracts/contract";
 import { saveForm } from "../../../pieces/record-form";
-import { onSubmit } from "../../../ui/form";
-import { option } from "../../../ui/options";
-import { closeButton, openModal } from "../../../ui/sheet";
+import { onSubmit } from "../../../ui/fields/form";
+import { option } from "../../../ui/fields/options";
+import { closeButton, openModal } from "../../../ui/layers/sheet";
 
 /** The values that most contracts differ in, in one place. */
 

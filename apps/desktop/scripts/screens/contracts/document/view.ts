@@ -9,7 +9,7 @@ import { ctCanDel, ctStatus, ctTplOf } from "../../../domain/contracts/contract"
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
 import { changedOn } from "../../../domain/papers";
 import { tag } from "../../../pieces/tags";
-import { docTool, paperScreen } from "../../../ui/paper";
+import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { surface } from "../templates/surface";
 import { editOf, wordingOf } from "./edits";
 import { contractPaper, hasPlaces, isUnsure } from "./paper";

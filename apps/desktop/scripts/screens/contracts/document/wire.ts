@@ -1,5 +1,5 @@
 import { $ } from "../../../base/dom";
-import { type Actions, wireActions } from "../../../ui/actions";
+import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { ctProgSheet } from "../programmes/sheet";
 import { ctImport } from "../templates/import";
 import { ctTplSheet } from "../templates/manager";

@@ -4,8 +4,8 @@ import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { renew } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctPut, ctShown } from "../../../domain/contracts/fields";
-import { RECORD_FIELD, rememberSeen } from "../../../ui/field-text";
-import { closePop } from "../../../ui/popup";
+import { RECORD_FIELD, rememberSeen } from "../../../ui/fields/field-text";
+import { closePop } from "../../../ui/layers/popup";
 import { ctFieldPop, markOpenPlace } from "./choices";
 
 /** The same word in other sentences follows at each letter. */

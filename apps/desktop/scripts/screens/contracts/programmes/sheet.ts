@@ -20,11 +20,11 @@ import {
   programmeNames,
 } from "../../../domain/contracts/programmes";
 import { saveForm } from "../../../pieces/record-form";
-import { wireActions } from "../../../ui/actions";
-import { askOk } from "../../../ui/ask";
-import { fieldText, onSubmit } from "../../../ui/form";
-import { closeButton, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { fieldText, onSubmit } from "../../../ui/fields/form";
+import { wireActions } from "../../../ui/hand/actions";
+import { askOk } from "../../../ui/layers/ask";
+import { closeButton, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { aboutProgramme } from "../document/view";
 
 /** What a contract sells, and its price: both are set together. */

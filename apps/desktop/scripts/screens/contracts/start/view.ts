@@ -7,9 +7,9 @@ import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { ctIsCast, ctTplOf, ctTpls } from "../../../domain/contracts/contract";
 import { changedOn } from "../../../domain/papers";
-import { emptyNote } from "../../../ui/empty";
-import { searchField } from "../../../ui/filter-bar";
-import { docTool } from "../../../ui/paper";
+import { docTool } from "../../../ui/fields/paper";
+import { emptyNote } from "../../../ui/lists/empty";
+import { searchField } from "../../../ui/lists/filter-bar";
 import { isReady, statusText } from "../templates/view";
 
 /** Where a contract begins: whom it is with, and on which template. */

@@ -7,10 +7,10 @@ import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract"
 import { addMade } from "../../../domain/made";
 import { makeDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
-import { type Actions, firstClick, wireActions } from "../../../ui/actions";
-import { askOk } from "../../../ui/ask";
-import { wireFilters } from "../../../ui/filter-bar";
-import { toast } from "../../../ui/toast";
+import { type Actions, firstClick, wireActions } from "../../../ui/hand/actions";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
+import { wireFilters } from "../../../ui/lists/filter-bar";
 import { ctImport } from "../templates/import";
 import { ctTplSheet } from "../templates/manager";
 import { brandName, chosenTemplate, isOwn } from "./view";

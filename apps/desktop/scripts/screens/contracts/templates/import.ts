@@ -4,11 +4,11 @@ import { wait } from "../../../base/wait";
 import { server } from "../../../core/server";
 import { appShown } from "../../../core/sign-in/lock";
 import { S } from "../../../core/store";
-import { busy } from "../../../ui/busy";
-import { escapeTaken } from "../../../ui/escape";
-import { pickFiles } from "../../../ui/pick-files";
-import { modalOpen } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { pickFiles } from "../../../ui/fields/pick-files";
+import { busy } from "../../../ui/layers/busy";
+import { escapeTaken } from "../../../ui/layers/escape";
+import { modalOpen } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { ctImportReview } from "./review";
 
 /** The company's own contract, read by the server, becomes a template. */

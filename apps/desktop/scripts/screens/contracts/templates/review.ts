@@ -2,9 +2,9 @@ import type { ReadContract } from "../../../../backend/commands-sending";
 import { html, type Markup } from "../../../base/html";
 import { CT_VAR_NAME, ctKeys } from "../../../domain/contracts/holes";
 import { ctLeftovers } from "../../../domain/contracts/leftovers";
-import { wireActions } from "../../../ui/actions";
-import { icon } from "../../../ui/icons";
-import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../../ui/sheet";
+import { icon } from "../../../ui/drawing/icons";
+import { wireActions } from "../../../ui/hand/actions";
+import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { ctSafeBody } from "../wording";
 import { ctTplFromImport } from "./template";
 

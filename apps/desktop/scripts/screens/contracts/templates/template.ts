@@ -10,8 +10,8 @@ import { changeAll, type Outcome, remove, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { ctTplOf, ctTpls, ctTplUsedBy } from "../../../domain/contracts/contract";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 
 /** What can be done with the company's own templates. */
 

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../base/html";
 import { ctTplUsedBy } from "../../../domain/contracts/contract";
 import { CT_VAR_NAME, CT_VARS } from "../../../domain/contracts/holes";
 import { changedOn } from "../../../domain/papers";
-import { docTool, paperScreen } from "../../../ui/paper";
+import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { type Pills, surface } from "./surface";
 
 export const isReady = ({ status }: ContractTemplate): boolean => status === "ready";

@@ -6,9 +6,9 @@ import { find, S } from "../../../core/store";
 import { keep } from "../../../core/sync";
 import { sendWriting, writeInto } from "../../../core/writing";
 import { renew } from "../../../domain/contracts/contract";
-import { wireActions } from "../../../ui/actions";
-import { askText } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { wireActions } from "../../../ui/hand/actions";
+import { askText } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 import { insertPill, wireWording } from "./surface";
 import { isReady, names } from "./view";
 

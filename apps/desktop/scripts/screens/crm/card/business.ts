@@ -3,9 +3,9 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { changeAll } from "../../../core/save";
-import { onSubmit } from "../../../ui/form";
-import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { onSubmit } from "../../../ui/fields/form";
+import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { brandText } from "./changes";
 import { linkButton, nil, part } from "./parts";
 

@@ -6,8 +6,8 @@ import { change, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { STAGES, TIERS } from "../../../core/words";
 import { logAct } from "../../../domain/acts";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 import type { Card } from "./parts";
 
 const REFUSED = "서버가 받지 않아 바꾸지 못했어요";

@@ -13,8 +13,8 @@ import { DRIVE } from "../../../domain/files/files";
 import { dropZone, wireDrop } from "../../../pieces/file-drop";
 import { filesUsable } from "../../../pieces/file-rows";
 import { addressOf } from "../../../pieces/stored-files";
-import { icon } from "../../../ui/icons";
-import { toast } from "../../../ui/toast";
+import { icon } from "../../../ui/drawing/icons";
+import { toast } from "../../../ui/layers/toast";
 import { counted, nil, part } from "./parts";
 import { takePapers, underWay } from "./take-papers";
 

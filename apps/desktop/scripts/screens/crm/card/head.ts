@@ -7,7 +7,7 @@ import { DB } from "../../../core/store";
 import { daysSince } from "../../../domain/acts";
 import { brandTile, freshPill, stageButtons } from "../../../pieces/brands";
 import { av } from "../../../pieces/people";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 import { LOGS, type LogKind } from "./log-dialog";
 
 const logButton = (kind: LogKind): Markup =>

@@ -8,9 +8,9 @@ import { find } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { TIERS } from "../../../core/words";
 import { gradeOf } from "../../../domain/brands/brands";
-import { inlineField } from "../../../ui/cells";
-import { isEscape } from "../../../ui/escape";
-import { RECORD_FIELD, textIn } from "../../../ui/field-text";
+import { inlineField } from "../../../ui/fields/cells";
+import { RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
+import { isEscape } from "../../../ui/layers/escape";
 import { type Card, caption, part } from "./parts";
 
 const BUDGET = "[data-field=budget]";

@@ -7,10 +7,10 @@ import { findOrTell } from "../../../core/missing";
 import { changeAll } from "../../../core/save";
 import { find } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
-import { confetti } from "../../../ui/confetti";
-import { onSubmit } from "../../../ui/form";
-import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { onSubmit } from "../../../ui/fields/form";
+import { confetti } from "../../../ui/layers/confetti";
+import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { brandText } from "./changes";
 
 /** What can be written down of an advertiser: the button, the question, and how the log calls it. */

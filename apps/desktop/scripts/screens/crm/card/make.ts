@@ -15,9 +15,9 @@ import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { newScript } from "../../../domain/scripts/script";
 import { makeDoc } from "../../../tools/make-doc";
-import { icon } from "../../../ui/icons";
-import { closeModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { icon } from "../../../ui/drawing/icons";
+import { closeModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 
 interface Paper<Kind extends DocKind> {
   collection: "scripts" | "proposals" | "contracts";

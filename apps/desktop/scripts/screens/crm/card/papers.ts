@@ -17,7 +17,7 @@ import { ppOf } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
 import { scOf, scTitle } from "../../../domain/scripts/script";
 import { tag } from "../../../pieces/tags";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 import { mayMake, PAPERS } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
 

@@ -9,8 +9,8 @@ import { newAct } from "../../../domain/acts";
 import { DOC_KINDS } from "../../../domain/brands/brands";
 import { type StoredFile, storeFile } from "../../../domain/files/files";
 import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
-import { askPick } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askPick } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 
 interface Upload {
   id: string;

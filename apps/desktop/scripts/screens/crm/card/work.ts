@@ -14,8 +14,8 @@ import { minutesName, tEnd, timeTxt } from "../../../domain/tasks/work";
 import { av } from "../../../pieces/people";
 import { roundCard } from "../../../pieces/rounds";
 import { kindTag, stTag } from "../../../pieces/tags";
-import { icon } from "../../../ui/icons";
-import { closeModal } from "../../../ui/sheet";
+import { icon } from "../../../ui/drawing/icons";
+import { closeModal } from "../../../ui/layers/sheet";
 import { caption, counted, linkButton, nil, part } from "./parts";
 
 const isRunning = (round: Campaign): boolean =>

@@ -4,9 +4,9 @@ import { change, remove, saveText } from "../../../core/save";
 import { advertiserOf } from "../../../domain/inquiries";
 import { isSheetOpen } from "../../../pieces/record-sheet";
 import { openFromServer } from "../../../pieces/stored-files";
-import { askOk } from "../../../ui/ask";
-import { closeModal, modalOpen } from "../../../ui/sheet";
-import { copyAndTell, toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { closeModal, modalOpen } from "../../../ui/layers/sheet";
+import { copyAndTell, toast } from "../../../ui/layers/toast";
 
 const PAPER_WORDS = {
   never: "이 버전에서는 자료를 열 수 없어요 · 앱을 업데이트해 주세요",

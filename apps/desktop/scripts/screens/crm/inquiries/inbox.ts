@@ -7,9 +7,9 @@ import { isBridgeInq } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { inquiryStatus } from "../../../domain/inquiries";
 import { tag } from "../../../pieces/tags";
-import { wireActions } from "../../../ui/actions";
-import { emptyCard } from "../../../ui/empty";
-import { longList, wireLongLists } from "../../../ui/long-list";
+import { wireActions } from "../../../ui/hand/actions";
+import { emptyCard } from "../../../ui/lists/empty";
+import { longList, wireLongLists } from "../../../ui/lists/long-list";
 import { inqSheet } from "./sheet";
 
 function about(inquiry: Inquiry): string {

@@ -12,10 +12,10 @@ import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquirie
 import { isRunning, once } from "../../../domain/sending/once";
 import { saveScriptDoc } from "../../../pieces/documents/script";
 import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
-import { askOk, askPick } from "../../../ui/ask";
-import { escapeTaken } from "../../../ui/escape";
-import { closeModal, mdl } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { askOk, askPick } from "../../../ui/layers/ask";
+import { escapeTaken } from "../../../ui/layers/escape";
+import { closeModal, mdl } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { brandFrom, fillBrand, type Order, registerFor } from "./order";
 
 const DOC_NAMES: Readonly<Partial<Record<LeadDoc, string>>> = {

@@ -9,10 +9,10 @@ import { logAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { crmIgNorm } from "../../../domain/brands/names";
 import { saveForm } from "../../../pieces/record-form";
-import { chips, chosenChips, wireManyChips } from "../../../ui/chips";
-import { onSubmit } from "../../../ui/form";
-import { option } from "../../../ui/options";
-import { closeButton, openModal } from "../../../ui/sheet";
+import { chips, chosenChips, wireManyChips } from "../../../ui/fields/chips";
+import { onSubmit } from "../../../ui/fields/form";
+import { option } from "../../../ui/fields/options";
+import { closeButton, openModal } from "../../../ui/layers/sheet";
 
 type Choice = readonly [value: string, label: string];
 const GROUPS = Object.entries(CRM_TAGS) as [keyof BrandTags, (typeof CRM_TAGS)["industry"]][];

@@ -12,9 +12,9 @@ import { isQuiet } from "../../../domain/brands/quiet";
 import { brandTile, freshPill, stepper, weeksOf } from "../../../pieces/brands";
 import { av } from "../../../pieces/people";
 import { tag } from "../../../pieces/tags";
-import { emptyNote } from "../../../ui/empty";
-import { icon } from "../../../ui/icons";
-import { longList } from "../../../ui/long-list";
+import { icon } from "../../../ui/drawing/icons";
+import { emptyNote } from "../../../ui/lists/empty";
+import { longList } from "../../../ui/lists/long-list";
 import type { Log } from "./results";
 
 /** Nobody fits, or nobody is there yet. */

@@ -2,7 +2,7 @@ import { DB } from "../../../core/store";
 import { STAGES } from "../../../core/words";
 import { tag } from "../../../pieces/tags";
 import { openMail } from "../../../tools/open-record";
-import { searchPickMany } from "../../../ui/search-pick";
+import { searchPickMany } from "../../../ui/fields/search-pick";
 
 /** Chooses to whom the next mail goes, whatever the list shows. */
 export async function pickMailTargets(): Promise<void> {

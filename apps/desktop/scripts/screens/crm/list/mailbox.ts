@@ -7,11 +7,11 @@ import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";
 import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
-import { busy } from "../../../ui/busy";
-import { onSubmit } from "../../../ui/form";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
+import { onSubmit } from "../../../ui/fields/form";
+import { withButton } from "../../../ui/fields/with-button";
+import { busy } from "../../../ui/layers/busy";
+import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 
 const DAYS = 30;
 const MOST = 60;

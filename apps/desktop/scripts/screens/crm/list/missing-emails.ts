@@ -5,10 +5,10 @@ import { html, type Markup, safeHref } from "../../../base/html";
 import { changeAll, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { brandTile } from "../../../pieces/brands";
-import { emptyNote } from "../../../ui/empty";
-import { onSubmit } from "../../../ui/form";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { onSubmit } from "../../../ui/fields/form";
+import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
+import { emptyNote } from "../../../ui/lists/empty";
 import { lacksEmail } from "./results";
 
 const link = (address: string, label: string): Markup | false => {

@@ -4,10 +4,10 @@ import { add, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";
 import { readPresent } from "../../../tools/import";
-import { confetti } from "../../../ui/confetti";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
+import { withButton } from "../../../ui/fields/with-button";
+import { confetti } from "../../../ui/layers/confetti";
+import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 
 const EXAMPLE = [
   ["보람상점", "정보람", "hello@boram.example", "010-0000-0000", "@boram.shop"],

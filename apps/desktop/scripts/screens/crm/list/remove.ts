@@ -6,8 +6,8 @@ import { DB, find, S } from "../../../core/store";
 import { trashPush, trashWarning } from "../../../core/trash/list";
 import { boardWarning } from "../../../domain/campaigns/closing";
 import { askDelete, delCrm } from "../../../domain/deletes";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 import { crmSelSet } from "../state";
 
 const NOT_THIS = "이 광고주는 지울 수 없어요 · 담당자나 PM 만 지울 수 있어요";

@@ -10,7 +10,7 @@ import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands/brand
 import type { Contacts } from "../../../domain/brands/contacts";
 import { quietCount } from "../../../domain/brands/quiet";
 import { nlSearchCRM } from "../../../domain/brands/search";
-import { screenFocus } from "../../../ui/focus";
+import { screenFocus } from "../../../ui/layers/focus";
 import { type BrandSort, type Segment, segment } from "../state";
 
 /** The log, gone through once for the whole screen. */

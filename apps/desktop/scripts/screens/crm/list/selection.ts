@@ -6,9 +6,9 @@ import { change, saveText } from "../../../core/save";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { STAGES } from "../../../core/words";
 import { moveStage } from "../../../domain/brands/brands";
-import { option } from "../../../ui/options";
-import { wirePicks } from "../../../ui/row-picks";
-import { toast } from "../../../ui/toast";
+import { option } from "../../../ui/fields/options";
+import { toast } from "../../../ui/layers/toast";
+import { wirePicks } from "../../../ui/lists/row-picks";
 import { crmSelSet } from "../state";
 
 const NAMED = 3;

@@ -2,8 +2,8 @@ import { change, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { trashChanges } from "../../../core/trash/list";
 import { CRM_IG_SUFFIX, crmSplitBrand } from "../../../domain/brands/names";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 
 const NAMED = 3;
 

@@ -10,8 +10,8 @@ import { newBrand } from "../../../domain/brands/brands";
 import { readSheet, type SheetLine } from "../../../domain/brands/sheet";
 import { readPresent } from "../../../tools/import";
 import { pickTableFile } from "../../../tools/import/pick-file";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 
 function question(lines: readonly SheetLine[], skipped: number): Promise<boolean> {
   const fresh = lines.filter(({ id }) => !id).length;

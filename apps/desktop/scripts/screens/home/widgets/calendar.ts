@@ -3,8 +3,8 @@ import { html, type Markup } from "../../../base/html";
 import { S } from "../../../core/store";
 import { ROSTER_DAYS } from "../../../domain/team/roster";
 import { addMonths, monthDays, monthPeriod } from "../../../domain/week";
-import { icon } from "../../../ui/icons";
-import { seg } from "../../../ui/segment";
+import { icon } from "../../../ui/drawing/icons";
+import { seg } from "../../../ui/fields/segment";
 import { type DayEvent, isTeam, LEGEND, monthEvents } from "../month";
 
 const SHOWN = 3;

@@ -16,7 +16,7 @@ import {
 import { ddTxt, tEnd } from "../../../domain/tasks/work";
 import { avs } from "../../../pieces/people";
 import { crmTag } from "../../../pieces/tags";
-import { longList } from "../../../ui/long-list";
+import { longList } from "../../../ui/lists/long-list";
 import { arrowTo, head, scroller } from "./parts";
 
 /** What is longer overdue than this has been let go, and would only stand in the way. */

@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import { isOpen } from "../../../core/render";
 import type { Route } from "../../../core/routes";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 
 /** What a widget is and how much it holds, then its controls. */
 export const head = (title: string, count: string | number, controls?: Markup | false): Markup =>

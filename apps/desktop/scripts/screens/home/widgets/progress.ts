@@ -4,7 +4,7 @@ import { isMember } from "../../../core/people";
 import { DB, S } from "../../../core/store";
 import { meanProgress } from "../../../core/tasks";
 import { tEnd } from "../../../domain/tasks/work";
-import { ring } from "../../../ui/ring";
+import { ring } from "../../../ui/drawing/ring";
 
 /** How far one's own day has come. The whole card leads to the tasks. */
 export function progress(_cols: number, rows: number): Markup {

@@ -8,8 +8,8 @@ import type { Word } from "../../../core/words";
 import { isMyTurn, REQ_ALL } from "../../../domain/tasks/requests";
 import { av } from "../../../pieces/people";
 import { tag } from "../../../pieces/tags";
-import { icon } from "../../../ui/icons";
-import { longList } from "../../../ui/long-list";
+import { icon } from "../../../ui/drawing/icons";
+import { longList } from "../../../ui/lists/long-list";
 import { head, scroller } from "./parts";
 
 const STATES: Readonly<Record<string, Word>> = {

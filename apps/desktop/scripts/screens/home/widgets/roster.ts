@@ -6,7 +6,7 @@ import { DB, S } from "../../../core/store";
 import { ROSTER_DAYS, type RosterDay, rosterWeek, weekLabel } from "../../../domain/team/roster";
 import { thisWeek } from "../../../domain/week";
 import { av } from "../../../pieces/people";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 import { rows } from "./parts";
 
 export const weekShown = (): string => S.dashRosterWk ?? thisWeek();

@@ -9,7 +9,7 @@ import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { REQ_MINE } from "../../../domain/tasks/requests";
 import { av } from "../../../pieces/people";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 import { colleagues, recipient } from "../quick-entry";
 import type { QuickField } from "../state";
 import { head, scroller } from "./parts";

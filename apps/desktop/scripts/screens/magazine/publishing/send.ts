@@ -11,7 +11,7 @@ import {
   mgDeck,
   mgImageExt,
 } from "../../../domain/magazine/magazine";
-import { busy } from "../../../ui/busy";
+import { busy } from "../../../ui/layers/busy";
 import { staysHere } from "../video";
 import { baker } from "./bake";
 

@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../../base/html";
 import type { Magazine, MagItem } from "../../../domain/magazine/magazine";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 import { small, textField } from "./fields";
 
 const logoPart = ({ logo }: MagItem): Markup =>

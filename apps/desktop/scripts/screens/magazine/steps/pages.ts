@@ -10,7 +10,7 @@ import {
   mgLeft,
 } from "../../../domain/magazine/magazine";
 import { mgMostCols } from "../../../domain/magazine/pages";
-import { option } from "../../../ui/options";
+import { option } from "../../../ui/fields/options";
 import { small, textArea, textField } from "./fields";
 import { mgPic } from "./pictogram";
 

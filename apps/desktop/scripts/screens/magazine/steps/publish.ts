@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../../base/html";
 import { type Magazine, MG_TARGETS, mgCat, mgDeck, mgLeft } from "../../../domain/magazine/magazine";
-import { chips } from "../../../ui/chips";
+import { chips } from "../../../ui/fields/chips";
 import { fact, textField } from "./fields";
 
 /** What the issue is called, where it goes, and what goes there. */

@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import { type Magazine, type MagVideo, MG_RATIO } from "../../../domain/magazine/magazine";
 import { dropZone } from "../../../pieces/file-drop";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 import { MOST_SHOTS } from "../intake";
 import { chooser, staysHere } from "../video";
 import { small } from "./fields";

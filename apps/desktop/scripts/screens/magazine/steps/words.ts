@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../../base/html";
 import { type Magazine, MG_ORIENT, MG_RATIO, MG_SERIES, mgCat } from "../../../domain/magazine/magazine";
-import { chips } from "../../../ui/chips";
+import { chips } from "../../../ui/fields/chips";
 import { textField } from "./fields";
 import { mgPic } from "./pictogram";
 

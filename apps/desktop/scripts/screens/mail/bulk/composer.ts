@@ -7,7 +7,7 @@ import { STAGES } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
 import { tag } from "../../../pieces/tags";
-import { screenHead } from "../../../ui/screen-head";
+import { screenHead } from "../../../ui/drawing/screen-head";
 import { ccFaces, ccNames, ccStaff } from "../extras";
 import { mailThreadBubblesHTML } from "../letters";
 import { conversationList } from "../list";

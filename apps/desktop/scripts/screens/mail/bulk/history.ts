@@ -8,13 +8,13 @@ import { render } from "../../../core/render";
 import { remove, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
-import { type Actions, wireActions } from "../../../ui/actions";
-import { askDel, askOk } from "../../../ui/ask";
-import { icon } from "../../../ui/icons";
-import { longList, wireLongLists } from "../../../ui/long-list";
-import { redraw } from "../../../ui/redraw";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { icon } from "../../../ui/drawing/icons";
+import { redraw } from "../../../ui/drawing/redraw";
+import { type Actions, wireActions } from "../../../ui/hand/actions";
+import { askDel, askOk } from "../../../ui/layers/ask";
+import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
+import { longList, wireLongLists } from "../../../ui/lists/long-list";
 import { byTime, sentMails } from "../sent";
 
 const about = ({ brand, at, sender, att }: Mail): string =>

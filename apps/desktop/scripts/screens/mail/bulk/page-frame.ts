@@ -1,6 +1,6 @@
 import { $, fill } from "../../../base/dom";
 import { html } from "../../../base/html";
-import { onSheetEnd } from "../../../ui/sheet";
+import { onSheetEnd } from "../../../ui/layers/sheet";
 
 /**
  * Shows a whole document in the place that its sheet keeps for it (`data-page`), and gives its address, which ends

@@ -1,10 +1,10 @@
 import { html, type Markup } from "../../../base/html";
 import { S } from "../../../core/store";
 import { mailAtt } from "../../../domain/sending/draft";
-import { wireActions } from "../../../ui/actions";
-import { closeButton, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
-import { showFile } from "../../../ui/viewer";
+import { wireActions } from "../../../ui/hand/actions";
+import { closeButton, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
+import { showFile } from "../../../ui/layers/viewer";
 import { designOf, type Letter, makeLetter } from "../sending/letter";
 import { documentsFor, namesOf } from "./materials";
 import { pageFrame } from "./page-frame";

@@ -7,8 +7,8 @@ import { find, S } from "../../../core/store";
 import { ratesInOrder } from "../../../domain/proposals/rates";
 import { priceLabel, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied } from "../../../domain/sending/recipients";
-import type { Actions } from "../../../ui/actions";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
+import type { Actions } from "../../../ui/hand/actions";
 import { chosenBrands } from "./people";
 
 type Group = [name: string, rates: Rate[]];

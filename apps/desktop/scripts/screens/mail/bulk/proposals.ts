@@ -16,9 +16,9 @@ import { tag } from "../../../pieces/tags";
 import { makeDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
 import { removeProposal } from "../../../tools/remove-proposal";
-import type { Actions } from "../../../ui/actions";
-import { icon } from "../../../ui/icons";
-import { toast } from "../../../ui/toast";
+import { icon } from "../../../ui/drawing/icons";
+import type { Actions } from "../../../ui/hand/actions";
+import { toast } from "../../../ui/layers/toast";
 import { chosenBrands, countPeople } from "./people";
 
 /** Proposals for those on the list, newest first. */

@@ -1,5 +1,5 @@
 import { html, type Markup } from "../../../base/html";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 import { countPeople } from "./people";
 import { isSending, progressNow } from "./sending/progress";
 

@@ -10,8 +10,8 @@ import {
   FOLLOW_UP_DAYS,
   recommendedMailTemplate,
 } from "../../../domain/sending/templates";
-import type { Actions } from "../../../ui/actions";
-import { toast } from "../../../ui/toast";
+import type { Actions } from "../../../ui/hand/actions";
+import { toast } from "../../../ui/layers/toast";
 import { typeInto } from "../draft";
 import { isUntouched } from "../recommended";
 import { templateChips, templateTools } from "../templates";

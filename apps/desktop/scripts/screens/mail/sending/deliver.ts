@@ -8,7 +8,7 @@ import { untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
 import { digest } from "../../../domain/sending/digest";
 import type { MailFile } from "../../../domain/sending/draft";
-import { busy } from "../../../ui/busy";
+import { busy } from "../../../ui/layers/busy";
 
 /** Mails that the server has not confirmed, with the key of their first try. */
 const unconfirmed = new Map<string, string>();

@@ -3,8 +3,8 @@ import { html, safeHref } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
-import { wireActions } from "../../../ui/actions";
-import { closeButton, openModal } from "../../../ui/sheet";
+import { wireActions } from "../../../ui/hand/actions";
+import { closeButton, openModal } from "../../../ui/layers/sheet";
 import type { Sending, Sent } from "./records";
 
 /** A document made for one recipient, and the name under which it is published. */

@@ -1,10 +1,10 @@
 import { html } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
 import { pieceNumber } from "../../../domain/proposals/proposal";
-import { onSubmit } from "../../../ui/form";
-import { option } from "../../../ui/options";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { onSubmit } from "../../../ui/fields/form";
+import { option } from "../../../ui/fields/options";
+import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { changePiece } from "./changes";
 
 const EXAMPLE = "https://www.instagram.com/p/…";

@@ -7,7 +7,7 @@ import { mailAtt } from "../../../domain/sending/draft";
 import { paperOf, savePage, standalone } from "../../../pieces/documents/print";
 import { forgetDocJustMade } from "../../../tools/doc-guard";
 import { openMail } from "../../../tools/open-record";
-import { toast } from "../../../ui/toast";
+import { toast } from "../../../ui/layers/toast";
 
 const FILE = "제안서_";
 

@@ -1,7 +1,7 @@
 import type { Proposal, ProposalBlock } from "../../../../../../contracts";
 import { html, type Markup, safePicture } from "../../../base/html";
 import { type PaperTools, proposalPaper } from "../../../pieces/documents/proposal-paper";
-import { icon } from "../../../ui/icons";
+import { icon } from "../../../ui/drawing/icons";
 
 /** Takes something off the paper. By keyboard it is there as well. */
 const remover = (act: string, { id }: ProposalBlock, title: string, at = 0): Markup =>

@@ -1,8 +1,8 @@
 import { pictureFrom } from "../../../base/picture";
 import { beforeChange } from "../../../core/save";
 import { find } from "../../../core/store";
-import { pickFiles } from "../../../ui/pick-files";
-import { toast } from "../../../ui/toast";
+import { pickFiles } from "../../../ui/fields/pick-files";
+import { toast } from "../../../ui/layers/toast";
 import { changePiece } from "./changes";
 
 /** As wide as paper shows them: pictures live in the proposal itself. */

@@ -2,8 +2,8 @@ import { type ProgramKey, type ProposalBlock, programOf } from "../../../../../.
 import { withParticle, 조사 } from "../../../base/korean";
 import { find } from "../../../core/store";
 import { addPiece, isUntouched, removePiece } from "../../../domain/proposals/pieces";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 import { changeProposal } from "./changes";
 
 /** What somebody has written in a piece, or put into it, comes back from nowhere. */

@@ -6,9 +6,9 @@ import { find } from "../../../core/store";
 import { PROP_STATUS } from "../../../core/words";
 import { setStatus } from "../../../domain/proposals/status";
 import { tellSaved } from "../../../pieces/documents/saving";
-import { chips, wireOneChip } from "../../../ui/chips";
-import { closeButton, closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { chips, wireOneChip } from "../../../ui/fields/chips";
+import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { ppSpawnConfirm } from "./win";
 
 async function choose(id: string, status: Proposal["status"]): Promise<void> {

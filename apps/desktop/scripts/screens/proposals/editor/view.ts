@@ -8,7 +8,7 @@ import { PROP_STATUS } from "../../../core/words";
 import { scOf } from "../../../domain/scripts/script";
 import { savingOf } from "../../../pieces/documents/saving";
 import { tag } from "../../../pieces/tags";
-import { docTool, paperScreen } from "../../../ui/paper";
+import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { editedPaper } from "./paper";
 import { proposalSide } from "./side";
 

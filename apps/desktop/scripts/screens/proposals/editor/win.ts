@@ -5,11 +5,11 @@ import { findOrTell } from "../../../core/missing";
 import { saveText } from "../../../core/save";
 import { PP_STEPS, pieceNumber } from "../../../domain/proposals/proposal";
 import { ppSpawn } from "../../../domain/proposals/won";
-import { wireActions } from "../../../ui/actions";
-import { confetti } from "../../../ui/confetti";
-import { closeModal, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
-import { withButton } from "../../../ui/with-button";
+import { withButton } from "../../../ui/fields/with-button";
+import { wireActions } from "../../../ui/hand/actions";
+import { confetti } from "../../../ui/layers/confetti";
+import { closeModal, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 
 const BURST_TOP = 160;
 

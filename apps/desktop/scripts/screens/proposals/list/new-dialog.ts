@@ -3,10 +3,10 @@ import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { pickLink, recordField } from "../../../pieces/pickers";
 import { makeDoc } from "../../../tools/make-doc";
-import { wireActions } from "../../../ui/actions";
-import { onSubmit } from "../../../ui/form";
-import { closeButton, openModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { onSubmit } from "../../../ui/fields/form";
+import { wireActions } from "../../../ui/hand/actions";
+import { closeButton, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 
 /** Asks whom the proposal is for, makes it and opens it. */
 export function newProposalModal(): void {

@@ -4,8 +4,8 @@ import { S } from "../../../core/store";
 import { lightCopy } from "../../../core/trash/light";
 import { trashNote, trashPush } from "../../../core/trash/list";
 import { newAct } from "../../../domain/acts";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 import { docSel, type PaperKind } from "../state";
 import { kindOf, type Paper, papersOf } from "./kinds";
 

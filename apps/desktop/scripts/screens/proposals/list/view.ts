@@ -10,12 +10,12 @@ import { changedOn } from "../../../domain/papers";
 import { ppSum } from "../../../domain/proposals/pricing";
 import { brandTile } from "../../../pieces/brands";
 import { tag } from "../../../pieces/tags";
-import { emptyCard } from "../../../ui/empty";
-import { filterSwitch } from "../../../ui/filter-bar";
-import { type IconName, icon } from "../../../ui/icons";
-import { longList } from "../../../ui/long-list";
-import { pickBox } from "../../../ui/row-picks";
-import { screenHead } from "../../../ui/screen-head";
+import { type IconName, icon } from "../../../ui/drawing/icons";
+import { screenHead } from "../../../ui/drawing/screen-head";
+import { emptyCard } from "../../../ui/lists/empty";
+import { filterSwitch } from "../../../ui/lists/filter-bar";
+import { longList } from "../../../ui/lists/long-list";
+import { pickBox } from "../../../ui/lists/row-picks";
 import { docSel, type PaperKind } from "../state";
 import { isOwn, kindOf, kindsShown, type Paper, papersOf, shownKind } from "./kinds";
 

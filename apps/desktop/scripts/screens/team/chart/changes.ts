@@ -8,8 +8,8 @@ import { add, change, changeAll, type Step, saveText } from "../../../core/save"
 import { find } from "../../../core/store";
 import { trashPush, trashWarning } from "../../../core/trash/list";
 import { ceoId, ORG_RANK, orgAbove, orgKids, orgPath, orgPeople } from "../../../domain/team/org";
-import { askOk } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askOk } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 
 /** What is done to departments, their jobs and their people. Each looks its records up when it acts. */
 export const jobOf = (unit: OrgUnit | undefined, jobId: string): OrgJob | undefined =>

@@ -1,7 +1,7 @@
 import { staffOf } from "../../../core/people";
 import { find } from "../../../core/store";
-import { idOf } from "../../../ui/actions";
-import { type Cargo, wireCarry } from "../../../ui/carry";
+import { idOf } from "../../../ui/hand/actions";
+import { type Cargo, wireCarry } from "../../../ui/hand/carry";
 import { delOrg, makeLead, mayStandUnder, moveOrg } from "./changes";
 import { pickJob } from "./unit-dialog";
 

@@ -6,10 +6,10 @@ import { DB, find, S } from "../../../core/store";
 import { ORG_RANK, orgOf, orgRankOf } from "../../../domain/team/org";
 import { av } from "../../../pieces/people";
 import { recordSheet } from "../../../pieces/record-sheet";
-import { type Actions, wireActions } from "../../../ui/actions";
-import { askOk, askText } from "../../../ui/ask";
-import { closeButton, closeModal } from "../../../ui/sheet";
-import { toast } from "../../../ui/toast";
+import { type Actions, wireActions } from "../../../ui/hand/actions";
+import { askOk, askText } from "../../../ui/layers/ask";
+import { closeButton, closeModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import { assign, jobOf, setDriver, setRank, unassign } from "./changes";
 
 const RANKS = Object.entries(ORG_RANK) as [EnumOf<"orgRank">, string][];

@@ -3,8 +3,8 @@ import { staffOf } from "../../../core/people";
 import { change, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { orgAbove } from "../../../domain/team/org";
-import { askPick, askText, type Choice } from "../../../ui/ask";
-import { toast } from "../../../ui/toast";
+import { askPick, askText, type Choice } from "../../../ui/layers/ask";
+import { toast } from "../../../ui/layers/toast";
 import { assign, delOrg, mayStandUnder, moveOrg } from "./changes";
 
 async function rename(unitId: string, now: string): Promise<void> {

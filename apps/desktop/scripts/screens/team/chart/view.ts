@@ -4,7 +4,7 @@ import { dotted } from "../../../base/korean";
 import { DB } from "../../../core/store";
 import { OG_HUES, orgPeople } from "../../../domain/team/org";
 import { av } from "../../../pieces/people";
-import { emptyCard } from "../../../ui/empty";
+import { emptyCard } from "../../../ui/lists/empty";
 import { isFolded, zoom } from "../state";
 import { orgNodeHTML } from "./box";
 import { chartPlaces } from "./layout";

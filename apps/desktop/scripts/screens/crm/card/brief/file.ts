@@ -6,10 +6,10 @@ import { DB } from "../../../../core/store";
 import { newAct } from "../../../../domain/acts";
 import { fileDocument } from "../../../../pieces/documents/print";
 import { isSheetOpen } from "../../../../pieces/record-sheet";
-import { closeModal } from "../../../../ui/sheet";
-import { toast } from "../../../../ui/toast";
-import { showFile } from "../../../../ui/viewer";
-import { withButton } from "../../../../ui/with-button";
+import { withButton } from "../../../../ui/fields/with-button";
+import { closeModal } from "../../../../ui/layers/sheet";
+import { toast } from "../../../../ui/layers/toast";
+import { showFile } from "../../../../ui/layers/viewer";
 import { briefHTML } from "./page";
 
 async function make(id: string): Promise<void> {

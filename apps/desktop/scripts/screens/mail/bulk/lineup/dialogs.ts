@@ -9,11 +9,11 @@ import { S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";
 import { managerName } from "../../../../domain/influencers/influencer";
 import { profile } from "../../../../pieces/documents/mail/lineup";
-import { type Actions, wireActions } from "../../../../ui/actions";
-import { busy } from "../../../../ui/busy";
-import { onSubmit } from "../../../../ui/form";
-import { closeButton, closeModal, openModal } from "../../../../ui/sheet";
-import { toast } from "../../../../ui/toast";
+import { onSubmit } from "../../../../ui/fields/form";
+import { type Actions, wireActions } from "../../../../ui/hand/actions";
+import { busy } from "../../../../ui/layers/busy";
+import { closeButton, closeModal, openModal } from "../../../../ui/layers/sheet";
+import { toast } from "../../../../ui/layers/toast";
 import { chosenBrands } from "../people";
 import { chooseFor } from "./choose";
 

@@ -1,0 +1,186 @@
+import { $$, fragmentOf, moveTo } from "../../base/dom";
+import type { Markup } from "../../base/html";
+import { followRecord, isInput, RECORD_FIELD, showRecord, textIn } from "../fields/field-text";
+import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "../layers/focus";
+
+/**
+ * Draws a screen or a sheet anew by changing only what differs: what says the same stays, with its focus, caret,
+ * undo, scrolling, a video that plays and a press in progress. An element is the same when its name is; whatever
+ * shows another record needs that record's id in it, or it would stay scrolled where the last one was left.
+ *
+ * A field that belongs to a record (`data-field`) shows what that says. Of the others, those marked `data-keep` keep
+ * what was typed into them, and the rest take the text of the markup.
+ */
+
+/** An element that does something else, or shows another picture, is another one. */
+const NAMES = "id name src data-id data-field data-keep data-a data-chips data-v data-k".split(" ");
+
+/** Names of what is around the field in use, for this one draw: it stays whatever comes or goes beside it. */
+const held = new Map<Node, string>();
+
+function nameOf(node: Node): string {
+  const given = held.size ? held.get(node) : undefined;
+  if (given || !(node instanceof Element)) return given ?? node.nodeName;
+  let name = node.localName;
+  for (const attribute of NAMES) {
+    const value = node.getAttribute(attribute);
+    if (value) name += ` ${attribute}=${value}`;
+  }
+  return name;
+}
+
+let composing = false;
+const compose = ({ type }: Event): void => {
+  composing = type === "compositionstart";
+};
+for (const type of ["compositionstart", "compositionend", "focusout"])
+  document.addEventListener(type, compose, true);
+
+const SWITCH = "[type=checkbox], [type=radio]";
+
+/** What a person's own typing sets, and a draw must leave alone while they are there. */
+const OWN = new Set(["value", "contenteditable", "data-empty"]);
+
+function takeAttributes(mine: Element, theirs: Element, own?: ReadonlySet<string>): void {
+  for (const name of mine.getAttributeNames())
+    if (!theirs.hasAttribute(name) && !own?.has(name)) mine.removeAttribute(name);
+  for (const { name, value } of theirs.attributes)
+    if (mine.getAttribute(name) !== value && !own?.has(name)) mine.setAttribute(name, value);
+}
+
+function takeField(mine: HTMLElement, theirs: HTMLElement): void {
+  const inUse = mine === document.activeElement && !mine.matches(`${SWITCH}, [type=range]`);
+  const text = textIn(mine);
+  const isTouched = !isInput(mine) || text !== mine.defaultValue;
+  takeAttributes(mine, theirs, inUse ? OWN : undefined);
+  if (mine instanceof HTMLSelectElement) takeChildren(mine, theirs);
+  const now = textIn(theirs);
+  if (mine.matches(SWITCH)) (mine as HTMLInputElement).checked = (theirs as HTMLInputElement).checked;
+  else if (mine.matches(RECORD_FIELD)) {
+    if (!inUse) showRecord(mine, now);
+    // Half a syllable belongs to the person alone: what a colleague wrote shows with the next draw.
+    else if (!composing) followRecord(mine, now);
+  } else if (isInput(mine) || mine instanceof HTMLSelectElement) {
+    // What the markup says stands between the tags of a text area, and would go by the next draw for touched.
+    if (isInput(mine) && !inUse && mine.defaultValue !== now) mine.defaultValue = now;
+    const next = inUse || (mine.dataset.keep && isTouched) ? text : now;
+    if (mine.value !== next) mine.value = next;
+  } else if (!inUse) takeContent(mine, theirs);
+}
+
+/** What code fills, such as the place of a player, is left to it: `data-own` says so. */
+const takeContent = (mine: Element, theirs: Node): void =>
+  void (mine.hasAttribute("data-own") || takeChildren(mine, theirs));
+
+function take(mine: Node, theirs: Node): void {
+  if (!(mine instanceof Element)) {
+    if (mine.nodeValue !== theirs.nodeValue) mine.nodeValue = theirs.nodeValue;
+  } else if (mine.matches(FIELDS)) takeField(mine as HTMLElement, theirs as HTMLElement);
+  else {
+    takeAttributes(mine, theirs as Element);
+    takeContent(mine, theirs);
+  }
+}
+
+function takeChildren(mine: Node, theirs: Node): void {
+  let at = mine.firstChild;
+  let next = theirs.firstChild;
+  while (at && next && nameOf(at) === nameOf(next)) {
+    take(at, next);
+    at = at.nextSibling;
+    next = next.nextSibling;
+  }
+  // From here on something has come, gone or moved.
+  const old = new Map<string, ChildNode[]>();
+  for (let one = at; one; one = one.nextSibling) {
+    const name = nameOf(one);
+    const alike = old.get(name);
+    if (alike) alike.push(one);
+    else old.set(name, [one]);
+  }
+  const pairs: [ChildNode, ChildNode | undefined][] = [];
+  for (; next; next = next.nextSibling) pairs.push([next, old.get(nameOf(next))?.shift()]);
+  // First, or all that follows would have to be moved past it.
+  const gone = new Set([...old.values()].flat());
+  while (at && gone.has(at)) at = at.nextSibling;
+  for (const one of gone) one.remove();
+  for (const [fresh, twin] of pairs) {
+    if (!twin) mine.insertBefore(fresh, at);
+    else {
+      if (twin === at) at = at.nextSibling;
+      else moveTo(mine, twin, at);
+      take(twin, fresh);
+    }
+  }
+}
+
+/** Its name, and that of the record or the row of choices in which it stands. */
+function fullName(element: Element): string {
+  const around = element.parentElement?.closest("[data-id], [data-chips]");
+  return nameOf(element) + (around ? nameOf(around) : "");
+}
+const called = (name: string, among: readonly HTMLElement[]): HTMLElement[] =>
+  among.filter((one) => fullName(one) === name);
+
+/** Gives the field in use, and all that is around it, the same names in the old and in the new markup. */
+function holdField(root: HTMLElement, next: DocumentFragment): void {
+  const field = document.activeElement;
+  if (!field?.matches(FIELDS) || !root.contains(field)) return;
+  let mine: Element | null = field;
+  let theirs: Element | null = called(fullName(field), $$(field.localName, next))[0] ?? null;
+  const pairs: Element[][] = [];
+  while (mine && theirs && mine !== root && mine.localName === theirs.localName) {
+    pairs.push([mine, theirs]);
+    [mine, theirs] = [mine.parentElement, theirs.parentElement];
+  }
+  if (mine === root && !theirs)
+    for (const [at, pair] of pairs.entries()) for (const one of pair) held.set(one, `held ${at}`);
+}
+
+const listOf = (element: Element): Element | null => element.closest("ul, ol, tbody");
+
+/** The names of the rows after and before an element's own: a press there only opens them. */
+function neighbours(element: Element): HTMLElement[] {
+  const row = element.closest("li, tr");
+  return [row?.nextElementSibling, row?.previousElementSibling].flatMap(
+    (other) => (other && $$("button", other).find(({ textContent }) => textContent?.trim())) ?? [],
+  );
+}
+
+/** Leads the keyboard on when what had the focus goes with a draw. */
+function holdFocus(root: HTMLElement): () => void {
+  const { activeElement } = document;
+  const there = orBusy(root.contains(activeElement) ? activeElement : screenFocus(), root);
+  // Choosing by keyboard, the focus is on a line of the menu still.
+  const had = there?.closest("select") ?? there;
+  if (!(had instanceof HTMLElement) || had === root || !root.contains(had)) return () => {};
+  const name = fullName(had);
+  const list = listOf(had);
+  const beside = neighbours(had);
+  const buttons = $$("button", root);
+  const place = buttons.indexOf(had);
+  return () => {
+    if (had.isConnected) {
+      if (document.activeElement === document.body) focusOnScreen(had);
+      return;
+    }
+    const twins = called(name, $$(had.localName, root));
+    const now = [...twins, ...beside].filter((one) => one.isConnected && one.tabIndex >= 0);
+    // A finished task moves to another list, out of sight, while the person goes on with the next one.
+    const next = now.find((one) => listOf(one) === list) ?? now[0];
+    if (next) focusOnScreen(next);
+    else if (document.activeElement === document.body)
+      goOnFrom(buttons.slice(0, Math.max(0, place)).findLast((one) => one.isConnected));
+  };
+}
+
+/** Gives an element its new content. */
+export function redraw(root: HTMLElement | null, content: Markup): void {
+  if (!root) return;
+  const next = fragmentOf(content);
+  const giveFocus = holdFocus(root);
+  holdField(root, next);
+  takeChildren(root, next);
+  held.clear();
+  giveFocus();
+}

@@ -1,0 +1,64 @@
+import { $, $$ } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { imeEnter } from "../../base/korean";
+import { isInput } from "./field-text";
+import { option } from "./options";
+import { type Spot, spot } from "./paper";
+
+/** A cell of a table that is written in like a sheet: no frame until the pointer or the caret is there. */
+export interface Cell {
+  /** Where its value lives in the record of its row. */
+  field: string;
+  value: string | number | null | undefined;
+  /** The heading of its column. */
+  name: string;
+  hint?: string;
+  /** "strong", "num". */
+  look?: string;
+  kind?: "text" | "number" | "email" | "tel" | "date";
+  /** Id of a `datalist` with suggestions. */
+  list?: string;
+}
+
+const KEYPADS = { text: "text", number: "numeric", email: "email", tel: "tel", date: "none" } as const;
+
+// Texts throughout: browsers hide what they take for no number or address, and the caret with it.
+export function cell({ field, value, name, hint = "", look = "", kind = "text", list }: Cell): Markup {
+  const about = html`data-field="${field}" placeholder="${hint}" aria-label="${name}" autocomplete="off" spellcheck="false"`;
+  // A field of one line would drop the breaks, and the first letter typed there would drop them from the record.
+  if (String(value ?? "").includes("\n"))
+    return html`<textarea class="cell several ${look}" rows="1" ${about}>${value}</textarea>`;
+  return html`<input class="cell ${look}" type="${kind === "date" ? kind : "text"}" inputmode="${KEYPADS[kind]}" value="${value}" ${about}${list ? html` list="${list}"` : ""}>`;
+}
+
+export type Choice = readonly [value: string, label: string];
+
+export const choiceCell = (
+  { field, value, name, look = "" }: Pick<Cell, "field" | "value" | "name" | "look">,
+  choices: readonly Choice[],
+): Markup =>
+  html`<select class="cell pick ${look}" data-field="${field}" aria-label="${name}">${choices.map(([key, label]) => option(key, label, String(value ?? "")))}</select>`;
+
+/** A named fact that is written in where it stands. */
+export const inlineField = (label: string, fact: Omit<Spot, "look" | "name">): Markup =>
+  html`<span class="kv-k">${label}</span><span>${spot({ ...fact, look: fact.lines ? "edit lines" : "edit", name: label })}</span>`;
+
+/** Enter goes to the cell below, and past the last row it asks for a new one. */
+export function wireCells(table: HTMLElement | null, signal: AbortSignal, past: () => void = () => {}): void {
+  table?.addEventListener(
+    "keydown",
+    (event) => {
+      const now = event.target as HTMLElement;
+      if (!imeEnter(event) || !now.matches(".cell")) return;
+      event.preventDefault();
+      const rows = $$("[data-id]", table);
+      const row = now.closest<HTMLElement>("[data-id]");
+      const below = row && rows[rows.indexOf(row) + 1];
+      const next = below && $(`[data-field="${CSS.escape(now.dataset.field ?? "")}"]`, below);
+      if (!next) return past();
+      next.focus();
+      if (isInput(next)) next.select();
+    },
+    { signal },
+  );
+}

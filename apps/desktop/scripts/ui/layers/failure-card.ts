@@ -1,0 +1,31 @@
+import { $, fill } from "../../base/dom";
+import { html } from "../../base/html";
+
+export interface Failure {
+  message: string;
+  why: string;
+  action: string;
+}
+
+let card: HTMLElement | undefined;
+
+export const hideSaveFailure = (): void => card?.classList.remove("on");
+
+/** What was not saved, why, and what to do. Stays until the person closes it. */
+export function saveFailureNotice({ message, why, action }: Failure): void {
+  if (!card) {
+    card = document.createElement("div");
+    card.className = "fail";
+    card.setAttribute("role", "alert");
+    document.body.append(card);
+  }
+  const shown = card;
+  fill(
+    shown,
+    html`<div class="fail-h"><b class="fail-t">${message}</b><button type="button" class="ib fail-x" aria-label="닫기">✕</button></div>
+      ${why && html`<p class="fail-s">${why}</p>`}
+      ${action && html`<div class="fail-do"><b>이렇게 해보세요</b><br>${action}</div>`}`,
+  );
+  $(".fail-x", shown)?.addEventListener("click", hideSaveFailure);
+  shown.classList.add("on");
+}

@@ -1,0 +1,69 @@
+import { $, $$ } from "../../base/dom";
+
+/** Where people write or choose: keys and drags there belong to the field. */
+export const FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+export const writing = (): boolean => !!document.activeElement?.closest(FIELDS);
+
+const REACHABLE = `:is(a[href], button, ${FIELDS}, [tabindex]):not(:disabled, [tabindex="-1"])`;
+
+/** What Tab reaches within an element, in order. */
+export const reachable = (root: ParentNode): HTMLElement[] =>
+  $$(REACHABLE, root).filter((element) => element.checkVisibility());
+
+const holders: { box: HTMLElement; before: Element | null }[] = [];
+
+/** A button out of reach while its work runs has lost the focus, but the person is still there. */
+export const orBusy = (now: Element | null, root: ParentNode = document): Element | null =>
+  now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
+
+/** What has the focus on the screen. Under a dialog that is what gets it back from there. */
+export const screenFocus = (): Element | null => (holders[0] ? holders[0].before : document.activeElement);
+
+export function focusOnScreen(element: HTMLElement): void {
+  const isUnder = !holders.some(({ box }) => box.contains(element));
+  if (holders[0] && isUnder) holders[0].before = element;
+  // Given it anew, a player would take it from what has it inside.
+  else if (element !== document.activeElement) element.focus({ preventScroll: true });
+}
+
+/** Lets Tab go on from there, not from the top of the window, though nothing has the focus. */
+export function goOnFrom(element: HTMLElement | undefined): void {
+  element?.focus({ preventScroll: true });
+  element?.blur();
+}
+
+/**
+ * Keeps Tab inside a dialog; of several open ones the newest has it. The answer lets go and puts the focus back
+ * where it was, unless it has moved on to something else meanwhile.
+ */
+export function holdFocus(box: HTMLElement): () => void {
+  const holder = { box, before: orBusy(document.activeElement) };
+  holders.push(holder);
+  return () => {
+    holders.splice(holders.indexOf(holder), 1);
+    const { before } = holder;
+    const now = document.activeElement;
+    const free = !now || now === document.body || box.contains(now);
+    if (free && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+  };
+}
+
+document.addEventListener("keydown", (event) => {
+  const box = holders.at(-1)?.box;
+  if (!box || event.key !== "Tab") return;
+  const all = reachable(box);
+  const [edge, next] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]];
+  const now = document.activeElement;
+  const leaves = now === edge || now === document.body || (now === box && event.shiftKey);
+  if (!leaves) return;
+  event.preventDefault();
+  next?.focus();
+});
+
+/** Tells assistive software that this is a dialog, and its name from the title it shows. */
+export function nameDialog(box: HTMLElement, role: "dialog" | "alertdialog" = "dialog"): void {
+  box.tabIndex = -1;
+  box.setAttribute("role", role);
+  box.setAttribute("aria-modal", "true");
+  box.setAttribute("aria-label", $(".mdl-t", box)?.textContent?.trim() ?? "");
+}

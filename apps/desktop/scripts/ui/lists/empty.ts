@@ -1,0 +1,17 @@
+import { html, type Markup } from "../../base/html";
+
+interface Way {
+  sign?: Markup | string;
+  /** What helps, in a sentence. */
+  about?: Markup | string | false;
+  /** What ends it, for those who may press it. */
+  button?: Markup | false;
+}
+
+/** Nothing is here yet, or nothing fits: says so, and what to do first. */
+export const emptyNote = (title: Markup | string, { sign, about, button }: Way = {}): Markup =>
+  html`<div class="empty">${!!sign && html`<div class="empty-i" aria-hidden="true">${sign}</div>`}<div class="empty-t">${title}</div>${!!about && html`<div>${about}</div>`}${button}</div>`;
+
+/** The same where the first card would stand. */
+export const emptyCard = (title: Markup | string, way?: Way): Markup =>
+  html`<div class="card">${emptyNote(title, way)}</div>`;

@@ -1,0 +1,77 @@
+import { $$ } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { imeEnter } from "../../base/korean";
+import { icon } from "../drawing/icons";
+import { option } from "../fields/options";
+import { type Segment, seg } from "../fields/segment";
+
+/** What stands above a list: the field to search in, menus to choose by, and how the list is shown. */
+
+/** After the last letter. Thousands of records are gone through then, and the list is drawn once. */
+const PAUSE_MS = 250;
+
+/** A field to search in. `words` is what the screen searches for now. */
+export const searchField = (name: string, words: string | undefined, hint: string, label = hint): Markup =>
+  html`<label class="search grow">${icon("search")}<input class="field" id="${name}" data-search="${name}" value="${words}" placeholder="${hint}" aria-label="${label}" autocomplete="off" spellcheck="false"></label>`;
+
+export interface Choice {
+  value: string;
+  label: string;
+}
+
+/** A menu of which one line holds. `what` says what it chooses. */
+export const filterMenu = (name: string, what: string, choices: readonly Choice[], current: string): Markup =>
+  html`<select class="field pick fit" id="${name}" data-filter="${name}" aria-label="${what}">${choices.map(({ value, label }) => option(value, label, current))}</select>`;
+
+/** Takes something in or leaves it out: "on" or nothing is handed on. */
+export const filterSwitch = (name: string, label: string, on: boolean | undefined, title = label): Markup =>
+  html`<label class="ck" title="${title}">${label} <input type="checkbox" class="sw" id="${name}" data-filter="${name}"${on && html` checked`}></label>`;
+
+const SHOWN_AS: readonly (Segment & { k: ListView })[] = [
+  { k: "grid", n: "카드 보기", icon: "layout-grid" },
+  { k: "list", n: "리스트 보기", icon: "list" },
+  { k: "table", n: "표로 입력 — 여러 곳을 한번에", icon: "table" },
+];
+export type ListView = "grid" | "list" | "table";
+
+/** Cards, a list or, where records are typed in rows, a table. `wireSeg` tells what was chosen. */
+export const vtog = (id: string, current: ListView, withTable = false): Markup =>
+  seg(id, withTable ? SHOWN_AS : SHOWN_AS.slice(0, 2), current);
+
+/** Stores what was chosen or typed, by the name of its control. */
+export type Filters = Readonly<Record<string, (value: string) => void>>;
+
+const pauses = new Map<string, number>();
+
+/**
+ * Hands each choice on and draws: for a menu at once, for a search when the person stops typing. Their words are
+ * handed on at every letter, so that whatever draws in between shows them.
+ */
+export function wireFilters(
+  view: HTMLElement,
+  filters: Filters,
+  draw: () => void,
+  signal?: AbortSignal,
+): void {
+  const search = (field: HTMLInputElement, wait: number): void => {
+    const name = field.dataset.search ?? "";
+    filters[name]?.(field.value.trim());
+    clearTimeout(pauses.get(name));
+    // Not ended by the signal: a draw in between must not swallow the one that was asked for.
+    pauses.set(name, window.setTimeout(draw, wait));
+  };
+  for (const field of $$<HTMLInputElement>("[data-search]", view)) {
+    field.addEventListener("input", () => search(field, PAUSE_MS), { signal });
+    field.addEventListener("keydown", (event) => imeEnter(event) && search(field, 0), { signal });
+  }
+  for (const choice of $$<HTMLSelectElement | HTMLInputElement>("[data-filter]", view))
+    choice.addEventListener(
+      "change",
+      () => {
+        const isOff = choice instanceof HTMLInputElement && !choice.checked;
+        filters[choice.dataset.filter ?? ""]?.(isOff ? "" : choice.value);
+        draw();
+      },
+      { signal },
+    );
+}
