@@ -1,7 +1,7 @@
 import { resolve } from "node:path";
 import type { Page } from "playwright-core";
 import { createServer, type Plugin } from "vite";
-import { launchBrowser } from "./browser";
+import { launchBrowser } from "../apps/desktop-shell/window/browser";
 
 /** A busy computer takes long to load hundreds of modules, and a large company. */
 const PATIENCE_MS = 180_000;

@@ -2,7 +2,7 @@
 import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
-import { findChromium, findHeadless } from "./find-chromium.mjs";
+import { findChromium, findHeadless } from "../apps/desktop-shell/window/find-chromium.mjs";
 
 const root = path.resolve(import.meta.dirname, "..");
 const isRoot = process.getuid?.() === 0;

@@ -4,7 +4,7 @@
  */
 import { mkdirSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
-import { launchBrowser } from "./browser";
+import { launchBrowser } from "../apps/desktop-shell/window/browser";
 import { exampleCompany } from "./example-company";
 import { putOffBriefing, serveSources } from "./page";
 

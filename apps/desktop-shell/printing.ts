@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { launchBrowser } from "../../tools/browser";
+import { launchBrowser } from "./window/browser";
 
 /** Fonts and pictures settle in this time; printed sooner, text comes out shifted. */
 const SETTLE = 700;

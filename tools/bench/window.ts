@@ -4,9 +4,9 @@ import { join } from "node:path";
 import { chromium, type Page } from "playwright-core";
 import { shellSettings } from "../../apps/desktop-shell/settings";
 import { startShell } from "../../apps/desktop-shell/shell";
+import { installedChromium } from "../../apps/desktop-shell/window/browser";
 import { chromiumWindow } from "../../apps/desktop-shell/window/chromium-window";
 import type { Measurement } from "../bench";
-import { installedChromium } from "../browser";
 import { builtPage } from "../page-build";
 
 /** Seconds until it shows; what it gives back ends it. */

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { ROOT } from "../../apps/desktop-shell/places";
-import { launchBrowser } from "../browser";
+import { launchBrowser } from "../../apps/desktop-shell/window/browser";
 
 const MARK = join(ROOT, "apps/desktop/public/assets/mark.svg");
 

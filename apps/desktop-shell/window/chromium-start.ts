@@ -3,8 +3,8 @@ import { mkdir, readlink, rm, writeFile } from "node:fs/promises";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import { type BrowserContext, chromium } from "playwright-core";
-import { installedChromium } from "../../../tools/browser";
 import { LINUX_NAME, PRODUCT } from "../settings";
+import { installedChromium } from "./browser";
 
 const SIZE = { width: 1440, height: 920 };
 

@@ -8,8 +8,6 @@ import * as numbers from "./base/numbers";
 import * as table from "./base/table";
 import * as access from "./core/access";
 import { boot } from "./core/boot";
-import * as calendar from "./core/calendar";
-import * as files from "./core/files";
 import * as presence from "./core/frame/presence";
 import * as sidebar from "./core/frame/sidebar";
 import * as navigation from "./core/navigation";
@@ -20,15 +18,17 @@ import { RET_OPTS } from "./core/retention";
 import * as save from "./core/save";
 import { server } from "./core/server";
 import * as store from "./core/store";
-import * as tasks from "./core/tasks";
 import { trashDrop, trashList, trashPush } from "./core/trash/list";
 import { trashRestore } from "./core/trash/trash";
-import * as words from "./core/words";
 import * as acts from "./domain/acts";
+import * as calendar from "./domain/calendar";
 import * as deletes from "./domain/deletes";
 import { DRIVE } from "./domain/files/files";
+import * as files from "./domain/files/links";
 import * as deck from "./domain/materials/deck";
 import { loadDeck } from "./domain/materials/deck-changes";
+import * as tasks from "./domain/tasks/task";
+import * as words from "./domain/words";
 import { deckHTML } from "./pieces/documents/introduction";
 import { MAIL_ASSETS } from "./pieces/documents/mail/papers";
 import { introHTML } from "./pieces/documents/retired/intro";
@@ -41,7 +41,7 @@ import { importModal } from "./tools/import";
 import { notifs } from "./tools/notices";
 import * as projectDocs from "./tools/project-docs";
 import { settingsModal } from "./tools/settings";
-import * as segment from "./ui/fields/segment";
+import { seg, wireSeg } from "./ui/fields/segment";
 import { confetti } from "./ui/layers/confetti";
 import * as sheet from "./ui/layers/sheet";
 import { toast } from "./ui/layers/toast";
@@ -140,7 +140,9 @@ const OS = {
     "AUTO_DOCS",
   ),
   confetti,
-  ...from(segment, "seg", "wireSeg"),
+  seg,
+  // Outside, nothing draws the control a second time.
+  wireSeg: (id: string, onPick: (key: string) => void) => wireSeg(id, new AbortController().signal, onPick),
   ...from(sheet, "openModal", "closeModal", "mdl"),
   toast,
   pushNote,

@@ -6,8 +6,11 @@ import "./facade";
 import "./domain/company";
 import "./domain/materials/publish";
 import "./domain/migrations";
+import "./domain/watchers";
+import "./pieces/progress-ring";
 import { boot } from "./core/boot";
 import { installFrame } from "./core/frame/frame";
+import { hooks } from "./core/hooks";
 import { installRealtime } from "./core/realtime";
 import { installLock } from "./core/sign-in/lock";
 import { installSignIn } from "./core/sign-in/sign-in";
@@ -41,6 +44,8 @@ import "./screens/tasks";
 import "./screens/team";
 import "./screens/uploads";
 
+// Only a development server ever asks for them.
+hooks.exampleRecords = async () => (await import("./domain/example-records")).exampleRecords();
 fillIcons(document);
 installFrame();
 installSyncState();

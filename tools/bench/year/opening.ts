@@ -1,8 +1,8 @@
 import type { Browser, Page } from "playwright-core";
 import { preview } from "vite";
 import { COLLECTIONS } from "../../../apps/desktop/scripts/core/store";
+import { launchBrowser } from "../../../apps/desktop-shell/window/browser";
 import { LIST_MAX_LIMIT } from "../../../contracts";
-import { launchBrowser } from "../../browser";
 import type { OpenCompany } from "../../example-company";
 import { median } from "../../median";
 import { putOffBriefing } from "../../page";

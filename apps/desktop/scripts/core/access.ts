@@ -1,4 +1,11 @@
-import { type EnumOf, evalRule, type OrgUnit, POLICIES, type Staff } from "../../../../contracts";
+import {
+  type EnumOf,
+  evalRule,
+  type FileRecord,
+  type OrgUnit,
+  POLICIES,
+  type Staff,
+} from "../../../../contracts";
 import { staffOf } from "./people";
 import type { Route } from "./routes";
 import { type Collection, DB, find, S } from "./store";
@@ -239,3 +246,19 @@ export function pubOn(person: Pick<Staff, "perm" | "pub"> | null | undefined, ki
 
 /** Whether the person at work may publish it. */
 export const mayPublish = (kind: PubKind): boolean => pubOn(find("staff", S.me), kind);
+
+/**
+ * Tells which files and folders the present person finds in the file box. For going through many of them: each
+ * folder's right is looked up once.
+ */
+export function fileSight(): (file: FileRecord) => boolean {
+  const all = isPM();
+  const open = new Map<string | null, boolean>();
+  return ({ id, type, parent, pmOnly }) => {
+    if (pmOnly && !all) return false;
+    const folder = type === "folder" ? id : parent;
+    const known = open.get(folder) ?? canFolder(folder);
+    open.set(folder, known);
+    return known;
+  };
+}

@@ -1,6 +1,5 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
-import { loadDeletedEvents } from "./calendar";
 import { loadCompany } from "./company";
 import { initLoginUpdate } from "./frame/update-banner";
 import { hooks } from "./hooks";
@@ -105,7 +104,7 @@ export async function boot(): Promise<void> {
   try {
     loading(true);
     await startSession();
-    void loadDeletedEvents();
+    void hooks.loadDeletedEvents?.();
     await loadCompany();
     pruneAll();
     void showVersion();

@@ -1,6 +1,6 @@
-import type { Contract, Project, Proposal, Script } from "../../../../contracts";
+import type { Contract, Project, Proposal, Script, Task, TaskRequest } from "../../../../contracts";
 import type { Markup } from "../base/html";
-import type { RequestPreset, TaskPreset } from "./tasks";
+import type { Records } from "./store";
 
 /** What a file can be linked to. */
 export interface FileTarget {
@@ -27,6 +27,15 @@ export interface ShareCard {
   /** Opens it in the application. */
   link?: string;
 }
+
+/** What a caller fills into the task editor beforehand. It goes before what the task itself says. */
+export type TaskPreset = Partial<Omit<Task, "id" | "minutes">> & {
+  minutes?: string;
+  /** The sketch note a new task is made from: it belongs to the task from then on. */
+  sketch?: string;
+};
+
+export type RequestPreset = Partial<Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">>;
 
 /** What a new project starts with. */
 export type ProjectPreset = Partial<Omit<Project, "id">>;
@@ -90,6 +99,16 @@ export interface Hooks {
   publishMaterials: () => void;
   /** Loads the company introduction: large, so nobody waits for it. */
   loadDeck: () => Promise<unknown>;
+
+  /** Tells of what has come in from outside the company: a list was read by following it, or in another way. */
+  recordsFollowed: (collection: string) => void;
+  recordsRead: (collection: string) => void;
+  /** Follows the inquiry box, where nothing else does. */
+  startInquiryWatch: () => void;
+  /** Which events of the company calendar colleagues have taken away. */
+  loadDeletedEvents: () => Promise<void>;
+  /** For working on the screens without a server. */
+  exampleRecords: () => Promise<Partial<Records>>;
 
   /** Brings older records into the present shape, on a PM's page that has read everything. */
   runMigrations: () => Promise<void>;

@@ -1,5 +1,5 @@
 import { toast } from "../ui/layers/toast";
-import { fileSight } from "./files";
+import { fileSight } from "./access";
 import { hooks } from "./hooks";
 import { missingText } from "./missing";
 import { render } from "./render";

@@ -1,7 +1,7 @@
 import { 조사 } from "../base/korean";
 import { toast } from "../ui/layers/toast";
+import { RECORD_NAME } from "./record-names";
 import { find, type RecordOf } from "./store";
-import { RECORD_NAME } from "./words";
 
 type Named = keyof typeof RECORD_NAME;
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { codecByName, type Proposal, type Staff, type Task } from "../../../../contracts";
+import { newRecord } from "../../../../contracts/new-record";
 import { html } from "../base/html";
 import { setCompanyModules } from "./access";
 import { installFrame } from "./frame/frame";
@@ -12,7 +13,6 @@ import { ROUTE_LIST, type Route } from "./routes";
 import { server } from "./server";
 import { OPEN_LINK_GATEWAY } from "./settings";
 import { COLLECTIONS, DB, S } from "./store";
-import { newTask } from "./tasks";
 
 const $text = (selector: string) => document.querySelector(selector)?.textContent?.trim();
 const person = (id: string, perm: Staff["perm"]) => ({ id, perm, name: id }) as Staff;
@@ -251,7 +251,9 @@ describe("links to records", () => {
   });
 
   it("open what a colleague has made since the page read its records", async () => {
-    const late = codecByName.get("tasks")?.fromLegacy(newTask({ id: "late", text: "방금 만든 업무" }));
+    const late = codecByName
+      .get("tasks")
+      ?.fromLegacy(newRecord("tasks", { id: "late", text: "방금 만든 업무" }));
     const listRecords = async (name: string) => (name === "tasks" && late ? [late] : []);
     enter("#/mail");
     server.client = { connected: true, records: { listRecords } } as never;

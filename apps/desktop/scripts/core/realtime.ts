@@ -1,5 +1,6 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
+import { hooks } from "./hooks";
 import { router } from "./navigation";
 import { onPersonChange } from "./person";
 import { isOpen, render } from "./render";
@@ -8,7 +9,6 @@ import { appShown } from "./sign-in/lock";
 import { COLLECTIONS, S } from "./store";
 import { onlookers } from "./sync";
 import { setSyncState, syncStateBySent } from "./sync-state";
-import { inquiriesChanged, watchInquiries, watchPayout } from "./watchers";
 
 /** Off unless this device asks for it: every change then costs each open page a reading of its collection. */
 export const REALTIME_ON = device.text("kvos_realtime") === "on";
@@ -61,8 +61,7 @@ function follow(): void {
     const stop = client?.subscribeCollection?.(
       name,
       () => {
-        if (name === "influencers") watchPayout();
-        if (name === "inquiries") watchInquiries();
+        hooks.recordsFollowed?.(name);
         syncStateBySent();
       },
       (error, { retryIn }) => {
@@ -93,7 +92,7 @@ export function startRealtimeSync(): void {
 /** Binds drawing to changes that come by themselves. Once a page. */
 export function installRealtime(): void {
   onlookers.changed = (name) => {
-    if (name === "inquiries") inquiriesChanged();
+    hooks.recordsRead?.(name);
     queueRealtimeRender();
   };
   onPersonChange(unfollow);

@@ -3,7 +3,6 @@ import { html, type Markup } from "../base/html";
 import { redraw } from "../ui/drawing/redraw";
 import { handBusy, whenHandFree } from "../ui/hand/hand";
 import { canSee } from "./access";
-import { renderFring } from "./frame/progress-ring";
 import { updateBackBtn } from "./frame/trail";
 import { hooks } from "./hooks";
 import type { Route } from "./routes";
@@ -57,7 +56,6 @@ export function render(): void {
 function afterDraw(view: HTMLElement, signal: AbortSignal): void {
   hooks.refreshBell?.();
   updateBackBtn();
-  renderFring();
   markScrollables(view);
   for (const button of $$("[data-xp]", view))
     button.addEventListener("click", () => hooks.exportSheet?.(button.dataset.xp ?? ""), { signal });

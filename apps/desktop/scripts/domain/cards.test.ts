@@ -5,10 +5,10 @@ import type { ShareCard } from "../core/hooks";
 import { newStaff } from "../core/people";
 import { OPEN_LINK_GATEWAY } from "../core/settings";
 import { DB, S } from "../core/store";
-import { newTask } from "../core/tasks";
 import { newBrand } from "./brands/brands";
 import { docSlkCard, slkCardOf } from "./cards";
 import { newProposal } from "./proposals/proposal";
+import { newTask } from "./tasks/task";
 
 beforeEach(() => {
   S.me = "111111";

@@ -7,15 +7,15 @@ import type { ShareCard } from "../core/hooks";
 import { osLink } from "../core/links";
 import { staffOf } from "../core/people";
 import { find } from "../core/store";
-import { progressOf } from "../core/tasks";
-import { FILE_KINDS, type FileKind, PROP_STATUS, STAGES, STATUS } from "../core/words";
 import { ctStatus } from "./contracts/contract";
 import { changedOn } from "./papers";
 import { tasksOf } from "./projects/work";
 import { ppSum } from "./proposals/pricing";
 import { filledWord, scFilledOf } from "./scripts/scenes";
 import { scTitle } from "./scripts/script";
+import { progressOf } from "./tasks/task";
 import { rangeTxt, tEnd } from "./tasks/work";
+import { FILE_KINDS, type FileKind, PROP_STATUS, STAGES, STATUS } from "./words";
 
 /** What the company chat shows of a record. Made when it is sent, so that it tells how things stand then. */
 type Row = readonly [label: string, value: string | null | undefined | false];

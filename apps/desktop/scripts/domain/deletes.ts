@@ -1,12 +1,12 @@
 import type { Brand, Project, Sketch, Task } from "../../../../contracts";
 import { canDelete } from "../core/access";
-import { markGcalDeleted } from "../core/calendar";
 import { isMember } from "../core/people";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records, S } from "../core/store";
 import { trash, trashPush, trashWarning } from "../core/trash/list";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
 import { busy } from "../ui/layers/busy";
+import { markGcalDeleted } from "./calendar";
 import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
 import { HELD, projEmpty } from "./projects/projects";
 import { skItems } from "./sketches/sketches";

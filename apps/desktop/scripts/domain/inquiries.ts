@@ -6,8 +6,8 @@ import { dotted } from "../base/korean";
 import { nf } from "../base/numbers";
 import { canSee } from "../core/access";
 import { DB, S } from "../core/store";
-import { AUTO_DOCS, isBridgeInq, type LeadDoc, SOURCE_DOCS, sourceKeyOf, type Word } from "../core/words";
 import { crmBrandKey } from "./brands/names";
+import { AUTO_DOCS, isBridgeInq, type LeadDoc, SOURCE_DOCS, sourceKeyOf, type Word } from "./words";
 
 /** What came in through the public forms, and what an advertiser's records take from it. */
 const INQ_ST: Readonly<Record<EnumOf<"inquiryStatus">, Word>> = {

@@ -1,9 +1,9 @@
 import type { Brand } from "../../../../contracts";
 import { html, type Markup } from "../base/html";
-import { STAGES } from "../core/words";
 import { STAGE_STEPS } from "../domain/brands/brands";
 import { type Contacts, WEEKS } from "../domain/brands/contacts";
 import { freshness } from "../domain/brands/quiet";
+import { STAGES } from "../domain/words";
 
 const NO_HUE = 210;
 

@@ -4,7 +4,7 @@ import { dotted } from "../base/korean";
 import { canSee } from "../core/access";
 import { hooks } from "../core/hooks";
 import { staffOf } from "../core/people";
-import { FILE_KINDS, type FileKind } from "../core/words";
+import { FILE_KINDS, type FileKind } from "../domain/words";
 import type { Actions } from "../ui/hand/actions";
 import { closeModal } from "../ui/layers/sheet";
 

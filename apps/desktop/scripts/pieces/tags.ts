@@ -1,8 +1,8 @@
 import type { Project, Task, TaskRequest } from "../../../../contracts";
 import { html, type Markup, nothing } from "../base/html";
 import { find } from "../core/store";
-import { STATUS, type TagLook, type Word } from "../core/words";
 import { KIND, PRIO, type Tone } from "../domain/tasks/work";
+import { STATUS, type TagLook, type Word } from "../domain/words";
 
 const LOOK: Record<Tone, TagLook> = {
   red: "bad",

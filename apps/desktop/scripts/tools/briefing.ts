@@ -6,9 +6,9 @@ import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
 import { unread } from "../core/save";
 import { DB, S } from "../core/store";
-import { isBridgeInq } from "../core/words";
 import { type QuietBrand, quietBrands } from "../domain/brands/quiet";
 import { ddTxt, tEnd } from "../domain/tasks/work";
+import { isBridgeInq } from "../domain/words";
 import { briefIsSeen, briefSeenAll } from "./briefing-marks";
 import { inquiryWords, newInquiries, unreadNotes } from "./notices";
 

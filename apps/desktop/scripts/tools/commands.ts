@@ -1,11 +1,10 @@
-import { routeHidden } from "../core/access";
-import { fileSight } from "../core/files";
+import { fileSight, routeHidden } from "../core/access";
 import { menuItems, menuName } from "../core/frame/sidebar";
 import { go } from "../core/navigation";
 import { staffOf } from "../core/people";
 import { isOpen } from "../core/render";
 import { DB } from "../core/store";
-import { PLATS, PROP_STATUS, STAGES } from "../core/words";
+import { PLATS, PROP_STATUS, STAGES } from "../domain/words";
 import { openBrand, openDoc, openInFileBox, openProject } from "./open-record";
 
 /** Something that can be done from every screen, as the palette lists it. */

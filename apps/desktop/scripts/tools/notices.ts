@@ -5,9 +5,9 @@ import { canSee } from "../core/access";
 import { isMember, staffOf } from "../core/people";
 import type { Route } from "../core/routes";
 import { DB, S } from "../core/store";
-import { isBridgeInq } from "../core/words";
 import { quietBrands } from "../domain/brands/quiet";
 import { REQ_MINE } from "../domain/tasks/requests";
+import { isBridgeInq } from "../domain/words";
 
 /** One line under the bell. Never stored: only notices are records, the rest is read off the work itself. */
 export interface BellEntry {

@@ -4,10 +4,9 @@ import { saveFailureNotice } from "../../ui/layers/failure-card";
 import { paintPresence } from "../frame/presence-pop";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
-import { flushRealtimeRender, REALTIME_ON } from "../realtime";
+import { flushRealtimeRender } from "../realtime";
 import { unread } from "../save";
 import { find, S } from "../store";
-import { startInquiryWatch } from "../watchers";
 import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";
 import { hideLogin } from "./login";
 
@@ -44,7 +43,7 @@ export function enterApp(): void {
     });
   armIdleLock();
   try {
-    startInquiryWatch(REALTIME_ON);
+    hooks.startInquiryWatch?.();
   } catch (error) {
     console.warn("[문의 지킴이]", error);
   }

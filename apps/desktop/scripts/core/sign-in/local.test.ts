@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { newRecord } from "../../../../../contracts/new-record";
 import { nothing } from "../../base/html";
+import { hooks } from "../hooks";
 import { VIEWS } from "../render";
-import { COLLECTIONS, DB, S } from "../store";
+import { DB, S } from "../store";
 import { devLocalMode, enterDevLocal } from "./local";
 
 const serve = (src: string) =>
@@ -39,15 +41,12 @@ it.each<[string, () => void, Partial<typeof NOBODY>?]>([
   expect(devLocalMode({ ...NOBODY, ...state })).toBe(false);
 });
 
-it("enters as the example PM, with one badge and records that find each other", async () => {
+it("enters as the example PM, with one badge", async () => {
   VIEWS.dash = () => nothing;
+  hooks.exampleRecords = async () => ({ crm: [newRecord("crm", { brand: "보람상점" })] });
   await enterDevLocal();
   await enterDevLocal();
   expect(S.me).toBe("100001");
   expect(document.querySelectorAll("#devbadge")).toHaveLength(1);
-  const records = COLLECTIONS.flatMap((name): { id: string }[] => DB[name]);
-  const known = new Set(records.map(({ id }) => id));
-  const fields = ["crm", "proj", "prop", "script", "cast", "owner", "assignee", "pm", "by"];
-  const links = records.flatMap((record) => fields.map((field) => Reflect.get(record, field)));
-  expect(links.filter((id) => id && !known.has(id))).toEqual([]);
+  expect(DB.crm.map(({ brand }) => brand)).toEqual(["보람상점"]);
 });

@@ -1,5 +1,6 @@
 import { device } from "../../base/device";
 import { $ } from "../../base/dom";
+import { hooks } from "../hooks";
 import { readAnew } from "../save";
 import { COLLECTIONS, S } from "../store";
 import { enterApp } from "./enter";
@@ -37,8 +38,7 @@ export function devLocalMode({ connected, signedIn }: SignInState): boolean {
 }
 
 export async function devLocalSeed(): Promise<void> {
-  const { exampleRecords } = await import("./example-data");
-  const examples = exampleRecords();
+  const examples = (await hooks.exampleRecords?.()) ?? {};
   for (const [name, records] of Object.entries(examples)) device.write(`kovi8:${name}`, records);
   await Promise.all(COLLECTIONS.map(readAnew));
 }

@@ -1,10 +1,10 @@
 import type { Brand, FileRecord, Inquiry } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
-import { filesOf } from "../../core/files";
 import { DB, S } from "../../core/store";
-import { TIERS } from "../../core/words";
 import type { IconName } from "../../ui/drawing/icons";
+import { filesOf } from "../files/links";
+import { TIERS } from "../words";
 
 /** A lead that the present person found today, as far as the fields given say nothing else. */
 export const newBrand = (fields: Partial<Brand> = {}): Brand =>

@@ -1,7 +1,7 @@
 import type { Brand, BrandTags, Staff } from "../../../../../contracts";
 import { addDays, today } from "../../base/dates";
 import { DB } from "../../core/store";
-import { CRM_TAGS } from "../../core/words";
+import { CRM_TAGS } from "../words";
 import { repliedOf } from "./memory";
 
 /**

@@ -1,6 +1,6 @@
 import type { Brand, Staff } from "../../../../../contracts";
 import { feeNum } from "../../base/numbers";
-import { STAGES, TIERS } from "../../core/words";
+import { STAGES, TIERS } from "../words";
 
 /** The table of advertisers as it comes back from a spreadsheet: what each of its lines changes. */
 export interface SheetLine {

@@ -4,10 +4,10 @@ import { isDay, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { feeNum } from "../../base/numbers";
 import { DB, find, S } from "../../core/store";
-import type { TagLook } from "../../core/words";
 import { inquiryOf } from "../brands/brands";
 import { firstText, newestOf, type Sources } from "../papers";
 import { scFilledOf } from "../scripts/scenes";
+import type { TagLook } from "../words";
 
 export const CAMP_STATUS: Readonly<
   Record<EnumOf<"campaignStatus">, readonly [label: string, look: TagLook, icon: string]>

@@ -1,4 +1,4 @@
-import { PLATS } from "../../core/words";
+import { PLATS } from "../words";
 
 /** Where a finished video can be watched: name, and the colour of its dot. */
 export const VID_META = {

@@ -12,7 +12,6 @@ import { bySigns, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { canDelete } from "../../core/access";
 import { DB, find, S } from "../../core/store";
-import type { Word } from "../../core/words";
 import { inquiryOf } from "../brands/brands";
 import { campDates } from "../campaigns/days";
 import { campOf, feeOf } from "../campaigns/round";
@@ -20,6 +19,7 @@ import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";
 import { ppSum } from "../proposals/pricing";
 import { ppOf } from "../proposals/proposal";
+import type { Word } from "../words";
 import { CT_FMT, CT_LEN } from "./choices";
 
 /** Belongs to every change of a contract or a template. */

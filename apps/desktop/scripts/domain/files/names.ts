@@ -1,4 +1,4 @@
-import type { FileKind } from "../../core/words";
+import type { FileKind } from "../words";
 
 /** What the name of a file tells. An ending keeps its dot; a name that begins with its only dot has none. */
 export function splitExt(name: string): [base: string, ending: string] {

@@ -1,6 +1,6 @@
 import { newId } from "../../../../../contracts/ids";
 import { S } from "../../core/store";
-import { BMS } from "../../core/words";
+import { BMS } from "../words";
 
 /** Shapes of a slide, with its size in the preview. */
 export const MG_RATIO = {

@@ -4,9 +4,9 @@ import { addDays, dayOf, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { countBy, manwon } from "../../base/numbers";
 import { canSee, mayWrite } from "../../core/access";
+import { RECORD_NAME } from "../../core/record-names";
 import { unread } from "../../core/save";
 import { DB, find, type RecordOf, type Records, S } from "../../core/store";
-import { RECORD_NAME } from "../../core/words";
 import { changedOn } from "../papers";
 import { scTitle } from "../scripts/script";
 

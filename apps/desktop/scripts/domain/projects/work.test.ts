@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Task } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { newTask } from "../../core/tasks";
+import { newTask } from "../tasks/task";
 import { daysOfTasks, projectDue, projectsByDue, tasksByEnd, timelineOf, workByProject } from "./work";
 
 const task = (text: string, start: string | null, due = start, more: Partial<Task> = {}) =>

@@ -3,9 +3,9 @@ import { bySigns, dDiff, today } from "../../base/dates";
 import { clamp } from "../../base/numbers";
 import { taskMembers } from "../../core/people";
 import { DB } from "../../core/store";
-import { statusOf } from "../../core/words";
 import { dueMark, tEnd, tStart } from "../tasks/work";
 import { packLanes } from "../week";
+import { statusOf } from "../words";
 
 /** What is done for a project, and when. */
 export interface ProjectWork {

@@ -3,8 +3,8 @@ import { today } from "../../base/dates";
 import { mayWrite } from "../../core/access";
 import { changeAll, type Outcome } from "../../core/save";
 import { find } from "../../core/store";
-import { PROP_STATUS } from "../../core/words";
 import { newAct } from "../acts";
+import { PROP_STATUS } from "../words";
 import { ppTitle } from "./proposal";
 
 type Status = Proposal["status"];

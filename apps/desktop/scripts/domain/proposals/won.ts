@@ -6,9 +6,9 @@ import { pushNote } from "../../core/notes";
 import { readOneAnew } from "../../core/read-one";
 import { add, changeAll, type Outcome, remove, untilDone } from "../../core/save";
 import { DB, find, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
 import { newAct } from "../acts";
 import { newProject } from "../projects/projects";
+import { newTask } from "../tasks/task";
 import { makerOf, PP_STEPS } from "./proposal";
 
 /** The first piece is due in two weeks, each further one a week later; its steps lie two days apart. */

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import type { Sketch } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DB, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
+import { newTask } from "../tasks/task";
 import { nameAfter, pickName } from "./names";
 import { ringPos, skFence, skFreeSpot, skGroups, skHue, skItems, skMine, skPos } from "./sketches";
 

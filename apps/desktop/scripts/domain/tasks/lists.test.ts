@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Task } from "../../../../../contracts";
 import { DB, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
 import { addMonths, inWeek, monthDays, monthPeriod, packLanes, weekPeriod } from "../week";
 import { dayPct, groupByProject, reorder, sortTasks, taskLists } from "./lists";
+import { newTask } from "./task";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date("2026-08-06T10:00:00") });

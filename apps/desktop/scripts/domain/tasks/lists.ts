@@ -2,7 +2,7 @@ import type { Project, Task } from "../../../../../contracts";
 import { bySigns, today } from "../../base/dates";
 import { isMember } from "../../core/people";
 import { DB, S } from "../../core/store";
-import { meanProgress } from "../../core/tasks";
+import { meanProgress } from "./task";
 import { coversToday, tEnd } from "./work";
 
 export type TaskSort = "manual" | "proj" | "due" | "prio";

@@ -1,12 +1,12 @@
 import type { FileRecord, TaskRequest } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { dDiff, newerFirst, nowISO, today } from "../../base/dates";
-import { filesOf } from "../../core/files";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { changeAll, type Outcome } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { newAct } from "../acts";
+import { filesOf } from "../files/links";
 import { tellChat } from "./request-card";
 import { ddTxt } from "./work";
 

@@ -1,7 +1,7 @@
 import { add, type Outcome } from "../../core/save";
 import { S } from "../../core/store";
-import { newTask } from "../../core/tasks";
 import type { ParsedLine } from "./parse-when";
+import { newTask } from "./task";
 import { timeTxt } from "./work";
 
 interface More {

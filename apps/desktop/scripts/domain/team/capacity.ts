@@ -2,9 +2,9 @@ import type { Brand, Project, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { listBy } from "../../base/numbers";
 import { DB } from "../../core/store";
-import { meanProgress, type TaskQuality, taskQuality } from "../../core/tasks";
-import type { Word } from "../../core/words";
+import { meanProgress, type TaskQuality, taskQuality } from "../tasks/task";
 import { ddTxt, tEnd } from "../tasks/work";
+import type { Word } from "../words";
 
 export type Health = "ok" | "warn" | "bad";
 

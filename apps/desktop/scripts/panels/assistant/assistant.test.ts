@@ -4,7 +4,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { addDays, today } from "../../base/dates";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
+import { newTask } from "../../domain/tasks/task";
 import { pxRaw } from "./ask";
 import { pxQuick } from "./briefing";
 import { pxContext } from "./prompt";

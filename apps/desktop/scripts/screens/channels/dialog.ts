@@ -5,7 +5,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { canDelete } from "../../core/access";
 import { findOrTell } from "../../core/missing";
-import { PLATS } from "../../core/words";
+import { PLATS } from "../../domain/words";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { removeShown, saveForm } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";

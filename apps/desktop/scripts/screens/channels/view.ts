@@ -1,7 +1,7 @@
 import type { Channel } from "../../../../../contracts";
 import { html, type Markup, safeHref } from "../../base/html";
 import { DB } from "../../core/store";
-import { PLATS } from "../../core/words";
+import { PLATS } from "../../domain/words";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { emptyCard } from "../../ui/lists/empty";

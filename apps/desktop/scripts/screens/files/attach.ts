@@ -1,8 +1,9 @@
 import type { FileRecord } from "../../../../../contracts";
-import { fileSight, linkFile } from "../../core/files";
+import { fileSight } from "../../core/access";
 import type { FileTarget } from "../../core/hooks";
 import { change, saveText } from "../../core/save";
 import { DB } from "../../core/store";
+import { linkFile } from "../../domain/files/links";
 import { pickRecords } from "../../pieces/pickers";
 import { toast } from "../../ui/layers/toast";
 

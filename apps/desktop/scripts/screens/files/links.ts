@@ -1,8 +1,8 @@
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { find } from "../../core/store";
-import { FILE_KINDS } from "../../core/words";
 import { tasksOf } from "../../domain/projects/work";
+import { FILE_KINDS } from "../../domain/words";
 import { pickFor, recordField } from "../../pieces/pickers";
 import type { Chip } from "../../ui/fields/chips";
 

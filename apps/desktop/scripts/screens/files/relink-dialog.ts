@@ -1,7 +1,7 @@
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
-import { linkFile } from "../../core/files";
 import { findOrTell } from "../../core/missing";
+import { linkFile } from "../../domain/files/links";
 import { saveForm } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { onSubmit } from "../../ui/fields/form";

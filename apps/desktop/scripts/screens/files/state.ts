@@ -1,6 +1,6 @@
 import { canFolder } from "../../core/access";
 import { find, S } from "../../core/store";
-import type { FileKind } from "../../core/words";
+import type { FileKind } from "../../domain/words";
 import type { ListView } from "../../ui/lists/filter-bar";
 
 /** What the file box keeps in `S` across its redraws, beside the open folder. */

@@ -1,7 +1,7 @@
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
-import type { FileKind } from "../../core/words";
+import type { FileKind } from "../../domain/words";
 import { wireDrop } from "../../pieces/file-drop";
 import { pickRecord } from "../../pieces/pickers";
 import { wireSeg } from "../../ui/fields/segment";

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
 import { newRecord } from "../../../../../contracts/new-record";
 import { newStaff } from "../../core/people";
 import { DB, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
+import { newTask } from "../../domain/tasks/task";
 import { monthEvents } from "./month";
 
 beforeAll(() => void vi.useFakeTimers({ now: new Date(2026, 7, 6, 10), toFake: ["Date"] }));

@@ -7,7 +7,7 @@ import { render } from "../../core/render";
 import type { Route } from "../../core/routes";
 import { change, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { completeTask } from "../../core/tasks";
+import { completeTask } from "../../domain/tasks/task";
 import { addMonths, thisWeek } from "../../domain/week";
 import { wireSeg } from "../../ui/fields/segment";
 import { withButton } from "../../ui/fields/with-button";

@@ -1,9 +1,9 @@
 import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { chanOf } from "../../core/words";
 import { type ProjectWork, projectDue, projPeople, tasksByEnd } from "../../domain/projects/work";
 import { tEnd } from "../../domain/tasks/work";
+import { chanOf } from "../../domain/words";
 import { avs } from "../../pieces/people";
 
 export const partDone = (subs: Task["subs"] | undefined): string =>

@@ -1,8 +1,8 @@
 import type { Project } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { DB, S } from "../../core/store";
-import { STATUS, statusCols, statusOf } from "../../core/words";
 import { isFinished, projectsByDue, workByProject } from "../../domain/projects/work";
+import { STATUS, statusCols, statusOf } from "../../domain/words";
 import { av } from "../../pieces/people";
 import { longList } from "../../ui/lists/long-list";
 import { projectCard } from "./card";

@@ -1,9 +1,9 @@
 import { $$ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { canSee, mayWrite } from "../../core/access";
-import { filesOf } from "../../core/files";
+import { RECORD_NAME } from "../../core/record-names";
 import { find } from "../../core/store";
-import { RECORD_NAME } from "../../core/words";
+import { filesOf } from "../../domain/files/links";
 import { crmDocList, type PaperKind, PROJECT_PAPERS } from "../../domain/projects/projects";
 import { redraw } from "../../ui/drawing/redraw";
 import { wireActions } from "../../ui/hand/actions";

@@ -1,13 +1,13 @@
 import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
-import { syncProjectToGCal, syncTaskToGCal } from "../../core/calendar";
 import { findOrTell } from "../../core/missing";
 import { change, saveText, stands } from "../../core/save";
 import { find } from "../../core/store";
-import { setTaskRange } from "../../core/tasks";
 import { logAct } from "../../domain/acts";
+import { syncProjectToGCal, syncTaskToGCal } from "../../domain/calendar";
 import { daysOfTasks, tasksOf, timelineOf } from "../../domain/projects/work";
 import { myTask, taskToChange } from "../../domain/tasks/own";
+import { setTaskRange } from "../../domain/tasks/task";
 import { inOrder, tEnd, urgColor } from "../../domain/tasks/work";
 import { dayIn } from "../../ui/fields/date-fields";
 import { idOf } from "../../ui/hand/actions";

@@ -1,9 +1,9 @@
 import { html } from "../../base/html";
 import { saveText } from "../../core/save";
-import { newTask } from "../../core/tasks";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { nameAfter } from "../../domain/sketches/names";
 import { skMine } from "../../domain/sketches/sketches";
+import { newTask } from "../../domain/tasks/task";
 import { onSubmit } from "../../ui/fields/form";
 import { confetti } from "../../ui/layers/confetti";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";

@@ -1,10 +1,10 @@
 import type { Task } from "../../../../../contracts";
 import { addDays } from "../../base/dates";
-import { syncTaskToGCal } from "../../core/calendar";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { setTaskRange } from "../../core/tasks";
+import { syncTaskToGCal } from "../../domain/calendar";
 import { taskToChange } from "../../domain/tasks/own";
+import { setTaskRange } from "../../domain/tasks/task";
 import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/tasks/work";
 import { idOf } from "../../ui/hand/actions";
 import { type Cargo, wireCarry } from "../../ui/hand/carry";

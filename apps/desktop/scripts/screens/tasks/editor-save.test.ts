@@ -2,8 +2,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Sketch, Task } from "../../../../../contracts";
 import { DB, find, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
 import { trashList } from "../../core/trash/list";
+import { newTask } from "../../domain/tasks/task";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
 
 beforeEach(() => {

@@ -1,13 +1,13 @@
 import type { Minutes, Task } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
-import { syncTaskToGCal } from "../../core/calendar";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf, taskMembers } from "../../core/people";
 import { changeAll, type Step, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
-import { newTask, setTaskRange } from "../../core/tasks";
 import { newAct } from "../../domain/acts";
+import { syncTaskToGCal } from "../../domain/calendar";
+import { newTask, setTaskRange } from "../../domain/tasks/task";
 import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/tasks/work";
 import { confetti } from "../../ui/layers/confetti";
 import { closeModal } from "../../ui/layers/sheet";

@@ -1,11 +1,11 @@
 import type { FileRecord } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { filesOf } from "../../core/files";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { find, S } from "../../core/store";
+import { filesOf } from "../../domain/files/links";
 import { reqFilesOf } from "../../domain/tasks/requests";
 import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/hand/actions";

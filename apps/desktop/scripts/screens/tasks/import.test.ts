@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { DB, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
+import { newTask } from "../../domain/tasks/task";
 import { taskImport } from "./import";
 
 test("a table changes one's own tasks, and never hands out urgent work", () => {

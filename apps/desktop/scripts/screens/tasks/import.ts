@@ -1,10 +1,10 @@
 import type { Task } from "../../../../../contracts";
 import { isDay, nowISO } from "../../base/dates";
 import { dateCell } from "../../base/table";
-import { syncTaskToGCal } from "../../core/calendar";
 import { DB, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
+import { syncTaskToGCal } from "../../domain/calendar";
 import { myTask } from "../../domain/tasks/own";
+import { newTask } from "../../domain/tasks/task";
 import { inOrder } from "../../domain/tasks/work";
 import { importModal } from "../../tools/import";
 import type { Cells, ImportSpec } from "../../tools/import/spec";

@@ -2,7 +2,7 @@ import { today } from "../../base/dates";
 import { html } from "../../base/html";
 import { change, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { setTaskRange } from "../../core/tasks";
+import { setTaskRange } from "../../domain/tasks/task";
 import { inOrder, tEnd, tStart } from "../../domain/tasks/work";
 import { onSubmit } from "../../ui/fields/form";
 import { wireActions } from "../../ui/hand/actions";

@@ -1,16 +1,16 @@
 import type { FileRecord, TaskRequest } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { syncTaskToGCal } from "../../core/calendar";
-import { linkFile } from "../../core/files";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
 import { find, S } from "../../core/store";
-import { newTask } from "../../core/tasks";
+import { syncTaskToGCal } from "../../domain/calendar";
+import { linkFile } from "../../domain/files/links";
 import { tellChat } from "../../domain/tasks/request-card";
 import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/tasks/requests";
+import { newTask } from "../../domain/tasks/task";
 import { askText } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 

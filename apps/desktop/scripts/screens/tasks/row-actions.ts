@@ -1,8 +1,8 @@
 import type { Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { change, saveText } from "../../core/save";
-import { completeTask } from "../../core/tasks";
 import { taskToChange } from "../../domain/tasks/own";
+import { completeTask } from "../../domain/tasks/task";
 import { tEnd } from "../../domain/tasks/work";
 import type { Actions } from "../../ui/hand/actions";
 import { confetti } from "../../ui/layers/confetti";

@@ -4,7 +4,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { featureHidden } from "../../core/access";
 import { staffOf, taskMembers } from "../../core/people";
 import { find } from "../../core/store";
-import { progressOf } from "../../core/tasks";
+import { progressOf } from "../../domain/tasks/task";
 import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/tasks/work";
 import { av } from "../../pieces/people";
 import { icon } from "../../ui/drawing/icons";

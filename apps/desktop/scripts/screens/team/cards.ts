@@ -5,7 +5,7 @@ import { dotted } from "../../base/korean";
 import { countBy } from "../../base/numbers";
 import { isPM, PERMS, PICKABLE_MENUS } from "../../core/access";
 import { DB, S } from "../../core/store";
-import { meanProgress } from "../../core/tasks";
+import { meanProgress } from "../../domain/tasks/task";
 import { av } from "../../pieces/people";
 
 export const permTag = ({ perm }: Pick<Staff, "perm">): Markup =>

@@ -1,6 +1,6 @@
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { BMS } from "../../core/words";
+import { BMS } from "../../domain/words";
 import { aiJSON, askAI } from "../../tools/ask-ai";
 import { toast } from "../../ui/layers/toast";
 import { type Draft, titleOf, uploadForm } from "./state";

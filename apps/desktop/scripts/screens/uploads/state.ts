@@ -1,6 +1,6 @@
 import { holdsDrafts } from "../../core/drafts";
 import { DB, find, S } from "../../core/store";
-import { brandOfChannel } from "../../core/words";
+import { brandOfChannel } from "../../domain/words";
 
 /** What the assistant proposes for a video. */
 export interface Draft {

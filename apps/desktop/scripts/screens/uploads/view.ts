@@ -3,7 +3,7 @@ import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
-import { BMS, type ContentBrand } from "../../core/words";
+import { BMS, type ContentBrand } from "../../domain/words";
 import { dropZone } from "../../pieces/file-drop";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";

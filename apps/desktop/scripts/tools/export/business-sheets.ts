@@ -3,9 +3,9 @@ import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { countBy } from "../../base/numbers";
 import { canMoney, isPM } from "../../core/access";
 import { DB } from "../../core/store";
-import { ACT_META, PROP_STATUS, STAGES } from "../../core/words";
 import { daysFrom, lastContacts } from "../../domain/acts";
 import { ratesInOrder } from "../../domain/proposals/rates";
+import { ACT_META, PROP_STATUS, STAGES } from "../../domain/words";
 import { sheet, stName } from "./sheet";
 
 const crm = sheet(

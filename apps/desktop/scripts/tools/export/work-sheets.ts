@@ -1,9 +1,9 @@
 import type { Task } from "../../../../../contracts";
 import { dayOf, today } from "../../base/dates";
 import { countBy } from "../../base/numbers";
-import { fileSight } from "../../core/files";
+import { fileSight } from "../../core/access";
 import { DB } from "../../core/store";
-import { chanOf, FILE_KINDS, type FileKind, PLATS, STATUS } from "../../core/words";
+import { chanOf, FILE_KINDS, type FileKind, PLATS, STATUS } from "../../domain/words";
 import { sheet, stName } from "./sheet";
 
 function stateOf({ done, due }: Task, now: string): string {

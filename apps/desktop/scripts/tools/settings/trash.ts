@@ -1,11 +1,11 @@
 import { DAY_MS } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
+import { RECORD_NAME } from "../../core/record-names";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
 import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash/list";
 import { type Restored, trashRestore } from "../../core/trash/trash";
-import { RECORD_NAME } from "../../core/words";
 import { icon } from "../../ui/drawing/icons";
 import { withButton } from "../../ui/fields/with-button";
 import { wireActions } from "../../ui/hand/actions";

@@ -4,9 +4,9 @@ import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { won } from "../../../base/numbers";
 import { DB } from "../../../core/store";
-import { PLATS } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
 import { ratesInOrder } from "../../../domain/proposals/rates";
+import { PLATS } from "../../../domain/words";
 import { inGroups, page } from "../page";
 import looks from "./intro.css?inline";
 

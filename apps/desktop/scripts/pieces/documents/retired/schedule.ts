@@ -3,8 +3,8 @@ import { today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { staffOf } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
-import { chanOf, STATUS } from "../../../core/words";
 import { BRAND } from "../../../domain/company";
+import { chanOf, STATUS } from "../../../domain/words";
 import { page } from "../page";
 import looks from "./schedule.css?inline";
 

@@ -2,9 +2,9 @@ import { type Channel, PP_PRESETS, type Program } from "../../../../../../contra
 import reel from "../../../../introduction/pictures/p13.jpg?inline";
 import { html, joined, type Markup } from "../../../base/html";
 import { DB } from "../../../core/store";
-import { PLATS } from "../../../core/words";
 import { videoInfo } from "../../../domain/campaigns/video";
 import { BRAND } from "../../../domain/company";
+import { PLATS } from "../../../domain/words";
 import { inGroups, page } from "../page";
 import looks from "./vantu.css?inline";
 

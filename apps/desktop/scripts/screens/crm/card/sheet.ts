@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../base/html";
 import { hooks } from "../../../core/hooks";
 import { go } from "../../../core/navigation";
 import { markScrollables } from "../../../core/scrolling";
-import type { TIERS } from "../../../core/words";
+import type { TIERS } from "../../../domain/words";
 import { openFile } from "../../../pieces/file-rows";
 import { recordSheet, redrawSheet } from "../../../pieces/record-sheet";
 import { openFileRecord } from "../../../pieces/stored-files";

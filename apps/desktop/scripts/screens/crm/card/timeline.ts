@@ -5,12 +5,12 @@ import { dotted } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
-import { actMeta, PROP_STATUS, STATUS } from "../../../core/words";
 import { actsOf } from "../../../domain/acts";
 import { changedOn } from "../../../domain/papers";
 import { ppSum } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { mailIsFor } from "../../../domain/sending/recipients";
+import { actMeta, PROP_STATUS, STATUS } from "../../../domain/words";
 import { wonText } from "./papers";
 import { caption, counted, nil, part } from "./parts";
 

@@ -1,17 +1,9 @@
 import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
 import { isDay, nowISO } from "../../../base/dates";
 import { mayWrite } from "../../../core/access";
+import { RECORD_NAME } from "../../../core/record-names";
 import type { Step } from "../../../core/save";
 import { DB, type RecordOf } from "../../../core/store";
-import {
-  CRM_SOURCE,
-  isBridgeInq,
-  type LeadDoc,
-  RECORD_NAME,
-  STAGES,
-  sourceKeyOf,
-  stageForSource,
-} from "../../../core/words";
 import { newAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { newRound } from "../../../domain/campaigns/round";
@@ -20,6 +12,14 @@ import { formText, hasReading, licenceText, papersOf, takeLicence } from "../../
 import { madeActs } from "../../../domain/made";
 import { newProject } from "../../../domain/projects/projects";
 import { newScript } from "../../../domain/scripts/script";
+import {
+  CRM_SOURCE,
+  isBridgeInq,
+  type LeadDoc,
+  STAGES,
+  sourceKeyOf,
+  stageForSource,
+} from "../../../domain/words";
 
 const CONTACT = ["contact", "email", "phone"] as const;
 

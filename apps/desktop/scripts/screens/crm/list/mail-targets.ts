@@ -1,5 +1,5 @@
 import { DB } from "../../../core/store";
-import { STAGES } from "../../../core/words";
+import { STAGES } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { openMail } from "../../../tools/open-record";
 import { searchPickMany } from "../../../ui/fields/search-pick";

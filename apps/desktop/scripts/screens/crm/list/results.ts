@@ -5,11 +5,11 @@ import { lastingEach } from "../../../base/lasting-each";
 import { lastingOrder } from "../../../base/lasting-order";
 import { personShown, staffOf } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
-import { STAGES } from "../../../core/words";
 import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands/brands";
 import type { Contacts } from "../../../domain/brands/contacts";
 import { quietCount } from "../../../domain/brands/quiet";
 import { nlSearchCRM } from "../../../domain/brands/search";
+import { STAGES } from "../../../domain/words";
 import { screenFocus } from "../../../ui/layers/focus";
 import { type BrandSort, type Segment, segment } from "../state";
 

@@ -4,8 +4,8 @@ import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
 import { find } from "../../../core/store";
-import { actMeta } from "../../../core/words";
 import { newestActs } from "../../../domain/brands/contacts";
+import { actMeta } from "../../../domain/words";
 import { head, rows } from "./parts";
 
 function row({ type, title, crm, by, at }: Activity): Markup {

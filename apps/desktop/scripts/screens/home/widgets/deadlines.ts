@@ -4,8 +4,6 @@ import { html, type Markup } from "../../../base/html";
 import { clamp } from "../../../base/numbers";
 import { isMember, staffOf, taskMembers } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
-import { progressOf } from "../../../core/tasks";
-import { chanOf, STATUS, statusOf } from "../../../core/words";
 import {
   isFinished,
   projectsByDue,
@@ -13,7 +11,9 @@ import {
   tasksByEnd,
   workByProject,
 } from "../../../domain/projects/work";
+import { progressOf } from "../../../domain/tasks/task";
 import { ddTxt, tEnd } from "../../../domain/tasks/work";
+import { chanOf, STATUS, statusOf } from "../../../domain/words";
 import { avs } from "../../../pieces/people";
 import { crmTag } from "../../../pieces/tags";
 import { longList } from "../../../ui/lists/long-list";

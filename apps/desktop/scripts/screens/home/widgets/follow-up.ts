@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import { unread } from "../../../core/save";
-import { STAGES } from "../../../core/words";
 import { isQuiet } from "../../../domain/brands/quiet";
+import { STAGES } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { type LeftAlone, leftAlone } from "../left-alone";
 import { arrowTo, head, rows } from "./parts";

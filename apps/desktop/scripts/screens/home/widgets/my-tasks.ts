@@ -3,7 +3,7 @@ import { dDiff, today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { isMember } from "../../../core/people";
 import { DB, S } from "../../../core/store";
-import { progressOf } from "../../../core/tasks";
+import { progressOf } from "../../../domain/tasks/task";
 import { ddTxt } from "../../../domain/tasks/work";
 import { arrowTo, head, rows } from "./parts";
 

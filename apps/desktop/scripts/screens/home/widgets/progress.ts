@@ -2,7 +2,7 @@ import { today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { isMember } from "../../../core/people";
 import { DB, S } from "../../../core/store";
-import { meanProgress } from "../../../core/tasks";
+import { meanProgress } from "../../../domain/tasks/task";
 import { tEnd } from "../../../domain/tasks/work";
 import { ring } from "../../../ui/drawing/ring";
 

@@ -2,7 +2,7 @@ import type { Upload } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { DB, find } from "../../../core/store";
-import { chanOf } from "../../../core/words";
+import { chanOf } from "../../../domain/words";
 import { arrowTo, head, rows } from "./parts";
 
 function row({ title, chan, proj, at, state }: Upload): Markup {

@@ -3,13 +3,13 @@ import { newRecord } from "../../../../../../contracts/new-record";
 import { addDays, nowISO, today } from "../../../base/dates";
 import { changeAll, type Step } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
-import { newTask } from "../../../core/tasks";
 import { newAct } from "../../../domain/acts";
 import { addShown } from "../../../domain/brands/memory";
 import { BRAND } from "../../../domain/company";
 import { linkedProposal } from "../../../domain/sending/offer";
 import type { Recipient } from "../../../domain/sending/recipients";
 import { FOLLOW_UP_DAYS } from "../../../domain/sending/templates";
+import { newTask } from "../../../domain/tasks/task";
 import type { Letter } from "./letter";
 
 /** A mail that has left. */

@@ -2,11 +2,11 @@ import type { Program, ProgramKey, Proposal } from "../../../../../../contracts"
 import { html, type Markup } from "../../../base/html";
 import { manwon } from "../../../base/numbers";
 import { find } from "../../../core/store";
-import { STAGES } from "../../../core/words";
 import { autoDiscount, type ProgramGroup, ppPresetGroups } from "../../../domain/proposals/pieces";
 import { shownAt } from "../../../domain/proposals/places";
 import { PP_COMMERCE } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
+import { STAGES } from "../../../domain/words";
 import { recordField } from "../../../pieces/pickers";
 
 export const NOT_LINKED = "연결 안 함";

@@ -6,12 +6,12 @@ import { nf } from "../../../base/numbers";
 import { canSee } from "../../../core/access";
 import { staffOf } from "../../../core/people";
 import { DB, type RecordOf, S } from "../../../core/store";
-import { PROP_STATUS, type Word } from "../../../core/words";
 import { ctStatus } from "../../../domain/contracts/contract";
 import { ppSum } from "../../../domain/proposals/pricing";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
 import { scTitles } from "../../../domain/scripts/script";
+import { PROP_STATUS, type Word } from "../../../domain/words";
 import type { PaperKind } from "../state";
 
 type Papers = { prop: "proposals"; script: "scripts"; ct: "contracts" };

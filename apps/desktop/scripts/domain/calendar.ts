@@ -1,12 +1,13 @@
 import type { Project, Task } from "../../../../contracts";
 import { isDay } from "../base/dates";
 import { device } from "../base/device";
-import { staffOf } from "./people";
-import { change, changeAll } from "./save";
-import { server } from "./server";
-import { CALENDAR_BRIDGE } from "./settings";
-import { DB, find, S } from "./store";
-import { newTask } from "./tasks";
+import { fillHooks } from "../core/hooks";
+import { staffOf } from "../core/people";
+import { change, changeAll } from "../core/save";
+import { server } from "../core/server";
+import { CALENDAR_BRIDGE } from "../core/settings";
+import { DB, find, S } from "../core/store";
+import { newTask } from "./tasks/task";
 
 /**
  * Dated tasks and projects stand in the company calendar as well. A small service on the person's own computer
@@ -199,3 +200,5 @@ export async function pullFromGCal(): Promise<PullResult> {
   });
   return { ok: true, imported, updated };
 }
+
+fillHooks({ loadDeletedEvents });

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { DB, S } from "./store";
-import { completeTask, newTask, setTaskRange, taskQuality } from "./tasks";
+import { DB, S } from "../../core/store";
+import { completeTask, newTask, setTaskRange, taskQuality } from "./task";
 
 const HOUR = 3_600_000;
 const ago = (ms: number): string => new Date(Date.now() - ms).toISOString();

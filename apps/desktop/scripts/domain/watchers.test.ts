@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
-import { clearPerson } from "./person";
-import { server } from "./server";
-import { DB, S } from "./store";
+import { clearPerson } from "../core/person";
+import { server } from "../core/server";
+import { DB, S } from "../core/store";
 import { inquiriesChanged, startInquiryWatch, watchPayout } from "./watchers";
 
 let deliver: () => void;

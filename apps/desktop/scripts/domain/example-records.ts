@@ -1,8 +1,8 @@
-import type { Brand, Campaign, Influencer, Presence } from "../../../../../contracts";
-import { newRecord } from "../../../../../contracts/new-record";
-import { addDays, nowISO, today } from "../../base/dates";
-import type { Records } from "../store";
-import { newTask } from "../tasks";
+import type { Brand, Campaign, Influencer, Presence } from "../../../../contracts";
+import { newRecord } from "../../../../contracts/new-record";
+import { addDays, nowISO, today } from "../base/dates";
+import type { Records } from "../core/store";
+import { newTask } from "./tasks/task";
 
 /**
  * Linked example records for working on the screens without a server. People, companies and addresses are

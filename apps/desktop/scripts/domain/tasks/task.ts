@@ -1,16 +1,7 @@
-import type { Task, TaskRequest } from "../../../../contracts";
-import { newRecord } from "../../../../contracts/new-record";
-import { DAY_MS, dDiff, nowISO, today } from "../base/dates";
-import { DB, S } from "./store";
-
-/** What a caller fills into the task editor beforehand. It goes before what the task itself says. */
-export type TaskPreset = Partial<Omit<Task, "id" | "minutes">> & {
-  minutes?: string;
-  /** The sketch note a new task is made from: it belongs to the task from then on. */
-  sketch?: string;
-};
-
-export type RequestPreset = Partial<Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">>;
+import type { Task } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
+import { DAY_MS, dDiff, nowISO, today } from "../../base/dates";
+import { DB, S } from "../../core/store";
 
 /** An open task of the present person, as far as the fields given say nothing else. */
 export function newTask(fields: Partial<Task> & Pick<Task, "text">): Task {

@@ -2,10 +2,10 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { Project } from "../../../../contracts";
 import { device } from "../base/device";
+import { server } from "../core/server";
+import { DB, S } from "../core/store";
 import { markGcalDeleted, pullFromGCal, syncProjectToGCal, syncTaskToGCal } from "./calendar";
-import { server } from "./server";
-import { DB, S } from "./store";
-import { newTask } from "./tasks";
+import { newTask } from "./tasks/task";
 
 /** A bridge that keeps events, and answers an upsert only after a while. */
 const events = new Map<string, { id: string; title: string; date: string; time: string | null }>();

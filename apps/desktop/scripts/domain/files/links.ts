@@ -1,6 +1,6 @@
-import type { FileRecord } from "../../../../contracts";
-import { canFolder, isPM } from "./access";
-import { DB, find } from "./store";
+import type { FileRecord } from "../../../../../contracts";
+import { isPM } from "../../core/access";
+import { DB, find } from "../../core/store";
 
 interface FileLinks {
   proj?: string | null;
@@ -33,20 +33,4 @@ export function filesOf({ proj, task, crm }: FileLinks & { crm?: string | null }
       (!task || file.task === task) &&
       (!crm || file.crm === crm),
   );
-}
-
-/**
- * Tells which files and folders the present person finds in the file box. For going through many of them: each
- * folder's right is looked up once.
- */
-export function fileSight(): (file: FileRecord) => boolean {
-  const all = isPM();
-  const open = new Map<string | null, boolean>();
-  return ({ id, type, parent, pmOnly }) => {
-    if (pmOnly && !all) return false;
-    const folder = type === "folder" ? id : parent;
-    const known = open.get(folder) ?? canFolder(folder);
-    open.set(folder, known);
-    return known;
-  };
 }

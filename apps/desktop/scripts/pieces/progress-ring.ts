@@ -1,16 +1,17 @@
-import { today } from "../../base/dates";
-import { $, fill } from "../../base/dom";
-import { html, nothing } from "../../base/html";
-import { ring } from "../../ui/drawing/ring";
-import { featureHidden } from "../access";
-import { isMember } from "../people";
-import { DB, S } from "../store";
-import { meanProgress } from "../tasks";
+import { today } from "../base/dates";
+import { $, fill } from "../base/dom";
+import { html, nothing } from "../base/html";
+import { featureHidden } from "../core/access";
+import { isMember } from "../core/people";
+import { drawnAlong } from "../core/render";
+import { DB, S } from "../core/store";
+import { meanProgress } from "../domain/tasks/task";
+import { ring } from "../ui/drawing/ring";
 
 const SIZE = 54;
 
 /** How far the person's day has come: open tasks count with their progress, those done today in full. */
-export function renderFring(): void {
+function renderFring(): void {
   const slot = $("#fring-slot");
   if (!slot) return;
   const now = today();
@@ -32,3 +33,5 @@ export function renderFring(): void {
     </button>`,
   );
 }
+
+drawnAlong.add(renderFring);

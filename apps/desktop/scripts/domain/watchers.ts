@@ -1,13 +1,14 @@
 import type { Influencer } from "../../../../contracts";
+import { canSee, isPM } from "../core/access";
+import { fillHooks, hooks } from "../core/hooks";
+import { pushNote } from "../core/notes";
+import { onPersonChange } from "../core/person";
+import { REALTIME_ON } from "../core/realtime";
+import { server } from "../core/server";
+import { appShown } from "../core/sign-in/lock";
+import { DB, S } from "../core/store";
 import { raiseNotice } from "../ui/layers/system-notice";
 import { toast } from "../ui/layers/toast";
-import { canSee, isPM } from "./access";
-import { hooks } from "./hooks";
-import { pushNote } from "./notes";
-import { onPersonChange } from "./person";
-import { server } from "./server";
-import { appShown } from "./sign-in/lock";
-import { DB, S } from "./store";
 import { isBridgeInq } from "./words";
 
 /** Tells staff of what arrives from outside the company: inquiries, and performers' payout information. */
@@ -45,7 +46,7 @@ export function inquiriesChanged(): void {
 }
 
 /** Follows the inquiry box alone: it is small and changes only when a form arrives. */
-export function startInquiryWatch(followedAnyway: boolean): void {
+export function startInquiryWatch(followedAnyway = REALTIME_ON): void {
   if (stopInquiries || followedAnyway || !canSee("crm") || !server.client?.connected) return;
   stopInquiries = server.client.subscribeCollection?.("inquiries", watchInquiries, (error) =>
     console.warn("[문의 지킴이]", error.message),
@@ -99,6 +100,17 @@ onPersonChange(() => {
   stopInquiries = undefined;
   seenInquiries = undefined;
   forgetPayouts();
+});
+
+fillHooks({
+  recordsFollowed(name) {
+    if (name === "influencers") watchPayout();
+    if (name === "inquiries") watchInquiries();
+  },
+  recordsRead(name) {
+    if (name === "inquiries") inquiriesChanged();
+  },
+  startInquiryWatch,
 });
 
 // For trying the rule for PMs by hand.

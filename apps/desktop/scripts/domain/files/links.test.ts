@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from "vitest";
-import type { FileRecord } from "../../../../contracts";
-import { filesOf, linkFile } from "./files";
-import { DB, S } from "./store";
+import type { FileRecord } from "../../../../../contracts";
+import { DB, S } from "../../core/store";
+import { filesOf, linkFile } from "./links";
 
 const file = (id: string, fields: Partial<FileRecord> = {}): FileRecord =>
   ({ id, type: "file", proj: null, task: null, crm: null, pmOnly: false, ...fields }) as FileRecord;
