@@ -50,6 +50,24 @@ test("a colleague's words show around the resting caret, and nobody's are replac
   await paper.colleague("lead", "2026년 여름 캠페인");
   await page.keyboard.type(" 제안");
   expect(await paper.record()).toMatchObject({ lead: "2026년 여름 캠페인 제안" });
+
+  // They write before and after it at once, also while it stands in a new, empty line.
+  for (const [name, line] of [
+    ["lead", "\n"],
+    ["foot", ""],
+  ] as const) {
+    await paper.colleague(name, "");
+    await field(name).click();
+    await page.keyboard.type("하나 둘");
+    if (line) await page.keyboard.press("Enter");
+    await paper.redraw();
+    await paper.colleague(name, `첫째, 하나 둘${line}`);
+    await page.keyboard.type("셋 넷");
+    for (let step = 0; step < 2; step++) await page.keyboard.press("ArrowLeft");
+    await paper.colleague(name, `하나 둘${line}셋 넷, 끝`);
+    await page.keyboard.type("!");
+    expect(await paper.record()).toMatchObject({ [name]: `하나 둘${line}셋! 넷, 끝` });
+  }
 });
 
 test("a press straight after typing does its work, and the way to the next field loses no caret", async () => {

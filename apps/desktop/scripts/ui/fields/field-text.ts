@@ -7,6 +7,15 @@ export const isInput = (field: Element): field is Input =>
 const isSwitch = (field: Element): field is HTMLInputElement =>
   field.matches("[type=checkbox], [type=radio]");
 
+/** Text and line breaks, as they stand there. */
+function textOf(root: Node): string {
+  let text = "";
+  const parts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
+  for (let part = parts.nextNode(); part; part = parts.nextNode())
+    text += part instanceof Text ? part.data : part instanceof HTMLBRElement ? "\n" : "";
+  return text;
+}
+
 /**
  * What stands in a field. Editable text ends with a line break that only makes its last, empty line visible, and one
  * that was emptied keeps a break of its own: neither was written by anybody.
@@ -14,44 +23,83 @@ const isSwitch = (field: Element): field is HTMLInputElement =>
 export function textIn(field: Element): string {
   if (isSwitch(field)) return field.checked ? "true" : "";
   if (isInput(field) || field instanceof HTMLSelectElement) return field.value;
-  let text = "";
-  const parts = document.createTreeWalker(field, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
-  for (let part = parts.nextNode(); part; part = parts.nextNode())
-    text += part instanceof Text ? part.data : part instanceof HTMLBRElement ? "\n" : "";
-  text = text.replace(/\n$/, "");
+  const text = textOf(field).replace(/\n$/, "");
   return field.ariaMultiLine === "true" ? text : text.replace(/\s*\n\s*/g, " ");
 }
+
+/** The same the other way round, or the last break would be missing as soon as it is read again. */
+export const withLastLine = (text: string): string => (text.endsWith("\n") ? `${text}\n` : text);
 
 /** What each field last showed of its record: without it, the next letter would replace a colleague's unseen. */
 const seen = new WeakMap<Element, string>();
 export const lastSeen = (field: Element): string | undefined => seen.get(field);
 export const rememberSeen = (field: Element, text: string): void => void seen.set(field, text);
 
-/** Where two texts part, counted from both ends. */
-function difference(old: string, now: string): { from: number; tail: number } {
-  let from = 0;
-  while (from < old.length && old[from] === now[from]) from++;
-  const most = Math.min(old.length, now.length) - from;
-  let tail = 0;
-  while (tail < most && old[old.length - 1 - tail] === now[now.length - 1 - tail]) tail++;
-  return { from, tail };
+/** How many letters are the same from there on, at most so many, forwards (1) or backwards (-1). */
+function alike(old: string, at: number, now: string, to: number, step: 1 | -1, most: number): number {
+  let count = 0;
+  while (count < most && old[at + count * step] === now[to + count * step]) count++;
+  return count;
 }
 
-/** Changes only what differs, so that the caret stays in the sentence in which it was. */
+/** Letters around a caret by which its place is known again. */
+const AROUND = 40;
+
+interface Change {
+  from: number;
+  to: number;
+  fresh: string;
+  /** Where a caret stands afterwards. */
+  caret(at: number): number;
+}
+
+/** What to replace, so that all around it stays. */
+function change(old: string, now: string): Change {
+  const shorter = Math.min(old.length, now.length);
+  const from = alike(old, 0, now, 0, 1, shorter);
+  const tail = alike(old, old.length - 1, now, now.length - 1, -1, shorter - from);
+  const [to, end] = [old.length - tail, now.length - tail];
+  const caret = (at: number): number => {
+    if (at <= from) return at;
+    if (at >= to) return at + end - to;
+    // Something has changed on either side: the same words still stand around it.
+    const known = (place: number) =>
+      alike(old, at - 1, now, place - 1, -1, AROUND) + alike(old, at, now, place, 1, AROUND);
+    let best = from;
+    for (let place = from; place <= end; place++) if (known(place) >= known(best)) best = place;
+    return best;
+  };
+  return { from, to, fresh: now.slice(from, end), caret };
+}
+
+/** Changes only what differs, and leaves the caret between the words where it was. */
 function showAround(field: HTMLElement, now: string): void {
-  const old = isInput(field) ? field.value : (field.textContent ?? "");
-  const { from, tail } = difference(old, now);
-  const fresh = now.slice(from, now.length - tail);
   if (isInput(field)) {
+    const { selectionStart, selectionEnd } = field;
+    const { from, to, fresh, caret } = change(field.value, now);
     // Dates and the like have no caret.
-    if (field.selectionStart === null) field.value = now;
-    else field.setRangeText(fresh, from, old.length - tail, "preserve");
+    if (selectionStart === null || selectionEnd === null) field.value = now;
+    else {
+      field.setRangeText(fresh, from, to);
+      field.setSelectionRange(caret(selectionStart), caret(selectionEnd));
+    }
     return;
   }
   field.normalize();
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection() ?? {};
+  const lengthUpTo = (node: Node | null = null, at = 0): number => {
+    const before = new Range();
+    before.selectNodeContents(field);
+    if (node && field.contains(node)) before.setEnd(node, at);
+    return textOf(before.cloneContents()).length;
+  };
+  const [anchor, focus] = [lengthUpTo(anchorNode, anchorOffset), lengthUpTo(focusNode, focusOffset)];
+  const { from, to, fresh, caret } = change(textOf(field), withLastLine(now));
   const [text, ...more] = field.childNodes;
-  if (text instanceof Text && !more.length) text.replaceData(from, old.length - from - tail, fresh);
-  else field.textContent = now;
+  if (text instanceof Text && !more.length) text.replaceData(from, to - from, fresh);
+  else field.textContent = withLastLine(now);
+  const holder = field.firstChild ?? field;
+  getSelection()?.setBaseAndExtent(holder, caret(anchor), holder, caret(focus));
 }
 
 /** A colleague has written into the field in which the caret rests. `now` is what the record says. */
@@ -68,5 +116,5 @@ export function showRecord(field: HTMLElement, now: string): void {
   seen.delete(field);
   if (textIn(field) === now) return;
   if (isInput(field) || field instanceof HTMLSelectElement) field.value = now;
-  else field.textContent = now;
+  else field.textContent = withLastLine(now);
 }

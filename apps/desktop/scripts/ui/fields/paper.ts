@@ -1,5 +1,6 @@
 import { $, onResize, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { withLastLine } from "./field-text";
 
 /** A place on paper, or in a line of facts, that is written in where it stands. */
 export interface Spot {
@@ -19,7 +20,7 @@ export interface Spot {
 }
 
 export const spot = ({ field, text, hint, lines = false, look = "doc-e", name = hint, more }: Spot): Markup =>
-  html`<span class="${look}" contenteditable="plaintext-only" spellcheck="false" role="textbox" aria-multiline="${String(lines)}" aria-label="${name}" data-field="${field}" data-ph="${hint}"${more && html` ${more}`}>${text}</span>`;
+  html`<span class="${look}" contenteditable="plaintext-only" spellcheck="false" role="textbox" aria-multiline="${String(lines)}" aria-label="${name}" data-field="${field}" data-ph="${hint}"${more && html` ${more}`}>${lines ? withLastLine(text) : text}</span>`;
 
 /** A quiet word above the paper, for what can be done with the document. */
 export const docTool = (act: string, label: string, { look = "quiet", title = "" } = {}): Markup =>
