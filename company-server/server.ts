@@ -1,3 +1,4 @@
+import { compress } from "hono/compress";
 import { DEFAULT_WORKSPACE, LIST_DEFAULT_LIMIT } from "../contracts";
 import { type AiAnswer, aiRoutes } from "./ai";
 import { chatRoutes } from "./chat";
@@ -63,6 +64,8 @@ export function createServer({
 
   app.onError((error, c) => errorReply(c, error));
   app.notFound((c) => errorReply(c, notFound("없는 주소입니다.")));
+  // A year of records is a twentieth of its size then: staff start their day on whatever line they have.
+  app.use(compress());
   app.use(async (c, next) => {
     const origin = c.req.header("Origin");
     const isPublic = PUBLIC.test(c.req.path);
