@@ -1,3 +1,4 @@
+import type { WireRecord } from "./entity";
 import { ENUM_VALUES, type EnumOf } from "./enums";
 import type { OrgUnit } from "./kinds/people";
 
@@ -67,3 +68,10 @@ export function approverOf(org: readonly OrgUnit[], staffId: string): string | n
     .flatMap((unit) => superiorIn(org, unit, staffId) ?? []);
   return leastSenior(superiors)?.staffId ?? null;
 }
+
+/** A leave as its rules want it: with who approves its first step, and with the head of the company. */
+export const withApprovers = (leave: WireRecord, org: readonly OrgUnit[]): WireRecord => ({
+  ...leave,
+  __approverId: approverOf(org, String(leave.staffId)),
+  __ceoId: ceoId(org),
+});

@@ -145,8 +145,7 @@ const ROUND_PM_FIELDS = ["castFee"];
 const ROUND_WRITABLE = Object.keys(CampaignSchema.shape).filter((field) => !ROUND_PM_FIELDS.includes(field));
 
 /**
- * The server adds these two to a stored leave before it asks: who approves the first step, and the head of the
- * company. Where the org chart gives nobody, only a PM decides.
+ * Whoever asks adds these two to a stored leave first: who approves the first step, and the head of the company. Where the org chart gives nobody, only a PM decides.
  */
 const isApprover = (me: Principal, leave: WireRecord): boolean => leave.__approverId === me.staffId;
 const isCeo = (me: Principal, leave: WireRecord): boolean => leave.__ceoId === me.staffId;

@@ -1,11 +1,9 @@
 import {
-  approverOf,
   canCreate,
   canDelete,
   canRead,
   canRestore,
   canUpdate,
-  ceoId,
   decodeCursor,
   encodeCursor,
   isPM,
@@ -16,6 +14,7 @@ import {
   type Principal,
   versionFromEtag,
   type WireRecord,
+  withApprovers,
 } from "../../contracts";
 import { orgCodec } from "../../contracts/kinds/people";
 import type { Company } from "../company";
@@ -169,8 +168,10 @@ export class Records {
   #judged(name: string, stored: WireRecord): WireRecord {
     if (name !== "leaves") return stored;
     const org = this.company.collections.of("org").living();
-    const units = org.map(({ record }) => orgCodec.toLegacy(record) as OrgUnit);
-    return { ...stored, __approverId: approverOf(units, String(stored.staffId)), __ceoId: ceoId(units) };
+    return withApprovers(
+      stored,
+      org.map(({ record }) => orgCodec.toLegacy(record) as OrgUnit),
+    );
   }
 
   #checkVersion(kind: Kind, stored: WireRecord, ifMatch?: string): void {

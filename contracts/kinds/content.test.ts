@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import type { PageRecord, WireRecord } from "../entity";
-import { filesCodec, uploadsCodec } from "./files";
+import { codecByName } from "../registry";
+import { filesCodec } from "./files";
 import { inquiriesCodec } from "./inquiries";
-import { magazineIssuesCodec } from "./magazine";
 
 const page = (fields: object) => ({ id: "a", ...fields }) as PageRecord;
 
@@ -49,11 +49,11 @@ describe("files", () => {
   });
 });
 
-test("a name in `by` is never sent as a person's id", () => {
-  for (const codec of [uploadsCodec, magazineIssuesCodec]) {
-    expect(codec.fromLegacy(page({ by: "김하나" }))).toHaveProperty("createdById", null);
-    expect(codec.toLegacy({ id: "a", createdById: "100001" })).toHaveProperty("by", "100001");
-  }
+test.each(["uploads", "magazineIssues", "publicLinks", "channels"])("%s know who made them", (name) => {
+  const codec = codecByName.get(name);
+  const read = codec?.toLegacy({ id: "a", createdById: "100001" });
+  expect(read).toHaveProperty("by", "100001");
+  expect(read && codec?.fromLegacy(read)).toHaveProperty("createdById", "100001");
 });
 
 describe("inquiries", () => {

@@ -185,7 +185,7 @@ export interface Upload {
   state: EnumOf<"uploadState">;
   meta: Partial<UploadMeta> | null;
   at: string | null;
-  /** The maker's name in a record made here, the maker's id in one read from the server. */
+  /** Creator. The server sets it. */
   by: string | null;
 }
 
@@ -218,6 +218,6 @@ export const uploadsCodec = codec<z.infer<typeof UploadSchema>, Upload>({
     meta: orNull(page.meta),
     onAt: null,
     createdAt: midnightOf(page.at),
-    createdById: null,
+    createdById: textOrNull(page.by),
   }),
 });

@@ -131,6 +131,8 @@ export interface PublicLink {
   ord: number;
   /** Shown as a notice: each advertiser gets an address of its own. */
   noLink: boolean;
+  /** Creator. The server sets it. */
+  by: string | null;
 }
 
 export const publicLinksCodec = codec<z.infer<typeof PublicLinkSchema>, PublicLink>({
@@ -143,6 +145,7 @@ export const publicLinksCodec = codec<z.infer<typeof PublicLinkSchema>, PublicLi
     group: wire.groupName,
     ord: orDefault(wire.ord, 0),
     noLink: orDefault(wire.noLink, false),
+    by: orNull(wire.createdById),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -152,6 +155,7 @@ export const publicLinksCodec = codec<z.infer<typeof PublicLinkSchema>, PublicLi
     groupName: orDefault(page.group, ""),
     ord: orDefault(page.ord, 0),
     noLink: isTrue(page.noLink),
+    createdById: textOrNull(page.by),
   }),
 });
 
@@ -163,7 +167,7 @@ export const ChannelSchema = z.strictObject({
   groupName: z.string(),
   kind: ChannelKindSchema,
   crmId: z.string().nullable(),
-  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
+  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
 });
 
 export const channelsEntity: Entity = { ...usual, name: "channels", model: "Channel", schema: ChannelSchema };
@@ -178,6 +182,8 @@ export interface Channel {
   kind: EnumOf<"channelKind">;
   /** The client it belongs to. */
   crm: string | null;
+  /** Creator. The server sets it. */
+  by: string | null;
 }
 
 export const channelsCodec = codec<z.infer<typeof ChannelSchema>, Channel>({
@@ -190,6 +196,7 @@ export const channelsCodec = codec<z.infer<typeof ChannelSchema>, Channel>({
     group: wire.groupName,
     kind: wire.kind,
     crm: orNull(wire.crmId),
+    by: orNull(wire.createdById),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -199,5 +206,6 @@ export const channelsCodec = codec<z.infer<typeof ChannelSchema>, Channel>({
     groupName: orDefault(page.group, ""),
     kind: orDefault(page.kind, "own"),
     crmId: textOrNull(page.crm),
+    createdById: textOrNull(page.by),
   }),
 });

@@ -109,7 +109,7 @@ export const magazineIssuesCodec = codec<z.infer<typeof MagazineIssueSchema>, Ma
     id: page.id,
     state: orDefault(page.state, "published"),
     publishedAt: textOrNull(page.publishedAt),
-    createdById: null,
+    createdById: textOrNull(page.by),
     title: orDefault(page.title, ""),
     sub1: orDefault(page.sub1, ""),
     sub2: orDefault(page.sub2, ""),

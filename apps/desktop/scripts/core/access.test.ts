@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from "vitest";
-import type { OrgUnit, Staff } from "../../../../contracts";
+import { createServer } from "../../../../company-server/server";
+import { codecByName, type OrgUnit, type Staff } from "../../../../contracts";
 import {
   canAssign,
   canDelete,
@@ -11,7 +12,7 @@ import {
   isPM,
   MENU_LABEL,
   MODULES,
-  mayWrite,
+  may,
   PICKABLE_MENUS,
   permOf,
   pubOn,
@@ -19,7 +20,7 @@ import {
 } from "./access";
 import { staffOf } from "./people";
 import { ROUTE_LIST } from "./routes";
-import { DB, S } from "./store";
+import { COLLECTIONS, type Collection, DB, S } from "./store";
 
 const person = (id: string, fields: Partial<Staff> = {}): Staff => ({ ...staffOf(""), id, ...fields });
 const unit = (fields: Partial<OrgUnit>): OrgUnit => ({
@@ -47,10 +48,45 @@ it.each([
   ["a PM needs no menu", "pm", ["tasks"], "influencers", true],
   ["what PMs alone keep", "lead", null, "rates", false],
   ["what everybody keeps for themselves", "member", [], "sketches", true],
-] as const)("who may write: %s", (_, who, menus, collection, may) => {
+] as const)("who may write: %s", (_, who, menus, collection, allowed) => {
   Object.assign(staffOf(who), { menus });
   S.me = who;
-  expect(mayWrite(collection)).toBe(may);
+  expect(may("update", collection)).toBe(allowed);
+});
+
+it("offers the deletes that the server takes, to whoever made a record, colleagues, leads and PMs", async () => {
+  const { controls } = createServer({ example: false });
+  const people = { maker: "member", colleague: "member", lead: "lead", pm: "pm" } as const;
+  const menus = ["crm", "mail", "prop", "contract", "files", "upload", "inf", "sched"];
+  DB.staff = Object.entries(people).map(([id, perm]) =>
+    person(id, { name: id, color: "#888", perm, menus, workEmail: `${id}@kovarin.example` }),
+  );
+  controls.seed("staff", DB.staff);
+  const [day, maker] = ["2026-08-11", "maker"];
+  const any = { at: day, created: day, updated: day, by: maker, owner: maker, manager: maker, pm: maker };
+  const needed: Partial<Record<Collection, object>> = {
+    taskreqs: { to: maker },
+    schedules: { staff: maker, start: "09:00", end: "18:00" },
+    leaves: { staff: maker, kind: "연차", from: day, to: day },
+    notes: { to: maker },
+    acts: { type: "memo" },
+    guides: { url: "https://docs.example.com/d" },
+    publicLinks: { title: "소개", path: "/deck", group: "소개" },
+  };
+  const [offered, taken]: [string[], string[]] = [[], []];
+  for (const name of COLLECTIONS.filter((one) => one !== "staff" && one !== "presence"))
+    for (const who of Object.keys(people)) {
+      const id = `${name}-${who}`;
+      controls.seed(name, [{ id, ...any, ...needed[name] } as never], maker);
+      const { status, body } = await controls.requestAs(who, "GET", `/records/${name}/${id}`);
+      S.me = who;
+      if (status === 200 && may("delete", name, codecByName.get(name)?.toLegacy(body) as never))
+        offered.push(id);
+      const answer = await controls.requestAs(who, "DELETE", `/records/${name}/${id}`);
+      if (answer.status === 200) taken.push(id);
+    }
+  expect(offered).toEqual(taken);
+  expect(taken).toEqual(expect.arrayContaining(["channels-maker", "uploads-maker", "publicLinks-maker"]));
 });
 
 describe("which screens open", () => {
@@ -122,17 +158,26 @@ it("lets people delete what is theirs", () => {
   expect(canDelete({ owner: "lead" })).toBe(true);
 });
 
-it("opens a folder when one that holds it is open, also where folders hold each other", () => {
-  const folder = (id: string, parent: string | null) => ({ id, parent, type: "folder" }) as never;
+it("opens a folder when it is one's own, or one that holds it is open, also where folders hold each other", () => {
+  const folder = (id: string, parent: string | null, by = "lead") =>
+    ({ id, parent, by, type: "folder" }) as never;
   DB.files = [
     folder("top", null),
     folder("in", "top"),
     folder("deep", "in"),
     folder("a", "b"),
     folder("b", "a"),
+    folder("own", null, "member"),
+    folder("in-own", "own"),
   ];
   Object.assign(staffOf("member"), { folders: ["top"] });
-  expect(["deep", "a", "gone", ""].map((id) => canFolder(id))).toEqual([true, false, false, true]);
+  expect(["deep", "in-own", "a", "gone", ""].map((id) => canFolder(id))).toEqual([
+    true,
+    true,
+    false,
+    false,
+    true,
+  ]);
   Object.assign(staffOf("member"), { folders: [] });
   expect(canFolder("top")).toBe(false);
   expect(canFolder("deep", "pm")).toBe(true);

@@ -1,14 +1,22 @@
 import {
+  codecByName,
   type EnumOf,
   evalRule,
   type FileRecord,
   type OrgUnit,
   POLICIES,
+  type Principal,
+  canCreate as policyCreates,
+  canDelete as policyDeletes,
+  canRead as policyReads,
+  canUpdate as policyUpdates,
   type Staff,
+  type WireRecord,
+  withApprovers,
 } from "../../../../contracts";
 import { staffOf } from "./people";
 import type { Route } from "./routes";
-import { type Collection, DB, find, S } from "./store";
+import { type Collection, DB, find, type RecordOf, S } from "./store";
 
 /**
  * What one person sees and may start. The server enforces its own rules on every request; these only keep
@@ -200,25 +208,40 @@ export function canSee(route: string, who: string = S.me): boolean {
   return menus.includes(key) || (!menusFull && NEW_ROUTES.includes(key));
 }
 
+type Ask = (me: Principal, collection: Collection, record: WireRecord) => boolean;
+
+/** The server's own rules. */
+const ASK = {
+  read: policyReads,
+  create: (me, collection, record) => policyCreates(me, collection, { ...record, createdById: me.staffId }),
+  update: (me, collection, record) => policyUpdates(me, collection, record, {}).allowed,
+  delete: policyDeletes,
+} satisfies Record<string, Ask>;
+
 /** Whom these rules ask for, a person is for records of their own. */
 const OWN_RECORDS: readonly unknown[] = ["ownerOnly", "recipientOnly", "pmOrOwner"];
 
 /**
- * Whether the server takes changes to records of this kind from the person at all. Single records may still be
- * closed to them, and who may make new ones is a rule of its own.
+ * Whether the server would take it from the person at work. Without a record: whether it takes it for records of this
+ * kind at all, single ones of which may still be closed.
  */
-export function mayWrite(collection: Collection): boolean {
-  const policy = POLICIES[collection];
-  if (!policy) return false;
+export function may<C extends Collection>(
+  action: keyof typeof ASK,
+  collection: C,
+  record?: RecordOf<C>,
+): boolean {
+  const [policy, codec] = [POLICIES[collection], codecByName.get(collection)];
+  if (!policy || !codec) return false;
   const { perm, menus } = staffOf(S.me);
-  return (
-    OWN_RECORDS.includes(policy.update) || evalRule(policy.update, { staffId: S.me, perm, menus }, policy)
-  );
+  const me = { staffId: S.me, perm, menus };
+  if (!record) return OWN_RECORDS.includes(policy[action]) || evalRule(policy[action], me, policy);
+  const wire = codec.fromLegacy(record);
+  return ASK[action](me, collection, collection === "leaves" ? withApprovers(wire, DB.org) : wire);
 }
 
 const OWNER_FIELDS = ["owner", "by", "ownerId", "createdById"];
 
-/** A PM deletes everything, others what is theirs. Ask before anything that hangs on the record changes. */
+/** For scripts outside that name the fields themselves. Whatever is in here asks `may`, as the server knows more. */
 export function canDelete(record: object | null | undefined, ...ownerFields: string[]): boolean {
   if (!record) return false;
   if (isPM()) return true;
@@ -226,14 +249,16 @@ export function canDelete(record: object | null | undefined, ...ownerFields: str
   return S.me !== "" && fields.some((field) => Reflect.get(record, field) === S.me);
 }
 
-/** A folder is open when it, or one that holds it, is on the person's list. */
+/** A folder is open when it, or one that holds it, is on the person's list or was made by them. */
 export function canFolder(folderId: string | null | undefined, who: string = S.me): boolean {
   const { folders } = staffOf(who);
   if (isPM(who) || !folders || !folderId) return true;
   const passed = new Set<string>();
-  for (let id: string | null | undefined = folderId; id && !passed.has(id); id = find("files", id)?.parent) {
-    if (folders.includes(id)) return true;
+  for (let id: string | null | undefined = folderId; id && !passed.has(id); ) {
+    const folder: FileRecord | undefined = find("files", id);
+    if (folders.includes(id) || (folder && folder.by === staffOf(who).id)) return true;
     passed.add(id);
+    id = folder?.parent;
   }
   return false;
 }

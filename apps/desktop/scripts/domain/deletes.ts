@@ -1,8 +1,7 @@
 import type { Brand, Project, Sketch, Task } from "../../../../contracts";
-import { canDelete } from "../core/access";
-import { isMember } from "../core/people";
+import { may } from "../core/access";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
-import { type Collection, DB, find, type RecordOf, type Records, S } from "../core/store";
+import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
 import { trash, trashPush, trashWarning } from "../core/trash/list";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
 import { busy } from "../ui/layers/busy";
@@ -57,10 +56,6 @@ async function readAll(names: readonly Collection[]): Promise<boolean> {
   return reads.every(({ status }) => status === "fulfilled");
 }
 
-const mayDeleteTask = (task: Task): boolean =>
-  task.private ? isMember(task, S.me) : canDelete(task, "owner", "by") || isMember(task, S.me);
-const mayDeleteProject = (project: Project): boolean => canDelete(project, "assignee", "pm");
-
 /** Removes records, and names the collection only when there were any. */
 function removeAll(step: Step, name: Collection, records: readonly { id: string }[]): void {
   if (records.length) step.remove(name, ids(records));
@@ -109,7 +104,7 @@ const isLast = ({ id, proj }: Task): boolean =>
 export function goesWith(task: Task): { sketches: Sketch[]; project?: Project } {
   const sketches = DB.sketches.filter(({ used }) => used === task.id);
   const project = isLast(task) ? find("projects", task.proj) : undefined;
-  return project && mayDeleteProject(project) ? { sketches, project } : { sketches };
+  return project && may("delete", "projects", project) ? { sketches, project } : { sketches };
 }
 
 export async function delTask(
@@ -125,7 +120,7 @@ export async function delTask(
 
   const task = find("tasks", shown.id);
   if (!task) return nothing;
-  if (!mayDeleteTask(task)) return { ...nothing, why: NOT_ALLOWED };
+  if (!may("delete", "tasks", task)) return { ...nothing, why: NOT_ALLOWED };
   const { sketches, project } = goesWith(task);
   const files = DB.files.filter((file) => file.task === task.id);
   trashPush("task", task.text || "(제목 없음)", { ...(project && { project }), task, sketches });
@@ -168,10 +163,11 @@ export async function delProject(
   const all = DB.contracts.filter(ofProject);
   const contracts = all.filter(({ status }) => status !== "signed");
   const allowed =
-    mayDeleteProject(project) &&
-    tasks.every(mayDeleteTask) &&
-    scripts.every((script) => canDelete(script, "owner")) &&
-    [...contracts, ...campaigns].every((record) => canDelete(record, "by"));
+    may("delete", "projects", project) &&
+    tasks.every((task) => may("delete", "tasks", task)) &&
+    scripts.every((script) => may("delete", "scripts", script)) &&
+    contracts.every((contract) => may("delete", "contracts", contract)) &&
+    campaigns.every((round) => may("delete", "campaigns", round));
   if (!allowed) return { ...nothing, why: NOT_ALLOWED };
 
   const taskIds = new Set<string | null>(ids(tasks));
@@ -217,7 +213,7 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
   const gone = new Set((Array.isArray(shown) ? shown : [shown]).map(({ id }: Pick<Brand, "id">) => id));
   const ofBrand = ({ crm }: { crm?: string | null }) => !!crm && gone.has(crm);
   const nothing = { proj: 0, prop: 0, file: 0, chan: 0, act: 0, stay: 0, fail: [] };
-  if (DB.crm.some((brand) => gone.has(brand.id) && !canDelete(brand, "owner", "by")))
+  if (DB.crm.some((brand) => gone.has(brand.id) && !may("delete", "crm", brand)))
     return { ...nothing, why: NOT_ALLOWED };
   // Without its advertiser no screen would find a board again.
   if ((await closeBoards([...gone].filter(mayHaveBoard))).length) return { ...nothing, why: BOARD_STAYS };
@@ -226,7 +222,7 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
   const files = DB.files.filter(ofBrand);
   const channels = DB.channels.filter(ofBrand);
   const acts = DB.acts.filter(ofBrand);
-  const own = acts.filter((act) => canDelete(act, "by"));
+  const own = acts.filter((act) => may("update", "acts", act));
   const counts = {
     proj: projects.length,
     prop: proposals.length,

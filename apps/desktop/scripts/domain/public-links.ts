@@ -3,7 +3,7 @@ import { newRecord } from "../../../../contracts/new-record";
 import { bySigns } from "../base/dates";
 import { add, type Outcome, readAnew, remove, unread } from "../core/save";
 import { server } from "../core/server";
-import { DB, type RecordOf } from "../core/store";
+import { DB, type RecordOf, S } from "../core/store";
 import { BRAND } from "./company";
 
 export type PublicLink = RecordOf<"publicLinks">;
@@ -34,7 +34,15 @@ const PL_SEED: readonly (readonly [group: string, path: string, title: string, d
 
 const seedRows = (): PublicLink[] =>
   PL_SEED.map(([group, path, title, desc], at) =>
-    newRecord("publicLinks", { group, path, title, desc, ord: (at + 1) * 10, noLink: path === "/board/" }),
+    newRecord("publicLinks", {
+      group,
+      path,
+      title,
+      desc,
+      ord: (at + 1) * 10,
+      noLink: path === "/board/",
+      by: S.me,
+    }),
   );
 const shownSeed = seedRows().map((row) => ({ ...row, id: "" }));
 

@@ -1,7 +1,7 @@
 import { codecByName } from "../../../../contracts/registry";
 import { device } from "../base/device";
 import { 조사 } from "../base/korean";
-import { canAssign } from "../core/access";
+import { may } from "../core/access";
 import { type DocKind, type Docs, hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
 import { remove, saveText } from "../core/save";
@@ -9,7 +9,6 @@ import { find, S } from "../core/store";
 import { trashPush, trashWarning } from "../core/trash/list";
 import { waitsForButton } from "../core/writing";
 import { logAct } from "../domain/acts";
-import { ctCanDel } from "../domain/contracts/contract";
 import { askPick } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";
 
@@ -35,7 +34,6 @@ interface Doc<Kind extends DocKind> {
   label(doc: Docs[Kind]): string;
   /** Entered into the advertiser's log. */
   log?: string;
-  mayDelete(doc: Docs[Kind]): boolean;
 }
 
 const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
@@ -45,14 +43,12 @@ const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
     trash: "scripts",
     label: ({ scenes, brand }) => scenes?.__head?.title || `${brand || "브랜드 미정"} 촬영 대본`,
     log: "대본 문서 삭제",
-    mayDelete: () => true,
   },
   proposal: {
     name: "제안서",
     collection: "proposals",
     trash: "proposal",
     label: ({ brand }) => brand || "(브랜드 없음)",
-    mayDelete: ({ owner }) => owner === S.me || canAssign(),
   },
   contract: {
     name: "계약서",
@@ -60,7 +56,6 @@ const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
     trash: "contract",
     label: ({ company }) => `${company || "상호 미정"} PPL 광고 계약서`,
     log: "계약서 문서 삭제",
-    mayDelete: ctCanDel,
   },
 };
 
@@ -97,7 +92,7 @@ export const emptyDocGuardOff = (): boolean => !!device.text(emptyDocGuardKey())
 function untouched<Kind extends DocKind>(kind: Kind, id: string): Docs[Kind] | undefined {
   const doc = find(DOCS[kind].collection, id) as Docs[Kind] | undefined;
   const isMarked = S.docJustMade === id && S.docJustMadeKind === kind && S.docJustMadeBy === S.me;
-  if (!doc || !isMarked || !DOCS[kind].mayDelete(doc)) return undefined;
+  if (!doc || !isMarked || !may("delete", DOCS[kind].collection, doc as never)) return undefined;
   return docLeaveFingerprint(kind, doc) === S.docJustMadeBase ? doc : undefined;
 }
 

@@ -1,4 +1,4 @@
-import { canDelete } from "../core/access";
+import { may } from "../core/access";
 import { findOrTell } from "../core/missing";
 import { remove, saveText } from "../core/save";
 import { S } from "../core/store";
@@ -12,7 +12,7 @@ import { forgetDocJustMade } from "./doc-guard";
 export async function removeProposal(id: string): Promise<void> {
   const proposal = findOrTell("proposals", id);
   if (!proposal) return;
-  if (!canDelete(proposal, "owner")) return toast("내가 작성한 제안서만 삭제할 수 있어요");
+  if (!may("delete", "proposals", proposal)) return toast("내가 작성한 제안서만 삭제할 수 있어요");
   const copy = { proposal: lightCopy(proposal) };
   const isSure = await askOk(`${proposal.brand || "이"} 제안서를 삭제할까요?`, {
     desc: trashNote(copy),

@@ -1,5 +1,5 @@
 import type { Campaign } from "../../../../../contracts";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { server } from "../../core/server";
 import { DB, find } from "../../core/store";
 import { boardPut, boardState, isSurelyClosed, warn } from "./boards";
@@ -13,7 +13,7 @@ export const CLOSES_BOARD = "지우면 광고주 화면도 함께 닫힙니다."
 export const BOARD_STAYS = "광고주 화면을 닫지 못해 지우지 않았어요 — 잠시 뒤 다시 해 주세요";
 
 /** Whoever may not see advertisers cannot tell one who has gone from one who is there. */
-const isGone = (crmId: string): boolean => mayWrite("crm") && !find("crm", crmId);
+const isGone = (crmId: string): boolean => may("read", "crm") && !find("crm", crmId);
 
 /** The advertisers that have no round left once these are gone. */
 export function lastOf(going: readonly Campaign[], all: readonly Campaign[] = DB.campaigns): string[] {

@@ -1,6 +1,6 @@
 import type { Campaign } from "../../../../../contracts";
 import { dDiff, isDay, today } from "../../base/dates";
-import { canDelete } from "../../core/access";
+import { may } from "../../core/access";
 import { DB } from "../../core/store";
 
 const CAMP_KEEP_DAYS = 30;
@@ -12,5 +12,5 @@ export const campStale = (rounds: readonly Campaign[] = DB.campaigns, now = toda
       isDay(round.upload) &&
       dDiff(round.upload, now) > CAMP_KEEP_DAYS &&
       !round.keep &&
-      canDelete(round, "by"),
+      may("delete", "campaigns", round),
   );

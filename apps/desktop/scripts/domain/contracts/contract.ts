@@ -10,7 +10,7 @@ import {
 import { newRecord } from "../../../../../contracts/new-record";
 import { bySigns, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { canDelete } from "../../core/access";
+import { may } from "../../core/access";
 import { DB, find, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
 import { campDates } from "../campaigns/days";
@@ -52,9 +52,7 @@ export const ctTplUsedBy = (id: string): Contract[] => DB.contracts.filter(({ tp
 export const ctIsCast = ({ tpl }: Pick<Contract, "tpl">): boolean =>
   CT_CAST_NAMES.includes(ctTplOf(tpl)?.name ?? "");
 
-/** The server's own rule. */
-export const ctCanDel = (contract: Pick<Contract, "status" | "by">): boolean =>
-  contract.status !== "signed" && canDelete(contract, "by");
+export const ctCanDel = (contract: Contract): boolean => may("delete", "contracts", contract);
 
 const programsOf = (proposal: Proposal | undefined): string =>
   dotted(...(proposal?.blocks ?? []).map(({ preset, title }) => programOf(preset)?.n || title));

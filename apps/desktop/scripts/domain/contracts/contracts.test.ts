@@ -18,7 +18,10 @@ import { ctFill, ctKeys, ctVals } from "./holes";
 
 beforeEach(() => {
   S.me = "100001";
-  DB.staff = [newStaff({ id: "100001", perm: "pm" }), newStaff({ id: "100002" }), newStaff({ id: "100003" })];
+  DB.staff = [
+    newStaff({ id: "100001", perm: "pm" }),
+    ...["100002", "100003"].map((id) => newStaff({ id, menus: ["contract"] })),
+  ];
 });
 
 const contract = (fields: Partial<Contract>) => newRecord("contracts", fields);
@@ -248,5 +251,5 @@ test.each([
   ["100002", "void", true],
 ] as const)("%s deletes a contract of 100002 that is %s: %s", (me, status, may) => {
   S.me = me;
-  expect(ctCanDel({ status, by: "100002" })).toBe(may);
+  expect(ctCanDel(contract({ status, by: "100002" }))).toBe(may);
 });

@@ -3,7 +3,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { addDays, dayOf, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { countBy, manwon } from "../../base/numbers";
-import { canSee, mayWrite } from "../../core/access";
+import { canSee, may } from "../../core/access";
 import { RECORD_NAME } from "../../core/record-names";
 import { unread } from "../../core/save";
 import { DB, find, type RecordOf, type Records, S } from "../../core/store";
@@ -30,7 +30,7 @@ export const HELD = ["tasks", "scripts", "contracts", "campaigns", "files"] as c
  * they cannot see may be there.
  */
 export const projEmpty = (projectId: string, records: Pick<Records, (typeof HELD)[number]> = DB): boolean =>
-  HELD.every((name) => mayWrite(name) && !unread().includes(name)) &&
+  HELD.every((name) => may("read", name) && !unread().includes(name)) &&
   !HELD.some((name) => records[name].some(({ proj }) => proj === projectId));
 
 /** The papers that can be hung on a project. */

@@ -1,6 +1,6 @@
 import type { Brand, Proposal } from "../../../../../contracts";
 import { today } from "../../base/dates";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { changeAll, type Outcome } from "../../core/save";
 import { find } from "../../core/store";
 import { newAct } from "../acts";
@@ -21,7 +21,7 @@ export function stageAfter(status: Status, stage: Stage): Stage | undefined {
 export function setStatus(proposal: Proposal, status: Status): Promise<Outcome> {
   const { id, crm } = proposal;
   const brand = find("crm", crm);
-  const stage = brand && mayWrite("crm") ? stageAfter(status, brand.stage) : undefined;
+  const stage = brand && may("update", "crm") ? stageAfter(status, brand.stage) : undefined;
   return changeAll((step) => {
     step.change("proposals", id, (one) => {
       one.status = status;

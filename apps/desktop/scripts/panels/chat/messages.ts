@@ -2,7 +2,7 @@ import type { ChatMessage } from "../../../backend/commands-chat";
 import { dayOf } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup, nothing, safeHref, safePicture } from "../../base/html";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { detectIntent, type Suggestion } from "../../domain/intent/detect";
@@ -29,7 +29,7 @@ export function face({ name, avatar }: { name: string; avatar?: string }): Marku
 /** What a message asks for, where the person may make it. */
 export function suggestionIn({ text }: ChatMessage): Suggestion | undefined {
   const found = detectIntent(text);
-  return found?.kind === "crm" && !mayWrite("crm") ? undefined : found;
+  return found?.kind === "crm" && !may("create", "crm") ? undefined : found;
 }
 
 function suggestion(message: ChatMessage): Markup | false {

@@ -5,7 +5,7 @@ import { $$ } from "../../base/dom";
 import { download } from "../../base/download";
 import { messageOf } from "../../base/errors";
 import { html, type Markup, raw } from "../../base/html";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { changeAll, type Outcome, type Step, untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
@@ -117,21 +117,19 @@ export async function fileDocument(
   also?: (step: Step, path: string) => void,
 ): Promise<Outcome | undefined> {
   const { client } = server;
-  if (!client?.internalUpload || !mayWrite("files")) return undefined;
+  if (!client?.internalUpload || !may("create", "files")) return undefined;
   const path = await untilDone(client.internalUpload(folder, storedAs ?? entry.name, content, content.type));
   const now = {
     name: entry.name,
     kind: "doc",
     size: `${Math.max(1, Math.round(content.size / 1024))}KB`,
-    at: today(),
-    by: entry.by ?? S.me,
     path,
   };
   return changeAll((step) => {
     // Looked up only now: a colleague may have filed it during the upload.
     const last = DB.files.find(isLast);
     if (last) step.change("files", last.id, (file) => void Object.assign(file, now));
-    else step.add("files", newRecord("files", { type: "file", ...entry, ...now }));
+    else step.add("files", newRecord("files", { type: "file", at: today(), by: S.me, ...entry, ...now }));
     also?.(step, path);
   });
 }

@@ -1,7 +1,7 @@
 import type { Campaign, Influencer } from "../../../../../contracts";
 import { fmtPhone } from "../../base/contact";
 import { html, joined, type Markup, nothing } from "../../base/html";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { DB, find } from "../../core/store";
 import { ctIsCast } from "../../domain/contracts/contract";
@@ -10,7 +10,7 @@ import { isRunning } from "../../domain/sending/once";
 import { payeeTag } from "../../pieces/influencers";
 
 /** Whom the server gives no performers, a round would seem to have lost its own. */
-const seesPerformers = (): boolean => mayWrite("influencers");
+const seesPerformers = (): boolean => may("read", "influencers");
 
 /** Work on a round that a draw must not let anybody begin again. */
 export const contractWork = (roundId: string): string => `cast contract ${roundId}`;

@@ -2,7 +2,7 @@ import type { Brand } from "../../../../../contracts";
 import { fmtPhone, hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { byName, dotted } from "../../base/korean";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
 import { daysTo, HOT_DAYS } from "../../domain/campaigns/days";
@@ -18,7 +18,7 @@ import { campCard } from "./card";
 export const BRANDS = "cp-brands";
 
 const addButton = (look: string, content: Markup | string): Markup =>
-  mayWrite("campaigns")
+  may("create", "campaigns")
     ? html`<button type="button" class="btn ${look}" data-a="add">${content}</button>`
     : nothing;
 

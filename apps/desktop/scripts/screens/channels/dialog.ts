@@ -3,8 +3,9 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { webAddress } from "../../base/contact";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { canDelete } from "../../core/access";
+import { may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
+import { S } from "../../core/store";
 import { PLATS } from "../../domain/words";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { removeShown, saveForm } from "../../pieces/record-form";
@@ -21,7 +22,7 @@ const CLIENT_GROUP = "고객 채널";
 const OTHER_GROUP = "기타";
 
 const newChannel = (): Channel =>
-  newRecord("channels", { name: "", url: "", group: channelGroups()[0] ?? FIRST_GROUP });
+  newRecord("channels", { name: "", url: "", group: channelGroups()[0] ?? FIRST_GROUP, by: S.me });
 
 const platforms = Object.entries(PLATS).map(([value, { n }]) => ({ value, label: n }));
 const KINDS = [
@@ -45,7 +46,7 @@ function view({ name, plat, url, kind, group, crm }: Channel, isNew: boolean): M
 async function removeChannel(id: string): Promise<void> {
   const channel = findOrTell("channels", id);
   if (!channel) return;
-  if (!canDelete(channel, "by", "owner")) return toast("만든 사람이나 PM 만 지울 수 있어요");
+  if (!may("delete", "channels", channel)) return toast("만든 사람이나 PM 만 지울 수 있어요");
   const words = ["삭제했습니다", "서버가 받지 않아 삭제하지 못했어요"] as const;
   await removeShown("channels", channel, channel.name, () => chModal(id), words);
 }

@@ -2,7 +2,7 @@ import type { FileRecord } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { canDelete, isPM } from "../../core/access";
+import { isPM, may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { go } from "../../core/navigation";
 import { staffOf } from "../../core/people";
@@ -85,7 +85,7 @@ async function lock(id: string, box: HTMLInputElement): Promise<void> {
 async function removeFile(id: string): Promise<void> {
   const file = findOrTell("files", id);
   if (!file) return;
-  if (!canDelete(file, "by", "owner")) return toast("올린 사람이나 PM 만 지울 수 있어요");
+  if (!may("delete", "files", file)) return toast("올린 사람이나 PM 만 지울 수 있어요");
   const words = ["삭제했습니다", "서버가 받지 않아 삭제하지 못했어요"] as const;
   await removeShown("files", file, file.name, () => fileSheet(id), words);
 }

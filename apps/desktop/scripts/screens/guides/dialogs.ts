@@ -4,7 +4,7 @@ import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
 import { findOrTell } from "../../core/missing";
-import { DB, find } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
 import {
   type Checked,
@@ -79,7 +79,7 @@ export function plModal(id?: string): void {
   const groups = [...new Set(plRows().map(({ group }) => group))];
   const found = id
     ? findOrTell("publicLinks", id)
-    : newRecord("publicLinks", { group: groups[0] ?? "", ord: last + 10 });
+    : newRecord("publicLinks", { group: groups[0] ?? "", ord: last + 10, by: S.me });
   if (!found) return;
   const [seen, isNew] = [structuredClone(found), !id];
   const sheet = openModal(

@@ -1,5 +1,5 @@
 import { html, type Markup } from "../../base/html";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine/magazine";
 import { isRunning } from "../../domain/sending/once";
 import { icon } from "../../ui/drawing/icons";
@@ -17,7 +17,7 @@ export const PUBLISHING = "mag-publish";
 export const DRAFTING = "mag-captions";
 
 /** The server takes issues and their entries in the queue from the same people. */
-export const mayPublish = (): boolean => mayWrite("magazineIssues") && mayWrite("uploads");
+export const mayPublish = (): boolean => may("create", "magazineIssues") && may("create", "uploads");
 export const NO_RIGHT = "발행하려면 업로드 센터 메뉴 권한이 필요해요 — PM에게 요청해 주세요";
 
 const stepBar = ({ step }: Magazine): Markup =>

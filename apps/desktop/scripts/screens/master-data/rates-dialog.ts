@@ -3,7 +3,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { $, $$, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { changeAll, saveText } from "../../core/save";
 import { find } from "../../core/store";
@@ -84,7 +84,7 @@ async function save(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>): Promis
 
 /** The whole price list at a glance. It is written in a copy: nothing changes before "저장". */
 export function ratesModal(): void {
-  const mayEdit = mayWrite("rates");
+  const mayEdit = may("update", "rates");
   const rates = structuredClone(ratesInOrder());
   const seen = new Map(rates.map((rate) => [rate.id, rate]));
   const sheet = openModal(view(rates, mayEdit), true);

@@ -1,7 +1,7 @@
 import type { Project } from "../../../../../contracts";
 import { $, fill, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
-import { canAssign, canDelete, canSee } from "../../core/access";
+import { canAssign, canSee, may } from "../../core/access";
 import { hooks, type ProjectPreset } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { DB, find } from "../../core/store";
@@ -64,7 +64,7 @@ const dialogView = (project: Project, isNew: boolean): Markup => html`<form nova
   ${isNew && beginnings()}
   <div class="mdl-f">${
     !isNew &&
-    canDelete(project, "assignee", "pm") &&
+    may("delete", "projects", project) &&
     html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`
   }${closeButton("취소")}<button class="btn pri">저장</button></div>
 </form>`;

@@ -1,6 +1,6 @@
 import { $$ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { canSee, mayWrite } from "../../core/access";
+import { canSee, may } from "../../core/access";
 import { RECORD_NAME } from "../../core/record-names";
 import { find } from "../../core/store";
 import { filesOf } from "../../domain/files/links";
@@ -20,7 +20,7 @@ const KINDS: readonly PullKind[] = ["script", "prop", "ct", "file"];
 const nameOf = (kind: PullKind): string => (kind === "file" ? "파일" : RECORD_NAME[PROJECT_PAPERS[kind]]);
 
 function pullable(crmId: string): Record<PullKind, Pullable[]> {
-  const papers = crmDocList(crmId).filter(({ kind }) => mayWrite(PROJECT_PAPERS[kind]));
+  const papers = crmDocList(crmId).filter(({ kind }) => may("update", PROJECT_PAPERS[kind]));
   const ofKind = (kind: PaperKind): Pullable[] =>
     papers
       .filter((paper) => paper.kind === kind)

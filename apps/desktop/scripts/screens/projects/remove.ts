@@ -1,5 +1,5 @@
 import { withParticle } from "../../base/korean";
-import { canDelete } from "../../core/access";
+import { may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { delMsg } from "../../core/save";
 import { trashNote } from "../../core/trash/list";
@@ -35,7 +35,7 @@ function sure(contents: ProjectContents, signed: number): Promise<boolean> {
 export async function removeProject(id: string): Promise<void> {
   const project = findOrTell("projects", id);
   if (!project) return;
-  if (!canDelete(project, "assignee", "pm")) {
+  if (!may("delete", "projects", project)) {
     toast("권한이 없습니다 — PM에게 요청하세요");
     return;
   }

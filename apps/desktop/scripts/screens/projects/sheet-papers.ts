@@ -1,7 +1,7 @@
 import type { FileRecord, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { type DocKind, hooks } from "../../core/hooks";
 import { RECORD_NAME } from "../../core/record-names";
 import { isOpen } from "../../core/render";
@@ -50,7 +50,7 @@ export function openPaper(id: string, row: HTMLElement): void {
   openDoc(row.dataset.kind as DocKind, id);
 }
 
-const mayLink = ({ kind }: ProjectPaper): boolean => kind !== "camp" && mayWrite(PROJECT_PAPERS[kind]);
+const mayLink = ({ kind }: ProjectPaper): boolean => kind !== "camp" && may("update", PROJECT_PAPERS[kind]);
 
 export function papersPart(project: Project): Markup {
   const usable = filesUsable();
@@ -59,7 +59,7 @@ export function papersPart(project: Project): Markup {
   const button = (act: string, label: string): Markup =>
     html`<button type="button" class="btn sm" data-a="${act}">${label}</button>`;
   const buttons = [
-    PAPERS.some(mayWrite) && button("link-papers", "서류 걸기"),
+    PAPERS.some((name) => may("update", name)) && button("link-papers", "서류 걸기"),
     usable && hooks.attachExisting && button("attach", "기존 파일 연결"),
     usable && hooks.classifyFor && button("upload", "자료 올리기"),
   ].filter((one) => !!one);

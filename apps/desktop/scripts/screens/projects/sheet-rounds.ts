@@ -1,7 +1,7 @@
 import type { Campaign, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted, 조사 } from "../../base/korean";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { goAfter, SETTLE_MS } from "../../core/navigation";
@@ -18,7 +18,7 @@ import { toast } from "../../ui/layers/toast";
 
 /** Rounds of the advertiser that are still under way, and not in this project. */
 const linkable = ({ id, crm }: Project): Campaign[] =>
-  crm && mayWrite("campaigns")
+  crm && may("update", "campaigns")
     ? campOf(crm).filter(({ proj, status }) => proj !== id && status !== "live" && status !== "hold")
     : [];
 

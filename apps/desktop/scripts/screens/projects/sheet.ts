@@ -1,7 +1,7 @@
 import type { Project } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { canAssign, canDelete, canSee } from "../../core/access";
+import { canAssign, canSee, may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { go } from "../../core/navigation";
 import { staffOf } from "../../core/people";
@@ -59,7 +59,7 @@ function foot(project: Project): Markup {
   const button = (act: string, label: string, look = ""): Markup =>
     html`<button type="button" class="btn ${look}" data-a="${act}">${label}</button>`;
   return html`<footer class="mdl-f">
-    ${canAssign() && canDelete(project, "assignee", "pm") && button("delete", "삭제", "quiet danger left")}
+    ${canAssign() && may("delete", "projects", project) && button("delete", "삭제", "quiet danger left")}
     ${canAssign() && button("edit", "배정 수정", "quiet")}
     ${hooks.slkShare && button("share", "💬 슬랙으로 보내기")}${canUpload(project) && button("to-upload", "업로드로")}
     ${closeButton("닫기", { asks: true })}</footer>`;

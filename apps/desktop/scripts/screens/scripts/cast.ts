@@ -2,7 +2,7 @@ import type { Influencer } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { add, stands } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
@@ -42,7 +42,7 @@ export async function pickCast(id: string): Promise<void> {
     empty: DB.influencers.length
       ? "찾는 사람이 없어요 — 아래에서 새로 만드세요"
       : "등록된 인플루언서가 없습니다",
-    below: mayWrite("influencers") ? newcomer() : nothing,
+    below: may("create", "influencers") ? newcomer() : nothing,
     wire(box, close) {
       const button = $<HTMLButtonElement>("[data-new]", box);
       const make = async () => {

@@ -1,6 +1,6 @@
 import { PROGRAM_KEYS, programOf, type Script } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
-import { canDelete } from "../../core/access";
+import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
@@ -28,7 +28,7 @@ function tools(script: Script): Markup {
   const brand = hooks.crmSheet && isOpen("crm") ? find("crm", crm) : undefined;
   return html`${docTool("back", "← 대본 목록")}${saveButton(id)}${savingOf("scripts", id)}
     ${brand && docTool("brand", `← ${brand.brand} 카드로`)}${docTool("copy", "글자 복사")}${docTool("html", "HTML 로 내려받기")}${docTool("pdf", "PDF 로 내려받기")}${
-      canDelete(script, "owner") &&
+      may("delete", "scripts", script) &&
       docTool("delete", "지우기", { look: "quiet danger", title: "이 대본 지우기" })
     }`;
 }

@@ -2,7 +2,7 @@ import type { Script } from "../../../../../contracts";
 import { newerFirst } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { changedOn } from "../../domain/papers";
@@ -70,7 +70,7 @@ export function scListView(): Markup {
   return html`${screenHead(
     "대본",
     "폼이 들어오면 대본 문서가 먼저 만들어집니다 — 열어서 씬을 채우면 됩니다",
-    mayWrite("scripts") &&
+    may("create", "scripts") &&
       html`<button type="button" class="btn pri" data-a="add">${icon("plus", "s")}대본 추가</button>`,
   )}
     ${

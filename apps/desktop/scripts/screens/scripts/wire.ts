@@ -1,5 +1,5 @@
 import { $ } from "../../base/dom";
-import { mayWrite } from "../../core/access";
+import { may } from "../../core/access";
 import { render } from "../../core/render";
 import { stands } from "../../core/save";
 import { find, S } from "../../core/store";
@@ -51,7 +51,7 @@ const onPaper: Actions = {
 /** A script that was just opened: what the machine has drafted since goes into its empty scenes. */
 async function opened(id: string): Promise<void> {
   const script = find("scripts", id);
-  if (!script || !mayWrite("scripts")) return;
+  if (!script || !may("update", "scripts")) return;
   // Tried on a copy: most have nothing to take in, and need no save.
   if (sortDraft(structuredClone(script))) void changeScript(id, (one) => void sortDraft(one));
   await askFormat(id);

@@ -2,7 +2,7 @@ import type { Upload } from "../../../../../contracts";
 import { shortDay } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { dotted, withParticle } from "../../base/korean";
-import { canAssign, canDelete } from "../../core/access";
+import { canAssign, may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { remove, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
@@ -21,7 +21,7 @@ const WAITS: Word = ["대기", ""];
 
 const isMagazine = ({ kind }: Upload): boolean => kind === "magazine";
 const isPublished = ({ state }: Upload): boolean => state === "published";
-const mayDelete = (upload: Upload): boolean => canDelete(upload, "by");
+const mayDelete = (upload: Upload): boolean => may("delete", "uploads", upload);
 /** What the present person may clear away. Colleagues' entries are theirs to delete. */
 const clearable = (): Upload[] => DB.uploads.filter((upload) => isPublished(upload) && mayDelete(upload));
 

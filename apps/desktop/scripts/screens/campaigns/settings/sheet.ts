@@ -1,7 +1,7 @@
 import type { Campaign } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
-import { canDelete } from "../../../core/access";
+import { may } from "../../../core/access";
 import { holdsDrafts } from "../../../core/drafts";
 import { findOrTell } from "../../../core/missing";
 import { onPersonChange } from "../../../core/person";
@@ -57,7 +57,7 @@ function view(round: Campaign): Markup {
       html`${text(round, "note", "비고", "7/20 출시 예정")}${text(round, "video", "완성 영상 주소", "https://youtube.com/shorts/… 또는 인스타·틱톡 주소")}
       <p class="hint">유튜브는 대시보드에서 바로 재생됩니다. 인스타·틱톡은 눌러서 원본으로 갑니다.</p>`,
     )}
-    <div class="mdl-f">${canDelete(round, "by") && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
+    <div class="mdl-f">${may("delete", "campaigns", round) && html`<button type="button" class="btn quiet danger left" data-a="delete">삭제</button>`}
       ${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 }
 

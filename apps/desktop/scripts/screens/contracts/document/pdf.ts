@@ -1,7 +1,7 @@
 import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { messageOf } from "../../../base/errors";
-import { mayWrite } from "../../../core/access";
+import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
@@ -85,7 +85,7 @@ async function make(contract: Contract): Promise<void> {
     const content = await toPDF(ctPrintHTML(numbers ? ctSwapMasks(contract, numbers) : contract), name);
     if (!content) return;
     const outcome = await file(contract, brand, name, content);
-    const isOld = !server.client?.internalUpload && mayWrite("files");
+    const isOld = !server.client?.internalUpload && may("create", "files");
     if (outcome) toast(saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요"));
     else toast(`PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`);
   } catch (error) {

@@ -2,7 +2,7 @@ import { type ContractTemplate, CT_SEED } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { today } from "../../../base/dates";
 import { download } from "../../../base/download";
-import { canDelete } from "../../../core/access";
+import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { goAfter } from "../../../core/navigation";
 import { render } from "../../../core/render";
@@ -70,7 +70,7 @@ export async function ctTplFromImport(name: string, body: string): Promise<void>
   toast(saveText(await outcome, "저장했어요 — 확인하고 고쳐 주세요"));
 }
 
-export const mayDelete = (template: ContractTemplate): boolean => canDelete(template, "by");
+export const mayDelete = (template: ContractTemplate): boolean => may("delete", "ctTemplates", template);
 
 /** Contracts are drawn from their template, so one in use stays. */
 function isUsed(id: string): boolean {

@@ -2,7 +2,7 @@ import type { Brand, FileRecord } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { canDelete, canSee } from "../../../core/access";
+import { canSee, may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
 import { remove, saveText } from "../../../core/save";
@@ -51,7 +51,7 @@ function row(file: FileRecord, brand: string): Markup {
   ];
   return html`<li class="it slim" data-id="${id}"><span class="it-i">${icon(kind.icon)}</span>
     <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${dotted(...about)}</span></span>
-    ${canDelete(file, "by") && html`<span class="acts"><button type="button" class="ib sm danger" data-a="delete-file" title="삭제" aria-label="${name} 삭제">${icon("trash-2")}</button></span>`}
+    ${may("delete", "files", file) && html`<span class="acts"><button type="button" class="ib sm danger" data-a="delete-file" title="삭제" aria-label="${name} 삭제">${icon("trash-2")}</button></span>`}
     ${opener(file, brand)}</li>`;
 }
 

@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
-import { mayWrite } from "../../../core/access";
+import { may } from "../../../core/access";
 import { type DocKind, type Docs, hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { openOver } from "../../../core/navigation";
@@ -52,7 +52,7 @@ export const PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
 };
 
 export const mayMake = (kind: DocKind): boolean =>
-  isOpen(PAPERS[kind].route) && mayWrite(PAPERS[kind].collection);
+  isOpen(PAPERS[kind].route) && may("create", PAPERS[kind].collection);
 
 /** The next thing to do for an advertiser. Each press makes another one, whatever is there already. */
 export function makeBar(): Markup {
@@ -60,7 +60,7 @@ export function makeBar(): Markup {
     html`<button type="button" class="btn" data-a="${act}">${icon("plus", "s")}${label}</button>`;
   const offered = [
     !!hooks.projModal && button("project", "프로젝트"),
-    isOpen("campaign") && mayWrite("campaigns") && button("new-round", "진행표"),
+    isOpen("campaign") && may("create", "campaigns") && button("new-round", "진행표"),
     ...(["proposal", "script", "contract"] as const).map(
       (kind) => mayMake(kind) && button(`new-${kind}`, RECORD_NAME[PAPERS[kind].collection]),
     ),

@@ -1,6 +1,6 @@
 import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
 import { isDay, nowISO } from "../../../base/dates";
-import { mayWrite } from "../../../core/access";
+import { may } from "../../../core/access";
 import { RECORD_NAME } from "../../../core/record-names";
 import type { Step } from "../../../core/save";
 import { DB, type RecordOf } from "../../../core/store";
@@ -115,7 +115,7 @@ export function registerFor(
   const crm = brand.id;
   step.add("acts", logOf(inquiry, brand, isNew));
   // Filed once; whoever has thrown one away since does not want it again.
-  if (!inquiry.crmId && mayWrite("files")) step.add("files", papersOf(inquiry, crm));
+  if (!inquiry.crmId && may("create", "files")) step.add("files", papersOf(inquiry, crm));
   const order = wanted.length ? orderFrom(step, inquiry, brand, wanted) : { made: [] };
   step.change("inquiries", inquiry.id, (one) => {
     Object.assign(one, { crmId: crm, status: "done" } satisfies Partial<Inquiry>);

@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
-import { canDelete } from "../../../core/access";
+import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { delMsg } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
@@ -13,7 +13,7 @@ import { crmSelSet } from "../state";
 const NOT_THIS = "이 광고주는 지울 수 없어요 · 담당자나 PM 만 지울 수 있어요";
 const NONE_OF_THEM = "고른 광고주를 지울 수 없어요 · 담당자나 PM 만 지울 수 있어요";
 
-const mayDelete = (brand: Brand): boolean => canDelete(brand, "owner", "by");
+const mayDelete = (brand: Brand): boolean => may("delete", "crm", brand);
 
 /** What goes on without the advertiser, and what ends with them. */
 function linksNote(brands: readonly Brand[]): string {

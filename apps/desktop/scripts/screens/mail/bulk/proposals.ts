@@ -1,7 +1,7 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { nf } from "../../../base/numbers";
-import { canDelete, mayPublish, mayWrite } from "../../../core/access";
+import { may, mayPublish } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { isOpen, render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
@@ -37,12 +37,12 @@ function row(proposal: Proposal): Markup {
       <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${blocks.length}편 · ${nf(ppSum(proposal).tot)}원</div></div>
     <button type="button" class="btn sm" data-a="proposal-use" aria-pressed="${String(isUsed)}">${isUsed ? "✓ 사용 중" : "이 제안서 쓰기"}</button>
     <button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>${
-      canDelete(proposal, "owner") &&
+      may("delete", "proposals", proposal) &&
       html`<button type="button" class="ib sm danger" data-a="proposal-delete" title="삭제" aria-label="${brand} 제안서 삭제">${icon("x")}</button>`
     }</li>`;
 }
 
-const mayMake = (): boolean => isOpen("prop") && mayWrite("proposals");
+const mayMake = (): boolean => isOpen("prop") && may("create", "proposals");
 
 /** A proposal that is there already, in place of one made from the picked products. */
 export function proposalsPart(): Markup {

@@ -1,6 +1,6 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
-import { canDelete, mayPublish } from "../../../core/access";
+import { may, mayPublish } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
 import { isOpen } from "../../../core/render";
 import { find } from "../../../core/store";
@@ -12,7 +12,8 @@ import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { editedPaper } from "./paper";
 import { proposalSide } from "./side";
 
-function tools({ id, crm, status, owner }: Proposal): Markup {
+function tools(proposal: Proposal): Markup {
+  const { id, crm, status } = proposal;
   const brand = find("crm", crm);
   const scripts = crm ? scOf(crm) : [];
   return html`${docTool("back", "← 목록")} ${tag(PROP_STATUS[status])} ${savingOf("proposals", id)}
@@ -20,7 +21,7 @@ function tools({ id, crm, status, owner }: Proposal): Markup {
     ${scripts.length === 1 && isOpen("script") && docTool("script", "대본 열기")}
     ${docTool("status", "상태")}${docTool("save-page", "HTML 저장")}${docTool("print", "인쇄 · PDF")}
     ${isOpen("mail") && docTool("mail", `메일에 담기${mayPublish("proposal") ? " (본문 + 디자인 첨부)" : ""}`, { look: "pri" })}
-    ${canDelete({ owner }, "owner") && docTool("delete", "삭제", { look: "quiet danger", title: "이 제안서 삭제" })}`;
+    ${may("delete", "proposals", proposal) && docTool("delete", "삭제", { look: "quiet danger", title: "이 제안서 삭제" })}`;
 }
 
 /** The proposal as its advertiser will read it, to be written on. */

@@ -1,4 +1,4 @@
-import { canDelete } from "../../../core/access";
+import { may } from "../../../core/access";
 import { add, delMsg, remove } from "../../../core/save";
 import { S } from "../../../core/store";
 import { lightCopy } from "../../../core/trash/light";
@@ -13,17 +13,18 @@ const NAMED = 8;
 const REASONS = 3;
 const isSigned = (paper: Paper): boolean => "bizFrom" in paper && paper.status === "signed";
 
-/** Why the present person cannot delete a paper: the server's own rules. */
-const obstacle = (paper: Paper): string | undefined =>
-  isSigned(paper)
-    ? "서명 완료"
-    : canDelete(paper, "owner", "by")
-      ? undefined
-      : "담당자나 PM 만 지울 수 있어요";
+/** Why the present person cannot delete a paper. */
+const obstacleIn =
+  (collection: Parameters<typeof remove>[0]) =>
+  (paper: Paper): string | undefined => {
+    if (may("delete", collection, paper as never)) return undefined;
+    return isSigned(paper) ? "서명 완료" : "담당자나 PM 만 지울 수 있어요";
+  };
 
 /** Asks, keeps copies, deletes what may be deleted and tells. */
 export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): Promise<void> {
   const { n: label, called, collection, trash } = kindOf(kind);
+  const obstacle = obstacleIn(collection);
   const nameOf = (paper: Paper): string => called(paper as never);
   const going = picked.filter((paper) => !obstacle(paper));
   const staying = picked.filter(obstacle);

@@ -1,5 +1,5 @@
 import type { FileRecord } from "../../../../../../../contracts";
-import { canDelete, canMoney, isPM } from "../../../../core/access";
+import { canMoney, isPM, may } from "../../../../core/access";
 import { findOrTell } from "../../../../core/missing";
 import { saveText } from "../../../../core/save";
 import { DB } from "../../../../core/store";
@@ -29,11 +29,11 @@ async function make(id: string): Promise<void> {
       storedAs: `${brand.brand}_회사브리프`,
       content: asFile(briefHTML(brand, pmOnly)),
       entry: { name, glyph: "🗂", doc: "brief", crm: id, tags: ["회사 브리프", "내부 공유"], pmOnly },
-      isLast: (file) => isEdition(file) && !canDelete(file, "by"),
+      isLast: (file) => isEdition(file) && !may("delete", "files", file),
     },
     (step, path) => {
       const earlier = DB.files.filter(
-        (file) => isEdition(file) && canDelete(file, "by") && file.path !== path,
+        (file) => isEdition(file) && may("delete", "files", file) && file.path !== path,
       );
       if (earlier.length)
         step.remove(
