@@ -18,7 +18,7 @@ const prices = (title: string, lead: string): SitePage => ({
     html`<h1>${title}</h1><p class="lead">${lead}</p>
       ${PROGRAM_KEYS.map((key) => {
         const { n, d, price } = PP_PRESETS[key];
-        return html`<article><b>${n}</b> <span class="level">${price ? `${price.toLocaleString("ko")}원` : "상담 후 안내"}</span><p>${d}</p></article>`;
+        return html`<article><b>${n}</b> <span class="level">${price ? `${price.toLocaleString("ko")}원` : "협의"}</span><p>${d}</p></article>`;
       })}`,
 });
 

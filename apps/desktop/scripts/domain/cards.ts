@@ -10,7 +10,7 @@ import { find } from "../core/store";
 import { ctStatus } from "./contracts/contract";
 import { changedOn } from "./papers";
 import { tasksOf } from "./projects/work";
-import { ppSum } from "./proposals/pricing";
+import { ppSum, totalText } from "./proposals/pricing";
 import { filledWord, scFilledOf } from "./scripts/scenes";
 import { scTitle } from "./scripts/script";
 import { progressOf } from "./tasks/task";
@@ -119,14 +119,14 @@ function scriptCard(script: Script, owner: Owner): ShareCard {
 }
 
 function proposalCard(proposal: Proposal, owner: Owner): ShareCard {
-  const { n, tot } = ppSum(proposal);
+  const totals = ppSum(proposal);
   return {
     kind: "제안서",
     title: `${proposal.brand || owner?.brand || "업체 미지정"} 콘텐츠 캠페인 제안서`,
     rows: rowsOf(
       ["상태", PROP_STATUS[proposal.status]?.[0]],
-      ["콘텐츠", n > 0 && `${n}편`],
-      ["금액", amount(tot)],
+      ["콘텐츠", totals.n > 0 && `${totals.n}편`],
+      ["금액", canMoney() && totalText(totals)],
       ["고친 날", changedDay(proposal)],
     ),
     note: "",

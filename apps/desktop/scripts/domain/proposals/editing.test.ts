@@ -31,8 +31,8 @@ test.each([
   ["blocks.b.title", "매거진", "매거진"],
   ["blocks.b.rows.0.v", "내용", "내용"],
   ["blocks.a.price", "1,200", "1,200"],
-  ["blocks.a.price", "없음", "0"],
-  ["blocks.gone.price", "450", "0"],
+  ["blocks.a.price", "없음", ""],
+  ["blocks.gone.price", "450", ""],
   ["pkgDis", "150만 원", "150"],
 ])("at %s, %s is written and %s shown", (place, typed, shown) => {
   const proposal = offer();

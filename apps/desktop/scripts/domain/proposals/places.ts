@@ -38,5 +38,7 @@ export function ppSet(proposal: Proposal, place: string, text: string): void {
 export function shownAt(proposal: Proposal, place: string): string {
   const value = ppGet(proposal, place);
   if (!unitOf(place)) return String(value ?? "");
-  return (place === "pkgDis" ? nf : manwon)(value as number);
+  if (place === "pkgDis") return nf(value as number);
+  // A piece without a price is agreed later: the paper says so there, in place of a number.
+  return value ? manwon(value as number) : "";
 }

@@ -8,7 +8,7 @@ import {
   programRows,
   rowText,
 } from "../../../../../contracts";
-import { manwon } from "../../base/numbers";
+import { manwon, nf } from "../../base/numbers";
 
 interface CommerceOption {
   n: string;
@@ -73,6 +73,24 @@ export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" |
 export const namesAmount = (text: string | null | undefined): boolean =>
   /\d[\s십백천만억]*원|₩/.test(text ?? "");
 
+type Unit = "만원" | "만 원" | "만";
+const AGREED = "협의";
+
 /** What one thing costs, as advertisers read it. Without a price it is agreed later, and never free. */
-export const costText = (won: number, unit: "만원" | "만 원", sign = ""): string =>
-  won ? `${sign}${manwon(won)}${unit}` : "협의";
+export const costText = (won: number, unit: Unit, sign = ""): string =>
+  won ? `${sign}${manwon(won)}${unit}` : AGREED;
+
+/** A few words that say by themselves that the price is agreed later: "수량에 따라 협의". */
+export const saysAgreed = (price: number, remark: string | undefined): remark is string =>
+  !price && /^.{0,10}협의$/.test(remark?.trim() ?? "");
+
+/** What one thing costs, and what is remarked on that. "협의" stands there once. */
+export const costOf = (price: number, remark: string | undefined, unit: Unit) =>
+  saysAgreed(price, remark)
+    ? { cost: remark, remark: "" }
+    : { cost: costText(price, unit), remark: remark ?? "" };
+
+/** Whether any part of it has a price. Else the whole is agreed later, whatever a discount says. */
+export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boolean => blocks + com > 0;
+
+export const totalText = (totals: Totals): string => (isPriced(totals) ? `${nf(totals.tot)}원` : AGREED);

@@ -1,7 +1,8 @@
 import type { Proposal, ProposalBlock } from "../../../../../contracts";
-import { manwon, nf } from "../../base/numbers";
-import { costText, PP_COMMERCE, ppSum } from "../proposals/pricing";
-import { linkedProposal, remarkOn, selectedRates } from "./offer";
+import { dotted } from "../../base/korean";
+import { manwon } from "../../base/numbers";
+import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../proposals/pricing";
+import { costInList, linkedProposal, selectedRates } from "./offer";
 import { hasReplied, type Recipient } from "./recipients";
 
 /** How a placeholder is filled. What leaves the house carries no hints for those who write it. */
@@ -17,32 +18,42 @@ export const oneLine = (text: string | null | undefined): string => (text ?? "")
 
 const ON_REPLY = "- 상세 견적은 회신 주시면 바로 보내드리겠습니다.";
 
+/** VAT is named beside an amount alone. */
+const withVat = (won: number, text: string): string => (won ? `${text} (VAT 별도)` : text);
+
+function costLine({ price, priceNote }: ProposalBlock): string {
+  const { cost, remark } = costOf(price, priceNote, "만원");
+  return `   · 비용 : ${price ? `${withVat(price, cost)} ${remark}`.trimEnd() : dotted(cost, remark)}`;
+}
+
 function pieceText(block: ProposalBlock, index: number, showAmounts: boolean): string[] {
-  const { title, optional, rows, price, priceNote, links } = block;
+  const { title, optional, rows, links } = block;
   const facts = rows.filter(({ k, v }) => k || v);
   return [
     `${mailNumber(index)} ${title || "콘텐츠"}${optional ? " (선택 제안)" : ""}`,
     ...facts.map(({ k, v }) => `   · ${k ? `${k} : ` : ""}${oneLine(v)}`),
-    ...(showAmounts
-      ? [`   · 비용 : ${costText(price, "만원")} (VAT 별도)${priceNote ? ` ${priceNote}` : ""}`]
-      : []),
+    ...(showAmounts ? [costLine(block)] : []),
     ...(links.length ? [`   · 예시 : ${links.join(" , ")}`] : []),
     "",
   ];
 }
 
 function amountsText(proposal: Proposal): string[] {
-  const { n, blocks, dis, tot } = ppSum(proposal);
+  const totals = ppSum(proposal);
+  const { n, blocks, dis } = totals;
   const saved = dis ? ` (개별 합산 ${manwon(blocks)}만 → ${manwon(dis)}만 할인)` : "";
+  const bundle = blocks ? `${manwon(blocks - dis)}만원${saved} · VAT 별도` : costText(0, "만원");
   const options = proposal.commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
   return [
-    ...(proposal.pkgOn ? [`[ 패키지 ] ${n}편 진행 시 ${manwon(blocks - dis)}만원${saved} · VAT 별도`] : []),
-    ...options.map(
-      ({ n: name, price, com }) =>
-        `[ 커머스 옵션 ] ${name} ${costText(price, "만원", "+")} (VAT 별도) · 판매 커미션 ${com}`,
+    ...(proposal.pkgOn ? [`[ 패키지 ] ${n}편 진행 시 ${bundle}`] : []),
+    ...options.map(({ n: name, price, com }) =>
+      dotted(
+        `[ 커머스 옵션 ] ${name} ${withVat(price, costText(price, "만원", "+"))}`,
+        com && `판매 커미션 ${com}`,
+      ),
     ),
     "",
-    `■ 총 제안 금액 : ${nf(tot)}원 (VAT 포함)`,
+    `■ 총 제안 금액 : ${totalText(totals)}${isPriced(totals) ? " (VAT 포함)" : ""}`,
   ];
 }
 
@@ -61,9 +72,9 @@ export function programsBlock(recipient?: Partial<Recipient>, { sent = false }: 
   const rates = linked ? [] : selectedRates();
   if (!rates.length) return sent ? ON_REPLY : "- (우측 “제안 서비스”에서 상품을 선택하세요)";
   const lines = rates.map((rate) => {
-    const { group, item, spec, price } = rate;
-    const remark = remarkOn(rate, showAmounts);
-    const line = `- ${group} · ${item}${spec ? ` (${spec})` : ""}${showAmounts ? ` — ${costText(price, "만원")}` : ""}`;
+    const { group, item, spec } = rate;
+    const { cost, remark } = costInList(rate, showAmounts);
+    const line = `- ${group} · ${item}${spec ? ` (${spec})` : ""}${cost && ` — ${cost}`}`;
     return remark ? `${line}\n  · ${remark}` : line;
   });
   return [...lines, ...(showAmounts ? [] : [ON_REPLY])].join("\n");

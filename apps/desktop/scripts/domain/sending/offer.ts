@@ -6,10 +6,9 @@ import {
   type ProposalBlock,
   type Rate,
 } from "../../../../../contracts";
-import { manwon } from "../../base/numbers";
 import { find, S } from "../../core/store";
 import { BRAND } from "../company";
-import { namesAmount } from "../proposals/pricing";
+import { costOf, costText, namesAmount, saysAgreed } from "../proposals/pricing";
 import { newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
 // Declares what the mail being written offers.
 import "./draft";
@@ -19,11 +18,17 @@ import type { Recipient } from "./recipients";
 export const selectedRates = (): Rate[] => (S.mailProds ?? []).flatMap((id) => find("rates", id) ?? []);
 
 /** As mails name an amount: "150만원". */
-export const priceLabel = (won: number): string => `${manwon(won)}만원`;
+export const priceLabel = (won: number): string => costText(won, "만원");
 
-/** What the list remarks on a product, for somebody who reads amounts or does not. */
-export const remarkOn = ({ note }: Pick<Rate, "note">, showAmounts: boolean): string =>
-  showAmounts || !namesAmount(note) ? note : "";
+/** Whether a remark of the price list speaks of the price alone. */
+const isOnPrice = ({ price, note }: Pick<Rate, "price" | "note">): boolean =>
+  namesAmount(note) || saysAgreed(price, note);
+
+/** What a product costs and what the list remarks on it, for somebody who reads amounts or does not. */
+export const costInList = (rate: Rate, showAmounts: boolean) =>
+  showAmounts
+    ? costOf(rate.price, rate.note, "만원")
+    : { cost: "", remark: isOnPrice(rate) ? "" : rate.note };
 
 /** People write the same product with and without these words. */
 const core = (name: string): string => name.replace(/\s/g, "").replace(/옵션|콘텐츠|협업/g, "");
@@ -46,15 +51,15 @@ export function ppBlockFromRate(rate: Rate): ProposalBlock {
     return { ...block, price: rate.price || block.price };
   }
   const { item, group, price, spec, note } = rate;
-  const isOnPrice = namesAmount(note);
+  const [remark, priceNote] = isOnPrice(rate) ? ["", note] : [note, ""];
   const facts = [
     { k: "구성", v: spec },
-    { k: "비고", v: isOnPrice ? "" : note },
+    { k: "비고", v: remark },
   ].filter(({ v }) => !!v);
   return newBlock({
     title: item || group || "콘텐츠",
     price: price || 0,
-    priceNote: isOnPrice ? note : "",
+    priceNote,
     rows: facts.length ? facts : [{ k: "구분", v: "" }],
   });
 }

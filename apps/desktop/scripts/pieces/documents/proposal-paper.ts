@@ -5,7 +5,15 @@ import { dotted } from "../../base/korean";
 import { manwon, nf } from "../../base/numbers";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
-import { costText, namesAmount, PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
+import {
+  costOf,
+  costText,
+  isPriced,
+  namesAmount,
+  PP_COMMERCE,
+  ppSum,
+  totalText,
+} from "../../domain/proposals/pricing";
 import { pieceNumber } from "../../domain/proposals/proposal";
 import { type Spot, spot } from "../../ui/fields/paper";
 
@@ -85,10 +93,11 @@ function links(block: ProposalBlock, { tools }: PaperLook): Markup {
 
 function price({ id, price, priceNote }: ProposalBlock, look: PaperLook): Markup {
   if (look.prices === false) return ask;
+  const { cost, remark } = costOf(price, priceNote, "만 원");
   const amount = look.tools
-    ? html`${place(look)(`blocks.${id}.price`, manwon(price), "0", { name: "비용 (만 원)" })}만 원`
-    : costText(price, "만 원");
-  return html`<b>${amount}</b>${priceNote && ` ${priceNote}`} (VAT 별도)`;
+    ? html`${place(look)(`blocks.${id}.price`, price ? manwon(price) : "", cost, { name: "비용 (만 원)" })}${!!price && "만 원"}`
+    : cost;
+  return html`<b>${amount}</b>${remark && `${price ? " " : " · "}${remark}`}${!!price && " (VAT 별도)"}`;
 }
 
 function piece(block: ProposalBlock, index: number, look: PaperLook): Markup {
@@ -112,11 +121,12 @@ ${showsNote && html`<p class="doc-n">${words(`blocks.${id}.note`, note, "비고"
 function bundle(proposal: Proposal, { tools, prices = true }: PaperLook): Markup {
   if (!proposal.pkgOn) return nothing;
   const { n, blocks, dis } = ppSum(proposal);
-  const cost = html`${dis !== 0 && html`<s>${manwon(blocks)}만 원</s> `}<b>${manwon(blocks - dis)}만 원</b>`;
+  const amount = html`${dis !== 0 && html`<s>${manwon(blocks)}만 원</s> `}<b>${manwon(blocks - dis)}만 원</b>`;
+  const cost = blocks ? amount : html`<b>${costText(0, "만 원")}</b>`;
   return html`<h2 class="doc-s">2. 패키지 할인 구조</h2>
 <table class="doc-tbl"><thead><tr><th class="doc-th">진행 편수</th><th class="doc-th">총 비용 (VAT 별도)</th></tr></thead>
 <tbody><tr><td class="doc-td">${n}편 진행 시</td><td class="doc-td">${prices ? cost : ask}</td></tr></tbody></table>
-${tools && dis !== 0 && html`<p class="doc-n">패키지 구성 시 ${manwon(dis)}만 원 할인이 적용됩니다</p>`}`;
+${tools && !!blocks && dis !== 0 && html`<p class="doc-n">패키지 구성 시 ${manwon(dis)}만 원 할인이 적용됩니다</p>`}`;
 }
 
 function selling({ commerce, pkgOn }: Proposal, { prices = true }: PaperLook): Markup {
@@ -132,16 +142,20 @@ function selling({ commerce, pkgOn }: Proposal, { prices = true }: PaperLook): M
 }
 
 function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup {
-  const { n, blocks, com, dis, sup, tot } = ppSum(proposal);
+  const totals = ppSum(proposal);
+  const { n, blocks, com, dis, sup } = totals;
   if (!prices)
     return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${ask}</div>
 <div class="doc-h">콘텐츠 ${n}편 구성 · 회신 주시면 상세 견적을 보내드립니다</div></div>`;
+  if (!isPriced(totals))
+    return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${totalText(totals)}</div>
+<div class="doc-h">콘텐츠 ${n}편</div></div>`;
   const parts = [
-    `콘텐츠 ${n}편 ${manwon(blocks)}만`,
+    `콘텐츠 ${n}편 ${costText(blocks, "만")}`,
     com !== 0 && `${tools ? "커머스 옵션" : "커머스"} ${manwon(com)}만`,
     dis !== 0 && `${tools ? "패키지 할인" : "할인"} −${manwon(dis)}만`,
   ];
-  return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(tot)}<small>원 · VAT 포함</small></div>
+  return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(totals.tot)}<small>원 · VAT 포함</small></div>
 <div class="doc-h"><span>${dotted(...parts)}</span> <span>공급가액 ${nf(sup)}원</span></div></div>`;
 }
 

@@ -1,16 +1,18 @@
 import type { Rate } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { manwon } from "../../base/numbers";
 import { BRAND } from "../../domain/company";
+import { costOf } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
 import { toast } from "../../ui/layers/toast";
 import { standalone, toPDF } from "./print";
 
 const TITLE = "코바리 광고 서비스 단가표";
 
-const row = ({ item, spec, note, price }: Rate): Markup =>
-  html`<tr><td class="doc-td"><b>${item}</b></td><td class="doc-td">${spec}${!!note && html`<div class="doc-n">${note}</div>`}</td><td class="doc-td num one">${manwon(price)}만원</td></tr>`;
+function row({ item, spec, note, price }: Rate): Markup {
+  const { cost, remark } = costOf(price, note, "만원");
+  return html`<tr><td class="doc-td"><b>${item}</b></td><td class="doc-td">${spec}${remark && html`<div class="doc-n">${remark}</div>`}</td><td class="doc-td num one">${cost}</td></tr>`;
+}
 
 const group = (name: string, rates: readonly Rate[]): Markup => html`<h2 class="doc-s">${name}</h2>
 <table class="doc-tbl"><colgroup><col style="width:32%"><col><col style="width:18%"></colgroup><thead><tr><th class="doc-th">상품</th><th class="doc-th">구성</th><th class="doc-th num">단가</th></tr></thead><tbody>${rates.map(row)}</tbody></table>`;

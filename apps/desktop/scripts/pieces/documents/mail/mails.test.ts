@@ -2,7 +2,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { PP_PRESETS } from "../../../../../../contracts";
+import { PP_PRESETS, PROGRAM_KEYS } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
@@ -95,20 +95,31 @@ describe("what one recipient is told", () => {
     expect(paperFor(client)).toMatch(/5,280,000<small>원 · VAT 포함/);
   });
 
-  test("what has no price yet is agreed later, and never offered for nothing", () => {
-    const later = newProposal({
-      id: "free",
-      blocks: [ppBlock("cardnews")],
-      commerce: ["full"],
-      pkgOn: false,
+  const words = (page: string) =>
+    page
+      .replace(/<(style|title)>[\s\S]*?<\/\1>/g, "")
+      .replace(/<[^>]*>/g, " ")
+      .replace(/\s+/g, " ");
+
+  test.each(PROGRAM_KEYS)("%s costs what the master says, or is agreed later, in all that leaves", (key) => {
+    const { n, price, priceNote = "" } = PP_PRESETS[key];
+    const commerce = price ? [] : ["full"];
+    DB.proposals = [newProposal({ id: "one", crm: "client", blocks: [ppBlock(key)], commerce })];
+    DB.rates = [
+      rate("listed", n, price, { note: priceNote }),
+      rate("own", "행사", price, { note: priceNote }),
+    ];
+    S.prodPrice = true;
+    const offers = [{ mailProposalId: "one" }, { mailProds: ["listed"] }, { mailProds: ["own"] }];
+    const pages = offers.flatMap((offer) => {
+      Object.assign(S, { mailProposalId: undefined }, offer);
+      return [...both("{{programs}}", client), paperFor(client)];
     });
-    DB.proposals = [later];
-    DB.rates.push(rate("later", "씨딩 · 월별", 0));
-    for (const offer of [{ mailProposalId: "free" }, { mailProds: ["later"] }]) {
-      Object.assign(S, { mailProposalId: undefined, prodPrice: true }, offer);
-      for (const page of [...both("{{programs}}", client), paperFor(client)]) {
-        expect(page).toContain("협의");
-        expect(page.replaceAll("총 제안 금액", "")).not.toMatch(/(?<![\d,])\+?0만 ?원/);
+    for (const page of pages.map(words)) {
+      if (price) expect(page).toMatch(new RegExp(`(?<![\\d,])${price / 10_000} ?만 ?원`));
+      else {
+        expect(page).toMatch(/(?<!\S)협의(?!\S)/);
+        expect(page).not.toMatch(/(?<![\d,])0 ?만|(?<![\d,])0 ?원|협의 (?:\(?VAT|\S* ?협의(?!\S))|커미션 ?$/);
       }
     }
   });

@@ -1,10 +1,10 @@
 import type { Proposal, ProposalBlock, Rate } from "../../../../../../contracts";
 import { html, type Markup, safeHref } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { manwon, nf } from "../../../base/numbers";
+import { manwon } from "../../../base/numbers";
 import { S } from "../../../core/store";
-import { costText, PP_COMMERCE, ppSum } from "../../../domain/proposals/pricing";
-import { linkedProposal, remarkOn, selectedRates } from "../../../domain/sending/offer";
+import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../../../domain/proposals/pricing";
+import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, mailNumber, oneLine } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
 import { cell, heading, INK, LINE, link, note, SOFT, small, style, table } from "./parts";
@@ -15,9 +15,10 @@ const RIGHT = "text-align:right;white-space:nowrap";
 const ON_REPLY = note("※ 상세 견적은 회신 주시면 브랜드에 맞춰 바로 보내드리겠습니다.");
 
 /** Under what is offered. The paper with everything is named only where the mail leads to it. */
-function notes(showAmounts: boolean, sent: boolean): Markup {
+function notes(showAmounts: boolean, hasAmounts: boolean, sent: boolean): Markup {
   const hasPaper = sent ? !!S.mailLinkUrls?.proposal : !!S.mailAtt?.std.includes("proposal");
-  return html`${showAmounts ? note("※ 표기 금액은 VAT 별도이며, 구성에 따라 조정 가능합니다.") : ON_REPLY}${
+  const onAmounts = hasAmounts && note("※ 표기 금액은 VAT 별도이며, 구성에 따라 조정 가능합니다.");
+  return html`${showAmounts ? onAmounts : ON_REPLY}${
     hasPaper &&
     note(
       html`※ 위 내용은 요약입니다 — 구성·일정·예시 영상까지 담은 <b>자세한 제안서</b>는 맨 아래 <b>함께 보실 자료</b>의 <b>제안서 · 견적서</b> 링크에서 보실 수 있습니다.`,
@@ -28,9 +29,9 @@ function notes(showAmounts: boolean, sent: boolean): Markup {
 function priceList(rates: readonly Rate[], showAmounts: boolean): Markup {
   const groups = [...new Set(rates.map(({ group }) => group))];
   const row = (rate: Rate) => {
-    const { group, item, spec, price } = rate;
-    const remark = remarkOn(rate, showAmounts);
-    return html`<tr>${cell(html`<b>${item}</b>${groups.length === 1 && small(group)}`)}${cell(html`${spec || "-"}${remark && small(remark)}`)}${showAmounts && cell(costText(price, "만원"), RIGHT)}</tr>`;
+    const { group, item, spec } = rate;
+    const { cost, remark } = costInList(rate, showAmounts);
+    return html`<tr>${cell(html`<b>${item}</b>${groups.length === 1 && small(group)}`)}${cell(html`${spec || "-"}${remark && small(remark)}`)}${showAmounts && cell(cost, RIGHT)}</tr>`;
   };
   const groupRow = (name: string, count: number) =>
     html`<tr><td colspan="${showAmounts ? 3 : 2}" ${style(`padding:8px 6px;border-bottom:1px solid ${LINE};font-size:12px;font-weight:700;color:${INK};background:#f5f5f7`)}>${name}<span style="font-weight:400;color:${SOFT}">&nbsp;${count}개</span></td></tr>`;
@@ -59,15 +60,15 @@ function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup
   const pill =
     optional &&
     html` <span ${style(`padding:1px 8px;border-radius:9px;font-size:11px;font-weight:600;white-space:nowrap;color:${SOFT};background:#f0f0f3`)}>선택 제안</span>`;
-  const cost =
+  const { cost, remark } = costOf(price, priceNote, "만원");
+  const amount =
     showAmounts &&
-    html`<td valign="top" align="right" ${style(`font-size:15px;font-weight:700;color:${INK};white-space:nowrap`)}>${costText(price, "만원")}</td>`;
-  const costNote =
-    showAmounts && html`<tr><td colspan="2" align="right">${small(dotted("VAT 별도", priceNote))}</td></tr>`;
+    html`<td valign="top" align="right" ${style(`font-size:15px;font-weight:700;color:${INK};white-space:nowrap`)}>${cost}</td>`;
+  const about = showAmounts && dotted(!!price && "VAT 별도", remark);
   return html`<tr><td style="padding:0 0 10px">${table(
     html`<tr><td style="padding:14px 16px">${table([
-      html`<tr><td valign="top" ${style(`padding-right:10px;font-size:15px;font-weight:700;color:${INK};word-break:keep-all`)}>${mailNumber(index)} ${title || "콘텐츠"}${pill}</td>${cost}</tr>`,
-      html`${costNote}`,
+      html`<tr><td valign="top" ${style(`padding-right:10px;font-size:15px;font-weight:700;color:${INK};word-break:keep-all`)}>${mailNumber(index)} ${title || "콘텐츠"}${pill}</td>${amount}</tr>`,
+      html`${about && html`<tr><td colspan="2" align="right">${small(about)}</td></tr>`}`,
     ])}${facts.length > 0 && table(facts, "margin-top:6px")}${
       examples.length > 0 && html`<div ${style("margin-top:6px;font-size:13px")}>${examples}</div>`
     }</td></tr>`,
@@ -76,7 +77,8 @@ function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup
 }
 
 function amounts(proposal: Proposal): Markup {
-  const { n, blocks, dis, tot } = ppSum(proposal);
+  const totals = ppSum(proposal);
+  const { n, blocks, dis } = totals;
   const grey = (text: string) => html`<span style="font-weight:400;color:${SOFT}">&nbsp;${text}</span>`;
   const options = proposal.commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
   const row = (name: Markup | string, amount: Markup | string, rules = "") =>
@@ -86,16 +88,18 @@ function amounts(proposal: Proposal): Markup {
       ? [
           row(
             `패키지 ${n}편 진행`,
-            html`${manwon(blocks - dis)}만원${dis !== 0 && grey(`(${manwon(dis)}만 할인)`)}`,
+            blocks
+              ? html`${manwon(blocks - dis)}만원${dis !== 0 && grey(`(${manwon(dis)}만 할인)`)}`
+              : costText(0, "만원"),
           ),
         ]
       : []),
     ...options.map(({ n: name, com, price }) =>
-      row(html`커머스 옵션 · ${name}${grey(`판매 커미션 ${com}`)}`, costText(price, "만원", "+")),
+      row(html`커머스 옵션 · ${name}${com && grey(`판매 커미션 ${com}`)}`, costText(price, "만원", "+")),
     ),
     row(
       html`<b>총 제안 금액</b>`,
-      html`<span style="font-size:17px">${nf(tot)}원</span>${small("VAT 포함")}`,
+      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && small("VAT 포함")}`,
       `border-top:2px solid ${INK};border-bottom:0`,
     ),
   ]);
@@ -110,7 +114,7 @@ export function proposalMiniHTML(
   if (!proposal.blocks.length) return sent ? ON_REPLY : note("제안서에 아직 내용이 없습니다.");
   const showAmounts = hasReplied(recipient);
   const cards = proposal.blocks.map((block, index) => card(block, index, showAmounts));
-  return html`${table(cards)}${showAmounts && amounts(proposal)}${notes(showAmounts, sent)}`;
+  return html`${table(cards)}${showAmounts && amounts(proposal)}${notes(showAmounts, isPriced(ppSum(proposal)), sent)}`;
 }
 
 /** What is offered, as a table that any mail program draws. */
@@ -122,5 +126,9 @@ export function programsBlockHTML(recipient?: Reader, filling: Filling = {}): Ma
   if (!rates.length)
     return sent ? ON_REPLY : note("제안 프로그램을 선택하면 이 자리에 표로 정리되어 들어갑니다.");
   const showAmounts = hasReplied(recipient);
-  return html`${priceList(rates, showAmounts)}${notes(showAmounts, sent)}`;
+  return html`${priceList(rates, showAmounts)}${notes(
+    showAmounts,
+    rates.some(({ price }) => !!price),
+    sent,
+  )}`;
 }

@@ -11,7 +11,7 @@ import { find } from "../../../core/store";
 import { docSlkCard } from "../../../domain/cards";
 import { ctOf, ctStatus } from "../../../domain/contracts/contract";
 import { changedOn } from "../../../domain/papers";
-import { ppSum } from "../../../domain/proposals/pricing";
+import { ppSum, totalText } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
 import { scOf, scTitle } from "../../../domain/scripts/script";
@@ -21,7 +21,8 @@ import { icon } from "../../../ui/drawing/icons";
 import { mayMake, PAPERS } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
 
-export const wonText = (won: number): string => (canMoney() ? `${nf(won)}원` : MASK);
+/** What a proposal comes to, for those who may see amounts. */
+export const totalOf = (proposal: Proposal): string => (canMoney() ? totalText(ppSum(proposal)) : MASK);
 
 /** The chat's name of each kind, and the attribute by which its row is known there. */
 const ROWS = {
@@ -61,12 +62,11 @@ const scriptLine = (script: Script): Line => {
 };
 
 const proposalLine = (proposal: Proposal): Line => {
-  const { tot, n } = ppSum(proposal);
   return {
     id: proposal.id,
     state: PROP_STATUS[proposal.status] ?? ["", ""],
     title: `${proposal.brand || "업체 미지정"} 콘텐츠 캠페인 제안서`,
-    about: [wonText(tot), `콘텐츠 ${n}편`, dayOf(changedOn(proposal))],
+    about: [totalOf(proposal), `콘텐츠 ${proposal.blocks.length}편`, dayOf(changedOn(proposal))],
   };
 };
 

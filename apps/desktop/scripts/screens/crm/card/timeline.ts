@@ -7,11 +7,10 @@ import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
 import { actsOf } from "../../../domain/acts";
 import { changedOn } from "../../../domain/papers";
-import { ppSum } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { mailIsFor } from "../../../domain/sending/recipients";
 import { actMeta, PROP_STATUS, STATUS } from "../../../domain/words";
-import { wonText } from "./papers";
+import { totalOf } from "./papers";
 import { caption, counted, nil, part } from "./parts";
 
 interface Moment {
@@ -40,12 +39,11 @@ function* momentsOf(brand: Brand): Generator<Moment> {
     yield { at, sign: actMeta("mail")[0], title: "메일 발송", note, who: senderName(by) };
   }
   for (const proposal of ppOf(brand.id)) {
-    const { tot } = ppSum(proposal);
     yield {
       at: `${dayOf(changedOn(proposal))}T12:00`,
       sign: "📄",
       title: dotted("제안서", PROP_STATUS[proposal.status]?.[0]),
-      note: `${proposal.brand} 콘텐츠 캠페인 · ${proposal.blocks.length}편 · ${wonText(tot)}`,
+      note: `${proposal.brand} 콘텐츠 캠페인 · ${proposal.blocks.length}편 · ${totalOf(proposal)}`,
       who: staffOf(proposal.owner).name,
       ...(isOpen("prop") && { opens: { act: "open-proposal", id: proposal.id } }),
     };

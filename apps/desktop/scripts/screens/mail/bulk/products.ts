@@ -65,7 +65,7 @@ export function productsPart(): Markup {
 
 function line(rate: Rate): Markup {
   const { id, item, spec, price } = rate;
-  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span>${!!price && html` <span class="note">${nf(price)}원</span>`}</button></li>`;
+  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span> <span class="note">${price ? `${nf(price)}원` : priceLabel(price)}</span></button></li>`;
 }
 
 /** The same products where one group is shown at a time. */

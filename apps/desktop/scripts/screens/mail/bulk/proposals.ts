@@ -1,13 +1,12 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
-import { nf } from "../../../base/numbers";
 import { may, mayPublish } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { isOpen, render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { addMade } from "../../../domain/made";
-import { ppSum } from "../../../domain/proposals/pricing";
+import { ppSum, totalText } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { mailAtt } from "../../../domain/sending/draft";
 import { ppBlockFromRate, selectedRates } from "../../../domain/sending/offer";
@@ -34,7 +33,7 @@ function row(proposal: Proposal): Markup {
   const { id, brand, status, blocks } = proposal;
   const isUsed = id === S.mailProposalId;
   return html`<li class="line" data-id="${id}"><div class="grow"><b class="one">${brand || "제안서"}${isUsed && " · 사용 중"}</b>
-      <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${blocks.length}편 · ${nf(ppSum(proposal).tot)}원</div></div>
+      <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${blocks.length}편 · ${totalText(ppSum(proposal))}</div></div>
     <button type="button" class="btn sm" data-a="proposal-use" aria-pressed="${String(isUsed)}">${isUsed ? "✓ 사용 중" : "이 제안서 쓰기"}</button>
     <button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>${
       may("delete", "proposals", proposal) &&

@@ -4,7 +4,7 @@ import { manwon } from "../../../base/numbers";
 import { find } from "../../../core/store";
 import { autoDiscount, type ProgramGroup, ppPresetGroups } from "../../../domain/proposals/pieces";
 import { shownAt } from "../../../domain/proposals/places";
-import { PP_COMMERCE } from "../../../domain/proposals/pricing";
+import { costText, PP_COMMERCE } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { STAGES } from "../../../domain/words";
 import { recordField } from "../../../pieces/pickers";
@@ -29,7 +29,7 @@ function programs({ blocks }: Proposal): Markup {
     const isOn = taken.has(key);
     return html`<li><button type="button" class="it tap slim ${isOn && "chosen"}" data-a="program" data-id="${key}" aria-pressed="${String(isOn)}"><span>${ic}</span>
       <span class="grow"><span class="it-t one">${n}</span><span class="it-s">${ch} · ${d}</span></span>
-      <span class="note">${price ? `${manwon(price)}만` : "협의"}</span></button></li>`;
+      <span class="note">${costText(price, "만")}</span></button></li>`;
   };
   const group = ({ label, hint, sub, items }: ProgramGroup): Markup => html`
     <h3 class="lbl">${label} <span class="note">${hint}</span></h3><ul class="${sub && "deeper"}">${items.map(program)}</ul>`;
@@ -52,7 +52,7 @@ const terms = (proposal: Proposal): Markup => html`<section class="part">
   <h2 class="part-t">패키지 · 커머스</h2>
   ${toggle("package", proposal.pkgOn, "패키지 할인 구조 표시")}${proposal.pkgOn && discount(proposal)}
   ${Object.entries(PP_COMMERCE).map(([key, { n, price }]) =>
-    toggle("commerce", proposal.commerce.includes(key), n, `+${manwon(price)}만`, key),
+    toggle("commerce", proposal.commerce.includes(key), n, costText(price, "만", "+"), key),
   )}</section>`;
 
 const links = (): Markup => html`<section class="part">

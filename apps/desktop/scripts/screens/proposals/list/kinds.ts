@@ -7,7 +7,7 @@ import { canSee } from "../../../core/access";
 import { staffOf } from "../../../core/people";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { ctStatus } from "../../../domain/contracts/contract";
-import { ppSum } from "../../../domain/proposals/pricing";
+import { isPriced, ppSum, totalText } from "../../../domain/proposals/pricing";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
 import { scTitles } from "../../../domain/scripts/script";
@@ -21,7 +21,7 @@ export type Paper = Proposal | Script | Contract;
 interface Look {
   name: string;
   about: string;
-  value?: Markup | false;
+  value?: Markup | string | false;
 }
 
 interface Kind<C extends Papers[PaperKind]> {
@@ -64,11 +64,12 @@ const DOC_TABS: { [K in PaperKind]: Kind<Papers[K]> } = {
     sts: Object.entries(PROP_STATUS),
     looks: () => (proposal) => {
       const { blocks, commerce, owner } = proposal;
+      const totals = ppSum(proposal);
       const parts = [`콘텐츠 ${blocks.length}편`, commerce.length && "커머스 옵션", staffOf(owner).name];
       return {
         name: ppTitle(proposal),
         about: dotted(...parts),
-        value: amount(ppSum(proposal).tot, "VAT 포함"),
+        value: isPriced(totals) ? amount(totals.tot, "VAT 포함") : totalText(totals),
       };
     },
     called: ({ brand }) => `${brand || "업체 미지정"} 제안서`,
