@@ -120,7 +120,10 @@ export async function chooseAccount(address: string, email: string): Promise<str
   return response.headers.get("location") ?? "";
 }
 
-/** The browser's first window is emptied and used again, as its own test runner does: a new one takes twice as long. */
+/**
+ * The browser's first window is emptied and used again, as its own test runner does: a new one takes twice as long. These
+ * are private parts of a pinned version: look here when raising it.
+ */
 interface SparingBrowser extends Browser {
   _newContextForReuse(options: BrowserContextOptions): Promise<BrowserContext>;
   _disconnectFromReusedContext(reason: string): Promise<void>;

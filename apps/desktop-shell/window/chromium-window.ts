@@ -59,7 +59,7 @@ async function settle(session: CDPSession, origin: string, headless: boolean): P
   if (!headless) await session.send("Browser.setDownloadBehavior", { behavior: "default" });
 }
 
-/** As far as the driver has to be known to talk in its own session. */
+/** As far as the driver has to be known to talk in its own session. Its version is pinned: look here when raising it. */
 interface Driven {
   _connection: { toImpl(page: Page): { delegate: { _mainFrameSession: { _client: CDPSession } } } };
 }
