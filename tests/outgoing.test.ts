@@ -1,8 +1,9 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import type { SentMail } from "../company-server/sending/mail";
 import { importInPage } from "../tools/page";
-import { startWorkplace, type Workplace } from "./page";
+import { startWorkplace, told, type Workplace } from "./page";
 
 const PICTURE =
   "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
@@ -106,4 +107,102 @@ test("the server takes a batch in which a name has a line break", async () => {
     items,
   });
   expect([status, body.queued]).toEqual([200, 12]);
+});
+
+/** What one recipient got: in the mail, and on the paper that it leads to. */
+async function received({ subject, text, html, attachments }: SentMail) {
+  const link = /\S+\/(proposal-\S+)/.exec(text)?.[1];
+  const paper = link && (await (await fetch(`${office.url}/assets/${link}`)).text());
+  const offer = (page: string): string =>
+    !page.includes("포켓룩 메인") ? "nothing" : /500만 ?원/.test(page) ? "prices" : "no prices";
+  return {
+    letter: subject.includes("견적") ? "warm" : "cold",
+    text: offer(text),
+    design: offer(html),
+    paper: paper ? offer(paper) : "none",
+    plan: /sales-plan(-price)?/.exec(text)?.[0],
+    files: attachments.length,
+  };
+}
+
+test("each gets the letter, prices and papers meant for them, whoever was written to before", async () => {
+  const { page: desk } = await office.open("100001", { storage: { kvos_mail_tab: "bulk" }, at: "mail" });
+  const brands = (await office.records("crm")).filter(
+    ({ email }) => email && !email.endsWith("@brand.example"),
+  );
+  const take = (stage: string, count: number) =>
+    brands
+      .filter((brand) => brand.stage === stage)
+      .flatMap(({ email }) => email)
+      .slice(-count);
+  const send = async (addresses: readonly string[], asked: RegExp) => {
+    const chooser = desk.waitForEvent("filechooser");
+    await desk.click("#m-file");
+    await (await chooser).setFiles({ name: "소개.txt", mimeType: "text/plain", buffer: Buffer.from("소개") });
+    await desk.fill("#m-add", addresses.join(" "));
+    await desk.click("#m-add-go");
+    await desk.click("#m-send-all");
+    await desk.locator(".ask.on").getByText(asked).waitFor();
+    await desk.locator(".ask.on").getByRole("button").last().click();
+    await expect.poll(() => desk.textContent("#m-send-all")).toBe("0건 발송");
+    await office.control.pass(60);
+    const mails = (await office.control.outbox()).mail.filter(({ to }) => addresses.includes(to));
+    expect(mails).toHaveLength(addresses.length);
+    const all = await Promise.all(mails.map(received));
+    for (const one of all) expect(one).toEqual(all[0]);
+    return all[0];
+  };
+  const cold = {
+    letter: "cold",
+    text: "no prices",
+    design: "no prices",
+    paper: "no prices",
+    plan: "sales-plan",
+    files: 1,
+  };
+  const warm = {
+    letter: "warm",
+    text: "prices",
+    design: "prices",
+    paper: "prices",
+    plan: "sales-plan-price",
+    files: 1,
+  };
+  const inBulk = { paper: "none", files: 0 };
+
+  await desk.click('[data-id="proposal"] [data-a="material"]');
+  await desk.click('[data-id="rate-pklook"] button');
+  expect(await send(take("live", 2), /되돌릴 수 없어요$/)).toEqual(warm);
+  expect(await send(["typed@shop.example"], /되돌릴 수 없어요$/)).toEqual(cold);
+  expect(await send(take("nego", 10), /직접 첨부한 파일도 함께 가지 않아요 \(소개\.txt\)/)).toEqual({
+    ...warm,
+    ...inBulk,
+  });
+  expect(await send(take("new", 9), /되돌릴 수 없어요$/)).toEqual(cold);
+
+  // A typed address is a stranger's: with it, the letter is another one for all.
+  await desk.fill("#m-add", take("live", 1).join());
+  await desk.click("#m-add-go");
+  await told(desk, "글을 「후속 제안」으로 바꿨어요(단가 포함)");
+  await desk.fill("#m-add", "another@shop.example");
+  await desk.click("#m-add-go");
+  await told(desk, "글을 「첫 제안」으로 바꿨어요(단가 숨김)");
+
+  // A conversation has no place for what is picked for many, and takes none of it along.
+  const [client] = brands.filter(({ stage }) => stage === "live");
+  await desk.click('[data-mtab="chat"]');
+  await desk.fill("#m-q", client?.email ?? "");
+  await desk.click(`#m-list [data-id="${client?.id}"] button`);
+  await desk.click("#m-tpl");
+  await desk.click('[data-a="template"][data-id="t-warm"]');
+  await desk.click("#m-send");
+  await desk.locator(".ask.on").getByText("고른 제안 프로그램이 없어").waitFor();
+  await desk.locator(".ask.on").getByRole("button").last().click();
+  await told(desk, "1명에게 보냈어요");
+  const [last] = (await office.control.outbox()).mail.slice(-1);
+  expect(last && (await received(last))).toMatchObject({
+    letter: "warm",
+    text: "nothing",
+    design: "nothing",
+  });
 });

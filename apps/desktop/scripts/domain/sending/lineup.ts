@@ -53,6 +53,12 @@ export const lineupNamesFor = (recipient?: Partial<Recipient>): string[] =>
 
 export const tierOf = ({ tierLabel, followers }: Introduced): string => tierLabel || infTier(followers).label;
 
+/** Where to meet those whom a mail only counts: behind its link, where it has one. */
+export const whereOthersAre = (): string =>
+  S.mailLinkUrls?.lineup
+    ? " — 첨부된 라인업 표를 참고해 주세요."
+    : ". 회신 주시면 전체 라인업을 보내드리겠습니다.";
+
 /**
  * The lineup as text. Only those who have answered read what somebody costs; without a recipient it is our own copy,
  * which keeps it.
@@ -67,9 +73,6 @@ export function lineupBlock(
     const about = dotted(tierOf(person), followers, gender);
     return dotted(`· ${name} [${about}]`, showAmounts && price, infIgText(instagram));
   });
-  if (more)
-    lines.push(
-      `· 그 외에도 제안드리는 인플루언서가 ${more}명 더 있습니다 — 첨부된 라인업 표를 참고해 주세요.`,
-    );
+  if (more) lines.push(`· 그 외에도 제안드리는 인플루언서가 ${more}명 더 있습니다${whereOthersAre()}`);
   return lines.join("\n");
 }

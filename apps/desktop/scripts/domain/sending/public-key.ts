@@ -1,5 +1,7 @@
 import { ID_RE, newId } from "../../../../../contracts/ids";
+import { onPersonChange } from "../../core/person";
 import { digest } from "./digest";
+import type { Recipient } from "./recipients";
 
 /** The server keeps no longer names. */
 const LONGEST = 60;
@@ -11,8 +13,8 @@ const endOf = (part: string): string => (ID_RE.test(part) ? part.slice(-END) : d
 /**
  * The name under which a document made for one recipient stands on the public server. Stored names keep Latin letters
  * only, so names of brands would meet: one advertiser would read the other's prices. `about` is the ids of the records
- * it is made from, or the address of somebody who has no record; the same ones give the same name, so that a newer
- * document takes the older one's place. Who may publish what goes by the kind in front.
+ * it is made from; the same ones give the same name, so that a newer document takes the older one's place. Who may
+ * publish what goes by the kind in front.
  */
 export function publicKey(
   kind: "proposal" | "lineup" | "script" | "company",
@@ -24,4 +26,19 @@ export function publicKey(
   const ends = named.length ? named.map(endOf) : [endOf(newId())];
   const key = [kind, purpose, ...ends].join("-");
   return key.length > LONGEST ? `${kind}-${digest(JSON.stringify([purpose, ...named]))}` : key;
+}
+
+const strangers = new Map<string, string>();
+onPersonChange(() => strangers.clear());
+
+/**
+ * The name of a document that goes with somebody's mail. Whoever knows a typed address must not find what was sent
+ * there, so its name is chance alone. It holds as long as this window: a mail that is sent once more after a silence
+ * has to read the same, or it would arrive twice.
+ */
+export function mailedKey(kind: "proposal" | "lineup", { id, email }: Recipient): string {
+  const address = email.trim().toLowerCase();
+  const about = id ?? strangers.get(address) ?? newId();
+  if (!id) strangers.set(address, about);
+  return publicKey(kind, "mail", about);
 }

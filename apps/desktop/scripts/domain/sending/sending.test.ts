@@ -4,7 +4,7 @@ import { createServer } from "../../../../../company-server/server";
 import { safeAssetKey } from "../../../backend/commands-public";
 import { S } from "../../core/store";
 import { isRunning, once } from "./once";
-import { publicKey } from "./public-key";
+import { mailedKey, publicKey } from "./public-key";
 import { sendInSlices } from "./slices";
 
 function post() {
@@ -124,4 +124,14 @@ it("gives each advertiser's document a name of its own that the server keeps as 
   expect(keys[0]).toMatch(/^proposal-/);
   // A newer document takes the older one's place.
   expect(publicKey("proposal", "mail", boram)).toBe(keys[0]);
+});
+
+it("lets nobody work out where the papers for a typed address stand, and sends it the same ones twice", () => {
+  const [boram, haru] = ["a@boram.example", "a@haru.example"].map((email) => ({ brand: email, email }));
+  if (!boram || !haru) return;
+  const key = mailedKey("proposal", boram);
+  expect(mailedKey("proposal", { ...boram, email: " A@boram.example" })).toBe(key);
+  expect(mailedKey("proposal", haru)).not.toBe(key);
+  expect(key).not.toBe(publicKey("proposal", "mail", boram.email));
+  expect(mailedKey("proposal", { ...boram, id: "boram" })).toBe(publicKey("proposal", "mail", "boram"));
 });

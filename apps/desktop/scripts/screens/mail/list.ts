@@ -89,28 +89,33 @@ function choose(id: string, tab: MailTab, adds: boolean): void {
   else S.mailTo = isIn && mailTo.length === 1 ? [] : [id];
 }
 
-/** `chosen` is told after each choice, before the screen is drawn. */
-export const listActions = (tab: MailTab, chosen: () => void): Actions => ({
-  talk(id, _, { metaKey, ctrlKey, shiftKey }) {
-    choose(id, tab, metaKey || ctrlKey || shiftKey);
-    chosen();
+/** `chosen` is told after each choice, before the screen is drawn. What it answers is told to the person. */
+export function listActions(tab: MailTab, chosen: () => string): Actions {
+  const done = (): void => {
+    const text = chosen();
     render();
-  },
-  clear() {
-    S.mailTo = [];
-    chosen();
-    render();
-  },
-  audience(_, { dataset }) {
-    S.mailAudience = AUDIENCES.find(({ k }) => k === dataset.k)?.k;
-    S.mailQ = "";
-    render();
-  },
-  together() {
-    document.getElementById("m-sub")?.scrollIntoView({ block: "center", behavior: "smooth" });
-    toast(`${S.mailTo?.length ?? 0}곳에 함께 보냅니다 — 내용을 확인해 주세요`);
-  },
-});
+    if (text) toast(text);
+  };
+  return {
+    talk(id, _, { metaKey, ctrlKey, shiftKey }) {
+      choose(id, tab, metaKey || ctrlKey || shiftKey);
+      done();
+    },
+    clear() {
+      S.mailTo = [];
+      done();
+    },
+    audience(_, { dataset }) {
+      S.mailAudience = AUDIENCES.find(({ k }) => k === dataset.k)?.k;
+      S.mailQ = "";
+      render();
+    },
+    together() {
+      document.getElementById("m-sub")?.scrollIntoView({ block: "center", behavior: "smooth" });
+      toast(`${S.mailTo?.length ?? 0}곳에 함께 보냅니다 — 내용을 확인해 주세요`);
+    },
+  };
+}
 
 export const wireSearch = (view: HTMLElement, signal: AbortSignal): void =>
   wireFilters(

@@ -5,10 +5,13 @@ import { newRecord } from "../../../../../contracts/new-record";
 import type { MailboxItem } from "../../../backend/commands-sending";
 import { DB, S } from "../../core/store";
 import { newBrand } from "../../domain/brands/brands";
+import { addShown } from "../../domain/brands/memory";
+import { newInfluencer } from "../../domain/influencers/influencer";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { mailChatSingle, mailConvData } from "./conversations";
 import { chatDraft } from "./draft";
 import { addDirectRecipients, addPasted, addressesIn } from "./recipients";
+import { gapsIn } from "./sending/gaps";
 import { mailThreadData } from "./thread";
 
 const noon = (day: string): string => new Date(`${day}T12:00:00`).toISOString();
@@ -125,4 +128,25 @@ test("each tab keeps its own people", () => {
   expect(S.mailTo).toEqual(["루안"]);
   showMailTab("bulk");
   expect(S.mailTo).toEqual(["가람", "나무"]);
+});
+
+test("what a mail would lack, or tell strangers, is named before it leaves", async () => {
+  const [met, client] = [brand("루안"), brand("하늘", { kind: "client" })];
+  DB.crm = [met, client];
+  DB.influencers = [newInfluencer({ id: "i", name: "이루", mailing: true })];
+  DB.rates = [newRecord("rates", { id: "pocket", item: "포켓룩" })];
+  S.mailProds = ["pocket"];
+  addShown(met.id, ["이루"]);
+  const told = async (body: string, more = {}) =>
+    (await gapsIn({ subject: "", body, prices: false, hasPapers: true, ...more }, DB.crm)).filter(Boolean);
+  expect(await told("{{lineup}} {{programs}} {{links}}")).toEqual([
+    "루안에는 새로 소개할 인플루언서가 없어 라인업 자리가 빈 채로 나가요",
+  ]);
+  expect(await told("{{links}}", { prices: true })).toEqual([
+    "답변 이력이 없는 루안도 링크에서 단가를 보게 돼요",
+  ]);
+  expect(await told("{{programs}}", { hasPapers: false })).toEqual([
+    "고른 제안 프로그램이 없어 “상세 견적은 회신 주시면” 안내만 들어가요",
+  ]);
+  expect(await told("안녕하세요", { prices: true })).toEqual([]);
 });

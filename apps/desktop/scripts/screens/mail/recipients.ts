@@ -1,5 +1,6 @@
 import { newId } from "../../../../../contracts/ids";
 import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
+import { dotted } from "../../base/korean";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
@@ -44,8 +45,11 @@ export function addressesIn(text: string): { email: string; label: string }[] {
   return [...found].map(([email, label]) => ({ email, label }));
 }
 
-/** Takes addresses in, and counts the new ones. One that an advertiser has becomes that advertiser, so that the log finds its way. */
-function take(addresses: readonly { email: string; label?: string }[]): number {
+/**
+ * Takes addresses in. Gives how many were new, and what to tell where the text has changed with them. One that an
+ * advertiser has becomes that advertiser, so that the log finds its way.
+ */
+function take(addresses: readonly { email: string; label?: string }[]): { added: number; letter: string } {
   const brands = brandsByAddress();
   const to = new Set(S.mailTo);
   const direct = new Map((S.mailDirect ?? []).map((entry) => [entry.email.toLowerCase(), entry]));
@@ -68,9 +72,9 @@ function take(addresses: readonly { email: string; label?: string }[]): number {
   // A conversation is with one alone: the one written last.
   if (mailTab() === "bulk") S.mailTo = [...to];
   else if (ids.length) S.mailTo = ids.slice(-1);
-  syncRecommendedDraft();
+  const letter = syncRecommendedDraft();
   render();
-  return added;
+  return { added, letter };
 }
 
 /** Adds every address of a text that somebody has typed. */
@@ -78,18 +82,22 @@ export function addDirectRecipients(text: string): void {
   const pieces = piecesOf(text);
   if (!pieces.length) return;
   const good = pieces.filter(isAddress);
-  const added = take(good.map((email) => ({ email })));
+  const { added, letter } = take(good.map((email) => ({ email })));
   const bad = pieces.length - good.length;
-  toast(bad ? `${added}개 추가 · 형식이 맞지 않는 주소 ${bad}개 제외` : `${added}개 이메일을 추가했어요`);
+  const done = bad
+    ? `${added}개 추가 · 형식이 맞지 않는 주소 ${bad}개 제외`
+    : `${added}개 이메일을 추가했어요`;
+  toast(dotted(done, letter));
 }
 
 /** Adds a pasted list. False when no address is in it. */
 export function addPasted(text: string): boolean {
   const found = addressesIn(text);
   if (!found.length) return false;
-  const added = take(found);
+  const { added, letter } = take(found);
   const known = found.length - added;
-  toast(known ? `${added}곳 담음 · 이미 있던 ${known}곳 제외` : `${added}곳을 명단에 담았어요`);
+  const done = known ? `${added}곳 담음 · 이미 있던 ${known}곳 제외` : `${added}곳을 명단에 담았어요`;
+  toast(dotted(done, letter));
   return true;
 }
 
@@ -100,23 +108,23 @@ export function addCrmRecipient(id: string): void {
   S.mailDirect = (S.mailDirect ?? []).filter(
     ({ email }) => email.toLowerCase() !== brand.email.trim().toLowerCase(),
   );
-  syncRecommendedDraft();
+  const letter = syncRecommendedDraft();
   render();
-  toast(`${brand.brand}을 받는 곳에 추가했어요`);
+  toast(dotted(`${brand.brand}을 받는 곳에 추가했어요`, letter));
 }
 
 export function removeRecipient(id: string): void {
-  if (S.mailTo?.includes(id)) {
-    S.mailTo = S.mailTo.filter((one) => one !== id);
-    syncRecommendedDraft();
-  } else S.mailDirect = (S.mailDirect ?? []).filter((entry) => entry.id !== id);
+  S.mailTo = S.mailTo?.filter((one) => one !== id);
+  S.mailDirect = S.mailDirect?.filter((entry) => entry.id !== id);
+  const letter = syncRecommendedDraft();
   render();
+  if (letter) toast(letter);
 }
 
 export function clearRecipients(): void {
   S.mailTo = [];
   S.mailDirect = [];
-  syncRecommendedDraft();
+  const letter = syncRecommendedDraft();
   render();
-  toast("선택을 모두 해제했어요");
+  toast(dotted("선택을 모두 해제했어요", letter));
 }

@@ -1,8 +1,18 @@
+import type { MailTemplate } from "../../../../../contracts";
+import { withParticle } from "../../base/korean";
 import { find, S } from "../../core/store";
 import { mailTab } from "../../domain/sending/mail-tabs";
-import { applyTemplatePriceMode, recommendedMailTemplate } from "../../domain/sending/templates";
+import {
+  applyTemplatePriceMode,
+  recommendedMailTemplate,
+  templateShowsPrices,
+} from "../../domain/sending/templates";
+import { everybody } from "./bulk/people";
 // Declares the draft.
 import "./state";
+
+/** The text that suits everybody on the list. A typed address is a stranger's, and strangers read no prices. */
+export const recommended = (): MailTemplate | undefined => recommendedMailTemplate(everybody());
 
 /** Nobody has written anything of their own yet. */
 export function isUntouched(): boolean {
@@ -11,12 +21,19 @@ export function isUntouched(): boolean {
   return template?.subject === S.mailDraft.subject && template.body === S.mailDraft.body;
 }
 
-/** Other people are chosen: as long as nobody has written in it, the mail to many takes the text that suits them. */
-export function syncRecommendedDraft(): void {
-  if (mailTab() === "chat" || !isUntouched()) return;
-  const template = recommendedMailTemplate((S.mailTo ?? []).flatMap((id) => find("crm", id) ?? []));
-  if (!template) return;
-  S.mailTpl = template.id;
-  S.mailDraft = { subject: template.subject, body: template.body };
+/**
+ * Other people are chosen: as long as nobody has written in it, the mail to many takes the text that suits them. Gives
+ * what to tell of that, where another text stood there before.
+ */
+export function syncRecommendedDraft(): string {
+  if (mailTab() === "chat" || !isUntouched()) return "";
+  const template = recommended();
+  if (!template) return "";
+  const isOther = !!S.mailTpl && S.mailTpl !== template.id;
+  const { id, name, subject, body } = template;
+  S.mailTpl = id;
+  S.mailDraft = { subject, body };
   applyTemplatePriceMode(template);
+  const prices = templateShowsPrices(template) ? "단가 포함" : "단가 숨김";
+  return isOther ? `글을 ${withParticle(`「${name}」`, "로")} 바꿨어요(${prices})` : "";
 }

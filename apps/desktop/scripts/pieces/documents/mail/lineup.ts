@@ -2,7 +2,13 @@ import { webAddress } from "../../../base/contact";
 import { html, joined, type Markup, safeHref } from "../../../base/html";
 import { INF_TIER_HUE, infTier } from "../../../domain/influencers/followers";
 import { infIgText } from "../../../domain/influencers/influencer";
-import { type Introduced, lineupSource, mailLineup, tierOf } from "../../../domain/sending/lineup";
+import {
+  type Introduced,
+  lineupSource,
+  mailLineup,
+  tierOf,
+  whereOthersAre,
+} from "../../../domain/sending/lineup";
 import type { Filling } from "../../../domain/sending/offer-text";
 import type { Recipient } from "../../../domain/sending/recipients";
 import { cell, heading, INK, link, note, style, table } from "./parts";
@@ -33,9 +39,6 @@ export function lineupBlockHTML(
     return note("인플루언서 메뉴에서 ✉ 메일 대상을 선택하면 이 자리에 표로 들어갑니다.");
   const head = html`<tr>${["이름", "티어", "팔로워", "인스타그램"].map((name) => heading(name))}</tr>`;
   return html`${table([head, ...shown.map(row)])}${
-    more > 0 &&
-    note(
-      `※ 그 외에도 제안드릴 수 있는 인플루언서가 ${more}명 더 있습니다. 회신 주시면 전체 라인업을 보내드리겠습니다.`,
-    )
+    more > 0 && note(`※ 그 외에도 제안드릴 수 있는 인플루언서가 ${more}명 더 있습니다${whereOthersAre()}`)
   }`;
 }

@@ -176,6 +176,9 @@ describe("the lineup", () => {
     expect(lines).toHaveLength(11);
     expect(lines[0]).toBe("· 출연자11 [매크로 · 12만]");
     expect(lines.at(-1)).toContain(" 2명 더 있습니다");
+    expect(lines.at(-1)).not.toContain("첨부된");
+    S.mailLinkUrls = { lineup: "https://kovarin.example/l" };
+    expect(both("{{lineup}}", lead).join()).toMatch(/(?:더 있습니다 — 첨부된 라인업 표를[\s\S]*){2}/);
     expect(lineupNamesFor(lead)).toHaveLength(12);
     Object.assign(find("influencers", "i3") ?? {}, { proposalOk: false });
     expect(mailFill("{{lineup}}", lead, { html: true })).toContain(" 1명 더 있습니다");

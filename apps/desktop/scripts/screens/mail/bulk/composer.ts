@@ -12,6 +12,7 @@ import { ccFaces, ccNames, ccStaff } from "../extras";
 import { mailThreadBubblesHTML } from "../letters";
 import { conversationList } from "../list";
 import { recipientCard } from "../recipient-field";
+import { recommended } from "../recommended";
 import { mailSegHTML } from "../tabs";
 import { mailThreadData } from "../thread";
 import { historyPart } from "./history";
@@ -22,7 +23,7 @@ import { polishButton, polishedPart } from "./polish";
 import { productsPart } from "./products";
 import { proposalsPart } from "./proposals";
 import { previewButton, sendButton } from "./send-button";
-import { bulkDraft, bulkTemplates, bulkTemplateTools, freeChip, recommended, templateCaption } from "./text";
+import { bulkDraft, bulkTemplates, bulkTemplateTools, freeChip, templateCaption } from "./text";
 
 function head(): Markup {
   const about = [`참조 ${BRAND.mailCC}`, mailCcNames(), "발송하면 고객관리에 자동 기록됩니다"];

@@ -6,7 +6,7 @@ import { render } from "../../../core/render";
 import { S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { mailAtt } from "../../../domain/sending/draft";
-import { publicKey } from "../../../domain/sending/public-key";
+import { mailedKey } from "../../../domain/sending/public-key";
 import type { Recipient } from "../../../domain/sending/recipients";
 import { MAIL_ASSETS } from "../../../pieces/documents/mail/papers";
 import { icon } from "../../../ui/drawing/icons";
@@ -42,7 +42,7 @@ export function documentsFor(recipient: Recipient): Documents {
     for (const kind of chosenMaterials()) {
       const page = MAIL_ASSETS[kind].build();
       if (!page) continue;
-      const key = publicKey(kind, "mail", recipient.id ?? recipient.email.trim().toLowerCase());
+      const key = mailedKey(kind, recipient);
       made.papers.push({ name: MAIL_ASSETS[kind].n, key, page });
       made.links[kind] = `${BRAND.site}/${key}`;
     }
@@ -68,8 +68,8 @@ const priceChip = (isShown: boolean, label: string, more: Markup = nothing): Mar
 
 const aboutPrices = (): Markup =>
   S.prodPrice
-    ? html`💰 모든 상품 <b>가격이 그대로 노출</b>됩니다 — 이미 협의 중이거나 견적을 요청한 상대에게만 권장해요.`
-    : html`🔒 가격을 감추고 <b>“견적 문의”</b>로 표기됩니다 — 처음 접촉하는(콜드) 상대에게 안전해요.`;
+    ? html`💰 링크로 여는 제안서·판매 플랜에 모든 상품 <b>가격이 그대로 노출</b>됩니다 — 이미 협의 중이거나 견적을 요청한 상대에게만 권장해요.`
+    : html`🔒 링크로 여는 제안서·판매 플랜은 가격을 감추고 <b>“견적 문의”</b>로 표기됩니다 — 처음 접촉하는(콜드) 상대에게 안전해요.`;
 
 /** What goes with the mail, and whether it names prices. */
 export function materialsPart(): Markup {

@@ -9,7 +9,7 @@ import { priceLabel, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied } from "../../../domain/sending/recipients";
 import { icon } from "../../../ui/drawing/icons";
 import type { Actions } from "../../../ui/hand/actions";
-import { chosenBrands } from "./people";
+import { everybody } from "./people";
 
 type Group = [name: string, rates: Rate[]];
 
@@ -22,11 +22,14 @@ function groups(): Group[] {
 const isIn = ({ id }: Rate): boolean => !!S.mailProds?.includes(id);
 const pickedOf = (rates: readonly Rate[]): number => rates.filter(isIn).length;
 
-/** Somebody among them has never answered, and reads no prices. */
-const hasStrangers = (): boolean => {
-  const brands = chosenBrands();
-  return !brands.length || !brands.every(hasReplied);
-};
+/** Who reads prices in the text of the mail. The page behind its link goes by what is chosen for all. */
+function aboutPrices(): Markup {
+  const people = everybody();
+  const count = people.filter(hasReplied).length;
+  if (count && count === people.length) return html`본문에는 단가·기준월이 함께 표기됩니다.`;
+  const look = count ? "답변한 곳만 단가 표기" : "단가 숨김";
+  return html`본문은 <b>${look}</b> — 답변 이력이 없는 상대에게는 구성만 노출됩니다.`;
+}
 
 const clearLink = (): Markup | false =>
   selectedRates().length > 0 &&
@@ -56,11 +59,7 @@ export function productsPart(): Markup {
     !!find("proposals", S.mailProposalId) &&
     html`<p class="tip a m-note"><span>📄 지금은 <b>제안서</b>가 본문 {{programs}} 자리에 들어갑니다 — 아래 상품 선택은 이 메일엔 반영 안 돼요 (제안서 카드에서 "해제" 시 복귀).</span></p>`
   }
-    <p class="part-s">고른 상품이 본문 <b>{{programs}}</b> 자리에 자동으로 들어갑니다.<br>${
-      hasStrangers()
-        ? html`<b>단가 숨김</b> — 답변 이력이 없는 상대가 포함되어 구성만 노출됩니다.`
-        : "단가·기준월이 함께 표기됩니다."
-    }</p>${all.map((group) => fold(group, all.length))}</section>`;
+    <p class="part-s">고른 상품이 본문 <b>{{programs}}</b> 자리에 자동으로 들어갑니다.<br>${aboutPrices()}</p>${all.map((group) => fold(group, all.length))}</section>`;
 }
 
 function line(rate: Rate): Markup {

@@ -5,21 +5,14 @@ import { hooks } from "../../../core/hooks";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { mailAtt } from "../../../domain/sending/draft";
-import {
-  applyTemplatePriceMode,
-  FOLLOW_UP_DAYS,
-  recommendedMailTemplate,
-} from "../../../domain/sending/templates";
+import { applyTemplatePriceMode, FOLLOW_UP_DAYS } from "../../../domain/sending/templates";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
 import { typeInto } from "../draft";
-import { isUntouched } from "../recommended";
+import { isUntouched, recommended } from "../recommended";
 import { templateChips, templateTools } from "../templates";
-import { chosenBrands } from "./people";
 
 const FREE = "__free";
-
-export const recommended = (): MailTemplate | undefined => recommendedMailTemplate(chosenBrands());
 
 /** The template that the text comes from; none for somebody who writes freely. */
 export const activeTemplate = (): MailTemplate | undefined =>

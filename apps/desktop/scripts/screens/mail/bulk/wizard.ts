@@ -13,6 +13,7 @@ import { isWritten } from "../draft";
 import { ccStaff } from "../extras";
 import { pasteLink, recipientChips, recipientEntry } from "../recipient-field";
 import { addCrmRecipient } from "../recipients";
+import { recommended } from "../recommended";
 import { mailTabsHTML } from "../tabs";
 import { nextCandidates } from "./candidates";
 import { lineupChips } from "./lineup/builder";
@@ -20,7 +21,7 @@ import { countPeople, everybody } from "./people";
 import { productsField } from "./products";
 import { previewButton, sendButton } from "./send-button";
 import { MANY } from "./sending/post";
-import { activeTemplate, bulkDraft, bulkTemplates, bulkTemplateTools, freeChip, recommended } from "./text";
+import { activeTemplate, bulkDraft, bulkTemplates, bulkTemplateTools, freeChip } from "./text";
 
 const STEPS = ["받는 곳", "내용", "확인·발송"] as const;
 

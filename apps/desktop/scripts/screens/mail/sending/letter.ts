@@ -14,7 +14,7 @@ export interface Writing {
   template?: MailTemplate | undefined;
   /** Whether the public sales plan that it names is the one with prices. */
   prices: boolean;
-  /** Whether the attached proposal and documents go with it. */
+  /** For many: what is picked beside it goes along. A conversation has no place to see any of that. */
   hasPapers?: boolean;
 }
 
@@ -56,18 +56,29 @@ function withPapers(body: string, recipient: Recipient, links: OwnLinks): string
     : body.replace(SIGNATURE, () => `${missing}\n\n${SIGNATURE}`);
 }
 
+/** Runs while the blocks of a mail see what goes with this writing, and nothing else. */
+export function withinWriting<T>({ prices, hasPapers }: Writing, links: OwnLinks, run: () => T): T {
+  const { prodPrice, mailLinkUrls, mailProds, mailProposalId, mailInf } = S;
+  const nothing = { mailProds: [], mailProposalId: undefined, mailInf: [] };
+  Object.assign(S, { prodPrice: prices, mailLinkUrls: links, ...(!hasPapers && nothing) });
+  try {
+    return run();
+  } finally {
+    Object.assign(S, { prodPrice, mailLinkUrls, mailProds, mailProposalId, mailInf });
+  }
+}
+
 /**
  * Makes the mail for one recipient. Previews, single mails, batches and the records of what was sent all come from
  * here, so they say the same.
  */
 export function makeLetter(
   recipient: Recipient,
-  { subject, body, prices, hasPapers }: Writing,
+  writing: Writing,
   { design, links = {} }: { design?: string | undefined; links?: OwnLinks } = {},
 ): Letter {
-  const { prodPrice, mailLinkUrls } = S;
-  Object.assign(S, { prodPrice: prices, mailLinkUrls: links });
-  try {
+  const { subject, body, hasPapers } = writing;
+  return withinWriting(writing, links, () => {
     const named = body.includes("{{lineup}}") ? mailLineup(recipient).shown : [];
     return {
       to: recipient.email.trim(),
@@ -76,7 +87,5 @@ export function makeLetter(
       ...(design && { html: mailFill(design, recipient, { html: true, sent: true }) }),
       introduces: links.lineup ? lineupNamesFor(recipient) : named.map(({ name }) => String(name)),
     };
-  } finally {
-    Object.assign(S, { prodPrice, mailLinkUrls });
-  }
+  });
 }

@@ -16,6 +16,7 @@ import { chatDraft, isWritten, letGo, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
 import type { ChatDraft } from "../state";
 import { attachmentsOf, deliver } from "./deliver";
+import { gapsIn } from "./gaps";
 import { designOf, type Letter, makeLetter, type Writing } from "./letter";
 import { handOver } from "./local";
 import { recordSent, type Sending } from "./records";
@@ -63,7 +64,7 @@ async function sendTo(who: Partner): Promise<void> {
     template,
     cc: mailCcList(),
     files: draft.files.map(({ name }) => name),
-    hasProposal: body.includes("{{programs}}"),
+    hasProposal: false,
   };
   if (!server.client?.callSendMail) {
     const sent = { recipient: who, letter: makeLetter(who, writing) };
@@ -71,8 +72,13 @@ async function sendTo(who: Partner): Promise<void> {
     recordSent([sent], sending);
     return handOver([sent], sending);
   }
-  const desc = `발신 ${BRAND.mailSender}\n실제로 발송되며 되돌릴 수 없어요`;
-  if (!(await askOk("1명에게 메일을 보낼까요?", { desc, ok: "보내기" }))) return;
+  const about = [
+    `발신 ${BRAND.mailSender}`,
+    "실제로 발송되며 되돌릴 수 없어요",
+    ...(await gapsIn(writing, [who])),
+  ];
+  const desc = about.filter(Boolean).join("\n");
+  if (S.me !== me || !(await askOk("1명에게 메일을 보낼까요?", { desc, ok: "보내기" }))) return;
   try {
     const letter = await send(who, writing, draft.files, sending.cc);
     if (S.me !== me) return;

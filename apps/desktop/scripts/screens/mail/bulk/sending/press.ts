@@ -15,6 +15,7 @@ import { confetti } from "../../../../ui/layers/confetti";
 import { toast } from "../../../../ui/layers/toast";
 import { isWritten } from "../../draft";
 import { askForAddress, canGetMail, inBrief } from "../../recipients";
+import { gapsIn } from "../../sending/gaps";
 import type { Writing } from "../../sending/letter";
 import { handOver } from "../../sending/local";
 import { recordSent, type Sending } from "../../sending/records";
@@ -31,6 +32,8 @@ interface Post {
   leftOut: number;
   writing: Writing;
   sending: Sending;
+  /** What it would lack, or tell strangers. */
+  gaps: readonly (string | false)[];
 }
 
 /** An attached proposal reaches its own advertiser alone. */
@@ -50,10 +53,11 @@ const aboutBlanks = (people: readonly Recipient[]): string | false =>
     linkedProposal(one)?.blocks.some(({ rows }) => rows.some(({ v }) => v.includes(UNNAMED))),
   ) && `제안서에 아직 ${UNNAMED}로 남은 칸이 있어요`;
 
-const notes = ({ people, leftOut }: Post): (string | false)[] => [
+const notes = ({ people, leftOut, gaps }: Post): (string | false)[] => [
   leftOut > 0 && `메일 주소가 없거나 올바르지 않은 ${leftOut}곳은 빼고 보내요`,
   aboutProposal(people),
   aboutBlanks(people),
+  ...gaps,
 ];
 
 const ask = (title: string, ok: string, lines: readonly (string | false)[]): Promise<boolean> =>
@@ -63,11 +67,13 @@ const burst = (): void => confetti($("#m-send-all")?.getBoundingClientRect(), 22
 
 async function sendMany(post: Post): Promise<void> {
   const { people, writing, sending } = post;
-  const hasMaterials = chosenMaterials().length + mailAtt().files.length > 0;
+  const files = mailAtt().files.map(({ name }) => name);
+  const hasMaterials = chosenMaterials().length + files.length > 0;
   const isSure = await ask(`${people.length}명 대량발송을 접수할까요?`, "접수하기", [
     "서버가 분당 5통씩 나눠 보냅니다 (하루 500통, 넘으면 내일 이어서)",
     "제목에 (광고)와 수신거부 안내가 자동으로 붙어요",
     hasMaterials && "※ 브랜드별 자료(제안서·라인업)는 대량발송에 실리지 않아요",
+    files.length > 0 && `※ 직접 첨부한 파일도 함께 가지 않아요 (${files.join(", ")})`,
     hasMaterials && "   회사소개서·판매 플랜 같은 공용 링크는 그대로 나갑니다",
     ...notes(post),
     "접수 후에는 탭을 닫아도 계속 발송됩니다",
@@ -145,7 +151,9 @@ async function press(): Promise<void> {
     files: [],
     hasProposal: true,
   };
-  const post: Post = { people, leftOut: all.length - people.length, writing, sending };
+  const gaps = await gapsIn(writing, people);
+  if (S.me !== me) return;
+  const post: Post = { people, leftOut: all.length - people.length, writing, sending, gaps };
   if (!client?.callSendMail) return sendFromHere(post);
   await (goesDirectly(people) ? sendFew(post) : sendMany(post));
 }

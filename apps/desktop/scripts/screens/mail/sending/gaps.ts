@@ -1,0 +1,34 @@
+import { mailAtt } from "../../../domain/sending/draft";
+import { lineupSource, mailLineup } from "../../../domain/sending/lineup";
+import { linkedProposal, selectedRates } from "../../../domain/sending/offer";
+import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
+import { inBrief } from "../recipients";
+import { designOf, type Writing, withinWriting } from "./letter";
+
+const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
+
+/**
+ * What a mail would lack, or tell strangers, as its sender reads it before it leaves. The mail itself says nothing of
+ * that: an empty place closes without a trace.
+ */
+export async function gapsIn(writing: Writing, people: readonly Recipient[]): Promise<(string | false)[]> {
+  const text = writing.body + ((await designOf(writing)) ?? "");
+  return withinWriting(writing, {}, () => {
+    const hasOffer = (one: Recipient): boolean =>
+      !!linkedProposal(one)?.blocks.length || selectedRates().length > 0;
+    const alone = text.includes("{{lineup}}") ? people.filter((one) => !mailLineup(one).shown.length) : [];
+    const who = lineupSource().length ? `${inBrief(alone)}에는 새로 소개할` : "라인업에 담은";
+    const strangers = people.filter((one) => !hasReplied(one));
+    const hasPaper = !!writing.hasPapers && mailAtt().std.includes("proposal");
+    return [
+      text.includes("{{programs}}") &&
+        !people.some(hasOffer) &&
+        "고른 제안 프로그램이 없어 “상세 견적은 회신 주시면” 안내만 들어가요",
+      alone.length > 0 && `${who} 인플루언서가 없어 라인업 자리가 빈 채로 나가요`,
+      writing.prices &&
+        strangers.length > 0 &&
+        (hasPaper || LEADS_TO_PRICES.test(text)) &&
+        `답변 이력이 없는 ${inBrief(strangers)}도 링크에서 단가를 보게 돼요`,
+    ];
+  });
+}
