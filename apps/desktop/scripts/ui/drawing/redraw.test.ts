@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from "vitest";
-import { $ } from "../../base/dom";
-import { html } from "../../base/html";
+import { $, $$, fill } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
 import { redraw } from "./redraw";
 
 const field = () => $<HTMLTextAreaElement>("textarea") as HTMLTextAreaElement;
@@ -28,4 +28,46 @@ it("keeps every row that stays, in whatever order, and no other", () => {
     expect(document.body.textContent?.replaceAll(" ", "")).toBe(order);
     for (const [id, row] of rows) if (order.includes(id)) expect($(`[data-id=${id}]`)).toBe(row);
   }
+});
+
+it("ends with what the markup says, whatever stood there before, and whatever somebody draws on leaving a field", () => {
+  let seed = 7;
+  const dice = (sides: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % sides;
+  };
+  const some = (depth: number): Markup =>
+    html`${Array.from({ length: dice(6) }, () => {
+      const [id, more] = [dice(4), depth ? some(depth - 1) : ""];
+      return [
+        html`<li data-id="${id}">${more}</li>`,
+        html`<p class="${id}">${more}</p>`,
+        html`<select><option>${id}</option><option selected>${dice(3)}</option></select>`,
+        html`<input id="${id}">`,
+        html` ${id} `,
+        html`<!-- ${id} -->`,
+      ][dice(6)];
+    })}`;
+  const root = document.createElement("div");
+  document.body.append(root);
+  let last = html``;
+  const draw = (depth: number): void => {
+    last = some(depth);
+    redraw(root, last);
+  };
+  let left = 0;
+  root.addEventListener("focusout", () => {
+    left++;
+    draw(2);
+  });
+  const whole = document.createElement("div");
+  for (let turn = 0; turn < 400; turn++) {
+    draw(3);
+    fill(whole, last);
+    for (const one of [root, whole]) one.normalize();
+    expect(root.innerHTML).toBe(whole.innerHTML);
+    const fields = $$("input", root);
+    fields[dice(fields.length || 1)]?.focus();
+  }
+  expect(left).toBeGreaterThan(10);
 });

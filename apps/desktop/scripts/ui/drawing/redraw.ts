@@ -49,13 +49,20 @@ function takeAttributes(mine: Element, theirs: Element, own?: ReadonlySet<string
 }
 
 function takeField(mine: HTMLElement, theirs: HTMLElement): void {
-  const inUse = mine === document.activeElement && !mine.matches(`${SWITCH}, [type=range]`);
-  const text = textIn(mine);
+  const isSwitch = theirs.matches(SWITCH);
+  const inUse = mine === document.activeElement && !isSwitch && !theirs.matches("[type=range]");
+  let text = textIn(mine);
+  // First: new choices leave the old list with the next lines.
+  const now = textIn(theirs);
   const isTouched = !isInput(mine) || text !== mine.defaultValue;
   takeAttributes(mine, theirs, inUse ? OWN : undefined);
-  if (mine instanceof HTMLSelectElement) takeChildren(mine, theirs);
-  const now = textIn(theirs);
-  if (mine.matches(SWITCH)) (mine as HTMLInputElement).checked = (theirs as HTMLInputElement).checked;
+  if (mine instanceof HTMLSelectElement) {
+    takeChildren(mine, theirs);
+    // Lines that come or go above it must not choose another.
+    mine.value = text;
+    if (mine.selectedIndex < 0) mine.value = text = now;
+  }
+  if (isSwitch) (mine as HTMLInputElement).checked = (theirs as HTMLInputElement).checked;
   else if (mine.matches(RECORD_FIELD)) {
     if (!inUse) showRecord(mine, now);
     // Half a syllable belongs to the person alone: what a colleague wrote shows with the next draw.
@@ -75,11 +82,38 @@ const takeContent = (mine: Element, theirs: Node): void =>
 function take(mine: Node, theirs: Node): void {
   if (!(mine instanceof Element)) {
     if (mine.nodeValue !== theirs.nodeValue) mine.nodeValue = theirs.nodeValue;
-  } else if (mine.matches(FIELDS)) takeField(mine as HTMLElement, theirs as HTMLElement);
+  } else if (mine.matches(FIELDS) && (theirs as Element).matches(FIELDS))
+    takeField(mine as HTMLElement, theirs as HTMLElement);
   else {
     takeAttributes(mine, theirs as Element);
     takeContent(mine, theirs);
   }
+}
+
+/**
+ * Leaving a field saves what was typed into it, and may draw: not while a draw is half done. So what has the focus
+ * goes last.
+ */
+const leaving = new Set<Element>();
+function remove(element: Element): void {
+  if (!element.contains(document.activeElement)) element.remove();
+  else {
+    leaving.add(element);
+    moveTo(element.parentNode as Node, element, null);
+  }
+}
+
+/** The next element, past the words before it. */
+function elementFrom(node: Node | null): Node | null {
+  let at = node;
+  while (at && !(at instanceof Element)) at = at.nextSibling;
+  return at;
+}
+
+function drop(node: ChildNode): ChildNode | null {
+  const next = node.nextSibling;
+  node.remove();
+  return next;
 }
 
 function takeChildren(mine: Node, theirs: Node): void {
@@ -90,28 +124,33 @@ function takeChildren(mine: Node, theirs: Node): void {
     at = at.nextSibling;
     next = next.nextSibling;
   }
+  if (!at && !next) return;
   // From here on something has come, gone or moved.
-  const old = new Map<string, ChildNode[]>();
-  for (let one = at; one; one = one.nextSibling) {
+  const old = new Map<string, Element[]>();
+  for (let one = elementFrom(at); one; one = elementFrom(one.nextSibling)) {
     const name = nameOf(one);
     const alike = old.get(name);
-    if (alike) alike.push(one);
-    else old.set(name, [one]);
+    if (alike) alike.push(one as Element);
+    else old.set(name, [one as Element]);
   }
-  const pairs: [ChildNode, ChildNode | undefined][] = [];
-  for (; next; next = next.nextSibling) pairs.push([next, old.get(nameOf(next))?.shift()]);
+  const pairs: [ChildNode, Element | undefined][] = [];
+  for (; next; next = next.nextSibling)
+    pairs.push([next, next instanceof Element ? old.get(nameOf(next))?.shift() : undefined]);
   // First, or all that follows would have to be moved past it.
-  const gone = new Set([...old.values()].flat());
-  while (at && gone.has(at)) at = at.nextSibling;
-  for (const one of gone) one.remove();
-  for (const [fresh, twin] of pairs) {
-    if (!twin) mine.insertBefore(fresh, at);
-    else {
-      if (twin === at) at = at.nextSibling;
-      else moveTo(mine, twin, at);
-      take(twin, fresh);
-    }
+  for (const one of [...old.values()].flat()) {
+    if (one === at) at = at.nextSibling;
+    remove(one);
   }
+  for (const [fresh, twin] of pairs) {
+    let same: Node | null | undefined = twin;
+    if (!(fresh instanceof Element)) same = at?.nodeType === fresh.nodeType ? at : undefined;
+    else if (twin && elementFrom(at) === twin) while (at && at !== twin) at = drop(at);
+    if (!same) mine.insertBefore(fresh, at);
+    else if (same === at) at = at.nextSibling;
+    else moveTo(mine, same, at);
+    if (same) take(same, fresh);
+  }
+  while (at) at = leaving.has(at as Element) ? at.nextSibling : drop(at);
 }
 
 /** Its name, and that of the record or the row of choices in which it stands. */
@@ -127,7 +166,9 @@ function holdField(root: HTMLElement, next: DocumentFragment): void {
   const field = document.activeElement;
   if (!field?.matches(FIELDS) || !root.contains(field)) return;
   let mine: Element | null = field;
-  let theirs: Element | null = called(fullName(field), $$(field.localName, next))[0] ?? null;
+  const alike = (within: ParentNode) => called(fullName(field), $$(field.localName, within));
+  // The third of several goes on as the third.
+  let theirs: Element | null = alike(next)[alike(root).indexOf(field as HTMLElement)] ?? null;
   const pairs: Element[][] = [];
   while (mine && theirs && mine !== root && mine.localName === theirs.localName) {
     pairs.push([mine, theirs]);
@@ -180,7 +221,19 @@ export function redraw(root: HTMLElement | null, content: Markup): void {
   const next = fragmentOf(content);
   const giveFocus = holdFocus(root);
   holdField(root, next);
-  takeChildren(root, next);
-  held.clear();
+  try {
+    takeChildren(root, next);
+  } finally {
+    held.clear();
+  }
+  if (leaving.size) {
+    // What is drawn on leaving must not take it for a part of the screen.
+    const gone = [...leaving];
+    leaving.clear();
+    for (const one of gone) held.set(one, "leaving");
+    (document.activeElement as HTMLElement | null)?.blur();
+    for (const one of gone) one.remove();
+    held.clear();
+  }
   giveFocus();
 }
