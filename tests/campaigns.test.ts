@@ -179,7 +179,7 @@ test("a member's update keeps the performer's address, until somebody else perfo
   await member.getByText("이 주소를 열면 바로 진행표가 보입니다").waitFor();
   const next = (await member.locator(".cp-url").innerText()).trim();
   expect(next).not.toBe(url);
-  expect(await boardText(url)).toContain("닫힌 진행표입니다");
+  expect(await boardText(url)).toContain("닫혔습니다");
   expect(await boardText(next)).toMatch(/하늘(?!.*서울시)/s);
 });
 
@@ -277,6 +277,13 @@ test("a script goes out for the round that shares it, and as its scenes say", as
   expect(paper).toContain("요즘 이거 쓰는 사람 많던데");
   expect(paper).toContain("천천히");
   expect(paper).not.toMatch(/오래된 글|초안/);
+
+  await press(page, "닫기");
+  await share(page);
+  await press(page, "공유 끊기");
+  await press(page, "끊기");
+  await told(page, "공유를 끊었어요");
+  expect(await boardText(links[0] ?? "")).toContain("닫혔습니다");
 });
 
 test("settings that nobody touched change nothing, and come back once after a look at the script", async () => {
@@ -348,7 +355,7 @@ test("the last round takes the advertiser's page along, or stays with it", async
   await remove();
   await told(page, "지웠어요");
   expect(await board("b-last")).toBeNull();
-  expect(await boardText(url)).toContain("닫힌 진행표입니다");
+  expect(await boardText(url)).toContain("닫혔습니다");
 });
 
 test("old rounds are offered once to whoever may delete them", async () => {

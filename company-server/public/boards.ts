@@ -14,7 +14,8 @@ import type { Company } from "../company";
 import { checked, conflict, forbidden, invalid, notFound } from "../errors";
 import { type App, answerOnce, type Call, originOf, readJson } from "../http";
 import { boardPage } from "./board-page";
-import { showPage } from "./pages";
+import { showClosed, showPage } from "./pages";
+import type { Papers } from "./papers";
 
 const Words = z.string().default("");
 const Day = z.string().nullish();
@@ -63,7 +64,7 @@ interface Board {
  * The progress boards that advertisers see at an address of their own. One board is open per advertiser; a
  * closed one never opens again at the same address.
  */
-export function boardRoutes(workspace: App, open: App, company: Company): void {
+export function boardRoutes(workspace: App, open: App, company: Company, papers: Papers): void {
   const boards = company.store.space<Board>("boards");
   const campaigns = company.collections.of("campaigns");
 
@@ -113,6 +114,8 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
       };
       const before = boards.get(crmId)?.rows ?? [];
       const rows = body.rows.map((row) => withPerformer(row, campaigns.get(row.campaignId)?.record, before));
+      const shown = papersOf(rows);
+      papers.close([...papersOf(before)].filter((address) => !shown.has(address)));
       boards.put(crmId, { ...body, rows, crmId, token: issued.token, issuedAt: issued.issuedAt });
       return reply(c, crmId);
     });
@@ -121,7 +124,10 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
   workspace.delete("/crm/:crmId/board", (c) => {
     const crmId = c.req.param("crmId");
     check(c.get("principal"), crmId);
-    boards.remove(crmId);
+    company.store.write(() => {
+      papers.close(papersOf(boards.get(crmId)?.rows ?? []));
+      boards.remove(crmId);
+    });
     return c.json(reply(c, crmId));
   });
 
@@ -129,14 +135,11 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
     throw conflict("회차별 진행표는 더 만들지 않습니다. 광고주 진행표를 써 주세요.");
   });
 
-  const find = (token: string): Board => {
-    const board = [...boards.values()].find((one) => one.token === token);
-    if (!board) throw notFound("닫힌 진행표입니다.");
-    return board;
-  };
+  const find = (token: string): Board | undefined => [...boards.values()].find((one) => one.token === token);
 
   open.get("/board/:token", (c) => {
     const board = find(c.req.param("token"));
+    if (!board) return showClosed(c);
     const rows = board.rows.map((row) => ({
       ...row,
       ship: shipmentOf(campaigns.get(row.campaignId)?.record ?? {}),
@@ -147,6 +150,7 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
   /** The advertiser's own entry. It changes nothing else of the round and raises no version. */
   open.post("/board/:token", async (c) => {
     const board = find(c.req.param("token"));
+    if (!board) return showClosed(c);
     const form = await c.req.parseBody();
     const id = String(form.campaignId ?? "");
     const round = campaigns.get(id)?.record;
@@ -166,6 +170,10 @@ export function boardRoutes(workspace: App, open: App, company: Company): void {
     return c.redirect(`/board/${board.token}`, 303);
   });
 }
+
+/** The documents that a board leads to. */
+const papersOf = (rows: readonly BoardRow[]): Set<string> =>
+  new Set(rows.flatMap(({ propUrl, scriptUrl }) => [propUrl ?? [], scriptUrl ?? []].flat()));
 
 const shipmentOf = (round: WireRecord) => (campaignsCodec.toLegacy(round) as Campaign).ship ?? null;
 

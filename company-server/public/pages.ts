@@ -87,3 +87,7 @@ export function showPage(
 </html>`;
   return c.html(page, status, PAGE_HEADERS);
 }
+
+/** What was open to a customer, and is no longer. */
+export const showClosed = (c: Context): Response | Promise<Response> =>
+  showPage(c, "닫혔습니다", html`<h1>닫혔습니다</h1>`, { status: 404 });

@@ -156,6 +156,43 @@ it("keeps on a board what its sender could not see of the performer, until the r
   ).toBe(400);
 });
 
+it("closes with a board what was opened from it, for good, and leaves alone what went by mail", async () => {
+  const { ask, app } = company();
+  const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;
+  const publish = async (key: string) =>
+    (await ask(PM, "PUT", `/public-assets/${key}`, { html: `<h1>${key}</h1>` })).body.url as string;
+  const share = async (row: object) =>
+    (
+      await ask(PM, "PUT", `/crm/${crmId}/board`, {
+        brand: "",
+        contact: "",
+        rows: [{ campaignId: id, ...row }],
+      })
+    ).body.board.url as string;
+  const isOpen = async (address: string) => {
+    const text = await (await app.request(new URL(address).pathname)).text();
+    return !text.includes("<h1>닫혔습니다</h1>");
+  };
+  const mailed = await publish("proposal-mail-1");
+  const [proposal, script] = [await publish("proposal-board-1"), await publish("script-board-1")];
+  const board = await share({ propUrl: proposal, scriptUrl: script });
+  const all = async () => Promise.all([board, proposal, script, mailed].map(isOpen));
+  expect(await all()).toEqual([true, true, true, true]);
+  expect([await publish("proposal-board-1"), await share({ propUrl: proposal })]).toEqual([proposal, board]);
+  expect(await all()).toEqual([true, true, false, true]);
+  // No board closes what it did not open.
+  await share({ propUrl: proposal, scriptUrl: mailed });
+  await ask(PM, "DELETE", `/crm/${crmId}/board`);
+  expect(await all()).toEqual([false, false, false, true]);
+
+  const again = await publish("proposal-board-1");
+  expect([again === proposal, await isOpen(again), await isOpen(proposal)]).toEqual([false, true, false]);
+  await share({ propUrl: again });
+  expect(await publish("proposal-board-1")).toBe(again);
+  await ask(PM, "DELETE", `/crm/${crmId}/board`);
+  expect(await isOpen(again)).toBe(false);
+});
+
 it("serves published pages under the company's site, media in parts, and the feed from those who may", async () => {
   const { ask, app, controls } = company();
   await ask(PM, "PUT", "/public-assets/proposal-rudam", { html: "<h1>제안</h1>" });

@@ -4,7 +4,8 @@ import type { Company } from "../company";
 import { checked, forbidden, notFound } from "../errors";
 import { type App, answerOnce, type Call, originOf, readJson, sendContent } from "../http";
 import type { StoredFile } from "../store/spaces";
-import { showPage } from "./pages";
+import { showClosed, showPage } from "./pages";
+import type { Papers } from "./papers";
 import { sitePage } from "./site";
 
 /** Kinds of material that not everybody may publish, by how their keys begin. */
@@ -14,22 +15,22 @@ const AssetBody = z.strictObject({ html: z.string() });
 const LinksBody = z.strictObject({ paths: z.array(z.string()).max(500), origin: z.string().optional() });
 
 /** What everybody opens by a link: the company's own pages, and the magazine's pictures and films. */
-export function publishedRoutes(workspace: App, open: App, company: Company): { site(): void } {
-  const { store } = company;
-  const assets = store.space<string>("assets");
-
+export function publishedRoutes(
+  workspace: App,
+  open: App,
+  company: Company,
+  papers: Papers,
+): { site(): void } {
   workspace.put("/public-assets/:key{[A-Za-z0-9._-]{1,60}}", async (c) => {
     const key = c.req.param("key");
     checkPublish(company, c.get("principal"), key);
     const { html } = checked(AssetBody, await readJson(c));
-    return answerOnce(c, company, () => {
-      assets.put(key, html);
-      return { url: addressOf(c, key) };
-    });
+    return answerOnce(c, company, () => ({ url: addressOf(c, papers.publish(key, html)) }));
   });
 
   const showPublished = (c: Call, name: string) => {
-    const page = assets.get(name);
+    if (papers.isClosed(name)) return showClosed(c);
+    const page = papers.get(name);
     // Staff write these pages: they may not act in the server's own name.
     const headers = {
       "Cache-Control": "no-cache",
@@ -38,7 +39,7 @@ export function publishedRoutes(workspace: App, open: App, company: Company): { 
     };
     if (page !== undefined) return c.html(page, 200, headers);
     const file = publicFile(company, name);
-    const content = file && store.openFile(file.id);
+    const content = file && company.store.openFile(file.id);
     if (!content) throw notFound();
     return sendContent(c, content, { ...headers, "Content-Type": file.type });
   };
