@@ -79,8 +79,18 @@ function takeField(mine: HTMLElement, theirs: HTMLElement): void {
 const takeContent = (mine: Element, theirs: Node): void =>
   void (mine.hasAttribute("data-own") || takeChildren(mine, theirs));
 
+/** What draws leave alone for now, each with what the last of them said of it. */
+const still = new Map<Node, Node | undefined>();
+export const holdStill = (element: Element): void => void still.set(element, undefined);
+export function letGo(element: Element): void {
+  const now = still.get(element);
+  still.delete(element);
+  if (now) take(element, now);
+}
+
 function take(mine: Node, theirs: Node): void {
-  if (!(mine instanceof Element)) {
+  if (still.has(mine)) still.set(mine, theirs);
+  else if (!(mine instanceof Element)) {
     if (mine.nodeValue !== theirs.nodeValue) mine.nodeValue = theirs.nodeValue;
   } else if (mine.matches(FIELDS) && (theirs as Element).matches(FIELDS))
     takeField(mine as HTMLElement, theirs as HTMLElement);

@@ -47,11 +47,16 @@ it("runs a button's work once and gives its label back, whatever happens", async
   expect(button.innerHTML).toBe("<i></i>저장");
 });
 
-it("leaves a button as it was drawn while its work ran", async () => {
+it("keeps a button out of reach while its work runs, and shows then what was drawn meanwhile", async () => {
   const place = $("#place") ?? document.body;
   redraw(place, html`<button>보내기</button>`);
   const button = $<HTMLButtonElement>("button", place);
-  const work = async () => redraw(place, html`<button disabled>보냈어요</button>`);
+  const work = async () => {
+    redraw(place, html`<button title="${1}">보내기</button>`);
+    expect(place.textContent).toBe("보내는 중…");
+    expect(button?.disabled).toBe(true);
+    redraw(place, html`<button disabled>보냈어요</button>`);
+  };
   await withButton(button, work, "보내는 중…");
   expect(place.innerHTML).toBe('<button disabled="">보냈어요</button>');
 });
