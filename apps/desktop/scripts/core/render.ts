@@ -19,6 +19,10 @@ export const isOpen = (route: Route): boolean => canSee(route) && !!VIEWS[route]
 let drawn = new AbortController();
 let drawnRoute: Route | undefined;
 
+/** A draw straight after a change of the screen must not cut its entrance short. */
+const ENTRANCE_MS = 1000;
+let arrived = Number.NEGATIVE_INFINITY;
+
 /** What stands around the screen or lies over it, and shows records too, is drawn with it. */
 export const drawnAlong = new Set<() => void>();
 
@@ -36,7 +40,9 @@ export function render(): void {
   // Left only while its screen is being taken away, a field that draws then would do so in the middle of it.
   const field = document.activeElement;
   if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
-  const screen = html`<div class="vwrap${moved ? " enter" : ""}">${draw()}</div>`;
+  if (moved) arrived = performance.now();
+  const enters = performance.now() - arrived < ENTRANCE_MS;
+  const screen = html`<div class="vwrap${enters && " enter"}">${draw()}</div>`;
   if (moved) {
     fill(view, screen);
     view.scrollTop = 0;
