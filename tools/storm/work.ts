@@ -108,7 +108,7 @@ export class Work {
     if (page.isClosed) return;
     const over = (seen ?? page.find(name, id))?.[field];
     const text = this.words(name, id, field, over);
-    const isThere = page.sync.edit(name, id, (record) => void Object.assign(record, { [field]: text }), seen);
+    const isThere = page.sync.edit(name, id, (record) => void Object.assign(record, { [field]: text }), { seen });
     if (!isThere) {
       this.say("finds it gone");
       return;

@@ -1,29 +1,37 @@
+import type { Write } from "./conclusions";
 import type { BackendError } from "./errors";
 import type { Ledger } from "./ledger";
-import { become, changedFields, merge, realClashes } from "./merge";
+import { become, changedFields, merge, realClashes, same } from "./merge";
 import type { Loss } from "./outcome";
 import { deletedMeanwhile } from "./settle";
 import type { AnyRecord } from "./translation";
 
-export type Write = (record: AnyRecord) => void;
+export interface EditOptions {
+  /** The record as the person had it before their eyes, where that was longer ago than their last look. */
+  seen?: AnyRecord;
+  /** The edit asks the record what follows: see `Conclusions`. */
+  concludes?: boolean;
+}
 
 /**
- * Edits a record of the list. `seen` is how a dialog showed it: what colleagues have written since is joined with the
- * edit, and what the edit replaces is kept. A dialog may also outlive its record: then the words are kept, the person
- * is told, and the answer is false.
+ * Edits a record of the list as its person has seen it: what colleagues have written since is joined with the edit, and
+ * what the edit replaces is kept. A dialog may also outlive its record: then the words are kept, the person is told, and
+ * the answer is false.
  */
 export function editRecord(
-  { name, form, departed, standing }: Ledger,
+  { name, form, departed, standing, conclusions, unseen }: Ledger,
   on: { lost(loss: Loss): void; failed(error: BackendError, name: string): void },
   id: string,
   write: Write,
-  seen?: AnyRecord,
+  { seen: given, concludes = false }: EditOptions = {},
 ): boolean {
   const present = standing(id);
   const record = present ?? departed.get(id);
   if (!record) return false;
+  const seen = given ?? (present && unseen.seen(name, present));
+  const carryOut = (): void => (concludes ? conclusions.conclude(record, write) : write(record));
   if (present && !seen) {
-    write(record);
+    carryOut();
     return true;
   }
   const before = structuredClone(record);
@@ -32,8 +40,9 @@ export function editRecord(
     write(mine);
     // An empty text may have become nothing on its way: nobody has written that.
     const joined = merge(seen, mine, form.inWordsOf(seen, before));
-    become(record, joined.record);
-    const fields = realClashes(name, joined.clashes);
+    if (concludes) carryOut();
+    else become(record, joined.record);
+    const fields = realClashes(name, joined.clashes).filter((field) => !same(before[field], record[field]));
     if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });
   } else write(record);
   if (present) return true;

@@ -5,6 +5,7 @@ import type { Job } from "./job";
 import { Ledger } from "./ledger";
 import { type Outcome, worse } from "./outcome";
 import { unknownCollection } from "./translation";
+import type { Unseen } from "./unseen";
 
 /** Waits before the quiet attempts of one run. */
 export const TRIES: readonly number[] = [1_000, 4_000];
@@ -174,9 +175,11 @@ export class Lanes {
     records: Readonly<Record<string, PageRecord[]>>,
     time: { tick: number },
     allow: (name: string, record: PageRecord) => boolean,
+    unseen: Unseen,
   ) {
     for (const name of Object.keys(records))
-      if (entityByName.has(name)) this.byName.set(name, new Lane(new Ledger(name, records, time, allow)));
+      if (entityByName.has(name))
+        this.byName.set(name, new Lane(new Ledger(name, records, time, allow, unseen)));
   }
 
   get all(): Lane[] {

@@ -1,9 +1,11 @@
 import type { PageRecord, WireRecord } from "../../../contracts/entity";
 import { type Clash, replacedIn, stillTheirs, takeBack } from "./clash";
+import { Conclusions } from "./conclusions";
 import { isIdle, isUnderWay, type Job } from "./job";
 import { LivingList } from "./living-list";
 import { arrived, become, copyOf, fieldsOf, merge, realClashes, same } from "./merge";
 import { type AnyRecord, Translation } from "./translation";
+import type { Unseen } from "./unseen";
 
 /** What the server has of one record, as this page last learned it. */
 interface Shadow {
@@ -38,6 +40,7 @@ export class Ledger extends LivingList {
   readonly form: Translation;
   readonly shadows = new Map<string, Shadow>();
   readonly jobs = new Map<string, Job>();
+  readonly conclusions = new Conclusions();
   /** No longer on the server, and since when: a list that was read before must not bring them back. */
   private readonly gone = new Map<string, number>();
   /** When the newest list was asked for that was taken in. */
@@ -51,6 +54,7 @@ export class Ledger extends LivingList {
     /** Counts everything that happens between page and server, to tell earlier from later. */
     private readonly clock: { tick: number },
     private readonly allow: (name: string, record: PageRecord) => boolean,
+    readonly unseen: Unseen,
   ) {
     super(name, records);
     this.form = new Translation(name);
@@ -108,7 +112,7 @@ export class Ledger extends LivingList {
       const idle = !job || isIdle(job);
       // A screen has put it into the list again before the delete went out.
       if (job && idle) job.removed = undefined;
-      if (idle && this.isClean(record)) this.jobs.delete(id);
+      if (idle && this.isClean(record)) this.settle(id);
       else if (job?.text !== text) fresh.push(this.assign(id, { text }));
     }
     for (const job of fresh) job.bulk = fresh.length > BULK;
@@ -120,7 +124,13 @@ export class Ledger extends LivingList {
     if (job?.removed) return;
     if (job) Object.assign(job, { due: 0, tries: 0 });
     if (this.standing(id)) this.lineUp([id]);
-    else this.jobs.delete(id);
+    else this.settle(id);
+  }
+
+  /** The server has nothing more to hear of it. */
+  private settle(id: string): void {
+    this.jobs.delete(id);
+    this.conclusions.forget(id);
   }
 
   /** Gives a record new work, to be done at once. It keeps its job: a request under way writes its answer there. */
@@ -138,9 +148,11 @@ export class Ledger extends LivingList {
     for (const record of this.list) {
       const { id } = record;
       if (!named.has(id)) continue;
-      const job = this.jobs.get(id);
-      const neverLeft = !this.shadows.has(id) && (!job || isIdle(job));
-      if (neverLeft) this.jobs.delete(id);
+      const [job, shadow] = [this.jobs.get(id), this.shadows.get(id)];
+      // Nobody deletes what they have not seen: the server finds the version too old.
+      if (shadow) shadow.version = this.unseen.seenVersion(this.name, id) ?? shadow.version;
+      const neverLeft = !shadow && (!job || isIdle(job));
+      if (neverLeft) this.settle(id);
       // Whatever the server had against its content, it may be deleted.
       else this.assign(id, { removed: record, malformed: undefined, bulk });
     }
@@ -159,7 +171,7 @@ export class Ledger extends LivingList {
     this.touched = true;
     const known = this.known(id);
     const mine = this.find(id);
-    this.jobs.delete(id);
+    this.settle(id);
     if (!known) this.depart(new Set([id]));
     else if (mine) become(mine, known);
     else this.put(known);
@@ -205,7 +217,7 @@ export class Ledger extends LivingList {
     this.shadows.set(id, { record: copyOf(theirs), version, asOf, clash });
     if (!mine) this.put(theirs);
     else if ((reply || !same(theirs, shadow?.record)) && !same(mine, theirs))
-      this.blend(mine, theirs, this.baseOf(theirs, shadow, reply));
+      this.blend(mine, theirs, this.baseOf(theirs, shadow, reply), reply?.sure ? undefined : shadow);
   }
 
   /** What the person's changes are measured against: what the server had, and what was sent since. */
@@ -219,11 +231,25 @@ export class Ledger extends LivingList {
     return fieldsOf(sent[0], Object.keys({ ...before, ...theirs })) as AnyRecord;
   }
 
-  /** Joins the server's record with what the person has changed since. */
-  private blend(mine: AnyRecord, theirs: AnyRecord, base: AnyRecord): void {
-    const { record, clashes } = merge(base, this.form.inWordsOf(base, mine), theirs);
+  /**
+   * Joins the server's record with what the person has changed since. `seen` is what it was until now, unless this is
+   * the answer to the person's own change.
+   */
+  private blend(mine: AnyRecord, theirs: AnyRecord, base: AnyRecord, seen: Shadow | undefined): void {
+    const own = { ...mine };
+    const again = this.conclusions.takeBack(own, base);
+    const joined = merge(base, this.form.inWordsOf(base, own), theirs);
+    const { clashes } = joined;
+    let record = joined.record as AnyRecord;
+    if (again.length) {
+      record = copyOf(record);
+      for (const { edit } of again) this.conclusions.conclude(record, edit);
+      const written = again.flatMap(({ after }) => Object.keys(after));
+      clashes.push(...merge(base, record, theirs).clashes.filter((field) => written.includes(field)));
+    }
     if (clashes.length) this.noteClash(clashes, theirs, base);
     if (same(record, mine)) return;
+    if (seen) this.unseen.note(this.name, mine, record, seen.version);
     become(mine, record);
     this.touched = true;
   }
@@ -308,7 +334,7 @@ export class Ledger extends LivingList {
   /** The server no longer has it. */
   forget(id: string, asOf = ++this.clock.tick): void {
     this.shadows.delete(id);
-    this.jobs.delete(id);
+    this.settle(id);
     this.gone.set(id, asOf);
     this.depart(new Set([id]));
   }

@@ -1,7 +1,8 @@
 import type { PageRecord } from "../../../contracts/entity";
 import { type Clock, wallClock } from "./clock";
+import type { Write } from "./conclusions";
 import { deliver } from "./deliver";
-import { editRecord, type Write } from "./edit";
+import { type EditOptions, editRecord } from "./edit";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import type { Changes } from "./feed";
 import { isIdle, type Job } from "./job";
@@ -11,6 +12,7 @@ import type { RecordServer } from "./records";
 import { type Delivery, settleFailure } from "./settle";
 import type { AnyRecord } from "./translation";
 import { turns } from "./turns";
+import { Unseen } from "./unseen";
 
 /** Changes that follow each other this closely go out together. */
 const GATHER_MS = 200;
@@ -54,7 +56,8 @@ export type Sync = ReturnType<typeof createSync>;
 export function createSync({ records, server, on, clock = wallClock, allow = () => true }: SyncOptions) {
   const time = { tick: 0 };
   const tick = () => ++time.tick;
-  const lanes = new Lanes(records, time, allow);
+  const unseen = new Unseen();
+  const lanes = new Lanes(records, time, allow, unseen);
   const inTurn = turns(RESTORES);
   let ended = false;
 
@@ -292,8 +295,12 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   return {
     save,
     remove,
-    edit: (name: string, id: string, write: Write, seen?: AnyRecord): boolean =>
-      editRecord(lanes.of(name).ledger, on, id, write, seen),
+    edit: (name: string, id: string, write: Write, options?: EditOptions): boolean =>
+      editRecord(lanes.of(name).ledger, on, id, write, options),
+    /** Somebody looks at the records as they stand now, and decides on them. */
+    look: (): void => unseen.look(),
+    /** For a decision that waits for something: call the result before it is carried out. */
+    hold: (): (() => void) => unseen.hold(),
     /** The record of the list. One that a screen has dropped from it comes back. */
     find: (name: string, id: string): AnyRecord | undefined => lanes.of(name).ledger.standing(id),
     read,

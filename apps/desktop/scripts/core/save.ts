@@ -1,3 +1,4 @@
+import type { EditOptions } from "../../backend/edit";
 import { BACKEND_ERROR } from "../../backend/errors";
 import type { Unsent } from "../../backend/lanes";
 import { type Outcome, worse } from "../../backend/outcome";
@@ -12,21 +13,30 @@ import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing
  * The road of a change begins and ends here. A screen calls `change`: the record in `DB` is edited and the screen
  * drawn. `sync().save` (set up in ./sync, told in backend/sync.ts) sends what differs, takes the server's reply back
  * into `DB`, and gives an outcome, which `saveText` puts in words: "gone" when no such record is left to change.
+ *
+ * A page may be hours old, and a colleague's change may come in behind a question. So that nobody decides on old news:
+ *
+ * - What a person chose or wrote is a `change`. It is measured against what they saw as they pressed the button, or as
+ *   the question, picker or dialog opened (ui/layers/look.ts). What a colleague has changed since stays, unless the edit
+ *   replaces it: then it goes to the trash, and the person is told. A delete of such a record comes back with its reason.
+ * - What follows from a record ("if it is still new, it is contacted now") is a `conclude`. The condition stands inside
+ *   the edit, on the record that it is given, and the edit is asked again when the server's record turns out newer. So
+ *   it has to give the same when it is run twice: never a switch, never a place in a list.
  */
 export type { Outcome };
 
+type Edit<C extends Collection> = (record: RecordOf<C>) => void;
+
 /** Several changes as one step: applied together, drawn once, saved parents first. */
 export interface Step {
-  /**
-   * `seen` is the record as a dialog showed it when it opened. What colleagues have written since is joined with the
-   * edit; what the edit replaces is kept in the trash, and the person is told.
-   */
+  /** `seen` is for what was shown longer ago than the last press: a form that stays open on the page itself. */
   change<C extends Collection>(
     collection: C,
     ids: string | readonly string[],
-    edit: (record: RecordOf<C>) => void,
+    edit: Edit<C>,
     seen?: RecordOf<C>,
   ): void;
+  conclude<C extends Collection>(collection: C, ids: string | readonly string[], edit: Edit<C>): void;
   add<C extends Collection>(collection: C, records: RecordOf<C> | readonly RecordOf<C>[]): void;
   remove(collection: Collection, ids: string | readonly string[]): void;
 }
@@ -78,12 +88,19 @@ export async function changeEach(
     for (const id of ids) all.add(id);
     touched.set(collection, all);
   };
+  const alter = (
+    collection: Collection,
+    ids: string | readonly string[],
+    edit: unknown,
+    how: EditOptions,
+  ): void => {
+    const present = listOf(ids).filter((id) => sync().edit(collection, id, edit as never, how));
+    if (present.length || !ids.length) touch(collection, present);
+    else gone.add(collection);
+  };
   work({
-    change(collection, ids, edit, seen) {
-      const present = listOf(ids).filter((id) => sync().edit(collection, id, edit as never, seen as never));
-      if (present.length || !ids.length) touch(collection, present);
-      else gone.add(collection);
-    },
+    change: (collection, ids, edit, seen) => alter(collection, ids, edit, { seen: seen as never }),
+    conclude: (collection, ids, edit) => alter(collection, ids, edit, { concludes: true }),
     add(collection, records) {
       const added = listOf(records);
       (DB[collection] as unknown[]).push(...added);
@@ -114,9 +131,17 @@ export const changeAll = async (work: (step: Step) => void, options?: ChangeOpti
 export const change = <C extends Collection>(
   collection: C,
   ids: string | readonly string[],
-  edit: (record: RecordOf<C>) => void,
+  edit: Edit<C>,
   options?: ChangeOptions,
 ): Promise<Outcome> => changeAll((step) => step.change(collection, ids, edit), options);
+
+/** The same for what follows from the record. */
+export const conclude = <C extends Collection>(
+  collection: C,
+  ids: string | readonly string[],
+  edit: Edit<C>,
+  options?: ChangeOptions,
+): Promise<Outcome> => changeAll((step) => step.conclude(collection, ids, edit), options);
 
 export const add = <C extends Collection>(
   collection: C,
@@ -138,21 +163,25 @@ export const resending = (): Unsent[] => unsent().filter((one) => !isMalformed(o
 export const unread = (): Collection[] =>
   server.client?.records ? COLLECTIONS.filter((name) => !sync().isLoaded(name)) : [];
 
+/** Counts work as open until it is done. What its person saw as it began holds for what they do with it then. */
+function during<T>(open: Set<Promise<unknown>>, work: Promise<T>): Promise<T> {
+  const goOn = sync().hold();
+  open.add(work);
+  return work.finally(() => {
+    open.delete(work);
+    goOn();
+  });
+}
+
 const beginnings = new Set<Promise<unknown>>();
 
 /** For a change that has to learn something first: the person has made it, though nothing waits to be sent yet. */
-export function beforeChange(work: Promise<unknown>): Promise<unknown> {
-  beginnings.add(work);
-  return work.finally(() => beginnings.delete(work));
-}
+export const beforeChange = <T>(work: Promise<T>): Promise<T> => during(beginnings, work);
 
 const underway = new Set<Promise<unknown>>();
 
 /** For work that a closed window would break off (uploads, long lists being sent), and that no record waits for. */
-export function untilDone<T>(work: Promise<T>): Promise<T> {
-  underway.add(work);
-  return work.finally(() => underway.delete(work));
-}
+export const untilDone = <T>(work: Promise<T>): Promise<T> => during(underway, work);
 
 /** Sends at once what waits, and settles when nothing more can go now. */
 export async function flushUnsent(): Promise<void> {

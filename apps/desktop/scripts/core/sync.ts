@@ -4,6 +4,7 @@ import type { Loss } from "../../backend/outcome";
 import { createSync, type Sync } from "../../backend/sync";
 import { nowISO } from "../base/dates";
 import { saveFailureNotice } from "../ui/layers/failure-card";
+import { onLook } from "../ui/layers/look";
 import { render } from "./render";
 import { server } from "./server";
 import { DB, S } from "./store";
@@ -113,6 +114,7 @@ const open = (): Sync =>
   });
 
 let current = open();
+onLook(() => current.look());
 
 /** The road between this page's store and the company server. Replaced when another person signs in. */
 export const sync = (): Sync => current;

@@ -38,6 +38,7 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
   const record = findOrTell(collection, id);
   if (!record) return false;
   const root = openModal(view(record), wide);
+  root.dataset.live = "";
   let drawn = new AbortController();
   wire?.(root, id, drawn.signal);
 

@@ -5,6 +5,7 @@ import { imeEnter, withParticle } from "../../base/korean";
 import { isInput } from "../fields/field-text";
 import { takeEscape } from "./escape";
 import { holdFocus, nameDialog } from "./focus";
+import { beginLook, endLook } from "./look";
 
 /**
  * Questions that wait for an answer. Each stands in a layer of its own above everything open, so a sheet below
@@ -31,6 +32,7 @@ export function askLayer<T>(
   setup: (box: HTMLElement, close: Close<T>) => void,
 ): Promise<T | null> {
   return new Promise((resolve) => {
+    beginLook();
     const layer = document.createElement("div");
     layer.className = "ask on";
     const box = document.createElement("div");
@@ -54,6 +56,7 @@ export function askLayer<T>(
       box.inert = true;
       // Fading, it still covers the window, so the rest of the press that closed it reaches nothing below.
       setTimeout(() => layer.remove(), FADE_MS);
+      endLook();
       resolve(answer);
     };
     const freeEscape = takeEscape(() => close(null));

@@ -4,6 +4,7 @@ import { isInput, RECORD_FIELD } from "../fields/field-text";
 import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
 import { FIELDS, holdFocus, nameDialog } from "./focus";
+import { beginLook } from "./look";
 
 /** The page's one sheet. Opening it again replaces its content whole. */
 const SINK_MS = 260;
@@ -81,7 +82,10 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   const root = document.createElement("div");
   root.addEventListener("input", ({ target }) => written.add(target as Element));
   fill(root, markup);
-  sheet.replaceChildren(root);
+  sheet.replaceChildren();
+  // The one before is gone, and with it what it showed.
+  beginLook();
+  sheet.append(root);
   nameDialog(sheet);
   backdrop()?.classList.remove("closing");
   backdrop()?.classList.add("on");

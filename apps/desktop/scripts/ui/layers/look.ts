@@ -1,0 +1,35 @@
+import { FIELDS } from "./focus";
+
+/**
+ * People decide on what they see. A look begins as they press something on the page, or as a question, a picker or a
+ * dialog opens over it, and lasts until the answer: such a layer goes on showing what it opened with. A sheet that is
+ * drawn anew with the screen says so by `data-live`, and counts as the page.
+ */
+const LAYERS = ".ask.on, #modal.on:not(.closing) #modal-in > :not([data-live])";
+const isCovered = (): boolean => !!document.querySelector(LAYERS);
+
+const begins = new Set<() => void>();
+export const onLook = (run: () => void): void => void begins.add(run);
+
+let answering = false;
+
+/** For the answer to a question: one that leads straight to the next question is a single decision with it. */
+export function endLook(): void {
+  answering = true;
+  setTimeout(() => {
+    answering = false;
+  });
+}
+
+/** Call it before a layer is shown. */
+export function beginLook(): void {
+  if (!answering && !isCovered()) for (const run of begins) run();
+}
+
+const press = ({ target }: Event): void => {
+  // A pop-up closes by itself when something beside it is pressed.
+  if (!(target instanceof Element && target.closest(".pop"))) beginLook();
+};
+window.addEventListener("pointerdown", press, true);
+// Whoever writes has looked as they entered the field.
+window.addEventListener("keydown", (key) => (key.target as Element).matches?.(FIELDS) || press(key), true);
