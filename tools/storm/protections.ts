@@ -66,6 +66,28 @@ export const PROTECTIONS: readonly Protection[] = [
     code: `if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });`,
   },
   {
+    what: "an answer is about what its question showed",
+    file: `${BACKEND}/edit.ts`,
+    code: `given ?? (present && unseen.seen(name, present))`,
+    without: `given`,
+  },
+  {
+    what: "an upload's answer is, too, whatever was pressed since",
+    file: `${BACKEND}/unseen.ts`,
+    code: `this.news = new Map([...this.news, ...own]);`,
+  },
+  {
+    what: "what followed from an old record is asked again",
+    file: `${BACKEND}/edit.ts`,
+    code: `concludes ? conclusions.conclude(record, write) : write(record)`,
+    without: `write(record)`,
+  },
+  {
+    what: "nobody deletes what came in behind the question",
+    file: `${BACKEND}/ledger.ts`,
+    code: `if (shadow) shadow.version = this.unseen.seenVersion(this.name, id) ?? shadow.version;`,
+  },
+  {
     what: "a delete stops at a colleague's work",
     file: `${BACKEND}/deliver.ts`,
     code: `if (isOthers(delivery, job, wire)) return comeBack(delivery, job, wire, asOf);\n      learn`,

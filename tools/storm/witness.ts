@@ -61,6 +61,7 @@ export class Witness {
   /** Records as they were when somebody threw them away. */
   private readonly seenLast = new Map<string, Fields>();
   private readonly held = new Set<string>();
+  private readonly stages = new Map<string, unknown>();
   private readonly swapped: string[] = [];
   private readonly alive = new Set<string>();
   private readonly dead = new Set<string>();
@@ -91,6 +92,11 @@ export class Witness {
     this.alive.add(`${name}/${record.id}`);
     for (const field of this.watched[name] ?? [])
       this.fields.set(`${name}/${record.id}.${field}`, record[field]);
+  }
+
+  /** Whether a text was written on this page. */
+  isBy(page: Page, text: unknown): boolean {
+    return this.writings.get(String(text))?.page === page;
   }
 
   sees(page: Page, seat: string): void {
@@ -215,6 +221,18 @@ export class Witness {
     this.alive.add(key);
     for (const field of this.watched[name] ?? []) this.sawField(page, name, `${key}.${field}`, record[field]);
     this.sawList(name, key, record);
+    if (name === "crm") this.sawAdvance(key, record);
+  }
+
+  /** What follows from a record has to fit it. */
+  private sawAdvance(key: string, { stage, bizCeo, bizNum }: Fields): void {
+    const before = this.stages.get(key) ?? "new";
+    this.stages.set(key, stage);
+    // A record out of the trash is what it was, field by field.
+    if (this.restores.has(key)) return;
+    if (stage === "contacted" && before !== "new" && before !== stage)
+      this.object(`${key} went from ${before} back to ${stage}`);
+    if (bizNum && bizNum !== bizCeo) this.object(`${key}: ${bizCeo} got the number of ${bizNum}`);
   }
 
   /** Whoever deletes has seen what they delete. */

@@ -14,6 +14,9 @@ const DEEDS = {
   hide: 0.5,
   drop: 0.5,
   import: 0.1,
+  move: 2,
+  follow: 2,
+  choose: 2,
 };
 
 /** A record that was thrown away, as its page had it. */
@@ -30,6 +33,7 @@ export class Work {
 
   /** What stands in the field even when its record has left. */
   private typed = "";
+  private uploads = 0;
   /** A dialog lies over everything else. */
   private writesUntil = 0;
 
@@ -45,12 +49,15 @@ export class Work {
     const name = chance.pick(names) ?? "crm";
     const record = chance.pick(this.page.records[name] ?? []);
     const deed = chance.weigh(DEEDS);
+    this.page.sync.look();
     if (deed === "create") for (const one of chance.happens(0.3) ? names : [name]) this.create(one);
     else if (deed === "draft") this.draft(name);
     else if (deed === "read") void this.page.sync.read(name).catch(() => {});
     else if (deed === "restore") this.restore(chance.pick(removed));
     else if (deed === "import") this.import(name);
     else if (deed === "hide") this.hide(chance.pick(this.page.records.tasks ?? []));
+    else if (deed === "move" || deed === "follow" || deed === "choose") this.advance(deed);
+    else if (deed === "remove") this.askToRemove(name, record);
     else if (record) this[deed](name, record);
   }
 
@@ -64,16 +71,34 @@ export class Work {
     const field = chance.pick<string>(KINDS[name]);
     // A field that this person may not see is on no screen.
     if (!field || record[field] === undefined) return;
-    const way = chance.weigh({ button: 5, cell: 3, dialog: 2 });
+    const way = chance.weigh({ button: 5, cell: 3, dialog: 3, form: 1, upload: 1 });
     if (way === "button") this.writeIn(name, record.id, field);
     else if (way === "cell") {
       this.type(name, record.id, field);
       for (let letters = chance.upTo(3), at = chance.upTo(800); letters; letters--, at += chance.upTo(800))
         this.later(at, () => this.type(name, record.id, field, true));
     } else {
-      const seen = structuredClone(record);
-      this.later(chance.upTo(15_000), () => this.writeIn(name, record.id, field, seen));
+      const shown = structuredClone(record);
+      const ms = chance.upTo(15_000);
+      if (way === "upload") this.upload(ms, name, shown, field);
+      else {
+        const seen = way === "form" && !this.uploads ? shown : undefined;
+        this.later(ms, () => this.writeIn(name, record.id, field, shown, seen));
+      }
     }
+  }
+
+  /** The answer is given, and follows when something else is done. Meanwhile its person goes on. */
+  private upload(ms: number, name: Name, shown: Fields, field: string): void {
+    const { page } = this;
+    const goOn = page.sync.hold();
+    this.uploads++;
+    this.say(`uploads something for ${name}/${shown.id}.${field}`);
+    this.story.office.clock.after(ms, () => {
+      goOn();
+      this.uploads--;
+      this.writeIn(name, shown.id, field, shown);
+    });
   }
 
   private later(ms: number, run: () => void): void {
@@ -102,18 +127,23 @@ export class Work {
     });
   }
 
-  private writeIn(name: Name, id: string, field: string, seen?: Fields): void {
+  /** `shown` is what stood before the person's eyes, and `seen` the same where the save path has to be told. */
+  private writeIn(name: Name, id: string, field: string, shown?: Fields, seen?: Fields): void {
     const { chance, witness } = this.story;
     const { page } = this;
     if (page.isClosed) return;
-    const over = (seen ?? page.find(name, id))?.[field];
+    const now = page.find(name, id);
+    // What an upload of their own has written behind a dialog is no news to them.
+    const over = (shown && !witness.isBy(page, now?.[field]) ? shown : now)?.[field];
     const text = this.words(name, id, field, over);
-    const isThere = page.sync.edit(name, id, (record) => void Object.assign(record, { [field]: text }), { seen });
+    const isThere = page.sync.edit(name, id, (record) => void Object.assign(record, { [field]: text }), {
+      seen,
+    });
     if (!isThere) {
       this.say("finds it gone");
       return;
     }
-    if (!seen && chance.happens(0.1))
+    if (!shown && chance.happens(0.1))
       this.later(chance.upTo(600), () => {
         const now = page.find(name, id);
         if (now?.[field] !== text || page.isClosed) return;
@@ -201,6 +231,27 @@ export class Work {
     void this.page.writings.finish(name, id);
   }
 
+  /** Moves an advertiser on, or does what has that follow, or names who speaks for them, with their number. */
+  private advance(deed: "move" | "follow" | "choose"): void {
+    const { chance, number } = this.story;
+    const { page } = this;
+    const id = chance.pick(page.records.crm ?? [])?.id;
+    if (!id) return;
+    const [stage, who, hasNumber] = [chance.pick(["nego", "live"]), `p${number()}`, chance.happens(0.5)];
+    const edits: Record<typeof deed, (brand: Fields) => void> = {
+      move: (brand) => void Object.assign(brand, { stage }),
+      follow(brand) {
+        if (brand.stage === "new") brand.stage = "contacted";
+      },
+      choose(brand) {
+        if (brand.bizCeo !== who) Object.assign(brand, { bizCeo: who, bizNum: hasNumber ? who : "" });
+      },
+    };
+    this.say(`${deed}s crm/${id}: ${deed === "move" ? stage : deed === "choose" ? who : "contacted"}`);
+    page.sync.edit("crm", id, edits[deed] as never, { concludes: deed !== "move" });
+    void this.save("crm", id);
+  }
+
   /** Many new records at once, in front of a small change. */
   private import(name: Name): void {
     const { page, story } = this;
@@ -214,14 +265,20 @@ export class Work {
     void page.sync.save(name, ids);
   }
 
-  private remove(name: Name, { id }: Fields): void {
+  private askToRemove(name: Name, record: Fields | undefined): void {
+    if (!record) return;
+    const shown = structuredClone(record);
+    this.later(this.story.chance.upTo(5_000), () => this.page.isClosed || this.remove(name, shown, shown));
+  }
+
+  private remove(name: Name, { id }: Fields, shown?: Fields): void {
     const { witness, removed, chance, office } = this.story;
     const { page } = this;
     const record = page.find(name, id);
     if (!record) return;
     this.say(`removes ${name}/${id}`);
     const thrown = { name, record: structuredClone(record), page };
-    witness.removed(page, name, thrown.record);
+    witness.removed(page, name, shown ?? thrown.record);
     removed.push(thrown);
     page.sync.remove(name, [id]);
     void page.writings.sendThese(name, [id]).then((outcome) => {

@@ -161,7 +161,7 @@ function comeBack(delivery: Delivery, job: Job, wire: WireRecord, asOf: number):
   const { ledger, tell } = delivery;
   learn(delivery, job, wire, asOf);
   ledger.putBack(job);
-  ledger.unseen.told(ledger.name, job.id);
+  ledger.unseen.told(ledger.name, job.id, ledger.versionOf(job.id));
   tell(
     conflict(
       ledger.name,

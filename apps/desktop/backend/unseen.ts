@@ -67,8 +67,10 @@ export class Unseen {
     return this.news.get(keyOf(name, id))?.version;
   }
 
-  /** They know by now, having been told. */
-  told(name: string, id: string): void {
-    this.news.delete(keyOf(name, id));
+  /** They were told that it is another one by now. What a dialog shows of it stays as old as it is. */
+  told(name: string, id: string, version: number | null): void {
+    const key = keyOf(name, id);
+    const news = this.news.get(key);
+    if (news) this.news.set(key, { ...news, version });
   }
 }
