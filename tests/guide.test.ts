@@ -109,9 +109,9 @@ describe("beside a half-written task", () => {
   test("the button draws the eye twice, and no more once its guide was seen", async () => {
     /** Waits for the draw, which itself waits for a press to end. */
     const redraw = async () => {
-      const before = await page.$(".gd-q");
+      await page.$eval(".gd-q", (button) => button.removeAttribute("title"));
       await page.evaluate(() => (globalThis as unknown as Outside).OS.render());
-      await page.waitForFunction((button) => !button?.isConnected, before);
+      await page.waitForSelector(".gd-q[title]");
     };
     const blinks = () => page.$eval(".gd-q", (button) => button.classList.contains("new"));
     await page.click(".gd-q");

@@ -90,7 +90,7 @@ export interface Hooks {
   slkShare: (card: ShareCard) => void;
   /** The assistant's plain answer to a question, under the rules of `system`. Fails with a message for people. */
   pxRaw: (question: string, system: string) => Promise<string>;
-  mountGuideBtn: (view: HTMLElement) => void;
+  mountGuideBtn: (view: ParentNode) => void;
 
   exportSheet: (key: string) => void;
   exportModal: () => void;

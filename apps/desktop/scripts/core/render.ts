@@ -45,15 +45,14 @@ export function render(): void {
   const screen = html`<div class="vwrap${enters && " enter"}">${draw()}</div>`;
   if (moved) {
     fill(view, screen);
+    hooks.mountGuideBtn?.(view);
     view.scrollTop = 0;
     // The button that led here is gone: the keys that scroll, and Tab, go on in the new screen.
     if (document.activeElement === document.body) view.focus({ preventScroll: true });
-  } else redraw(view, screen);
+  } else redraw(view, screen, hooks.mountGuideBtn);
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;
-  // First: what appears above a list once its rows were measured would push them down, draw by draw.
-  hooks.mountGuideBtn?.(view);
   WIRE[S.route]?.(view, drawn.signal);
   afterDraw(view, drawn.signal);
   for (const drawAlong of drawnAlong) drawAlong();

@@ -1,14 +1,14 @@
 import { $ } from "../base/dom";
 import { hooks } from "../core/hooks";
 import { S } from "../core/store";
-import { focusOnScreen, screenFocus } from "../ui/layers/focus";
 import { GUIDE } from "./guide";
 import { guideModal } from "./player";
 import { guideSeen, isNews } from "./seen";
 
 function questionMark(): HTMLButtonElement {
   const button = document.createElement("button");
-  Object.assign(button, { type: "button", className: "gd-q", textContent: "?", title: "이 화면 사용법" });
+  const id = "gd-q";
+  Object.assign(button, { type: "button", id, className: id, textContent: "?", title: "이 화면 사용법" });
   button.setAttribute("aria-label", "이 화면 사용법");
   button.addEventListener("click", () => guideModal(S.route));
   return button;
@@ -18,7 +18,7 @@ function questionMark(): HTMLButtonElement {
  * Puts the question mark beside the screen's heading, or on a line of its own where there is none. A document's own
  * title belongs to the document: there it stands among the tools.
  */
-export function mountGuideBtn(view: HTMLElement | null = $("#view")): void {
+export function mountGuideBtn(view: ParentNode | null = $("#view")): void {
   if (!view || !GUIDE[S.route] || $(".gd-q", view)) return;
   const button = questionMark();
   const heading = $(".docbar", view) ?? $("h1, .h1", view) ?? $(".sec-t", view);
@@ -30,9 +30,6 @@ export function mountGuideBtn(view: HTMLElement | null = $("#view")): void {
     ($(".vwrap", view) ?? view).prepend(line);
   }
   button.classList.toggle("new", isNews(S.route));
-  // Drawn anew under its open guide, the screen gets the focus back at the new one.
-  const left = screenFocus();
-  if (left?.matches(".gd-q") && !left.isConnected) focusOnScreen(button);
 }
 
 hooks.mountGuideBtn = mountGuideBtn;

@@ -61,8 +61,8 @@ export const letterActions = (entries: () => readonly Entry[]): Actions => ({
   },
 });
 
-/** The letter at the end of the open thread, and whether the person is there. */
-let reading = { newest: "", isAtEnd: true };
+/** For each thread on show its newest letter, and whether the person is there. */
+const reading = new WeakMap<HTMLElement, { newest: string | undefined; isAtEnd: boolean }>();
 
 /**
  * A thread opens at its newest letter, and goes there when one comes or the message below grows. Whoever has gone back
@@ -71,16 +71,17 @@ let reading = { newest: "", isAtEnd: true };
 export function keepNewest(view: HTMLElement, signal: AbortSignal): void {
   const talk = $("#m-talk", view);
   if (!talk) return;
-  const newest = `${talk.dataset.keep} ${talk.dataset.last}`;
-  const isNew = newest !== reading.newest || !!$(".vwrap.enter", view);
-  reading = { newest, isAtEnd: isNew || reading.isAtEnd };
+  const before = reading.get(talk);
+  const newest = talk.dataset.last;
+  const now = { newest, isAtEnd: !before || before.isAtEnd || before.newest !== newest };
+  reading.set(talk, now);
   const follow = (): void => {
-    if (reading.isAtEnd) talk.scrollTop = talk.scrollHeight;
+    if (now.isAtEnd) talk.scrollTop = talk.scrollHeight;
   };
   follow();
   onResize(talk, follow, signal);
   const look = (): void => {
-    reading.isAtEnd = talk.scrollHeight - talk.clientHeight - talk.scrollTop < 8;
+    now.isAtEnd = talk.scrollHeight - talk.clientHeight - talk.scrollTop < 8;
   };
   talk.addEventListener("scroll", look, { signal, passive: true });
 }

@@ -225,10 +225,15 @@ function holdFocus(root: HTMLElement): () => void {
   };
 }
 
-/** Gives an element its new content. */
-export function redraw(root: HTMLElement | null, content: Markup): void {
+/** Gives an element its new content. `complete` puts into it what no markup of a screen has. */
+export function redraw(
+  root: HTMLElement | null,
+  content: Markup,
+  complete?: (next: DocumentFragment) => void,
+): void {
   if (!root) return;
   const next = fragmentOf(content);
+  complete?.(next);
   const giveFocus = holdFocus(root);
   holdField(root, next);
   try {
