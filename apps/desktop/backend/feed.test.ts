@@ -29,11 +29,16 @@ const reads = () =>
     .map(({ path }) => path);
 
 test("a burst of changes leads to one look at their record, and one's own to none", async () => {
+  // What the server still tells of the weeks before is no reason to read twice.
+  for (let time = 0; time < 30; time++) {
+    office.server.controls.seed("crm", [{ id: `old${time}`, brand: "지난달" }]);
+    await office.server.controls.requestAs("100001", "DELETE", `/records/crm/old${time}`);
+  }
   follow("crm");
   follow("projects");
   await office.clock.pass(1_000);
   expect(seen.sort()).toEqual(["crm first", "projects first"]);
-  reads();
+  expect(reads().sort()).toEqual(["/records/crm?limit=1000", "/records/projects?limit=1000"]);
   for (const memo of ["하나", "둘", "셋"]) await colleague(memo);
   await office.clock.pass(1_000);
   expect(reads()).toEqual(["/records/crm/b1"]);

@@ -7,6 +7,10 @@ const GATHER_MS = 200;
 /** The server lets itself be heard every 25 seconds; a stream this quiet is dead. */
 const STALL_MS = 90_000;
 const RECONNECT_MS = 1_000;
+/** First readings wait no longer for the stream to open. */
+const OPENING_MS = 3_000;
+/** Older than what servers keep: they then say where their history stands, and do not tell a month of it. */
+const BEGINNING = "0";
 const RECONNECT_WHILE_POLLING_MS = 300_000;
 const POLL_MS = POLL_FALLBACK_SECONDS * 1_000;
 const FIRST_READ_WAITS = [5_000, 10_000, 20_000, 40_000, 60_000];
@@ -43,6 +47,10 @@ interface Stream {
   active: boolean;
   failures: number;
   lastEventId: string;
+  /** Settles once first readings may begin: what changes from then on is told. */
+  opened: Promise<void>;
+  begin(): void;
+  begun: boolean;
   abort: AbortController;
   wakeUp?: () => void;
 }
@@ -69,6 +77,7 @@ export function createFeed(api: ApiBackend, read: Read) {
 
   async function readFirst(one: Subscription, attempt = 0): Promise<void> {
     try {
+      await stream?.opened;
       await read(one.name);
       if (!one.active) return;
       one.initial = false;
@@ -122,7 +131,7 @@ export function createFeed(api: ApiBackend, read: Read) {
     }
   }
 
-  function handle(event: string, of: Stream): void {
+  function handle(event: string, of: Stream, isNew: boolean): void {
     let type = "message";
     const data: string[] = [];
     for (const line of event.split("\n")) {
@@ -132,7 +141,8 @@ export function createFeed(api: ApiBackend, read: Read) {
       else if (field === "event") type = value;
       else if (field === "data") data.push(value);
     }
-    if (type === SSE_RESET_EVENT)
+    // Where nothing had been read before it opened, everything is being read now.
+    if (type === SSE_RESET_EVENT && !isNew)
       for (const one of subscriptions) {
         one.changes = undefined;
         reloadSoon(one);
@@ -158,7 +168,7 @@ export function createFeed(api: ApiBackend, read: Read) {
       headers: {
         Accept: "text/event-stream",
         Authorization: `Bearer ${token}`,
-        ...(own.lastEventId && { "Last-Event-ID": own.lastEventId }),
+        "Last-Event-ID": own.lastEventId || BEGINNING,
       },
       credentials: "omit",
       cache: "no-store",
@@ -170,6 +180,8 @@ export function createFeed(api: ApiBackend, read: Read) {
     }
     own.failures = 0;
     setPolling(false);
+    const isNew = !own.begun;
+    own.begin();
     const reader = response.body.getReader();
     const decoder = new TextDecoder();
     let buffer = "";
@@ -179,7 +191,7 @@ export function createFeed(api: ApiBackend, read: Read) {
       if (done) return;
       const events = (buffer + decoder.decode(value, { stream: true })).split("\n\n");
       buffer = events.pop() ?? "";
-      for (const event of events) handle(event, own);
+      for (const event of events) handle(event, own, isNew);
     }
   }
 
@@ -193,6 +205,7 @@ export function createFeed(api: ApiBackend, read: Read) {
         });
       } catch (failure) {
         if (!own.active) return;
+        own.begin();
         own.failures++;
         if (own.failures === 2) {
           setPolling(true);
@@ -211,6 +224,28 @@ export function createFeed(api: ApiBackend, read: Read) {
     }
   }
 
+  function start(): void {
+    let resume = () => {};
+    const opened = new Promise<void>((done) => {
+      resume = done;
+    });
+    const own: Stream = {
+      active: true,
+      failures: 0,
+      lastEventId: "",
+      opened,
+      begun: false,
+      begin() {
+        own.begun = true;
+        resume();
+      },
+      abort: new AbortController(),
+    };
+    clock.after(OPENING_MS, own.begin);
+    stream = own;
+    void follow(own);
+  }
+
   function stop(): void {
     if (!stream) return;
     stream.active = false;
@@ -225,11 +260,8 @@ export function createFeed(api: ApiBackend, read: Read) {
     segment(name, "collection");
     const one: Subscription = { name, onValue, onError, active: true, initial: true, changes: new Map() };
     subscriptions.add(one);
+    if (!stream) start();
     void readFirst(one);
-    if (!stream) {
-      stream = { active: true, failures: 0, lastEventId: "", abort: new AbortController() };
-      void follow(stream);
-    }
     return () => {
       one.active = false;
       for (const cancel of [one.cancelReload, one.cancelPoll, one.cancelRetry]) cancel?.();
@@ -238,5 +270,9 @@ export function createFeed(api: ApiBackend, read: Read) {
     };
   }
 
-  return { subscribeCollection };
+  return {
+    subscribeCollection,
+    /** Settles once lists may be read without missing what changes meanwhile; at once where nothing is followed. */
+    opened: (): Promise<void> => stream?.opened ?? Promise.resolve(),
+  };
 }

@@ -4,6 +4,7 @@ import { BACKEND_ERROR } from "./errors";
 import type { Job } from "./job";
 import { Ledger } from "./ledger";
 import { type Outcome, worse } from "./outcome";
+import type { Begun } from "./records";
 import { unknownCollection } from "./translation";
 import type { Unseen } from "./unseen";
 
@@ -78,6 +79,9 @@ export class Lane {
   /** The record whose outcome is being settled. */
   current: string | undefined;
   loaded = false;
+  /** The first list while it is on its way, and what has come of it. */
+  arriving: Promise<boolean> | undefined;
+  begun: (Begun & { asOf: number; since: number }) | undefined;
   cancelGather?: () => void;
   cancelWake?: () => void;
   cancelReread?: () => void;

@@ -305,6 +305,14 @@ export class Ledger extends LivingList {
     if (left.size) this.depart(left);
   }
 
+  /** Takes word of a change, or of a record that is gone when no version is named. True when it has to be looked at. */
+  hears(id: string, version: number | null): boolean {
+    if (version !== null) return !this.form.versioned || version > (this.versionOf(id) ?? 0);
+    if (this.shadows.has(id)) return true;
+    this.miss(id, ++this.clock.tick);
+    return false;
+  }
+
   /** A read has shown something of this version, or nothing, at a moment when nobody can tell whether that is news. */
   doubt(id: string, version: number | null = null): void {
     this.doubts.set(id, Math.max(version ?? Number.POSITIVE_INFINITY, this.doubts.get(id) ?? 0));

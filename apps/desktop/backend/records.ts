@@ -3,10 +3,20 @@ import type { WireRecord } from "../../../contracts/entity";
 import type { ApiBackend } from "./api-adapter";
 import { BACKEND_ERROR, BackendError, isNotFound } from "./errors";
 
+/** What has come of a collection. Given again after a break, only the rest is fetched. */
+export interface Begun {
+  records: WireRecord[];
+  /** Where the next page begins; empty before the first. */
+  cursor: string;
+}
+
+/** Records of this kind carry their pictures: a break costs one page, and nothing else has to wait long behind it. */
+const PAGE: Readonly<Record<string, number>> = { proposals: 10 };
+
 /** The records of the company server, one request at a time, in the server's own form. */
 export interface RecordServer {
   /** A whole collection. */
-  listRecords(name: string): Promise<WireRecord[]>;
+  listRecords(name: string, begun?: Begun): Promise<WireRecord[]>;
   /** One record, or null when it is gone or not for this person. */
   fetchRecord(name: string, id: string): Promise<WireRecord | null>;
   createRecord(name: string, id: string, body: WireRecord): Promise<WireRecord>;
@@ -37,13 +47,12 @@ export function recordServer(api: ApiBackend): RecordServer {
   };
 
   return {
-    async listRecords(name) {
+    async listRecords(name, begun = { records: [], cursor: "" }) {
       const operation = `collection.read:${name}`;
-      const records: WireRecord[] = [];
-      let cursor = "";
+      const limit = PAGE[name] ?? LIST_MAX_LIMIT;
       do {
-        const more = cursor && `&cursor=${encodeURIComponent(cursor)}`;
-        const { payload } = await api.request(api.wsPath(`/records/${name}?limit=${LIST_MAX_LIMIT}${more}`), {
+        const more = begun.cursor && `&cursor=${encodeURIComponent(begun.cursor)}`;
+        const { payload } = await api.request(api.wsPath(`/records/${name}?limit=${limit}${more}`), {
           operation,
         });
         const page = payload as { items?: unknown; nextCursor?: unknown } | null;
@@ -53,10 +62,10 @@ export function recordServer(api: ApiBackend): RecordServer {
             operation,
             provider: "api",
           });
-        for (const record of page.items) records.push(record);
-        cursor = typeof page.nextCursor === "string" ? page.nextCursor : "";
-      } while (cursor);
-      return records;
+        for (const record of page.items) begun.records.push(record);
+        begun.cursor = typeof page.nextCursor === "string" ? page.nextCursor : "";
+      } while (begun.cursor);
+      return begun.records;
     },
 
     async fetchRecord(name, id) {

@@ -133,6 +133,23 @@ describe("a change", () => {
 });
 
 describe("reading", () => {
+  test("a first list that breaks off goes on where it ended, and whoever asks meanwhile gets that one", async () => {
+    office.server.controls.seed(
+      "proposals",
+      Array.from({ length: 35 }, (_, at) => ({ id: `p${at}`, brand: "별빛" })),
+    );
+    const page = office.open(["proposals"]);
+    const fates: (Fate | undefined)[] = [undefined, undefined, { lose: "reply" }, BUSY];
+    page.options.fate = () => fates.shift();
+    const both = Promise.allSettled([page.sync.read("proposals"), page.sync.read("proposals")]);
+    expect((await during(both)).map(({ status }) => status)).toEqual(["rejected", "rejected"]);
+    expect(page.sync.isLoaded("proposals")).toBe(false);
+    await office.clock.pass(60_000);
+    expect(page.records.proposals).toHaveLength(35);
+    // Four pages, and the third was asked for three times.
+    expect(page.requests).toHaveLength(6);
+  });
+
   test("goes on to the end of a list that the server gives in parts", async () => {
     const many = Array.from({ length: 2500 }, (_, at) => ({ id: `many${at}`, brand: `브랜드 ${at}` }));
     office.server.controls.seed("crm", many);

@@ -20,6 +20,8 @@ const GATHER_MS = 200;
 const RESTORES = 4;
 /** Beyond this a whole read is cheaper than single ones. */
 const MANY_DOUBTS = 20;
+/** What has come of a first list is old by then. */
+const BEGUN_MS = 600_000;
 
 interface SyncEvents {
   /** The store changed by itself: draw anew. */
@@ -196,24 +198,46 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
    */
   async function read(name: string, changes?: Changes): Promise<boolean> {
     const lane = lanes.of(name);
-    if (lane.loaded && changes && changes.size <= MANY_DOUBTS) {
-      for (const [id, version] of changes) lane.ledger.doubt(id, lane.ledger.form.versioned ? version : null);
-      await clearDoubts(lane);
-      return redraw(lane);
+    if (!lane.loaded) {
+      // Whoever asks while the first list is on its way gets that one.
+      lane.arriving ??= readWhole(lane).finally(() => {
+        lane.arriving = undefined;
+      });
+      return lane.arriving;
     }
-    const asOf = tick();
+    const { ledger } = lane;
+    const news = changes && [...changes].filter(([id, version]) => ledger.hears(id, version));
+    if (!news || news.length > MANY_DOUBTS) return readWhole(lane);
+    for (const [id, version] of news) ledger.doubt(id, ledger.form.versioned ? version : null);
+    await clearDoubts(lane);
+    return redraw(lane);
+  }
+
+  async function readWhole(lane: Lane): Promise<boolean> {
+    const { name } = lane.ledger;
     lane.cancelReread?.();
+    let begun: Lane["begun"] = { asOf: tick(), since: clock.now(), records: [], cursor: "" };
+    if (!lane.loaded) {
+      // It may take minutes: after a break it goes on, and is as old as its beginning.
+      if (lane.begun && begun.since - lane.begun.since < BEGUN_MS) begun = lane.begun;
+      lane.begun = begun;
+    }
     try {
-      const wires = await connected().listRecords(name);
+      const wires = await connected().listRecords(name, begun);
       if (ended) return false;
+      // Screens wait for it, be it empty.
+      if (!lane.loaded) lane.ledger.touched = true;
       lane.loaded = true;
-      lane.ledger.takeList(wires, asOf);
+      lane.begun = undefined;
+      lane.ledger.takeList(wires, begun.asOf);
       await clearDoubts(lane);
       void work(lane);
       return redraw(lane);
-    } catch (error) {
+    } catch (failure) {
+      const error = toBackendError(failure, { fallbackCode: BACKEND_ERROR.UNAVAILABLE, provider: "api" });
+      if (!error.retryable) lane.begun = undefined;
       readLater(name);
-      throw toBackendError(error, { fallbackCode: BACKEND_ERROR.UNAVAILABLE, provider: "api" });
+      throw error;
     }
   }
 
