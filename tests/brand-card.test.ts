@@ -112,6 +112,14 @@ test("running rounds stand in their order, with the days that are known", async 
     "09-05",
     "09-10",
   ]);
+
+  // The last round is over, and its board still shows the advertiser where the performer lives.
+  await give("over", "끝난회차");
+  await office.control.seed("campaigns", [round("r-over", { crm: "over", status: "live" })]);
+  const board = { brand: "끝난회차", contact: "", rows: [{ campaignId: "r-over" }] };
+  await office.control.requestAs(HARIN, "PUT", "/crm/over/board", board);
+  const [, other] = await openCard("over", "끝난회차");
+  await other.getByText("브랜드에 공유 중").waitFor();
 });
 
 test("of three papers dropped at once, the one that is sorted stays, and the one that failed is named", async () => {

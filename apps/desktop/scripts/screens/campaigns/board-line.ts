@@ -1,10 +1,12 @@
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { boardOf, boardState, campBoardsSync } from "../../domain/campaigns/boards";
+import { campOf } from "../../domain/campaigns/round";
 
 function words(crmId: string): string {
   const state = boardState(crmId);
-  if (state === "unknown") return "공유 상태 확인 중…";
+  // No board is opened without a round.
+  if (state === "unknown") return campOf(crmId).length ? "공유 상태 확인 중…" : "";
   const { issuedAt = "" } = boardOf(crmId) ?? {};
   return state === "on" ? `🔒 브랜드에 공유 중${issuedAt && ` · ${issuedAt} 발급`}` : "";
 }
@@ -12,7 +14,7 @@ function words(crmId: string): string {
 /** Says on the brand card whether the advertiser can see the rounds. */
 export const boardCap = (crmId: string): Markup => {
   const text = words(crmId);
-  return html`<p class="cap" data-board="${crmId}"${!text && html` hidden`}>${text}</p>`;
+  return html`<p class="cap below" data-board="${crmId}"${!text && html` hidden`}>${text}</p>`;
 };
 
 /** Says it anew in its place, so that nothing typed on the card is touched. A late answer finds another's line. */

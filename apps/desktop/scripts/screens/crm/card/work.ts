@@ -21,15 +21,14 @@ import { caption, counted, linkButton, nil, part } from "./parts";
 const isRunning = (round: Campaign): boolean =>
   round.status !== "live" && round.status !== "hold" && campProgress(round) < 100;
 
+/** Running rounds, and whether the advertiser sees them. A board stays open after the last one, addresses included. */
 export function roundsPart(crm: string): Markup {
+  const board = hooks.boardCap?.(crm) ?? nothing;
   const running = campOf(crm)
     .filter(isRunning)
     .sort((a, b) => roundNumber(a) - roundNumber(b));
-  if (!running.length) return nothing;
-  return part(
-    "진행 중인 캠페인",
-    html`<div class="col">${running.map(roundCard)}${hooks.boardCap?.(crm)}</div>`,
-  );
+  if (!running.length) return board;
+  return part("진행 중인 캠페인", html`<div class="col">${running.map(roundCard)}${board}</div>`);
 }
 
 const MARKED_MS = 2200;
