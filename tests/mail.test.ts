@@ -195,6 +195,25 @@ test("an advertiser registered later has the mails that went to the address", as
   expect(await letters(page)).toEqual(["제안", "Re: 제안"]);
 });
 
+test("an advertiser registered from a letter keeps its sender's address, and with it the conversation", async () => {
+  const page = await sitDown();
+  await page.click("#m-newmail");
+  await page.fill("#nm-to", "hello@byeol.example");
+  await page.getByRole("dialog").getByRole("button").last().click();
+  await office.control.answerMail("hello@byeol.example", "광고 문의드립니다");
+  await page.click("#m-sync");
+  await page.click('[data-a="suggest"]');
+  await page.fill('[name="name"]', "별무리재");
+  await page.getByRole("dialog").getByRole("button", { name: "광고주로 추가" }).click();
+  await told(page, "광고주로 추가했어요");
+  await page.locator("h2", { hasText: "별무리재" }).waitFor();
+  expect(await letters(page)).toEqual(["문의드립니다"]);
+  expect((await office.records("crm")).find(({ brand }) => brand === "별무리재")).toMatchObject({
+    email: "hello@byeol.example",
+    source: "메일",
+  });
+});
+
 test("of two hundred who got a mail, five answers stand after it in their threads", async () => {
   const people = Array.from({ length: 200 }, (_, at) => ({
     id: `many-${at}`,

@@ -38,7 +38,8 @@ const taskFields = (isEvent: boolean, name: string, day: string): Markup => html
 
 /**
  * Shows what was found in a message, and lets the person put it right. `at` is when the message was written: its
- * "내일" is the day after. `source` begins with "#" for a channel of the chat.
+ * "내일" is the day after. `source` begins with "#" for a channel of the chat. A new advertiser keeps the address that
+ * a mail came from: by it the conversation is found.
  */
 export function sugConfirm(
   kind: Suggestion["kind"],
@@ -47,6 +48,7 @@ export function sugConfirm(
   at: string,
   source: string,
   found: string,
+  email = "",
 ): void {
   const { title, note } = WORDS[kind];
   const message = text.replace(/\s+/g, " ").trim();
@@ -73,6 +75,7 @@ export function sugConfirm(
     if (!name) return toast("내용을 적어주세요");
     if (kind === "crm") {
       const seen = newBrand({
+        email,
         memo: `${from}에서 발견 · ${kept}`,
         source: source || "chat",
         collectedAt: today(),

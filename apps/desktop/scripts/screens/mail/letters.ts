@@ -57,7 +57,9 @@ export const letterActions = (entries: () => readonly Entry[]): Actions => ({
   suggest(_, button) {
     const entry = entries().find(({ id }) => id === idOf(button));
     const found = entry && detectIntent(entry.b || entry.t);
-    if (found) sugConfirm(found.kind, entry.b || entry.t, entry.who, entry.at, "메일", found.name);
+    if (!found) return;
+    const { t, b, who, at, from } = entry;
+    sugConfirm(found.kind, b || t, who, at, "메일", found.name, from);
   },
 });
 

@@ -15,6 +15,8 @@ export interface Entry {
   /** Written by the company. */
   out: boolean;
   who: string;
+  /** The address it came from. */
+  from?: string;
   /** Its title and its text. */
   t: string;
   b: string;
@@ -56,10 +58,11 @@ export function mailThreadData(who: Partner): Entry[] {
       t: subject,
       b: body,
     })),
-    ...items.map(({ at, out, contact, name, subject, snippet }) => ({
+    ...items.map(({ from, at, out, contact, name, subject, snippet }) => ({
       id: `${at} ${subject}`,
       at,
       out: !!out,
+      from,
       who: out ? BRAND.mailSender : contact || name || who.brand,
       t: out ? withoutMark(subject) : subject,
       b: snippet,
