@@ -19,6 +19,14 @@ const step = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "제작 단계" }).getByRole("button", { name }).click();
 const item = (page: Page, at: number) => page.getByRole("listitem", { name: `아이템 ${at}` });
 const publish = (page: Page) => page.getByRole("button", { name: "발행 큐에 등록" });
+/** What is for the web is public at once, and is asked about. */
+async function goPublic(page: Page): Promise<string> {
+  await publish(page).click();
+  const question = page.getByRole("alertdialog", { name: "웹 매거진에 바로 공개할까요?" });
+  const asked = await question.innerText();
+  await question.getByRole("button", { name: "공개하기" }).click();
+  return asked;
+}
 
 test("a film too large to publish gives its cover and scenes, and slides wait for their letters", async () => {
   const page = await compose(HARIN);
@@ -54,7 +62,9 @@ test("a film too large to publish gives its cover and scenes, and slides wait fo
   await step(page, "분류");
   await page.getByLabel("제목 둘째 줄").fill("퓁쀍");
   await step(page, "발행");
-  await publish(page).click();
+  const asked = await goPublic(page);
+  expect(asked).toMatch(/1장 · 제목 첫 줄\n[\s\S]*3장 · 아이템 이름/);
+  expect(asked).not.toContain("커버 컷");
   await told(page, "웹 매거진에 발행했어요");
   expect(await page.evaluate(() => Reflect.get(window, "loaded"))).toEqual(Array(5).fill(true));
 
@@ -87,7 +97,7 @@ test("a run that failed goes on under its number, and what is written meanwhile 
     const isFeed = route.request().postDataBuffer()?.includes("magazine/feed.json");
     await (isFeed ? route.abort() : route.continue());
   });
-  await publish(page).click();
+  await goPublic(page);
   await told(page, "발행에 실패했어요 — ");
   const entries = async () =>
     (await office.records("uploads")).filter(({ title }) => title === "가방 속").map(({ target }) => target);
@@ -95,7 +105,7 @@ test("a run that failed goes on under its number, and what is written meanwhile 
   await page.unroute("**/objects");
 
   await office.control.disturb({ path: "/objects", method: "POST", delay: 300, times: 99 });
-  await publish(page).click();
+  await goPublic(page);
   await page.getByText("웹 매거진 발행 중").waitFor();
   await page.keyboard.press("Escape");
   expect(await page.getByRole("button", { name: "발행 중…" }).isDisabled()).toBe(true);
@@ -113,7 +123,7 @@ test("a run that failed goes on under its number, and what is written meanwhile 
 
   // It becomes an issue of its own: readers have the first one by now.
   await step(page, "발행");
-  await publish(page).click();
+  await goPublic(page);
   await expect
     .poll(async () =>
       (await office.records("magazineIssues"))

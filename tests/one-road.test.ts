@@ -293,6 +293,7 @@ async function isPublished(): Promise<void> {
   await editor.getByLabel("매거진 제목").fill("촉촉한 하루");
   await picture(editor, "magazine");
   await press(editor, "발행 큐에 등록");
+  await press(editor.getByRole("alertdialog"), "공개하기");
   await told(editor, "웹 매거진에 발행했어요");
 
   await go(head, "inf");

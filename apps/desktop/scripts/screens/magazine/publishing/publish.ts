@@ -15,6 +15,7 @@ import { toast } from "../../../ui/layers/toast";
 import { putAway } from "../video";
 import { mayPublish, NO_RIGHT, PUBLISHING } from "../view";
 import { sendIssue } from "./send";
+import { sureToShow } from "./sure";
 
 /** The issue as it is now: whatever is written from now on belongs to the next one. */
 const copyOf = (mag: Magazine): Magazine => ({
@@ -53,8 +54,6 @@ async function publish(spot: DOMRect): Promise<void> {
   const issue = copyOf(mag);
   let id: string | undefined;
   if (issue.targets.includes("web")) {
-    if (!server.client?.connected || !server.client.magazineUpload)
-      return toast("서버에 연결돼 있지 않아 웹 발행을 할 수 없어요 — 로그인을 확인해 주세요");
     mag.issueId ??= newIssueId();
     id = mag.issueId;
     render();
@@ -84,8 +83,14 @@ async function publish(spot: DOMRect): Promise<void> {
 
 export async function publishIssue(button: HTMLElement): Promise<void> {
   if (!mayPublish()) return toast(NO_RIGHT);
-  if (!magInit().targets.length) return toast("발행 채널을 하나 이상 골라주세요");
+  const mag = magInit();
+  if (!mag.targets.length) return toast("발행 채널을 하나 이상 골라주세요");
   const spot = button.getBoundingClientRect();
+  if (mag.targets.includes("web")) {
+    if (!server.client?.connected || !server.client.magazineUpload)
+      return toast("서버에 연결돼 있지 않아 웹 발행을 할 수 없어요 — 로그인을 확인해 주세요");
+    if (!(await sureToShow(mag))) return;
+  }
   await once(PUBLISHING, () => beforeChange(publish(spot)));
   // The button is in reach again.
   if (S.route === "mag") render();

@@ -18,6 +18,8 @@ export interface Studio {
   pictureOf(picture: MagPicture | null | undefined): Source | undefined;
   /** The video as it stands, for an issue without a cover. */
   video?: Source | undefined;
+  /** Takes the name of each placeholder that stands where nobody has written or chosen anything. */
+  missing?: Set<string>;
 }
 
 type PageSlide = Exclude<Slide, { k: "cover" } | { k: "outro" }>;
@@ -61,6 +63,16 @@ class Painter {
     return this.studio.pictureOf(this.studio.mag.poster) ?? this.studio.video;
   }
 
+  private words(text: string, placeholder: string): string {
+    if (!text) this.studio.missing?.add(placeholder);
+    return text || placeholder;
+  }
+
+  private blank(box: Box, placeholder: string, size: number, down: number): void {
+    this.studio.missing?.add(placeholder);
+    this.brush.placeholder(box, placeholder, size, down);
+  }
+
   private region(slide: PageSlide, key: string): Box {
     const { x, y, w, h } = regionsOf(slide).find(([name]) => name === key)?.[1] ?? { x: 0, y: 0, w: 1, h: 1 };
     const { W, H } = this;
@@ -74,14 +86,14 @@ class Painter {
 
   private paint(source: Source | undefined, box: Box, placeholder: string): void {
     if (source) this.brush.fill(source, box);
-    else this.brush.placeholder(box, placeholder, 0.1, 0.035);
+    else this.blank(box, placeholder, 0.1, 0.035);
   }
 
   /** The scene chosen for a page. Wide ones of a wide source stay whole. */
   private scene({ shot }: PageSlide, box: Box, placeholder: string): void {
     const { mag, pictureOf } = this.studio;
     const source = pictureOf(mag.shots[shot]) ?? this.coverCut;
-    if (!source) this.brush.placeholder(box, placeholder, 0.08, 0);
+    if (!source) this.blank(box, placeholder, 0.08, 0);
     else if (mag.orient === "horizontal" && isWide(source)) this.brush.frame(source, box);
     else this.brush.fill(source, box);
   }
@@ -126,7 +138,7 @@ class Painter {
       }
     };
     one(item.brand, 700, 0.115, white(0.9), 0.115, true);
-    several(item.name || "아이템 이름", 700, 0.078, white(1), 0.088, 2);
+    several(this.words(item.name, "아이템 이름"), 700, 0.078, white(1), 0.088, 2);
     one(item.price, 600, 0.062, white(0.55), 0.08);
     several(item.desc, 500, 0.055, white(0.42), 0.07, 3);
     return line;
@@ -142,8 +154,8 @@ class Painter {
     brush.letters(600, 0.032 * W).write(mgCat(mag), pad + 0.026 * W, middle, white(1));
     const width = W - 2 * pad;
     brush.letters(800, 0.068 * W);
-    brush.write(mag.sub1 || "제목 첫 줄", pad, middle + 0.085 * W, white(1), { width });
-    brush.write(mag.sub2 || "제목 둘째 줄", pad, middle + 0.165 * W, white(1), { width });
+    brush.write(this.words(mag.sub1, "제목 첫 줄"), pad, middle + 0.085 * W, white(1), { width });
+    brush.write(this.words(mag.sub2, "제목 둘째 줄"), pad, middle + 0.165 * W, white(1), { width });
   }
 
   private coverGround(): void {
@@ -182,14 +194,14 @@ class Painter {
       const top = y + at * row;
       this.photo(item, { x, y: top, w, h: high }, "아이템");
       brush.letters(600, 0.024 * W);
-      brush.write(item.name || "아이템", x, top + high + 0.032 * W, white(0.85), { width: w });
+      brush.write(this.words(item.name, "아이템"), x, top + high + 0.032 * W, white(0.85), { width: w });
     });
   }
 
   private qa(slide: PageSlide): void {
     const { W, brush } = this;
     const { x, y, w, h } = this.region(slide, "text");
-    const question = slide.q1 || "질문을 입력해 주세요";
+    const question = this.words(slide.q1, "질문을 입력해 주세요");
     brush.letters(800, 0.048 * W).middle(question, x + w / 2, y + 0.45 * h, white(1), { width: w });
     brush.letters(600, 0.036 * W).middle(slide.q2, x + w / 2, y + 0.82 * h, white(0.75), { width: w });
     this.scene(slide, this.region(slide, "media"), "영상 장면");
@@ -204,7 +216,7 @@ class Painter {
   private intro(_: PageSlide): void {
     const { W, H, brush } = this;
     const { sub1, sub2 } = this.studio.mag;
-    brush.letters(800, 0.055 * W).middle(sub1 || "제목 첫 줄", W / 2, 0.4 * H, white(1));
+    brush.letters(800, 0.055 * W).middle(this.words(sub1, "제목 첫 줄"), W / 2, 0.4 * H, white(1));
     brush.letters(700, 0.042 * W).middle(sub2, W / 2, 0.47 * H, white(0.8));
     brush.box({ x: W / 2 - 0.06 * W, y: 0.52 * H, w: 0.12 * W, h: 1 }, white(0.35));
   }
@@ -216,7 +228,7 @@ class Painter {
     if (logo) brush.mark(logo, W / 2, 0.095 * H, 0.3 * W, 0.055 * H);
     else {
       brush.letters(700, 0.06 * W, { brand: true });
-      brush.middle(item.brand || "브랜드", W / 2, 0.14 * H, white(0.92), { width: W - 2 * pad });
+      brush.middle(this.words(item.brand, "브랜드"), W / 2, 0.14 * H, white(0.92), { width: W - 2 * pad });
     }
     this.scene(slide, this.region(slide, "celeb"), "셀럽 컷");
     const box = this.region(slide, "item");

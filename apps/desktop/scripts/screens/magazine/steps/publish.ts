@@ -3,6 +3,15 @@ import { type Magazine, MG_TARGETS, mgCat, mgDeck, mgLeft } from "../../../domai
 import { chips } from "../../../ui/fields/chips";
 import { fact, textField } from "./fields";
 
+const IN_QUEUE = "실제 렌더링과 플랫폼 게시는 서버 작업이 필요해요. 지금은 구성안이 발행 큐에 등록됩니다.";
+
+/** The web has the issue at once; where others publish it, it waits for them. */
+function aboutTargets({ targets }: Magazine): string {
+  if (!targets.includes("web")) return IN_QUEUE;
+  const others = targets.length > 1 ? " 다른 채널은 구성안이 발행 큐에 등록됩니다." : "";
+  return `웹 매거진에는 누르는 즉시 공개됩니다.${others}`;
+}
+
 /** What the issue is called, where it goes, and what goes there. */
 export function publishStep(mag: Magazine, isPublishing: boolean): Markup {
   const spare = Math.max(0, mgLeft(mag));
@@ -12,5 +21,5 @@ export function publishStep(mag: Magazine, isPublishing: boolean): Markup {
     <div class="kv below">${fact("분류", mgCat(mag))}${fact("슬라이드", `${mgDeck(mag).length}장`)}${fact("아이템", `${mag.items.length}개${spare ? ` · 미배치 ${spare}개` : ""}`)}${fact("채널", mag.targets.map((target) => MG_TARGETS[target]).join(" · ") || "미선택")}</div>
     ${spare > 0 && html`<p class="tip warn below">배치되지 않은 아이템 ${spare}개가 있습니다</p>`}
     <button type="button" class="btn pri lg full below" id="mg-pub" data-a="publish"${isPublishing && html` disabled aria-busy="true"`}>${isPublishing ? "발행 중…" : "발행 큐에 등록"}</button>
-    <p class="hint">실제 렌더링과 플랫폼 게시는 서버 작업이 필요해요. 지금은 구성안이 발행 큐에 등록됩니다.</p></section>`;
+    <p class="hint">${aboutTargets(mag)}</p></section>`;
 }
