@@ -1,6 +1,6 @@
 import { $$, fragmentOf, moveTo } from "../../base/dom";
 import type { Markup } from "../../base/html";
-import { followRecord, isInput, RECORD_FIELD, showRecord, textIn } from "../fields/field-text";
+import { followRecord, isInput, RECORD_FIELD, replaceWords, showRecord, textIn } from "../fields/field-text";
 import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "../layers/focus";
 
 /**
@@ -88,16 +88,15 @@ export function letGo(element: Element): void {
   if (now) take(element, now);
 }
 
+const isField = (node: Node): node is HTMLElement => node instanceof Element && node.matches(FIELDS);
+
 function take(mine: Node, theirs: Node): void {
   if (still.has(mine)) still.set(mine, theirs);
-  else if (!(mine instanceof Element)) {
-    if (mine.nodeValue !== theirs.nodeValue) mine.nodeValue = theirs.nodeValue;
-  } else if (mine.matches(FIELDS) && (theirs as Element).matches(FIELDS))
-    takeField(mine as HTMLElement, theirs as HTMLElement);
-  else {
+  else if (isField(mine) && isField(theirs)) takeField(mine, theirs);
+  else if (mine instanceof Element) {
     takeAttributes(mine, theirs as Element);
     takeContent(mine, theirs);
-  }
+  } else if (mine.nodeValue !== theirs.nodeValue) replaceWords(mine as Text, theirs.nodeValue ?? "");
 }
 
 /**

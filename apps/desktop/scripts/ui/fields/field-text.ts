@@ -72,20 +72,22 @@ function change(old: string, now: string): Change {
   return { from, to, fresh: now.slice(from, end), caret };
 }
 
-/** Changes only what differs, and leaves the caret between the words where it was. */
-function showAround(field: HTMLElement, now: string): void {
-  if (isInput(field)) {
-    const { selectionStart, selectionEnd } = field;
-    const { from, to, fresh, caret } = change(field.value, now);
-    // Dates and the like have no caret.
-    if (selectionStart === null || selectionEnd === null) field.value = now;
-    else {
-      field.setRangeText(fresh, from, to);
-      field.setSelectionRange(caret(selectionStart), caret(selectionEnd));
-    }
-    return;
-  }
+/** Other words in the same text: what is marked in it, and the caret, stay between the letters where they were. */
+export function replaceWords(text: Text, now: string): void {
+  const selection = getSelection();
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
+  const { from, to, fresh, caret } = change(text.data, now);
+  text.replaceData(from, to - from, fresh);
+  if (!anchorNode || !focusNode || (anchorNode !== text && focusNode !== text)) return;
+  const place = (node: Node, at: number): [Node, number] => [node, node === text ? caret(at) : at];
+  selection?.setBaseAndExtent(...place(anchorNode, anchorOffset), ...place(focusNode, focusOffset));
+}
+
+/** Browsers write some line breaks as elements: here they become letters like the others. */
+function singleText(field: HTMLElement): Text {
   field.normalize();
+  const [text, ...more] = field.childNodes;
+  if (text instanceof Text && !more.length) return text;
   const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection() ?? {};
   const lengthUpTo = (node: Node | null = null, at = 0): number => {
     const before = new Range();
@@ -94,12 +96,22 @@ function showAround(field: HTMLElement, now: string): void {
     return textOf(before.cloneContents()).length;
   };
   const [anchor, focus] = [lengthUpTo(anchorNode, anchorOffset), lengthUpTo(focusNode, focusOffset)];
-  const { from, to, fresh, caret } = change(textOf(field), withLastLine(now));
-  const [text, ...more] = field.childNodes;
-  if (text instanceof Text && !more.length) text.replaceData(from, to - from, fresh);
-  else field.textContent = withLastLine(now);
-  const holder = field.firstChild ?? field;
-  getSelection()?.setBaseAndExtent(holder, caret(anchor), holder, caret(focus));
+  const whole = new Text(textOf(field));
+  field.replaceChildren(whole);
+  getSelection()?.setBaseAndExtent(whole, anchor, whole, focus);
+  return whole;
+}
+
+function showAround(field: HTMLElement, now: string): void {
+  if (!isInput(field)) replaceWords(singleText(field), withLastLine(now));
+  // Dates and the like have no caret.
+  else if (field.selectionStart === null) field.value = now;
+  else {
+    const { selectionStart, selectionEnd, value } = field;
+    const { from, to, fresh, caret } = change(value, now);
+    field.setRangeText(fresh, from, to);
+    field.setSelectionRange(caret(selectionStart), caret(selectionEnd ?? selectionStart));
+  }
 }
 
 /** A colleague has written into the field in which the caret rests. `now` is what the record says. */

@@ -2,6 +2,7 @@ import { $$, fill, write } from "../../../base/dom";
 import { html, type Markup, raw } from "../../../base/html";
 import { S } from "../../../core/store";
 import { CT_HOLE } from "../../../domain/contracts/holes";
+import { redraw } from "../../../ui/drawing/redraw";
 import { cleanWording } from "../wording";
 import { pastedWording, unwrap } from "./pasted";
 
@@ -183,10 +184,8 @@ function follow(written: HTMLElement, { read, pills }: Wording): void {
   else if (before !== now) {
     // Half a syllable is the person's own; the next draw brings the colleague's words.
     if (composing) return;
-    keepCaret(written);
-    fill(written, withPills(now, pills));
+    redraw(written, withPills(now, pills));
     shown.set(written, now);
-    if (document.activeElement === written) giveCaretBack(written);
   } else
     for (const pill of $$("[data-hole]", written)) {
       const next = pills(pill.dataset.hole ?? "");
