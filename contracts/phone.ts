@@ -1,12 +1,23 @@
-/** Digits only, with the country code 82 turned into the leading zero. */
+import { digitsOf } from "./written-numbers";
+
+/**
+ * A mobile number as people write it: "+82 (0)10-1234-5678", "010.1234.5678". Spreadsheets drop the zero that it begins
+ * with: "1012345678".
+ */
+const MOBILE =
+  /(?<![\d+]|\d[- ).]{0,2})(?:(?:\+|00)?82[- .)]*(?:\(?0\)?)?|0)?[- .]?(1[016789])[- .)]*(\d{3,4})[- .]*(\d{4})(?!\d)/;
+
+/** Digits only, with the country code 82 turned into the leading zero. Beside other numbers, the mobile one counts. */
 export function normalizePhone(value: unknown): string {
-  const digits = String(value ?? "").replace(/\D/g, "");
-  return digits.startsWith("82") ? `0${digits.slice(2)}` : digits;
+  const text = String(value ?? "");
+  const mobile = MOBILE.exec(text);
+  if (mobile) return `0${mobile.slice(1).join("")}`;
+  return digitsOf(text).replace(/^(?:00)?820?(?=\d{8})/, "0");
 }
 
 /** Mobile numbers alone take text messages. */
 export const isSendablePhone = (value: unknown): boolean => /^01[016789]\d{7,8}$/.test(normalizePhone(value));
 
-/** "010-1234-5678", "010-123-4567"; any other length as bare digits. */
+/** "010-1234-5678", "02-123-4567"; foreign numbers and any other length as bare digits. */
 export const formatPhone = (value: unknown): string =>
-  normalizePhone(value).replace(/^(\d{3})(\d{3,4})(\d{4})$/, "$1-$2-$3");
+  normalizePhone(value).replace(/^(02|0\d\d)(\d{3,4})(\d{4})$/, "$1-$2-$3");

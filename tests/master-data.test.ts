@@ -37,7 +37,7 @@ beforeEach(async () => {
   await office.control.seed("rates", [
     rate("look", 1, { item: "벤타 포켓룩" }),
     rate("battle", 2, { item: "화장 전후", price: 12_345_678 }),
-    rate("extra", 3, { item: "벤타 공동구매", kind: "addon", parent: "look" }),
+    rate("extra", 3, { item: "벤타 공동구매", kind: "addon", parent: "look", price: 0 }),
   ]);
   await office.control.requestAs(HARIN, "PUT", "/metadata/deck", { value: DECK });
 });
@@ -109,14 +109,22 @@ test("a product that the server keeps stands in its place again, and a new one i
     .toMatchObject({ group: "채널 광고", bm: "channel", kind: "program", ord: 4, price: 0 });
 });
 
-test("the price list leaves as a PDF with its amounts in 10,000 won", async () => {
+test("prices are typed as people write them, and customers read them in 10,000 won", async () => {
   const page = await sitDown();
+  await cell(page, "extra", "price").fill("500만원");
+  await cell(page, "look", "price").fill("5%");
+  await page.keyboard.press("Tab");
+  await page.getByRole("alert").getByText("「5%」 — 금액으로 읽지 못해 그대로 뒀어요").waitFor();
+  expect(await cell(page, "look", "price").inputValue()).toBe("5000000");
+  await expect.poll(() => stored("extra")).toMatchObject({ price: 5_000_000 });
+  expect(await stored("look")).toMatchObject({ price: 5_000_000 });
   const printed = await withPrinter(page);
   const download = page.waitForEvent("download");
   await button(page, "PDF로 내보내기").click();
   expect((await download).suggestedFilename()).toMatch(/단가표_\d{8}\.pdf$/);
   for (const text of ["1,235만원", "VAT 별도", '<h2 class="doc-s">채널 광고</h2>'])
     expect(printed.html).toContain(text);
+  expect(printed.html.match(/\b500만원/g)).toHaveLength(2);
 });
 
 test("a table pasted from a spreadsheet takes the place of the old one, which comes back from the trash", async () => {
@@ -142,13 +150,13 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
   await button(page, "엑셀 · CSV 붙여넣기").click();
   await page.fill(
     "[name=lines]",
-    "벤타 뷰티\t포켓룩\t영상 1편, 사진 3장, 원본\t4,000,000\n제휴 채널\t카드뉴스\t\t350,000원",
+    "\t포켓룩\t영상 1편, 사진 3장, 원본\t4,000,000\n제휴 채널\t카드뉴스\t\t35만원",
   );
   await button(page, "불러오기").click();
   await told(page, "2개 상품을 불러왔어요");
   const pasted = await office.records("rates");
   expect(pasted.toSorted((a, b) => a.ord - b.ord)).toMatchObject([
-    { group: "벤타 뷰티", item: "포켓룩", spec: "영상 1편, 사진 3장, 원본", price: 4_000_000 },
+    { group: "기타", item: "포켓룩", spec: "영상 1편, 사진 3장, 원본", price: 4_000_000 },
     { group: "제휴 채널", item: "카드뉴스", spec: "", price: 350_000 },
   ]);
   await page.evaluate(() => {

@@ -1,6 +1,8 @@
 import { html } from "hono/html";
 import { z } from "zod";
 import { InquirySchema, newId, type WireRecord } from "../../contracts";
+import { amountIn } from "../../contracts/amounts";
+import { numbersIn } from "../../contracts/written-numbers";
 import type { Company } from "../company";
 import { checked, invalid } from "../errors";
 import { keepFile } from "../files/stored-files";
@@ -18,11 +20,9 @@ const { shape } = InquirySchema;
 // As loose as the forms: whoever passed there must not be turned away here.
 const Email = Line.regex(/^[^\s@]+@[^\s@]+\.[^\s@]+$/, "메일 주소가 올바르지 않습니다.");
 /** A form without a script sends numbers and yes or no as text, and nothing as an empty one. */
-const count = (schema: z.ZodType<number | null>) =>
-  z.preprocess(
-    (value) => (typeof value === "string" ? Number.parseInt(value.replace(/\D/g, ""), 10) || null : value),
-    schema.default(null),
-  );
+const number = (schema: z.ZodType<number | null>, read: (text: string) => number | undefined) =>
+  z.preprocess((value) => (typeof value === "string" ? read(value) || null : value), schema.default(null));
+const countIn = (text: string): number | undefined => numbersIn(text)[0]?.value;
 const Day = z.preprocess((value) => value || null, shape.wantDate.default(null));
 const Ticked = z.preprocess((value) => value === true || value === "on", z.boolean());
 
@@ -40,7 +40,7 @@ const Advertiser = z.strictObject({
   channels: z.array(Line).max(20).default([]),
   dealType: Line.default(""),
   product: Line.default(""),
-  price: count(shape.price),
+  price: number(shape.price, amountIn),
   link: Text.default(""),
   usp: Text.default(""),
   wantDate: Day,
@@ -52,8 +52,8 @@ const Advertiser = z.strictObject({
   caution: Text.default(""),
   note: Text.default(""),
   endDate: Day,
-  maxCreators: count(shape.maxCreators),
-  seedBudget: count(shape.seedBudget),
+  maxCreators: number(shape.maxCreators, countIn),
+  seedBudget: number(shape.seedBudget, amountIn),
   seedTier: Line.nullable().default(null),
   seedCat: Line.nullable().default(null),
   needShip: Ticked,

@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { canRead, canUpdate, isPM, type Principal, type WireRecord } from "../../contracts";
+import { digitsOf } from "../../contracts/written-numbers";
 import type { Company } from "../company";
 import { checked, forbidden, notFound } from "../errors";
 import { type App, originOf, readForm, readJson } from "../http";
@@ -16,7 +17,7 @@ const LINK_DAYS = 14;
 const digits = (name: string, length: RegExp) =>
   z
     .string()
-    .transform((text) => text.replace(/\D/g, ""))
+    .transform(digitsOf)
     .refine((text) => length.test(text), `${name}를 다시 확인해 주세요.`);
 const Line = z.string().trim().min(1, "빈칸을 채워 주세요.").max(60);
 const payment = {

@@ -1,4 +1,5 @@
 import { html } from "../../apps/desktop/scripts/base/html";
+import { feeNum } from "../../apps/desktop/scripts/base/numbers";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
 import { add, change, hasUnsaved } from "../../apps/desktop/scripts/core/save";
 import { DB, find, S } from "../../apps/desktop/scripts/core/store";
@@ -32,14 +33,13 @@ export async function show({ make = true } = {}): Promise<void> {
     await add("proposals", newRecord("proposals", { id: ID, lead: "", brand: "보람" }));
   VIEWS.tasks = paper;
   WIRE.tasks = (view, signal) => {
-    const digits = (text: string) => Number(text.replace(/\D/g, ""));
     wireTyping(
       view,
       {
         collection: "proposals",
         id: ID,
         write: (record, field, text) =>
-          void Reflect.set(record, field, field === "pkgDis" ? digits(text) : text),
+          void Reflect.set(record, field, field === "pkgDis" ? feeNum(text) : text),
         redraws: (field) => field === "brand",
       },
       signal,

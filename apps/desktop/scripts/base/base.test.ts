@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { fmtPhone, hasName } from "./contact";
+import { fmtPhone, hasName, written } from "./contact";
 import { addDays, ago, dDiff, fmt, isDay, parseD } from "./dates";
 import { html, raw, safeColor, safeHref, safePicture } from "./html";
 import { type Particle, 조사 } from "./korean";
@@ -72,6 +72,9 @@ test.each([
   ["0212345678", "02-1234-5678"],
   ["021234567", "02-123-4567"],
   ["0311234567", "031-123-4567"],
+  ["+1 617 555 1234", "+1 617 555 1234"],
+  ["02-555-6666 / 010-1234-5678", "02-555-6666 / 010-1234-5678"],
+  ["010-1234-5678 (김대리)", "010-1234-5678 (김대리)"],
   [" 12345 ", "12345"],
   ["+44 20 7946 0958 내선 2", "+44 20 7946 0958 내선 2"],
   [undefined, ""],
@@ -79,8 +82,25 @@ test.each([
   expect(fmtPhone(stored)).toBe(shown);
 });
 
-test("a dash stands for a name that is missing", () => {
-  expect([" 김보람 ", "—", "  ", "", null].map(hasName)).toEqual([true, false, false, false, false]);
+test("people fill empty cells with a dash or a word", () => {
+  const nothing = ["—", "-", "--", " – ", "ㅡ", "없음", "N/A", "n/a", "#N/A", "  ", "", null, undefined];
+  expect(nothing.map(written)).toEqual(nothing.map(() => ""));
+  expect(nothing.some(hasName)).toBe(false);
+  const names = [
+    "김보람",
+    "없음표",
+    "Na",
+    "무",
+    "A-",
+    "-5",
+    "N/A 스튜디오",
+    "0",
+    "x",
+    "미정",
+    "해당없음",
+    ".",
+  ];
+  expect(names.map((name) => written(` ${name} `))).toEqual(names);
 });
 
 test("ages are told in the largest whole unit", () => {

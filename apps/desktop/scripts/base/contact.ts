@@ -1,19 +1,22 @@
-import { normalizePhone } from "../../../../contracts/phone";
+import { formatPhone } from "../../../../contracts/phone";
 
 /** For the eye alone: what is stored, copied and searched stays as it is. Foreign numbers and notes too. */
 export function fmtPhone(phone: string | null | undefined): string {
-  const digits = normalizePhone(phone);
-  const parts =
-    /^(\d{3})(\d{4})(\d{4})$/.exec(digits) ??
-    /^(02)(\d{3,4})(\d{4})$/.exec(digits) ??
-    /^(\d{3})(\d{3})(\d{4})$/.exec(digits);
-  return parts ? parts.slice(1).join("-") : (phone ?? "").trim();
+  const text = (phone ?? "").trim();
+  const number = /^[\d\s()+.-]+$/.test(text) ? formatPhone(text) : "";
+  return number.includes("-") ? number : text;
 }
 
 /** An address as people write it. Whatever has no scheme is a page of the web. */
 export const webAddress = (text: string): string =>
   !text || /^https?:\/\//i.test(text) ? text : `https://${text}`;
 
-/** Tables and older records write a dash where nobody is named. */
-export const hasName = (name: string | null | undefined): name is string =>
-  !!name?.trim() && name.trim() !== "—";
+const NOTHING = /^(?:[-–—―ㅡ]+|없음|#?n\/a)$/i;
+
+/** What somebody has written into a cell or a field. Many fill an empty one with a dash or a word. */
+export function written(text: string | null | undefined): string {
+  const own = (text ?? "").trim();
+  return NOTHING.test(own) ? "" : own;
+}
+
+export const hasName = (name: string | null | undefined): name is string => !!written(name);

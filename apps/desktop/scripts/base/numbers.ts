@@ -1,3 +1,5 @@
+import { amountIn } from "../../../../contracts/amounts";
+
 const grouped = new Intl.NumberFormat("ko-KR", { maximumFractionDigits: 3 });
 const EOK = 100_000_000;
 const MAN = 10_000;
@@ -22,16 +24,9 @@ export function won(n: number): string {
 /** Whole units of 10,000 won, as text; the screens write "만" or "만원" behind it. */
 export const manwon = (won: number | null | undefined): string => nf(Math.round((won ?? 0) / MAN));
 
-const UNITS = { 억: EOK, 천만: 1000 * MAN, 백만: 100 * MAN, 만: MAN };
-
-/** Whole won of an amount as people type it: "500,000원", "50만", "1.5억", "1억 5천만". Without digits 0. */
-export function feeNum(amount: string | number | null | undefined): number {
-  const text = String(amount ?? "").replace(/[\s,원]/g, "");
-  let sum = 0;
-  for (const [unit, size] of Object.entries(UNITS))
-    sum += Number(new RegExp(`(\\d+(?:\\.\\d+)?)${unit}`).exec(text)?.[1] ?? 0) * size;
-  return Math.round(sum) || Number(text.replace(/\D/g, ""));
-}
+/** Whole won of an amount that stands somewhere as text. What cannot be read is none. */
+export const feeNum = (amount: string | number | null | undefined): number =>
+  amountIn(String(amount ?? "")) ?? 0;
 
 /** The records that point at each id, from one pass. */
 export function listBy<Row>(

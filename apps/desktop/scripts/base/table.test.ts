@@ -1,5 +1,7 @@
-import { expect, test } from "vitest";
-import { csvCell, dateCell, headerIndex, parseCSV, parseTable, putIf, toCSV } from "./table";
+import { afterEach, expect, test, vi } from "vitest";
+import { cellUnder, csvCell, dateCell, headerIndex, parseCSV, parseTable, putIf, toCSV } from "./table";
+
+afterEach(() => vi.useRealTimers());
 
 test.each([
   [`A "B", C`, `"A ""B"", C"`],
@@ -80,14 +82,44 @@ test("headings are found however people write them, the leftmost first", () => {
 });
 
 test.each([
+  ["단가(만원)", "50", "50만"],
+  ["단가 (단위: 천원)", "1,500", "1,500천"],
+  ["팔로워(만)", "12.3", "12.3만"],
+  ["팔로워 (K)", "45", "45K"],
+  ["단가(만원)", "500,000", "500,000"],
+  ["단가(만원)", "50만", "50만"],
+  ["단가(만원)", "협의", "협의"],
+  ["단가(원)", "50", "50"],
+  ["팔로워(명)", "50", "50"],
+  ["만원", "50", "50"],
+])("under %j, %j says %j", (heading, cell, text) => expect(cellUnder(heading, cell)).toBe(text));
+
+test.each([
   ["2026/8/7", "2026-08-07"],
   ["2026. 8. 7.", "2026-08-07"],
+  ["2026년 8월 7일", "2026-08-07"],
+  ["2026년 08월 07일 금요일", "2026-08-07"],
+  ["2026년8월7일", "2026-08-07"],
+  ["26년 8월 7일", "2026-08-07"],
+  ["08월 07일", "2026-08-07"],
+  ["8월 7일(금)", "2026-08-07"],
+  ["2026-08-07 오전 12:00:00", "2026-08-07"],
+  ["2026-08-07T00:00:00Z", "2026-08-07"],
+  ["8월", ""],
+  ["8월 중순", ""],
+  ["2026년 8월", ""],
+  ["3일 뒤", ""],
+  ["13월 7일", ""],
+  ["8월 7", ""],
+  ["금요일", ""],
+  ["미정", ""],
   [" 2026.12.31 14:00", "2026-12-31"],
   ["8/7/2026", ""],
   ["2026-13-01", ""],
   ["26-08-07", ""],
   ["", ""],
 ])("the date %j is read as %j", (cell, day) => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 31) });
   expect(dateCell(cell)).toBe(day);
 });
 

@@ -1,5 +1,7 @@
 /** Tables as text: the form in which spreadsheets give and take cells. The one reader and writer of the page. */
 
+import { today } from "./dates";
+
 export type Cell = string | number | null | undefined;
 
 /** What a spreadsheet would run as a formula. Texts of strangers reach our tables through public forms. */
@@ -83,7 +85,7 @@ export function parseTable(text: string): string[][] {
 /** A bracket that nothing closes takes the rest of the text along, so that it is looked for only once. */
 const headerKey = (text: string): string =>
   text
-    .replace(/[\s·]+/g, "")
+    .replace(/[\s·-]+/g, "")
     .replace(/\([^)]*(\)?)/g, (part, closed) => (closed ? "" : part))
     .toLowerCase();
 
@@ -103,10 +105,26 @@ export function headerIndex(
   return columns;
 }
 
-/** A date as people write it in tables: 2026-08-07, 2026/8/7, 2026. 8. 7. Empty for anything else. */
+const UNIT = /\((?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)?\)/i;
+/** More than a few thousand units of 10,000 were never meant: such a number was written out. */
+const WRITTEN_OUT = 100_000;
+
+/** A cell under "단가(만원)" or "팔로워 (단위: 천명)" as it would stand anywhere else: "50만". */
+export function cellUnder(heading: string, cell: string): string {
+  const unit = UNIT.exec(heading)?.[1];
+  const isBare = /^\d[\d,]*(?:\.\d+)?$/.test(cell) && Number(cell.replaceAll(",", "")) < WRITTEN_OUT;
+  return unit && isBare ? cell + unit : cell;
+}
+
+const DAY = /^(\d{4}|\d{2}(?= ?년))(?: ?년 ?|[-./\s]+)(\d{1,2})(?: ?월 ?|[-./\s]+)(\d{1,2})/;
+/** Without a year it is in the present one, as in the spreadsheet that it comes from. */
+const DAY_OF_YEAR = /^()(\d{1,2}) ?월 ?(\d{1,2}) ?일/;
+
+/** A date as people write it in tables: 2026-08-07, 2026/8/7, 2026년 8월 7일, 8월 7일. Empty for anything else. */
 export function dateCell(cell: Cell): string {
-  const [, year, month = "", day = ""] =
-    /^(\d{4})[-./\s]+(\d{1,2})[-./\s]+(\d{1,2})/.exec(String(cell ?? "").trim()) ?? [];
+  const text = String(cell ?? "").trim();
+  const [found, written = "", month = "", day = ""] = DAY.exec(text) ?? DAY_OF_YEAR.exec(text) ?? [];
+  const year = found && `${today().slice(0, 4 - written.length)}${written}`;
   const fits = year && Number(month) >= 1 && Number(month) <= 12 && Number(day) >= 1 && Number(day) <= 31;
   return fits ? `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}` : "";
 }

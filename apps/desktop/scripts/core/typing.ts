@@ -2,6 +2,7 @@ import { imeEnter } from "../base/korean";
 import { isWholeYear } from "../ui/fields/date-fields";
 import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/fields/field-text";
 import { idOf } from "../ui/hand/actions";
+import { sayAt } from "../ui/layers/say-at";
 import { toast } from "../ui/layers/toast";
 import { render } from "./render";
 import type { Outcome } from "./save";
@@ -17,6 +18,8 @@ export interface Typing<C extends Collection> {
   /** What a field shows. Without it, the text of that name. */
   read?(record: RecordOf<C>, field: string): string;
   write?(record: RecordOf<C>, field: string, text: string): void;
+  /** Why a text cannot be taken, if it cannot: that is said at its field, and the record keeps what it had. */
+  fault?(field: string, text: string): string | undefined;
   /** Last touches once the person has written and goes on: a handle tidied, the day of the change. */
   leave?(record: RecordOf<C>, field: string): void;
   /** Whether other places of the screen follow from this field, so that it is drawn once the field is left. */
@@ -42,8 +45,8 @@ function showRead(field: HTMLElement, now: string): void {
   rememberSeen(field, now);
 }
 
-/** Fields written in since they were last left. Each draw binds them anew. */
-const changed = new WeakSet<Element>();
+/** Fields written in since they were last left, and what they showed before. Each draw binds them anew. */
+const changed = new WeakMap<Element, string>();
 
 /**
  * Binds every `data-field` within an element to its record. Each letter goes into the record at once, counts as
@@ -55,7 +58,7 @@ export function wireTyping<C extends Collection>(
   typing: Typing<C>,
   signal?: AbortSignal,
 ): void {
-  const { collection, read = plainRead, write = plainWrite, leave, redraws, saved } = typing;
+  const { collection, read = plainRead, write = plainWrite, fault, leave, redraws, saved } = typing;
   const idFor = (field: HTMLElement): string => typing.id ?? idOf(field);
 
   function type(field: HTMLElement): void {
@@ -77,9 +80,12 @@ export function wireTyping<C extends Collection>(
         record: structuredClone(record) as never,
         fields: [name.split(".")[0] ?? name],
       });
-    writeInto(collection, id, (one) => write(one, name, text));
+    const first = changed.get(field) ?? now;
+    // On the way to "5%" stood a "5".
+    const taken = fault?.(name, text) ? first : text;
+    writeInto(collection, id, (one) => write(one, name, taken));
     rememberSeen(field, read(record, name));
-    changed.add(field);
+    changed.set(field, first);
   }
 
   function finish(field: HTMLElement): void {
@@ -87,14 +93,16 @@ export function wireTyping<C extends Collection>(
     const id = idFor(field);
     const name = field.dataset.field ?? "";
     const record = find(collection, id);
+    const why = fault?.(name, textIn(field));
     if (record) {
-      leave?.(record, name);
+      if (!why) leave?.(record, name);
       showRead(field, read(record, name));
     }
     // A new document goes with its button.
     if (!waitsForButton(collection, id))
       void sendWriting(collection, id).then((outcome) => saved?.(outcome, id));
     if (redraws?.(name)) render();
+    if (why) sayAt(field, why);
   }
 
   function finishDate(field: HTMLInputElement): void {

@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../../contracts";
+import { written } from "../../base/contact";
 import { headerIndex, parseCopied } from "../../base/table";
 import { newBrand } from "./brands";
 import { crmBrandKey, crmIgNorm, crmSplitBrand } from "./names";
@@ -10,9 +11,9 @@ export type BrandLine = readonly string[];
 export const BRAND_COLUMNS = {
   brand: ["브랜드", "브랜드명", "회사", "업체명"],
   contact: ["담당자명", "담당자", "이름"],
-  email: ["이메일", "메일", "email"],
-  phone: ["전화", "연락처", "휴대폰"],
-  instagram: ["인스타그램", "인스타", "계정", "instagram"],
+  email: ["이메일", "메일", "email", "이메일 주소", "메일 주소"],
+  phone: ["전화", "연락처", "휴대폰", "전화번호", "휴대폰 번호"],
+  instagram: ["인스타그램", "인스타", "계정", "instagram", "인스타 계정", "인스타그램 계정"],
   memo: ["메모", "비고", "노트"],
 };
 
@@ -29,7 +30,7 @@ const cellsOf = (row: readonly string[]): readonly string[] =>
 /** Each cell is trimmed by itself: an empty first one keeps its place, and the second does not become the brand. */
 export const brandLines = (text: string): BrandLine[] =>
   parseCopied(text)
-    .map((row) => cellsOf(row).map((cell) => cell.trim()))
+    .map((row) => cellsOf(row).map(written))
     .filter((line, at) => line[0] && !(at === 0 && isHeading(line)));
 
 /** The advertisers that are not there yet. One that stands in two lines is made once. */

@@ -1,9 +1,14 @@
+import { accountIn } from "../accounts";
+
 /** How names and accounts of advertisers are compared and stored, whoever has typed them. */
 type Typed = string | null | undefined;
 
-/** They say how a company is registered, not who it is. Only as words of their own: "Inchwood" keeps its "inc". */
+/**
+ * They say how a company is registered, not who it is. The Korean ones are written without a blank as well; the others
+ * are words of their own: "Inchwood" keeps its "inc".
+ */
 const REGISTERED_AS = [
-  /(?<=^|\s)(?:주식회사|유한회사)(?=\s|$)/g,
+  /(?<=^|\s)(?:주식회사|유한회사|[주유]\))|(?:주식회사|유한회사)(?=\s|$)/g,
   /(?<=^|\s)co\.?,?\s*ltd\.?(?=\s|$)/g,
   /(?<=^|\s)(?:inc|ltd|co|corp|llc|gmbh)\.?(?=\s|$)/g,
 ];
@@ -21,17 +26,10 @@ export function crmBrandKey(name: Typed): string {
   return key.length >= 2 ? key : squash(base);
 }
 
-/** "@" and the account, of whatever was typed: an address, a handle, a bare name. */
-export function crmIgNorm(account: Typed): string {
-  const handle = (account ?? "")
-    .trim()
-    .replace(/^https?:\/\//i, "")
-    .replace(/^www\./i, "")
-    .replace(/^(?:instagram\.com|instagr\.am)(?:\/|$)/i, "")
-    .replace(/^@+/, "")
-    .replace(/[/?#].*$/s, "")
-    .trim();
-  return handle && `@${handle}`;
+/** "@" and the account, of whatever was typed: an address, a handle, a bare name. Other sites keep their address. */
+export function crmIgNorm(typed: Typed): string {
+  const account = accountIn(typed);
+  return account && !account.includes("/") ? `@${account}` : account;
 }
 
 /** Ends a name to which somebody has written the channel: "블루펀-INSTAGRAM". */

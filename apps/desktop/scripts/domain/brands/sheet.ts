@@ -1,5 +1,6 @@
 import type { Brand, Staff } from "../../../../../contracts";
-import { feeNum } from "../../base/numbers";
+import { amountIn } from "../../../../../contracts/amounts";
+import { written } from "../../base/contact";
 import { STAGES, TIERS } from "../words";
 
 /** The table of advertisers as it comes back from a spreadsheet: what each of its lines changes. */
@@ -20,20 +21,16 @@ interface Setting {
 const LETTERS = ["S", "A", "B", "C"];
 const isTier = (text: string): text is Brand["tier"] => Object.hasOwn(TIERS, text) || LETTERS.includes(text);
 
-/** Whole won, or nothing where the cell says no such amount. An empty one says that there is none. */
-function amountIn(cell: string): number | undefined {
-  if (!cell) return 0;
-  const digits = cell.replace(/[^\d.-]/g, "");
-  const amount = /[만억]/.test(cell) && !digits.includes("-") ? feeNum(cell) : Number(digits || Number.NaN);
-  return Number.isSafeInteger(amount) && amount >= 0 ? amount : undefined;
-}
+/** Nothing where the cell says no amount. An empty one says that there is none. */
+const budgetIn = (cell: string): number | undefined =>
+  !written(cell) || /\d/.test(cell) ? amountIn(cell) : undefined;
 
 type Reader = (cell: string, setting: Setting) => Partial<Brand>;
 
 /** What a cell says, by the heading of its column. One that says nothing usable changes nothing. */
 const READERS: Readonly<Record<string, Reader>> = {
   담당자명: (contact) => ({ contact }),
-  이메일: (email) => ({ email: email.toLowerCase() }),
+  이메일: (email) => ({ email: written(email).toLowerCase() }),
   구분: (kind) => ({ kind: kind === "계약" ? "client" : "lead" }),
   "진행 단계": (label) => {
     const stage = (Object.keys(STAGES) as Brand["stage"][]).find((key) => STAGES[key][0] === label);
@@ -45,7 +42,7 @@ const READERS: Readonly<Record<string, Reader>> = {
   },
   등급: (tier, { money }) => (money && isTier(tier) ? { tier } : {}),
   "집행 규모": (cell, { money }) => {
-    const budget = money ? amountIn(cell) : undefined;
+    const budget = money ? budgetIn(cell) : undefined;
     return budget === undefined ? {} : { budget };
   },
 };

@@ -1,4 +1,5 @@
 import type { Contract } from "../../../../../contracts";
+import { digitsOf } from "../../../../../contracts/written-numbers";
 import { feeNum, nf } from "../../base/numbers";
 
 /** The words of a contract that are written on its paper. "company.title": the same word may stand in several places. */
@@ -18,15 +19,12 @@ export function ctShown(contract: Contract, place: string): string {
 
 /** More digits than any amount or number of months has. */
 const DIGITS = 15;
-const whole = (text: string): number => Number(text.replace(/\D/g, "").slice(0, DIGITS));
-
-/** Whole won, however it was typed: "1,500,000원", "150만". */
-export const wonOf = (text: string): number => whole(String(feeNum(text)));
+const whole = (text: string): number => Number(digitsOf(text).slice(0, DIGITS));
 
 /** Takes over what was typed or chosen there. */
 export function ctPut(contract: Contract, place: string, text: string): void {
   const key = ctKeyOf(place);
-  if (key === "amount") contract.amount = wonOf(text);
+  if (key === "amount") contract.amount = feeNum(text);
   else if (isNumber(key)) contract[key] = whole(text);
   else Reflect.set(contract, key, text.trim());
 }

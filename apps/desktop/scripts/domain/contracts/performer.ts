@@ -1,4 +1,5 @@
 import type { Contract, Influencer } from "../../../../../contracts";
+import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
 import { DB } from "../../core/store";
 import { payeeIsBiz } from "../influencers/payouts";
@@ -19,12 +20,11 @@ export const CT_CAST_WORDS: Readonly<Record<string, string>> = {
 };
 
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");
-const digits = (text: string | null | undefined): string => (text ?? "").replace(/\D/g, "");
 
 const isNumberOf = (text: string, person: Influencer): boolean =>
   !text ||
   text === person.rrnMask ||
-  (payeeIsBiz(person) && isBusinessText(text) && digits(text) === digits(person.bizNum));
+  (payeeIsBiz(person) && isBusinessText(text) && digitsOf(text) === digitsOf(person.bizNum));
 
 /** The answer of the server, and the phone on record. */
 export type Revealed = Pick<PayoutReveal, "rrn" | "bank" | "bankName"> & { phone: string };

@@ -1,3 +1,4 @@
+import { numbersIn, type WrittenNumber } from "../../../../../contracts/written-numbers";
 import { nf } from "../../base/numbers";
 
 /**
@@ -22,24 +23,28 @@ export const INF_FOLLOWERS = [
 
 const UP_TO = "이하";
 
-/** How a number and its unit are written, and how many 만 that is. The first form that fits decides. */
-const FORMS: readonly (readonly [RegExp, (count: number, text: string) => number])[] = [
-  [/([\d.]+)만/, (man, text) => (text.includes(UP_TO) ? man - 0.5 : man)],
-  [/([\d.]+)[Mm](?![a-z])/, (millions) => millions * 100],
-  [/([\d.]+)[Kk](?![a-z])/, (thousands) => thousands / 10],
-  [/([\d.]+)천/, (thousands) => thousands / 10],
-  [/^([\d.]+)$/, (heads) => heads / 10_000],
-];
+const BY_LETTER = { m: 1_000_000, k: 1000 } as const;
+const MAN = 10_000;
+
+/** Nothing where the number counts something else: "2Mio", "3년차". */
+function headsIn({ value, isLarge, after }: WrittenNumber): number | undefined {
+  const letter = /^[mk](?![a-z])/i.exec(after)?.[0].toLowerCase() as keyof typeof BY_LETTER | undefined;
+  if (letter) return value * BY_LETTER[letter];
+  return isLarge || /^\s?(?:명|이상|이하|정도|팔로워|follower|[^\s\da-z가-힣%]|$)/i.test(after)
+    ? value
+    : undefined;
+}
 
 /** In units of 만; -1 where nothing is written, 0 where nobody can read it. */
 export function infFollowerVal(followers: Written): number {
-  const text = (followers ?? "").replace(/[,\s]/g, "");
+  const text = (followers ?? "").trim();
   if (!text) return -1;
-  for (const [form, inMan] of FORMS) {
-    const count = form.exec(text)?.[1];
-    if (count) return inMan(Number.parseFloat(count) || 0, text);
-  }
-  return 0;
+  const heads =
+    numbersIn(text)
+      .map(headsIn)
+      .find((count) => count !== undefined) ?? 0;
+  const below = heads >= MAN && text.includes(UP_TO) ? MAN / 2 : 0;
+  return Math.round(heads - below) / MAN;
 }
 
 export type TierKey = "mega" | "macro" | "micro" | "nano" | "none";

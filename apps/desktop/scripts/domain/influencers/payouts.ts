@@ -1,4 +1,5 @@
 import { CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
+import { digitsOf } from "../../../../../contracts/written-numbers";
 import { dDiff, fmt, timeOf, today } from "../../base/dates";
 import { nf } from "../../base/numbers";
 
@@ -22,7 +23,7 @@ export const payeeWords = (payee: Payee): { n: string; d: string } =>
 
 /** "123-45-67890"; what has not ten digits stays as it was written. */
 export function fmtBizNum(number: string | null | undefined): string {
-  const parts = /^(\d{3})(\d{2})(\d{5})$/.exec((number ?? "").replace(/\D/g, ""));
+  const parts = /^(\d{3})(\d{2})(\d{5})$/.exec(digitsOf(number));
   return parts ? parts.slice(1).join("-") : (number ?? "");
 }
 

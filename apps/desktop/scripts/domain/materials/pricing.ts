@@ -1,4 +1,5 @@
 import { PP_BUNDLE, PP_PRESETS } from "../../../../../contracts/programs";
+import { feeNum } from "../../base/numbers";
 
 /** What the sales plan knows of prices: whole units of 10,000 won, without VAT. What has no amount is absent. */
 export interface SalesPlanPricing {
@@ -18,7 +19,7 @@ interface Master {
 
 const inMan = (won = 0): number => Math.round(won / 10_000);
 /** "최대 1,500만 원 선" tells 1500. */
-const noted = (note = ""): number => Number(/(\d[\d,]*)\s*만/.exec(note)?.[1]?.replaceAll(",", "") ?? 0);
+const noted = (note = ""): number => inMan(feeNum(note));
 
 /** The prices as they are now. None while a base price is missing: no amount is ever made up. */
 export function salesPlanPricing(

@@ -1,4 +1,5 @@
 import type { Campaign, Project, Task } from "../../../../../contracts";
+import { numbersIn } from "../../../../../contracts/written-numbers";
 import { bySigns, dDiff, today } from "../../base/dates";
 import { clamp } from "../../base/numbers";
 import { taskMembers } from "../../core/people";
@@ -107,7 +108,7 @@ export function daysOfTasks(tasks: readonly Task[]): [start: string, due: string
   return last ? [starts?.[0] ?? last, last] : undefined;
 }
 
-export const roundNumber = ({ round }: Campaign): number => Number(round.replace(/\D/g, "") || 999);
+export const roundNumber = ({ round }: Campaign): number => numbersIn(round)[0]?.value ?? 999;
 
 /** The campaign rounds of a project, the first one first. */
 export const roundsOf = (projectId: string): Campaign[] =>

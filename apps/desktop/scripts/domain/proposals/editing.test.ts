@@ -33,7 +33,9 @@ test.each([
   ["blocks.a.price", "1,200", "1,200"],
   ["blocks.a.price", "없음", ""],
   ["blocks.gone.price", "450", ""],
-  ["pkgDis", "150만 원", "150"],
+  ["blocks.a.price", "500만원", "500"],
+  ["blocks.a.price", "3,500,000", "350"],
+  ["pkgDis", "50만", "500,000"],
 ])("at %s, %s is written and %s shown", (place, typed, shown) => {
   const proposal = offer();
   ppSet(proposal, place, typed);

@@ -1,4 +1,5 @@
 import type { Proposal } from "../../../../../contracts";
+import { amountIn } from "../../../../../contracts/amounts";
 import { manwon, nf } from "../../base/numbers";
 
 /**
@@ -6,15 +7,22 @@ import { manwon, nf } from "../../base/numbers";
  * take another one off the paper while somebody writes.
  */
 const TEN_THOUSAND = 10_000;
-/** In won. More would be no amount any more, and numbers of that size are not exact. */
-const MOST = 999_999_999_999;
 
 /** Amounts of pieces are written in units of 10,000 won, the discount in won. */
 const unitOf = (place: string): number | undefined =>
   place.endsWith(".price") ? TEN_THOUSAND : place === "pkgDis" ? 1 : undefined;
 
-/** The number formed by the digits of a text: 0 where there are none. */
-const wonIn = (text: string, unit: number): number => Math.min(MOST, Number(text.replace(/\D/g, "")) * unit);
+/** The paper tells no smaller amounts than the unit of their place: nothing is taken that it would show otherwise. */
+function wonIn(text: string, unit: number): number | undefined {
+  const won = amountIn(text, unit);
+  return won !== undefined && won % unit === 0 ? won : undefined;
+}
+
+/** Whether a text could stand at that place. */
+export function fitsPlace(place: string, text: string): boolean {
+  const unit = unitOf(place);
+  return !unit || wonIn(text, unit) !== undefined;
+}
 
 function within(value: unknown, step: string): unknown {
   if (!Array.isArray(value)) return (value as Record<string, unknown> | null | undefined)?.[step];
@@ -25,13 +33,14 @@ function within(value: unknown, step: string): unknown {
 export const ppGet = (proposal: Proposal, place: string): unknown =>
   place.split(".").reduce<unknown>(within, proposal);
 
-/** A place that is gone by now takes nothing. */
+/** A place that is gone by now takes nothing, and none takes an amount that cannot be read. */
 export function ppSet(proposal: Proposal, place: string, text: string): void {
   const way = place.split(".");
   const last = way.pop() ?? "";
   const holder = way.reduce<unknown>(within, proposal);
   const unit = unitOf(place);
-  if (typeof holder === "object" && holder) Reflect.set(holder, last, unit ? wonIn(text, unit) : text);
+  const value = unit ? wonIn(text, unit) : text;
+  if (typeof holder === "object" && holder && value !== undefined) Reflect.set(holder, last, value);
 }
 
 /** What a place shows. */

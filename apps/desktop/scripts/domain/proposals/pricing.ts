@@ -69,10 +69,6 @@ export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" |
   return { blocks, com, dis, sup, vat, tot, n: proposal.blocks.length };
 }
 
-/** Whether a remark names an amount, as "최대 200만 원 선". Who reads no prices must not learn them from remarks. */
-export const namesAmount = (text: string | null | undefined): boolean =>
-  /\d[\s십백천만억]*원|₩/.test(text ?? "");
-
 type Unit = "만원" | "만 원" | "만";
 const AGREED = "협의";
 

@@ -84,10 +84,21 @@ test.each([
     'Group,item\n제휴,카드,"가, 나","350,000"\n한 칸',
     "제휴/카드/가, 나/350000",
   ],
+  [
+    "typed by hand, an amount keeps its commas",
+    "벤타, 룩, 영상, 4,000,000\n벤타, 컷, , 50만",
+    "벤타/룩/영상/4000000 벤타/컷//500000",
+  ],
+  ["the first line has no group", "\t룩\t영상\t500만\n", "기타/룩/영상/5000000"],
+  ["the heading has the unit", "그룹\t상품\t사양\t금액(만원)\n벤타\t룩\t-\t500", "벤타/룩//5000000"],
 ])("a pasted table becomes a price list: %s", (_, text, lines) => {
-  const rates = ratesFromText(text);
+  const { rates } = ratesFromText(text);
   expect(rates.map(({ group, item, spec, price }) => [group, item, spec, price].join("/")).join(" ")).toBe(
     lines,
   );
   expect(rates.map(({ ord }) => ord)).toEqual(rates.map((_, at) => at + 1));
+});
+
+test("an amount that cannot be read is told, and not taken for another", () => {
+  expect(ratesFromText("벤타\t룩\t영상\t5%\n벤타\t컷\t영상\t협의").unread).toEqual(["5%"]);
 });

@@ -1,7 +1,9 @@
 import { newId, PP_BM, PP_PRESETS, PROGRAM_KEYS, type Program, type Rate } from "../../../../../contracts";
+import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { written } from "../../base/contact";
 import { bySigns } from "../../base/dates";
-import { parseCopied, parseCSV } from "../../base/table";
+import { cellUnder, parseCopied, parseCSV } from "../../base/table";
 import { DB } from "../../core/store";
 
 /** Business models of the price list, in the order of its sections. */
@@ -30,9 +32,6 @@ export const nextOrd = (rates: readonly Rate[] = DB.rates): number =>
 
 /** The price list in its order. */
 export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byPlace);
-
-/** Whole won, whatever stands around the digits: "1,500,000원". */
-export const wonIn = (text: string): number => Number(text.replace(/\D/g, ""));
 
 export type RateLine =
   | { head: string; hint: string }
@@ -111,16 +110,28 @@ export function ratesFromPrograms(): Rate[] {
 export const OTHER_GROUP = "기타";
 const HEADING = /^(?:그룹|group)/i;
 
+/** Typed by hand, an amount is parted by its own commas. */
+function joinedAmount(cells: readonly string[]): string {
+  const end = cells.findIndex((cell, at) => at > 0 && !/^\d{3}(?!\d)/.test(cell));
+  return cells.slice(0, end < 0 ? undefined : end).join(",");
+}
+
 /**
  * Lines of group, product, content and amount as products of the price list, in their order. Copied cells have tabs
- * between them, and commas of their own.
+ * between them, and commas of their own. What stands where an amount should and is none comes back as `unread`.
  */
-export function ratesFromText(text: string): Rate[] {
-  const rows = text.includes("\t") ? parseCopied(text) : parseCSV(text);
-  const cells = rows.map((row) => row.map((cell) => cell.trim()));
-  return cells
-    .filter(([first = "", ...more]) => more.length > 0 && !HEADING.test(first))
-    .map(([group, item = "", spec = "", price = ""], at) =>
-      newRecord("rates", { group: group || OTHER_GROUP, item, spec, price: wonIn(price), ord: at + 1 }),
-    );
+export function ratesFromText(text: string): { rates: Rate[]; unread: string[] } {
+  const isCopied = text.includes("\t");
+  const rows = (isCopied ? parseCopied(text) : parseCSV(text)).map((row) => row.map(written));
+  const heading = rows.find(([first = ""]) => HEADING.test(first));
+  const unread: string[] = [];
+  const rates = rows
+    .filter((row) => row.length > 1 && row !== heading)
+    .map(([group, item = "", spec = "", ...amounts], at) => {
+      const typed = isCopied ? (amounts[0] ?? "") : joinedAmount(amounts);
+      const price = amountIn(cellUnder(heading?.[3] ?? "", typed));
+      if (price === undefined) unread.push(typed);
+      return newRecord("rates", { group: group || OTHER_GROUP, item, spec, price: price ?? 0, ord: at + 1 });
+    });
+  return { rates, unread };
 }

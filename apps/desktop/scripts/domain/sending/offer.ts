@@ -6,9 +6,10 @@ import {
   type ProposalBlock,
   type Rate,
 } from "../../../../../contracts";
+import { namesAmount } from "../../../../../contracts/amounts";
 import { find, S } from "../../core/store";
 import { BRAND } from "../company";
-import { costOf, costText, namesAmount, saysAgreed } from "../proposals/pricing";
+import { costOf, costText, saysAgreed } from "../proposals/pricing";
 import { newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
 // Declares what the mail being written offers.
 import "./draft";

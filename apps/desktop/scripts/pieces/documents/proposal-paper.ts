@@ -1,19 +1,12 @@
 import type { Proposal, ProposalBlock } from "../../../../../contracts";
+import { namesAmount } from "../../../../../contracts/amounts";
 import { hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing, safeHref, safePicture } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { manwon, nf } from "../../base/numbers";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
-import {
-  costOf,
-  costText,
-  isPriced,
-  namesAmount,
-  PP_COMMERCE,
-  ppSum,
-  totalText,
-} from "../../domain/proposals/pricing";
+import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../../domain/proposals/pricing";
 import { pieceNumber } from "../../domain/proposals/proposal";
 import { type Spot, spot } from "../../ui/fields/paper";
 

@@ -13,8 +13,14 @@ beforeEach(() => {
 });
 
 test("a line is about whoever has its account, or else its name", () => {
-  const keys = [{ instagram: " @Hong.Daily", name: "홍" }, { instagram: "", name: " Hong " }, {}].map(keyOf);
-  expect(keys).toEqual(["hong.daily", "hong", ""]);
+  const lines = [
+    { instagram: " @Hong.Daily", name: "홍" },
+    { instagram: "https://m.instagram.com/hong.daily/?igsh=1", name: "" },
+    { instagram: "-", name: " Hong " },
+    { instagram: "https://youtube.com/@hong", name: "Hong" },
+    {},
+  ];
+  expect(lines.map(keyOf)).toEqual(["hong.daily", "hong.daily", "hong", "youtube.com/@hong", ""]);
 });
 
 test("a line changes what it says, and nothing that it leaves open or that nobody understands", () => {

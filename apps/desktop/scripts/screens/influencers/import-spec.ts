@@ -4,13 +4,14 @@ import { dotted } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
 import { DB } from "../../core/store";
+import { accountIn } from "../../domain/accounts";
 import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
 import { infProgressOf } from "../../domain/influencers/progress";
 import type { Cells, ImportSpec } from "../../tools/import/spec";
 
-const keyOf = ({ instagram, name }: Cells | Influencer): string =>
-  ((instagram ?? "").trim().replace(/^@/, "") || (name ?? "").trim()).toLowerCase();
+const nameOf = ({ name }: Cells | Influencer): string => (name ?? "").trim().toLowerCase();
+const keyOf = (one: Cells | Influencer): string => accountIn(one.instagram).toLowerCase() || nameOf(one);
 
 /** The colleague named in the line, else the one chosen for the range it lies in. */
 function managerIn({ manager = "", __ownerId = "" }: Cells): string {
@@ -36,7 +37,7 @@ const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;
 /** Says what a line about somebody already here will not change, for whoever may not see it. */
 function keptBack(lines: readonly Cells[]): string {
   if (isPM()) return "";
-  const present = new Set(DB.influencers.map(keyOf));
+  const present = new Set(DB.influencers.flatMap((one) => [keyOf(one), nameOf(one)]));
   const tries = lines.some(
     (line) => PM_ALONE.some((field) => line[field]?.trim()) && present.has(keyOf(line)),
   );
@@ -53,17 +54,18 @@ export const peopleImport: ImportSpec<"influencers"> = {
   bulkOwner: "manager",
   fields: {
     name: ["이름", "인플루언서", "성함"],
-    instagram: ["인스타", "인스타그램", "계정", "instagram"],
+    instagram: ["인스타", "인스타그램", "계정", "instagram", "인스타 계정", "인스타그램 계정"],
     followers: ["팔로워", "팔로워수"],
     price: ["단가", "금액", "가격"],
     manager: ["담당자", "담당", "매니저"],
     progress: ["진행", "진행상태", "상태"],
     gender: ["성별"],
-    phone: ["연락처", "전화", "전화번호", "휴대폰", "핸드폰", "폰"],
+    phone: ["연락처", "전화", "전화번호", "휴대폰", "핸드폰", "폰", "휴대폰 번호"],
     address: ["주소", "배송지", "주소지"],
     note: ["비고", "메모", "노트"],
   },
   keyOf,
+  nameOf,
   warn: (lines) => dotted(unknownProgress(lines), keptBack(lines)),
   apply(person, cells) {
     const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;

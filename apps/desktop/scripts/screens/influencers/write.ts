@@ -1,7 +1,8 @@
 import type { Influencer } from "../../../../../contracts";
+import { amountIn } from "../../../../../contracts/amounts";
 import { today } from "../../base/dates";
 import { 조사 } from "../../base/korean";
-import { feeNum, nf } from "../../base/numbers";
+import { nf } from "../../base/numbers";
 import { infBaseRate, infTier } from "../../domain/influencers/followers";
 import { feeKnown, 제안거절 } from "../../domain/influencers/influencer";
 import { toast } from "../../ui/layers/toast";
@@ -40,8 +41,12 @@ export function fillFee(person: Influencer, field: string): void {
 /** What stands below the fee: the amount in full, or the one that would come by itself. */
 export function feeNote({ price, followers }: Influencer): string {
   if (price) {
-    const fee = feeNum(price);
-    return fee ? `${nf(fee)}원` : "";
+    const fee = amountIn(price);
+    return fee
+      ? `${nf(fee)}원`
+      : fee === undefined
+        ? "금액으로 읽지 못해요 — 50만원, 500,000처럼 적어 주세요"
+        : "";
   }
   const base = infBaseRate(followers);
   return base

@@ -10,7 +10,7 @@ import { newInfluencer } from "../../domain/influencers/influencer";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { mailChatSingle, mailConvData } from "./conversations";
 import { chatDraft } from "./draft";
-import { addDirectRecipients, addPasted, addressesIn } from "./recipients";
+import { addDirectRecipients, addPasted } from "./recipients";
 import { gapsIn } from "./sending/gaps";
 import { mailThreadData } from "./thread";
 
@@ -95,8 +95,8 @@ test("conversations begin with the newest exchange, mail to many with strangers"
 });
 
 test("an address that somebody has typed becomes its advertiser, at once or once there is one", () => {
-  DB.crm = [brand("루안")];
-  addDirectRecipients("루안@brand.example; NEW@shop.example, broken@shop");
+  DB.crm = [brand("루안", { email: "luan@brand.example" })];
+  addDirectRecipients("김루안 <luan@brand.example>; NEW@shop.example로, broken@shop");
   expect(mailChatSingle()).toMatchObject({ brand: "new@shop.example", direct: true });
   const open = () => chatDraft(mailChatSingle() ?? brand("nobody"));
   open().body = "반갑습니다";
@@ -108,11 +108,6 @@ test("an address that somebody has typed becomes its advertiser, at once or once
 test("lists are read as they were copied", () => {
   const list =
     '다솜하우스\thello@dasom.example\n"보람 상점" <Hi@boram.example>;\r\n없음\n<solo@x.example>\nHELLO@dasom.example';
-  expect(addressesIn(list)).toEqual([
-    { email: "hello@dasom.example", label: "다솜하우스" },
-    { email: "hi@boram.example", label: "보람 상점" },
-    { email: "solo@x.example", label: "" },
-  ]);
   showMailTab("bulk");
   DB.crm = [brand("보람상점", { email: "hi@boram.example", stage: "lost" })];
   expect([addPasted("없음"), addPasted(list), addPasted(list)]).toEqual([false, true, true]);

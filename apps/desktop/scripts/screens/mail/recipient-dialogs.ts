@@ -1,9 +1,10 @@
+import { addressesIn } from "../../base/addresses";
 import { $, write } from "../../base/dom";
 import { html } from "../../base/html";
 import { onSubmit } from "../../ui/fields/form";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
-import { addDirectRecipients, addPasted, addressesIn } from "./recipients";
+import { addDirectRecipients, addPasted } from "./recipients";
 
 /** Writes to addresses that need not belong to an advertiser. */
 export function newMailModal(): void {

@@ -1,3 +1,4 @@
+import { addressesIn } from "../../base/addresses";
 import { hasName } from "../../base/contact";
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
@@ -16,9 +17,8 @@ import {
   addCrmRecipient,
   addDirectRecipients,
   clearRecipients,
-  isAddress,
-  piecesOf,
   removeRecipient,
+  unreadIn,
 } from "./recipients";
 
 interface Chip {
@@ -131,9 +131,7 @@ function updateSuggestions(field: HTMLInputElement) {
 function addTyped(field: HTMLInputElement): void {
   const { value } = field;
   // A piece that is no address may be half a name: it stays to be corrected.
-  field.value = piecesOf(value)
-    .filter((piece) => !isAddress(piece))
-    .join(" ");
+  field.value = unreadIn(value).join(" ");
   closePop();
   addDirectRecipients(value);
 }
@@ -168,7 +166,7 @@ export function wireRecipientField(view: HTMLElement, signal: AbortSignal): void
       if (!imeEnter(event) || event.shiftKey) return;
       event.preventDefault();
       const [first] = updateSuggestions(field);
-      if (!first || isAddress(field.value.trim())) return addTyped(field);
+      if (!first || addressesIn(field.value).length) return addTyped(field);
       field.value = "";
       closePop();
       addCrmRecipient(first.id);

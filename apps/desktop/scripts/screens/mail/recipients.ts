@@ -1,5 +1,6 @@
 import { newId } from "../../../../../contracts/ids";
 import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
+import { addressesIn, besideAddresses } from "../../base/addresses";
 import { dotted } from "../../base/korean";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
@@ -9,13 +10,8 @@ import { toast } from "../../ui/layers/toast";
 import { brandsByAddress } from "./conversations";
 import { syncRecommendedDraft } from "./recommended";
 
-const IN_LINE = /[^\s@,;"'<>]+@[^\s@,;"'<>]+\.[^\s@,;"'<>]+/;
-const LABEL_MAX = 60;
-
-export const isAddress = (text: string): boolean => MAIL_ADDRESS_RE.test(text);
-
 /** The server refuses a whole list for a single address that is none. */
-export const canGetMail = ({ email }: Recipient): boolean => isAddress(email.trim());
+export const canGetMail = ({ email }: Recipient): boolean => MAIL_ADDRESS_RE.test(email.trim());
 
 /** "루안 외 2곳". */
 export const inBrief = ([first, ...more]: readonly Recipient[]): string =>
@@ -25,24 +21,12 @@ export const inBrief = ([first, ...more]: readonly Recipient[]): string =>
 export const askForAddress = (people: readonly Recipient[]): void =>
   toast(`${inBrief(people)} 이메일을 확인해 주세요 — 광고주 카드 · 정보 수정`);
 
-/** What is typed as a list: addresses and words between blanks, commas and semicolons. */
-export const piecesOf = (text: string): string[] =>
-  text
+/** What of a typed list is no address yet. Beside addresses, words are the names that they go with. */
+export function unreadIn(text: string): string[] {
+  const pieces = besideAddresses(text)
     .split(/[\s,;]+/)
-    .map((piece) => piece.toLowerCase())
     .filter(Boolean);
-
-/** The addresses of a list as it is copied from a table or a memo, each once, with what stood beside it. */
-export function addressesIn(text: string): { email: string; label: string }[] {
-  const found = new Map<string, string>();
-  for (const line of text.split(/\r?\n|\r/)) {
-    const address = IN_LINE.exec(line)?.[0];
-    const email = address?.toLowerCase();
-    if (!address || !email || found.has(email)) continue;
-    const rest = line.replace(address, "").replace(/[<>,;"'\s]+/g, " ");
-    found.set(email, rest.trim().slice(0, LABEL_MAX));
-  }
-  return [...found].map(([email, label]) => ({ email, label }));
+  return addressesIn(text).length ? pieces.filter((piece) => piece.includes("@")) : pieces;
 }
 
 /**
@@ -79,11 +63,9 @@ function take(addresses: readonly { email: string; label?: string }[]): { added:
 
 /** Adds every address of a text that somebody has typed. */
 export function addDirectRecipients(text: string): void {
-  const pieces = piecesOf(text);
-  if (!pieces.length) return;
-  const good = pieces.filter(isAddress);
-  const { added, letter } = take(good.map((email) => ({ email })));
-  const bad = pieces.length - good.length;
+  if (!text.trim()) return;
+  const { added, letter } = take(addressesIn(text));
+  const bad = unreadIn(text).length;
   const done = bad
     ? `${added}개 추가 · 형식이 맞지 않는 주소 ${bad}개 제외`
     : `${added}개 이메일을 추가했어요`;

@@ -1,13 +1,18 @@
+import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { saveText } from "../../core/save";
 import { ratesFromText } from "../../domain/proposals/rates";
 import { onSubmit } from "../../ui/fields/form";
 import { askOk } from "../../ui/layers/ask";
+import { sayAt } from "../../ui/layers/say-at";
 import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { replaceRates, replaceWarning } from "./replace";
 
 const EXAMPLE = ["벤타 뷰티", "포켓룩 메인 콘텐츠", "3채널 업로드 포함", "4000000"].join("\t");
+
+const unreadText = ([first, ...more]: readonly string[]): string =>
+  `금액 「${first}」${more.length ? ` 외 ${more.length}개` : ""} — 읽지 못해 아무것도 바꾸지 않았어요. 고친 뒤 다시 눌러 주세요`;
 
 /** Takes the whole price list over from a spreadsheet, and goes on to `open` with it. */
 export function pasteRates(open: () => void): void {
@@ -17,10 +22,14 @@ export function pasteRates(open: () => void): void {
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">불러오기</button></div></form>`,
     true,
   );
-  const read = async (text: string): Promise<void> => {
-    if (!text) return toast("붙여넣은 내용이 없어요");
-    const rates = ratesFromText(text);
+  const lines = $<HTMLTextAreaElement>("[name=lines]", sheet);
+  const read = async (): Promise<void> => {
+    // As it was pasted: a first line without a group begins with a tab.
+    const text = lines?.value ?? "";
+    if (!lines || !text.trim()) return toast("붙여넣은 내용이 없어요");
+    const { rates, unread } = ratesFromText(text);
     if (!rates.length) return toast("읽을 수 있는 행이 없어요");
+    if (unread.length) return sayAt(lines, unreadText(unread));
     const warning = replaceWarning();
     if (warning && !(await askOk("엑셀에서 붙여넣기", { desc: warning, ok: "불러오기", danger: true })))
       return;
@@ -28,5 +37,5 @@ export function pasteRates(open: () => void): void {
     if (outcome !== "refused" && sheet.isConnected) open();
     toast(saveText(outcome, `${rates.length}개 상품을 불러왔어요`, "서버가 받지 않아 불러오지 못했어요"));
   };
-  onSubmit(sheet, (field) => read(field("lines")));
+  onSubmit(sheet, read);
 }

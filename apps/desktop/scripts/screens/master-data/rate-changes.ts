@@ -1,14 +1,17 @@
 import { PROGRAM_KEYS, type Rate } from "../../../../../contracts";
+import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { $, write } from "../../base/dom";
 import { 조사 } from "../../base/korean";
+import { feeNum } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
 import { add, remove, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { wireTyping } from "../../core/typing";
-import { nextOrd, ratesFromPrograms, ratesInOrder, wonIn } from "../../domain/proposals/rates";
+import { nextOrd, ratesFromPrograms, ratesInOrder } from "../../domain/proposals/rates";
 import { pdfFailed } from "../../pieces/documents/print";
 import { ratePDF } from "../../pieces/documents/rate-card";
+import { amountFault } from "../../ui/fields/amounts";
 import { wireCells } from "../../ui/fields/cells";
 import type { Actions } from "../../ui/hand/actions";
 import { askOk } from "../../ui/layers/ask";
@@ -71,7 +74,7 @@ export const rateActions: Actions = {
 };
 
 function writeRate(rate: Rate, field: string, text: string): void {
-  if (field === "price") rate.price = wonIn(text);
+  if (field === "price") rate.price = feeNum(text);
   else if (field === "parent") rate.parent = text || null;
   else Reflect.set(rate, field, text);
 }
@@ -88,7 +91,8 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
     ({ target }) => {
       const field = target as HTMLInputElement;
       if (field.dataset.field !== "price") return;
-      write($("[data-won]", field.parentElement ?? table), priceText(wonIn(field.value)));
+      const price = amountIn(field.value);
+      write($("[data-won]", field.parentElement ?? table), price === undefined ? "?" : priceText(price));
     },
     { signal },
   );
@@ -97,11 +101,12 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
     {
       collection: "rates",
       write: writeRate,
+      fault: (field, text) => (field === "price" ? amountFault(text) : undefined),
       leave(rate, field) {
         for (const text of TEXTS) if (text === field) rate[text] = rate[text].trim();
       },
-      // The line changes its place, or gets another choice.
-      redraws: (field) => ["bm", "kind", "parent"].includes(field),
+      // The line changes its place, gets another choice, or tells its price in full.
+      redraws: (field) => ["bm", "kind", "parent", "price"].includes(field),
       saved: (outcome) => savingEnds(outcome === "taken"),
     },
     signal,

@@ -2,13 +2,14 @@ import type { Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { $, $$, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { nf } from "../../base/numbers";
+import { feeNum, nf } from "../../base/numbers";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { changeAll, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { nextOrd, OTHER_GROUP, ratesInOrder, wonIn } from "../../domain/proposals/rates";
+import { nextOrd, OTHER_GROUP, ratesInOrder } from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
+import { amountOf, wireAmounts } from "../../ui/fields/amounts";
 import { cell, wireCells } from "../../ui/fields/cells";
 import { withButton } from "../../ui/fields/with-button";
 import { idOf, wireActions } from "../../ui/hand/actions";
@@ -45,7 +46,7 @@ function view(rates: readonly Rate[], mayEdit: boolean): Markup {
 /** What stands in a line at this moment. */
 function lineIn(row: HTMLElement): Line {
   const text = (name: string): string => $<HTMLInputElement>(`[data-field=${name}]`, row)?.value.trim() ?? "";
-  return { group: text("group"), item: text("item"), spec: text("spec"), price: wonIn(text("price")) };
+  return { group: text("group"), item: text("item"), spec: text("spec"), price: feeNum(text("price")) };
 }
 
 /** What the dialog would change: its lines against those that it opened with. */
@@ -63,7 +64,10 @@ function changesIn(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>) {
   };
 }
 
+const PRICES = "[data-field=price]";
+
 async function save(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>): Promise<void> {
+  if ($$<HTMLInputElement>(PRICES, sheet).some((price) => amountOf(price) === undefined)) return;
   const { edited, added, removed } = changesIn(sheet, seen);
   const ord = nextOrd();
   const outcome = await changeAll((step) => {
@@ -97,6 +101,7 @@ export function ratesModal(): void {
     lines?.append(box.content);
     $("tr:last-child [data-field=item]", sheet)?.focus();
   };
+  wireAmounts(sheet, PRICES);
   wireCells(lines, new AbortController().signal, addLine);
   wireActions(sheet, {
     add: addLine,

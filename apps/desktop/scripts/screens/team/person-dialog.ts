@@ -1,4 +1,5 @@
 import type { Staff } from "../../../../../contracts";
+import { digitsOf } from "../../../../../contracts/written-numbers";
 import { $, $$, fill } from "../../base/dom";
 import { pictureFrom } from "../../base/picture";
 import { isPM, type Perm } from "../../core/access";
@@ -143,7 +144,7 @@ export function stModal(id?: string): void {
     if (name) $(`[name=${name}]`, sheet)?.focus();
   };
   onSubmit(sheet, (field) => {
-    const number = id ?? field("id").replace(/\D/g, "");
+    const number = id ?? digitsOf(field("id"));
     const workEmail = field("workEmail").toLowerCase();
     const wrongNumber = id ? undefined : numberFault(number);
     const wrongAddress = addressFault(workEmail, number);

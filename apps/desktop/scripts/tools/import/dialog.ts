@@ -3,7 +3,7 @@ import { withParticle } from "../../base/korean";
 import { headerIndex, parseTable } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
-import { missingFields, type Plan, planImport } from "./plan";
+import { missingFields, type Plan, planImport, unreadColumns } from "./plan";
 import type { ImportSpec } from "./spec";
 
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
@@ -61,10 +61,10 @@ function warning<C extends Collection>({ warn }: ImportSpec<C>, { add, upd }: Pl
   }
 }
 
-function summary<C extends Collection>(spec: ImportSpec<C>, plan: Plan): Markup {
+function summary<C extends Collection>(spec: ImportSpec<C>, plan: Plan, unread: readonly string[]): Markup {
   const { add, upd, skip } = plan;
   return html`<div><b>새로 ${add.length}개</b> · <b>고칠 ${upd.length}개</b>${skip.length > 0 && ` · 건너뜀 ${skip.length}줄`}</div>
-    ${lineNames("새로", add)}${lineNames("고칠", upd)}${warning(spec, plan)}`;
+    ${lineNames("새로", add)}${lineNames("고칠", upd)}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
 }
 
 export interface Reading {
@@ -80,12 +80,14 @@ export function readImport<C extends Collection>(spec: ImportSpec<C>, text: stri
   const [header] = rows;
   if (!header) return { says: text.trim() ? tip("읽을 줄이 없어요") : nothing };
   if (rows.length === 1) return { says: tip("머리글만 있고 자료 줄이 없어요") };
-  const missing = missingFields(spec, headerIndex(header, spec.fields));
+  const columns = headerIndex(header, spec.fields);
+  const missing = missingFields(spec, columns);
   if (missing.length) {
     const found = html`<span class="t-bad">머리글에서 <b>${missing.join(" · ")}</b> 칸을 못 찾았어요</span>`;
     return { says: tip(html`${found} — 첫 줄이 머리글인지 확인해 주세요`) };
   }
   const plan = planImport(spec, rows);
-  if (plan.add.length + plan.upd.length) return { says: tip(summary(spec, plan)), plan };
+  if (plan.add.length + plan.upd.length)
+    return { says: tip(summary(spec, plan, unreadColumns(header, columns))), plan };
   return { says: tip("넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요") };
 }

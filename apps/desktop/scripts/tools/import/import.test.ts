@@ -75,6 +75,13 @@ beforeEach(() => {
 
 const TABLE = "이름,인스타,팔로워(명)\n홍하루,@Hong.Daily,12만\n김새봄,saebom,3만\n김새봄,saebom,4만";
 
+test("reads cells by their headings, leaves empty ones alone, and names the columns that it does not read", () => {
+  importModal({ ...spec, nameOf: ({ name }) => (name ?? "").toLowerCase() });
+  paste("이름\t인스타\t팔로워(만)\t등급\t\n홍\t-\t12\tA\t\n새봄\t없음\t3\tB\t");
+  // One of those present has no other name than 홍.
+  expect(plan()).toBe("새로 1개 · 고칠 1개 새로: 새봄고칠: hong.daily안 읽는 칸: 등급");
+});
+
 test("counts beforehand what will happen, then does just that", async () => {
   paste(TABLE);
   expect(plan()).toBe("새로 1개 · 고칠 1개 · 건너뜀 1줄 새로: saebom고칠: hong.daily");

@@ -1,5 +1,6 @@
+import { written } from "../../base/contact";
 import { countBy } from "../../base/numbers";
-import { headerIndex } from "../../base/table";
+import { cellUnder, headerIndex } from "../../base/table";
 import { type Collection, DB, type RecordOf } from "../../core/store";
 import type { Cells, ImportSpec } from "./spec";
 
@@ -38,11 +39,33 @@ export function missingFields<C extends Collection>(
   return required.filter((field) => !columns.has(field)).map((field) => spec.fields[field]?.[0] ?? field);
 }
 
-const cellsOf = (columns: Map<string, number>, row: readonly string[], at: number): Cells => {
+/** The headings of columns that nothing is taken from. */
+export const unreadColumns = (header: readonly string[], columns: Map<string, number>): string[] => {
+  const read = new Set(columns.values());
+  return header.flatMap((text, at) => (text.trim() && !read.has(at) ? text.trim() : []));
+};
+
+const cellsOf = (
+  columns: Map<string, number>,
+  header: readonly string[],
+  row: readonly string[],
+  at: number,
+): Cells => {
   const cells: Record<string, string> = { __row: String(at + 1) };
-  for (const [field, column] of columns) cells[field] = row[column]?.trim() ?? "";
+  for (const [field, column] of columns) cells[field] = cellUnder(header[column] ?? "", written(row[column]));
   return cells;
 };
+
+/** The keys of records by the names that one of them alone has. */
+function keysByName<C extends Collection>({ key, keyOf, nameOf }: ImportSpec<C>): Map<string, string | null> {
+  const keys = new Map<string, string | null>();
+  if (nameOf)
+    for (const record of DB[key] as RecordOf<C>[]) {
+      const name = nameOf(record);
+      keys.set(name, keys.has(name) ? null : keyOf(record));
+    }
+  return keys;
+}
 
 /**
  * What an import would do. The later of two lines with the same key holds: corrections stand further down. When
@@ -56,9 +79,11 @@ export function planImport<C extends Collection>(
   const lines = new Map<string, Line>();
   const skip: Cells[] = [];
   const repeated = new Set<string>();
+  const byName = keysByName(spec);
   rows.forEach((row, at) => {
-    const cells = cellsOf(columns, row, at);
-    const key = spec.keyOf(cells);
+    const cells = cellsOf(columns, header, row, at);
+    const own = spec.keyOf(cells);
+    const key = (own === spec.nameOf?.(cells) && byName.get(own)) || own;
     const earlier = lines.get(key);
     if (earlier) {
       skip.push(earlier.cells);

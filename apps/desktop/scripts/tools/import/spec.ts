@@ -10,6 +10,8 @@ export interface ImportSpec<C extends Collection = Collection> {
   keyLabel?: string;
   /** What a line and a record are matched by. */
   keyOf(of: Cells | RecordOf<C>): string;
+  /** A line that has nothing but this to go by belongs to the one record that alone has it. */
+  nameOf?(of: Cells | RecordOf<C>): string;
   apply(record: RecordOf<C>, cells: Cells): void;
   make(cells: Cells): RecordOf<C>;
   /** Whether the person may change a record. Without it: every one. */

@@ -15,14 +15,14 @@ let current: { opener: Element; panel: HTMLElement; close: () => void } | undefi
 export const closePop = (): void => current?.close();
 onEscape(closePop);
 
-/** Below the opener, or above it when there is more room; never over the window's edge. */
+/** Below the opener, or above it when there is more room; never over the window's edge. Words about a field stand above. */
 function place(opener: Element, panel: HTMLElement): void {
   const at = opener.getBoundingClientRect();
   panel.style.maxHeight = "";
   const { offsetWidth: width, offsetHeight: height } = panel;
   const below = innerHeight - at.bottom - GAP * 2;
   const above = at.top - GAP * 2;
-  const up = height > below && above > below;
+  const up = panel.matches(".pop-say") ? above > height : height > below && above > below;
   const room = Math.max(up ? above : below, 120);
   const left = at.left + width + GAP > innerWidth ? at.right - width : at.left;
   panel.style.maxHeight = `${room}px`;

@@ -10,6 +10,7 @@ import { feeOf } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
 import { feeMan } from "../../../domain/influencers/payouts";
 import { redraw } from "../../../ui/drawing/redraw";
+import { amountOf } from "../../../ui/fields/amounts";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
 import { withButton } from "../../../ui/fields/with-button";
@@ -88,7 +89,8 @@ async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
 }
 
 async function save(roundId: string, choosing: Choosing, fee: HTMLInputElement | null): Promise<void> {
-  const typed = feeNum(fee?.value);
+  const typed = amountOf(fee);
+  if (typed === undefined) return;
   const person = await chosenPerson(choosing, typed);
   if (!person) return;
   const usual = feeNum(find("influencers", person.id)?.price);

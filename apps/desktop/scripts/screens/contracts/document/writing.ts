@@ -4,6 +4,7 @@ import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { renew } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctPut, ctShown } from "../../../domain/contracts/fields";
+import { amountFault } from "../../../ui/fields/amounts";
 import { RECORD_FIELD, rememberSeen } from "../../../ui/fields/field-text";
 import { closePop } from "../../../ui/layers/popup";
 import { ctFieldPop, markOpenPlace } from "./choices";
@@ -34,6 +35,7 @@ export function wireWriting(paper: HTMLElement, id: string, signal: AbortSignal)
         ctPut(contract, place, text);
         renew(contract);
       },
+      fault: (place, text) => (ctKeyOf(place) === "amount" ? amountFault(text) : undefined),
       // Amounts get their commas, and the sum at the side follows.
       redraws: () => true,
     },

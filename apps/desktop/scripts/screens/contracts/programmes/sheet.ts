@@ -2,14 +2,14 @@ import type { Contract } from "../../../../../../contracts";
 import { $, $$, fill } from "../../../base/dom";
 import { messageOf } from "../../../base/errors";
 import { html, type Markup, nothing } from "../../../base/html";
-import { nf } from "../../../base/numbers";
+import { feeNum, nf } from "../../../base/numbers";
 import { canAssign } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { stands } from "../../../core/save";
 import { markScrollables } from "../../../core/scrolling";
 import { ctIsCast, renew } from "../../../domain/contracts/contract";
-import { ctPut, wonOf } from "../../../domain/contracts/fields";
+import { ctPut } from "../../../domain/contracts/fields";
 import {
   bundleOf,
   type ContractProgramme,
@@ -20,6 +20,7 @@ import {
   programmeNames,
 } from "../../../domain/contracts/programmes";
 import { saveForm } from "../../../pieces/record-form";
+import { amountOf, wireAmounts } from "../../../ui/fields/amounts";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
@@ -114,6 +115,8 @@ const sheetView = (
     <label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isReckoned(contract, chosen) && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`;
 
+const AMOUNT = "#ct-amount";
+
 /** The amount follows what is chosen, until somebody types one. */
 function wireAmount(sheet: HTMLElement, chosen: () => readonly ContractProgramme[]): void {
   const auto = $<HTMLInputElement>("[name=auto]", sheet);
@@ -153,7 +156,7 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   };
   const now = (): Shown => ({
     program: joinProgrammes([...new Set([...chosen().map(({ n }) => n), ...own()])]),
-    amount: wonOf(fieldText(sheet, "amount")),
+    amount: feeNum(fieldText(sheet, "amount")),
   });
   wireAmount(sheet, chosen);
   markScrollables(sheet);
@@ -164,7 +167,9 @@ export function ctProgSheet(id: string, shown?: Shown): void {
     },
   });
 
+  wireAmounts(sheet, AMOUNT);
   onSubmit(sheet, async () => {
+    if (amountOf($(AMOUNT, sheet)) === undefined) return;
     const { program, amount } = now();
     if (!program) return toast("프로그램을 하나는 골라 주세요");
     const edit = (one: Contract): void => {

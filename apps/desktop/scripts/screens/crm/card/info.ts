@@ -8,6 +8,7 @@ import { find } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { gradeOf } from "../../../domain/brands/brands";
 import { TIERS } from "../../../domain/words";
+import { amountFault } from "../../../ui/fields/amounts";
 import { inlineField } from "../../../ui/fields/cells";
 import { RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
 import { isEscape } from "../../../ui/layers/escape";
@@ -102,6 +103,7 @@ export function wireInfo(root: HTMLElement, { id, fold }: Card, signal: AbortSig
         if (field === "budget") brand.budget = feeNum(text);
         else brand[field as "memo"] = text;
       },
+      fault: (field, text) => (field === "budget" ? amountFault(text) : undefined),
       leave: () => {
         changed = true;
       },

@@ -1,6 +1,7 @@
 import type { Brand, BrandTags } from "../../../../../../contracts";
+import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { feeNum, nf } from "../../../base/numbers";
+import { nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { DB } from "../../../core/store";
@@ -9,6 +10,7 @@ import { newBrand } from "../../../domain/brands/brands";
 import { crmIgNorm } from "../../../domain/brands/names";
 import { CRM_TAGS, STAGES, TIERS } from "../../../domain/words";
 import { saveForm } from "../../../pieces/record-form";
+import { amountOf, wireAmounts } from "../../../ui/fields/amounts";
 import { chips, chosenChips, wireManyChips } from "../../../ui/fields/chips";
 import { onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
@@ -63,6 +65,8 @@ function view(brand: Brand, isNew: boolean): Markup {
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
 }
 
+const BUDGET = "[name=budget]";
+
 /** Enters an advertiser by hand with all that sorts it, or changes one. */
 export function crmModal(id?: string): void {
   const found = id ? findOrTell("crm", id) : newBrand({ at: null });
@@ -71,7 +75,10 @@ export function crmModal(id?: string): void {
   const sheet = openModal(view(seen, !id), true);
   for (const [group] of GROUPS) wireManyChips(sheet, group);
 
+  wireAmounts(sheet, BUDGET);
   onSubmit(sheet, async (field) => {
+    const budget = amountOf($(BUDGET, sheet));
+    if (budget === undefined) return;
     const name = field("brand") || "무제";
     const stage = field("stage") as Brand["stage"];
     const edit = (brand: Brand): void => {
@@ -87,7 +94,7 @@ export function crmModal(id?: string): void {
       });
       if (canMoney()) {
         brand.tier = field("tier") as Brand["tier"];
-        brand.budget = feeNum(field("budget"));
+        brand.budget = budget;
       }
       // Only a stage that was chosen here says who is a client.
       if (id && stage === seen.stage) return;

@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
+import { addressesIn } from "../../../base/addresses";
 import { webAddress } from "../../../base/contact";
 import { $$ } from "../../../base/dom";
 import { html, type Markup, safeHref } from "../../../base/html";
@@ -6,6 +7,7 @@ import { changeAll, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { brandTile } from "../../../pieces/brands";
 import { onSubmit } from "../../../ui/fields/form";
+import { sayAt } from "../../../ui/layers/say-at";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { emptyNote } from "../../../ui/lists/empty";
@@ -26,8 +28,6 @@ function line({ id, brand, hue, tags, site, instagram }: Brand): Markup {
     <input class="field mail-f" inputmode="email" data-brand="${id}" aria-label="${brand} 담당자 이메일" placeholder="담당자 이메일" autocomplete="off" spellcheck="false"></div>`;
 }
 
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
-
 /** Whom nobody can write to yet, with the places where their address may be found. */
 export function fillEmails(): void {
   const brands = structuredClone(DB.crm.filter(lacksEmail));
@@ -39,9 +39,17 @@ export function fillEmails(): void {
     true,
   );
   onSubmit(sheet, async () => {
-    const typed = $$<HTMLInputElement>("[data-brand]", sheet).flatMap(({ value, dataset }) => {
+    const fields = $$<HTMLInputElement>("[data-brand]", sheet);
+    // It would go with the dialog, and nobody would know.
+    const wrong = fields.find(({ value }) => value.trim() && !addressesIn(value).length);
+    if (wrong) {
+      wrong.focus();
+      return sayAt(wrong, "이메일 주소로 읽지 못했어요 — 고치거나 비워 주세요");
+    }
+    const typed = fields.flatMap(({ value, dataset }) => {
       const seen = brands.find(({ id }) => id === dataset.brand);
-      return seen && ADDRESS.test(value.trim()) ? [{ seen, email: value.trim() }] : [];
+      const [address] = addressesIn(value);
+      return seen && address ? [{ seen, email: address.email }] : [];
     });
     if (!typed.length) return toast("올바른 이메일을 하나 이상 입력해 주세요");
     const outcome = await changeAll((step) => {

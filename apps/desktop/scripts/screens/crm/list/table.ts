@@ -12,6 +12,7 @@ import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brands/names";
 import { STAGES } from "../../../domain/words";
 import { importModal } from "../../../tools/import";
 import { icon } from "../../../ui/drawing/icons";
+import { amountFault } from "../../../ui/fields/amounts";
 import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/fields/cells";
 import { isInput, rememberSeen } from "../../../ui/fields/field-text";
 import { type Actions, firstClick } from "../../../ui/hand/actions";
@@ -113,6 +114,7 @@ export function wireCrmTable(view: HTMLElement, signal: AbortSignal): void {
       collection: "crm",
       read,
       write,
+      fault: (field, text) => (field === "budget" ? amountFault(text) : undefined),
       leave(brand, field) {
         if (field === "instagram") brand.instagram = crmIgNorm(brand.instagram);
       },

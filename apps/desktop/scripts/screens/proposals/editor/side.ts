@@ -1,4 +1,5 @@
 import type { Program, ProgramKey, Proposal } from "../../../../../../contracts";
+import { hasName } from "../../../base/contact";
 import { html, type Markup } from "../../../base/html";
 import { manwon } from "../../../base/numbers";
 import { find } from "../../../core/store";
@@ -13,7 +14,7 @@ export const NOT_LINKED = "연결 안 함";
 
 function advertiser({ crm }: Proposal): Markup {
   const brand = find("crm", crm);
-  const contact = brand?.contact && brand.contact !== "—" ? brand.contact : "담당자 미지정";
+  const contact = hasName(brand?.contact) ? brand?.contact : "담당자 미지정";
   const about = brand
     ? `${contact} · 단계 ${STAGES[brand.stage][0]} · 제안서 ${ppOf(brand.id).length}건`
     : "연결하면 업체명과 수신처가 자동으로 채워집니다";

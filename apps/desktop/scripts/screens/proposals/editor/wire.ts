@@ -5,12 +5,13 @@ import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { autoDiscount } from "../../../domain/proposals/pieces";
-import { ppSet, shownAt } from "../../../domain/proposals/places";
+import { fitsPlace, ppSet, shownAt } from "../../../domain/proposals/places";
 import { scOf } from "../../../domain/scripts/script";
 import { tellSaved } from "../../../pieces/documents/saving";
 import { askLeaveDoc } from "../../../tools/doc-guard";
 import { openBrand, openDoc } from "../../../tools/open-record";
 import { removeProposal } from "../../../tools/remove-proposal";
+import { amountFault } from "../../../ui/fields/amounts";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
 import { linkBrand, unlinkBrand } from "./brand";
@@ -74,6 +75,9 @@ const side = (id: string): Actions => ({
   },
 });
 
+const finerThanPaper = (text: string): string =>
+  `「${text.trim()}」 — 여기는 만 원 단위로만 적을 수 있어 그대로 뒀어요`;
+
 /** Totals and the title follow from these. */
 const redraws = (place: string): boolean =>
   place.endsWith(".price") || place === "pkgDis" || place === "brand";
@@ -90,6 +94,8 @@ export function wireEditor(id: string, view: HTMLElement, signal: AbortSignal): 
         ppSet(proposal, place, text);
         proposal.updated = today();
       },
+      fault: (place, text) =>
+        fitsPlace(place, text) ? undefined : (amountFault(text) ?? finerThanPaper(text)),
       redraws,
       saved: (outcome) => tellSaved("proposals", id, outcome),
     },

@@ -1,0 +1,56 @@
+import { expect, test } from "vitest";
+import { addressesIn } from "./addresses";
+
+const A = "a@x.kr";
+
+test.each([
+  [A, [[A, ""]]],
+  ["이메일:a@x.kr", [[A, ""]]],
+  ["대표 메일 : A@X.kr", [[A, ""]]],
+  ["블루펀(a@x.kr)", [[A, "블루펀"]]],
+  ["블루펀a@x.kr", [[A, "블루펀"]]],
+  ["a@x.kr로", [[A, ""]]],
+  ["문의는 a@x.kr로 보내 주세요.", [[A, ""]]],
+  ["김민지 <a@x.kr>", [[A, "김민지"]]],
+  ['"보람 상점" <a@x.kr>;', [[A, "보람 상점"]]],
+  ["- 다솜하우스 / a@x.kr", [[A, "다솜하우스"]]],
+  ["다솜하우스\ta@x.kr\t010-1234-5678", [[A, "다솜하우스"]]],
+  ["a@x.kr 다솜하우스", [[A, "다솜하우스"]]],
+  ["'a@x.kr'.", [[A, ""]]],
+  ["ａ＠x.kr", [[A, ""]]],
+  ["o'brien+shop@mail.x.co.kr", [["o'brien+shop@mail.x.co.kr", ""]]],
+  [
+    "a@x.kr, b@x.kr;A@x.kr",
+    [
+      [A, ""],
+      ["b@x.kr", ""],
+    ],
+  ],
+  [
+    "김민지 <a@x.kr>, 이수진 <b@y.co.kr>",
+    [
+      [A, "김민지"],
+      ["b@y.co.kr", "이수진"],
+    ],
+  ],
+  ["블루펀\n없음\n메일친구 a@x.kr", [[A, "메일친구"]]],
+  ["", []],
+  ["블루펀", []],
+  ["@bluefern", []],
+  ["a@x", []],
+  ["a@ x.kr", []],
+  ["광고@x.kr", []],
+  ["a@블루펀.kr", []],
+  ["https://x.kr/@abc.de", []],
+  ["3개 @ 5,000원", []],
+  ["hello.brand.example", []],
+])("%j holds the addresses %j", (text, found) => {
+  expect(addressesIn(text).map(({ email, label }) => [email, label])).toEqual(found);
+});
+
+test("a long text without an address takes no time", () => {
+  const began = performance.now();
+  for (const text of ["a.".repeat(200_000), "'".repeat(200_000), `a@${"a-".repeat(200_000)}`])
+    expect(addressesIn(text)).toEqual([]);
+  expect(performance.now() - began).toBeLessThan(2000);
+});

@@ -1,0 +1,53 @@
+const ADDRESS = String.raw`\w(?:[\w.&'+-]*[\w+-])?@(?:[A-Za-z0-9-]+\.)+[A-Za-z][A-Za-z0-9-]*[A-Za-z0-9]`;
+
+/** From its first sign on: a long text without an address is gone through only once. */
+const WITHIN = new RegExp(String.raw`(?<!\w|\w[.&'+-])${ADDRESS}`, "g");
+
+export interface Addressed {
+  email: string;
+  /** The name that stands with it, empty without any. */
+  label: string;
+}
+
+const LABEL_MAX = 60;
+/** What says that an address follows, and is nobody's name. */
+const CAPTION =
+  /(?:^| )(?:(?:대표|담당자?|업무|회사)? ?(?:e-?mail|이메일|메일)(?: ?주소)?|담당자?|문의|받는 ?(?:사람|곳)) ?(?=:|$)/gi;
+const TELEPHONE = /\+?\d[\d -]{7,}\d/g;
+
+const nameIn = (text: string): string =>
+  text
+    .replace(/[<>,;"'()[\]\s]+/g, " ")
+    .replace(TELEPHONE, "")
+    .replace(CAPTION, " ")
+    .replace(/^[^\p{L}\p{N}]+|[\s:·/|.-]+$/gu, "")
+    .slice(0, LABEL_MAX);
+
+/** "a@x.kr로 보내 주세요": a sentence has the address, and no name beside it. */
+const GOES_ON = /^[가-힣]/;
+
+function inLine(line: string): Addressed[] {
+  const found = [...line.matchAll(WITHIN)];
+  return found.map(([email], at) => {
+    const start = found[at]?.index ?? 0;
+    const last = found[at - 1];
+    const before = line.slice(last ? last.index + last[0].length : 0, start);
+    const after = line.slice(start + email.length);
+    const label = GOES_ON.test(after) ? "" : nameIn(found.length > 1 ? before : `${before} ${after}`);
+    return { email: email.toLowerCase(), label };
+  });
+}
+
+/** Every address of a text, each once: typed, or copied from a table, a memo or another mail. */
+export function addressesIn(text: string): Addressed[] {
+  const found = new Map<string, Addressed>();
+  for (const one of text
+    .normalize("NFKC")
+    .split(/\r?\n|\r/)
+    .flatMap(inLine))
+    if (!found.has(one.email)) found.set(one.email, one);
+  return [...found.values()];
+}
+
+/** What stands between the addresses of a text. */
+export const besideAddresses = (text: string): string => text.normalize("NFKC").replace(WITHIN, " ");

@@ -1,0 +1,20 @@
+import { written } from "../base/contact";
+
+const PROFILE = /^(?:https?:\/\/)?(?:[a-z]+\.)?(?:instagram\.com|instagr\.am)(?:\/(?:stories\/)?|$)/i;
+/** Posts and searches, which are nobody's profile. */
+const PAGE = /^(?:p|reels?|tv|explore)\/.*/i;
+const ELSEWHERE = /^(?:https?:\/\/)?(?:www\.)?((?:[\w-]+\.)+[a-z]{2,}\/[@\w].*)$/i;
+
+/**
+ * The Instagram account of whatever was typed, without "@": a handle, or the address of its profile on any device.
+ * A profile on another site stays an address, with the slash that no account has.
+ */
+export function accountIn(typed: string | null | undefined): string {
+  const text = written(typed);
+  if (!PROFILE.test(text)) {
+    const elsewhere = ELSEWHERE.exec(text)?.[1];
+    if (elsewhere) return elsewhere;
+  }
+  const handle = text.replace(PROFILE, "").replace(PAGE, "");
+  return handle.replace(/^(?:https?:\/\/)?@*/i, "").replace(/[\s/?#(].*$/s, "");
+}
