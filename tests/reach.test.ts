@@ -165,3 +165,28 @@ test("every screen, and all that opens from it, can be read and reached by every
   expect(found.flatMap(({ faults }) => faults)).toEqual([]);
   expect(found.flatMap(({ opened }) => opened).length).toBeGreaterThan(40);
 }, 900_000);
+
+test("each advertiser is found by name", async () => {
+  const { page } = await office.open("100001", { at: "crm" });
+  const names = (await office.records("crm")).map(({ brand }) => brand);
+  expect(names.length).toBeGreaterThanOrEqual(200);
+  const lost = await page.evaluate(async (all) => {
+    const field = document.querySelector<HTMLInputElement>("#crm-q");
+    const isFound = (name: string) =>
+      [...document.querySelectorAll("#view [data-id]")].some(({ textContent }) =>
+        textContent?.includes(name),
+      );
+    const missing: string[] = [];
+    for (const name of all) {
+      if (!field) return all;
+      field.value = name;
+      field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
+      for (let tries = 0; tries < 100 && !isFound(name); tries++) await new Promise(requestAnimationFrame);
+      if (!isFound(name)) missing.push(name);
+    }
+    return missing;
+  }, names);
+  expect(lost).toEqual([]);
+  // Not because they all stand there.
+  expect(await page.locator("#view .hits").textContent()).toContain("1건");
+});

@@ -36,7 +36,7 @@ const BRANDS = [
     at: "2026-07-21",
     tier: "S",
   }),
-  brand("새벽", { tags: { channel: ["인스타"] }, stage: "lost", at: null, memo: "계절 하는 기업 🎁 답례품" }),
+  brand("새벽", { tags: { channel: ["인스타"] }, stage: "lost", at: null, memo: "계절 기념 🎁 답례품" }),
   brand("모아", {
     tags: { channel: ["인스타"] },
     instagram: "@moa",
@@ -56,25 +56,54 @@ test.each<[string, string[], string]>([
   ["가구 3개월", ["업종: 리빙", "최근 90일"], "보람상점 하루공방"],
   ["1달", ["최근 30일"], "보람상점 하루공방 모아"],
   ["인스타 있는 곳", ["채널: 인스타", "인스타 보유"], "모아"],
-  ["홈페이지 있는 곳", ["업종: 리빙", "홈페이지 보유"], "보람상점"],
+  ["홈페이지 있는 곳", ["홈페이지 보유"], "보람상점"],
   ["이메일 있는 곳", ["이메일 보유"], "달보늬"],
   ["미접촉", ["아직 연락 전"], "달보늬"],
   ["접촉", ["단계: 접촉"], "오롯담"],
   ["무산", ["단계: 무산"], "새벽"],
   ["s 급", ["등급 S"], "하루공방"],
   ["답변 온 곳", ["답변 온 곳"], "오롯담"],
-  ["김하늘 담당", ["담당 김하늘", "검색어: 담당"], ""],
+  ["김하늘 담당", ["담당 김하늘"], "오롯담"],
   ["김하늘, MIN", ["담당 김하늘", "담당 Min"], ""],
-  ["🎁 답례품·기업", ["검색어: 🎁 답례품 기업"], "새벽"],
-  ["하는 인스타 기업", ["채널: 인스타", "검색어: 하는 기업"], "새벽"],
+  ["🎁 답례품·기념", ["검색어: 🎁 답례품 기념"], "새벽"],
+  ["인스타 하는 기업", ["채널: 인스타"], "새벽 모아"],
   ["협상", ["검색어: 협상"], ""],
   ["주요 고객 30일", ["최근 30일", "검색어: 주요 고객"], ""],
   ["DALBONI", ["검색어: dalboni"], "달보늬"],
+  // Short words stand in many others, and of several for one thing the longest is taken.
+  ["인스타그램 하는 곳", ["채널: 인스타"], "새벽 모아"],
+  ["반려동물 브랜드", ["업종: 반려"], ""],
+  ["홈 브랜드", ["업종: 리빙"], "보람상점 하루공방"],
+  // The opposite of what was said just before.
+  ["답변 안 온 곳", ["답변 안 온 곳"], "보람상점 하루공방 새벽 모아"],
+  ["회신 못 받은 리빙 브랜드", ["업종: 리빙", "답변 안 온 곳"], "보람상점 하루공방"],
+  ["연락 못 한 곳", ["아직 연락 전"], "달보늬"],
+  ["홈페이지가 없는 리빙 업체", ["업종: 리빙", "홈페이지 없음"], "하루공방"],
+  ["리빙 말고 30대", ["업종: 리빙 제외", "타깃: 30대"], ""],
+  ["인스타 안 하는 패션 브랜드들", ["업종: 패션", "채널: 인스타 제외"], "달보늬 오롯담"],
+  ["협의 중인 곳", ["단계: 협의"], "보람상점 하루공방"],
+  ["진행이 안 된 패션", ["업종: 패션", "단계: 진행 제외"], "달보늬 오롯담"],
+  ["김하늘이 담당하는 곳", ["담당 김하늘"], "오롯담"],
 ])("%j is understood as %j", (sentence, hits, names) => {
   setReplied("오롯담", true);
   const found = find(sentence);
   expect(found.hits).toEqual(hits);
   expect(found.list.map(({ id }) => id).join(" ")).toBe(names);
+});
+
+test("whoever is called what was typed is found, whatever it means as a sentence", () => {
+  const names =
+    "윤슬 코스메틱, 올리브영, 노을안 키친, 홈앤쇼핑, 펫프렌즈, 앱스토리, 맨즈헬스, 걸스데이, 영실업, 못난이농산물, 진행마케팅, 신규식당, 답변왕, 3일의약속, 하는사람들, S급정비";
+  const brands = names.split(", ").map((name) => brand(name));
+  const people = [
+    brand("가", { contact: "박영희" }),
+    brand("나", { email: "it.team@home.example", instagram: "@teen_official" }),
+  ];
+  const find = (typed: string) =>
+    nlSearchCRM(typed, [...brands, ...people], { staff, now: "2026-08-05" }).list.map(({ id }) => id);
+  for (const { id } of brands) expect(find(id), id).toContain(id);
+  expect(find("윤슬코스메틱")).toEqual(["윤슬 코스메틱"]);
+  expect([find("박영희"), find("it.team@home"), find("@teen_official")]).toEqual([["가"], ["나"], ["나"]]);
 });
 
 test("a sentence that says nothing leaves the list as it is", () => {

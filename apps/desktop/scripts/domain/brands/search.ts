@@ -6,7 +6,8 @@ import { repliedOf } from "./memory";
 
 /**
  * Finds advertisers by a sentence: "20대 여성 패션 브랜드 중 아직 연락 안 한 곳". Each piece that is understood narrows the
- * list and gets a label; what is left over is looked for as words.
+ * list and gets a label; what is left over is looked for as words. Whoever is called what was typed is found in any case:
+ * "윤슬 코스메틱" is a name before it is a trade.
  */
 
 /** Further words that mean a tag. */
@@ -46,15 +47,32 @@ const STAGE_WORDS: Readonly<Record<string, Brand["stage"]>> = {
 };
 
 type Test = (brand: Brand) => boolean;
+type Condition = readonly [label: string, test: Test];
 
-/** Phrases for one thing, and what is said to be understood. */
-const PHRASES: readonly (readonly [phrases: readonly string[], label: string, test: Test])[] = [
-  [["아직 연락", "미접촉", "연락 안", "컨택 안"], "아직 연락 전", ({ stage }) => stage === "new"],
-  [["답변", "회신", "응답"], "답변 온 곳", ({ id }) => repliedOf(id) === true],
-  [["인스타 있", "인스타그램 있", "계정 있"], "인스타 보유", ({ instagram }) => !!instagram],
-  [["홈페이지 있", "사이트 있"], "홈페이지 보유", ({ site }) => !!site],
-  [["이메일 있", "메일 있"], "이메일 보유", ({ email }) => !!email],
-  [["이메일 없", "메일 없"], "이메일 없음", ({ email }) => !email],
+/** Phrases for one thing. Those that say the opposite have a group `not`. */
+const PHRASES: readonly (readonly [phrase: RegExp, so: Condition, not?: Condition])[] = [
+  [/아직 연락|미접촉|(?:연락|컨택) ?[안못](?! ?[온받])/, ["아직 연락 전", ({ stage }) => stage === "new"]],
+  [
+    /(?:답변|답장|회신|응답|연락(?= ?[안못] ?[온받]))[은이도]? ?(?<not>[안못](?=[ 온받한하])|없)?/,
+    ["답변 온 곳", ({ id }) => repliedOf(id) === true],
+    // Nobody waits for an answer from those who were never written to.
+    ["답변 안 온 곳", ({ id, stage }) => stage !== "new" && repliedOf(id) !== true],
+  ],
+  [
+    /(?:인스타그램|인스타|계정)[은이도]? ?(?:있|(?<not>없))/,
+    ["인스타 보유", ({ instagram }) => !!instagram],
+    ["인스타 없음", ({ instagram }) => !instagram],
+  ],
+  [
+    /(?:홈페이지|사이트)[는가도]? ?(?:있|(?<not>없))/,
+    ["홈페이지 보유", ({ site }) => !!site],
+    ["홈페이지 없음", ({ site }) => !site],
+  ],
+  [
+    /(?:이메일|메일)[은이도]? ?(?:있|(?<not>없))/,
+    ["이메일 보유", ({ email }) => !!email],
+    ["이메일 없음", ({ email }) => !email],
+  ],
 ];
 
 const GRADE = /(?<![a-z\d_])([sabc])\s*(?:등급|급)/;
@@ -62,7 +80,10 @@ const PERIOD = /(\d+)\s*(일|주|개월|달)/;
 const DAYS: Readonly<Record<string, number>> = { 일: 1, 주: 7, 개월: 30, 달: 30 };
 
 const STOP_WORDS = new Set(
-  "브랜드 광고주 회사 업체 찾아 찾아줘 알려줘 보여줘 중에서 중에 같은 좋아할 좋아하는 만한".split(" "),
+  (
+    "브랜드 광고주 회사 업체 기업 찾아 찾아줘 알려줘 보여줘 중에서 중에 중인 같은 좋아할 좋아하는 만한 " +
+    "하는 있는 없는 아닌 말고 빼고 제외 담당 담당하는 아직 최근 받은 파는 이상 업종 타깃 채널"
+  ).split(" "),
 );
 
 /** A condition that was understood, and the pieces of the sentence that said it. */
@@ -72,19 +93,42 @@ interface Understood {
   used: readonly string[];
 }
 
+/** Short words stand in many others: "영" in "올리브영", "홈" in "홈페이지". They count as words of their own. */
+const SHORT = 2;
+const ALONE = "(?:은|는|이|가|을|를|도|과|와|랑|이랑|의)?(?![\\p{L}\\d])";
+const says = (text: string, word: string): boolean =>
+  text.includes(word) &&
+  (word.length > SHORT || new RegExp(`(?<![\\p{L}\\d])${word}${ALONE}`, "u").test(text));
+
+/** "유튜브 안 하는 곳", "패션 말고", "진행이 안 된 곳": the opposite of what was said just before. */
+const TURNED =
+  /^(?: ?계정| ?채널| ?브랜드| ?업체)?[은는이가을를도]? ?(?:[안못](?=[ 한하된되])|없|아닌|말고|빼고|제외)/;
+const isTurned = (text: string, word: string): boolean =>
+  TURNED.test(text.slice(text.indexOf(word) + word.length));
+
+const condition = (text: string, label: string, test: Test, used: readonly string[]): Understood =>
+  used.some((word) => isTurned(text, word))
+    ? { label: `${label} 제외`, test: (brand) => !test(brand), used }
+    : { label, test, used };
+
 function* tagsIn(text: string): Generator<Understood> {
   for (const [group, { n, items }] of Object.entries(CRM_TAGS)) {
-    const picked = new Map<string, string>();
-    for (const item of items) {
-      const said = [item, ...(NL_SYNONYM[item] ?? [])].find((word) => text.includes(word));
-      if (said) picked.set(item, said);
+    const picked = items.flatMap((item) => {
+      const synonyms = (NL_SYNONYM[item] ?? []).filter((word) => says(text, word));
+      const said = [...(text.includes(item) ? [item] : []), ...synonyms];
+      return said.length ? [{ item, said, isOut: said.some((word) => isTurned(text, word)) }] : [];
+    });
+    for (const isOut of [false, true]) {
+      const some = picked.filter((one) => one.isOut === isOut);
+      if (!some.length) continue;
+      const names = new Set(some.map(({ item }) => item));
+      const has: Test = ({ tags }) => !!tags?.[group as keyof BrandTags]?.some((item) => names.has(item));
+      yield {
+        label: `${n}: ${[...names].join("·")}${isOut ? " 제외" : ""}`,
+        test: (brand) => has(brand) !== isOut,
+        used: some.flatMap(({ said }) => said),
+      };
     }
-    if (!picked.size) continue;
-    yield {
-      label: `${n}: ${[...picked.keys()].join("·")}`,
-      test: ({ tags }) => !!tags?.[group as keyof BrandTags]?.some((item) => picked.has(item)),
-      used: [...picked.values()],
-    };
   }
 }
 
@@ -92,28 +136,29 @@ function* stagesIn(text: string): Generator<Understood> {
   // "미접촉" says the opposite, and has a phrase of its own.
   const said = text.replaceAll("미접촉", " ");
   for (const [word, key] of Object.entries(STAGE_WORDS))
-    if (said.includes(word))
-      yield { label: `단계: ${word}`, test: ({ stage }) => stage === key, used: [word] };
+    if (said.includes(word)) yield condition(said, `단계: ${word}`, ({ stage }) => stage === key, [word]);
 }
 
 function* phrasesIn(text: string): Generator<Understood> {
-  for (const [phrases, label, test] of PHRASES) {
-    const said = phrases.find((phrase) => text.includes(phrase));
-    if (said) yield { label, test, used: [said] };
+  for (const [phrase, so, not = so] of PHRASES) {
+    const match = phrase.exec(text);
+    if (!match) continue;
+    const [label, test] = match.groups?.not ? not : so;
+    yield { label, test, used: [match[0]] };
   }
 }
 
 function* gradeIn(text: string): Generator<Understood> {
   const [said, letter] = GRADE.exec(text) ?? [];
   const grade = letter?.toUpperCase();
-  if (said) yield { label: `등급 ${grade}`, test: ({ tier }) => tier === grade, used: [said] };
+  if (said) yield condition(text, `등급 ${grade}`, ({ tier }) => tier === grade, [said]);
 }
 
 function* staffIn(text: string, staff: readonly Pick<Staff, "id" | "name">[]): Generator<Understood> {
   for (const { id, name } of staff) {
     const said = name.toLowerCase();
     if (said && text.includes(said))
-      yield { label: `담당 ${name}`, test: ({ owner }) => owner === id, used: [said] };
+      yield condition(text, `담당 ${name}`, ({ owner }) => owner === id, [said]);
   }
 }
 
@@ -130,6 +175,10 @@ function* periodIn(text: string, now: string): Generator<Understood> {
   };
 }
 
+/** "서울에", "브랜드들은": the word without what hangs on it. */
+const stemOf = (word: string): string =>
+  word.replace(/(?<=..)(?:들?(?:에서|에게|에|[은는이가을를의과와도])|들)$/, "");
+
 /**
  * What nobody has understood. All pieces are marked in the whole sentence and go together: taken out one by one,
  * "인스타" would leave the end of "인스타 있" behind as a word.
@@ -142,8 +191,14 @@ function wordsLeft(text: string, used: readonly string[]): string[] {
   return signs
     .join("")
     .split(/\s+/)
-    .filter((word) => word.length >= 2 && !STOP_WORDS.has(word));
+    .filter((word) => word.length >= 2 && !STOP_WORDS.has(word) && !STOP_WORDS.has(stemOf(word)));
 }
+
+const plain = (text: string | null | undefined): string => (text ?? "").toLowerCase().replace(/\s+/g, "");
+
+/** Whoever's name, contact, address or account holds all that was typed. */
+const isCalled = ({ brand, contact, email, instagram }: Brand, text: string): boolean =>
+  [brand, contact, email, instagram].some((name) => plain(name).includes(text));
 
 const searchText = ({ brand, contact, memo, email, site, instagram, tags }: Brand): string =>
   [brand, contact, memo, email, site, instagram, ...Object.values(tags ?? {}).flat()].join(" ").toLowerCase();
@@ -170,16 +225,25 @@ export function nlSearchCRM(
   ];
   const hits = understood.map(({ label }) => label);
   const tests = understood.map(({ test }) => test);
-  const words = wordsLeft(
+  const left = wordsLeft(
     text,
     understood.flatMap(({ used }) => used),
   );
-  if (words.length) {
+  if (left.length) {
+    // "가온들" is a name, and nobody is called "서울에".
+    const words = left.map((word) =>
+      brands.some((brand) => searchText(brand).includes(word)) ? word : stemOf(word),
+    );
     hits.push(`검색어: ${words.join(" ")}`);
     tests.push((brand) => {
       const own = searchText(brand);
       return words.every((word) => own.includes(word));
     });
   }
-  return { list: tests.length ? brands.filter((brand) => tests.every((test) => test(brand))) : brands, hits };
+  if (!tests.length) return { list: brands, hits };
+  const typed = plain(text);
+  return {
+    list: brands.filter((brand) => tests.every((test) => test(brand)) || isCalled(brand, typed)),
+    hits,
+  };
 }
