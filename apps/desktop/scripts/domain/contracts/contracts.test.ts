@@ -14,6 +14,7 @@ import { newBrand } from "../brands/brands";
 import { newInfluencer } from "../influencers/influencer";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
 import { ctCanDel, ctIsCast, ctNewest, newCastContract, newContract } from "./contract";
+import { ctPut } from "./fields";
 import { ctFill, ctKeys, ctVals } from "./holes";
 
 beforeEach(() => {
@@ -25,6 +26,34 @@ beforeEach(() => {
 });
 
 const contract = (fields: Partial<Contract>) => newRecord("contracts", fields);
+
+test("a term is counted in months, however it was written", () => {
+  const written = {
+    0: ["", "없음", "협의", "0"],
+    3: ["3", "3개월", "3달", "업로드 후 3개월"],
+    6: ["6개월간", "반년", "반 년", " 6 "],
+    12: [
+      "1년",
+      "1 년",
+      "12",
+      "12개월 (자동 연장 6개월)",
+      "서명일로부터 1년",
+      "1년(6개월 연장 가능)",
+      "12개월 또는 100만 뷰",
+    ],
+    18: ["1년 6개월", "1년6개월", "1년 반", "1년반", "18개월"],
+    24: ["2년", "24개월", "2년간"],
+  };
+  for (const [months, texts] of Object.entries(written))
+    for (const text of texts) {
+      const own = contract({});
+      ctPut(own, "termMonths", text);
+      expect(own.termMonths, text).toBe(Number(months));
+    }
+  const own = contract({});
+  ctPut(own, "revisions", "2~3회");
+  expect(own.revisions).toBe(2);
+});
 
 describe("the holes of a contract", () => {
   test.each<[string, Partial<Contract>, string]>([

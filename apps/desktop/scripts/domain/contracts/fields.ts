@@ -1,5 +1,4 @@
 import type { Contract } from "../../../../../contracts";
-import { digitsOf } from "../../../../../contracts/written-numbers";
 import { feeNum, nf } from "../../base/numbers";
 
 /** The words of a contract that are written on its paper. "company.title": the same word may stand in several places. */
@@ -17,14 +16,22 @@ export function ctShown(contract: Contract, place: string): string {
   return String(Reflect.get(contract, key) ?? "");
 }
 
-/** More digits than any amount or number of months has. */
-const DIGITS = 15;
-const whole = (text: string): number => Number(digitsOf(text).slice(0, DIGITS));
+/** No more digits than a number can hold. */
+const COUNT = /\d{1,15}/;
+/** The first term that is named: "1년", "1년 6개월", "반년", "12개월 (자동 연장 6개월)". */
+const TERM =
+  /(?<years>\d{1,3})\s*년(?:\s*(?:(?<more>\d{1,3})\s*(?:개월|달)|(?<half>반)))?|(?<only>반)\s*년|(?<months>\d{1,15})/;
+
+function monthsOf(text: string): number {
+  const { years = 0, more = 0, months = 0, half, only } = TERM.exec(text)?.groups ?? {};
+  return 12 * Number(years) + Number(more) + Number(months) + (half || only ? 6 : 0);
+}
 
 /** Takes over what was typed or chosen there. */
 export function ctPut(contract: Contract, place: string, text: string): void {
   const key = ctKeyOf(place);
   if (key === "amount") contract.amount = feeNum(text);
-  else if (isNumber(key)) contract[key] = whole(text);
+  else if (key === "revisions") contract[key] = Number(COUNT.exec(text)?.[0] ?? 0);
+  else if (isNumber(key)) contract[key] = monthsOf(text);
   else Reflect.set(contract, key, text.trim());
 }

@@ -17,11 +17,32 @@ export interface Draft {
 }
 
 /** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "장면 1.", "S#1.", "Scene 1". */
-const HEAD = /^[ \t#*\->[\]<（(【]*(?:씬|장면|scene|s)[ \t]*#?[ \t]*(\d+)[ \t]*[.\-:)\]>】]*(.*)$/i;
+const HEAD =
+  /^[ \t#*\->[\]<（(【]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*#?[ \t]*(?<number>\d+)[ \t]*[.\-:)\]>】]*(?<heading>.*)$/i;
 const MOST_SCENES = 200;
 
-const SCHEDULE = /일정|스케줄|타임라인|schedule|timeline/i;
-const SCHEDULE_FIRST = /^(?:촬영|편집|제작)?\s*(?:및|·|,)?\s*(?:촬영|편집)?\s*(?:일정|스케줄|타임라인)/;
+interface Head {
+  at: number;
+  number: number;
+  heading: string;
+}
+
+function headsIn(lines: readonly string[]): Head[] {
+  const heads: Head[] = [];
+  for (const [at, line] of lines.entries()) {
+    const { bare, number, heading = "" } = HEAD.exec(line)?.groups ?? {};
+    // "S24 울트라로 찍으면" speaks of a telephone.
+    const isNext = Number(number) === (heads.at(-1)?.number ?? 0) + 1;
+    if (number && (!bare || isNext)) heads.push({ at, number: Number(number), heading });
+  }
+  return heads;
+}
+
+/** "일정 금액 이상 사면" and "(스케줄표를 들고)" are of the script: in a heading the word stands at an end. */
+const SCHEDULE =
+  /(?:일정|스케줄|타임라인|schedule|timeline)표?\s*(?:안내|계획|안)?\s*(?:[\])）】*|:：(–—-]|$)/i;
+const SCHEDULE_FIRST =
+  /^(?:촬영|편집|제작)?\s*(?:및|·|,)?\s*(?:촬영|편집)?\s*(?:일정|스케줄|타임라인)표?\s*(?:안내|계획|안)?\s*(?:[:：(–—-]|\d{1,2}\s*[/월.]|$)/;
 /** Headings, bold lines, rows of a table and lines in brackets. */
 const SET_APART = /^#{1,6}[ \t]|^\*\*.*\*\*$|^\|.*\|.*\||^[[(（【].*[\])）】]$/;
 
@@ -44,10 +65,7 @@ function pieceOf(heading: string, body: readonly string[]): Piece {
 
 export function scParseRaw(draft: string): Draft {
   const lines = draft.replaceAll("\r", "").split("\n");
-  const heads = lines.flatMap((line, at) => {
-    const [, number, heading = ""] = HEAD.exec(line) ?? [];
-    return number ? [{ at, number: Number(number), heading }] : [];
-  });
+  const heads = headsIn(lines);
   const [first] = heads;
   if (!first) return { parts: [], rest: textOf(lines) };
 

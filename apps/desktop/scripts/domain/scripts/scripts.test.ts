@@ -106,6 +106,25 @@ describe("a draft", () => {
     expect([told(read.parts), read.rest]).toEqual([parts, rest]);
   });
 
+  const HEADS = "씬 2, 씬2., **씬 2**, ## 씬 2: 마무리, [씬 2], 장면 2., S#2., s2 마무리, Scene 2, 씬 7, S#7";
+  const SCHEDULES =
+    "촬영 일정, 촬영 및 편집 일정표, 일정: 9월 3일 촬영, 편집 일정 9/3, ## 제작 스케줄, [촬영 일정], 【타임라인】, **일정 안내**, |시기|일정|비고|, # Timeline";
+  const SPOKEN =
+    "일정 금액 이상 사면 하나 더 드려요!, S24 울트라로 찍었어요, S23보다 낫죠, s25 쓰시는 분?, 일정이 빡빡해도 이건 발라요, 스케줄 끝나고 마셔요, 촬영 일정이 끝나면 바로 한 잔, 5. 다섯 번째, 이번 씬 2는 짧게, 장면이 바뀌어도 그대로, 편집 없이 보여 드릴게요, **일정 금액 이상 무료 배송**, (스케줄표를 들고 웃는다), [일정을 확인하는 손], (일정 금액을 센다)";
+  test.each([
+    ...HEADS.split(", ").map((line) => [line, "head"]),
+    ...SCHEDULES.split(", ").map((line) => [line, "schedule"]),
+    ...SPOKEN.split(", ").map((line) => [line, "of the scene"]),
+  ])("reads %j as %s", (line, is) => {
+    const { parts, rest } = scParseRaw(`씬 1\n안녕하세요!\n${line}\n끝`);
+    const own = [parts[0]?.act, parts[0]?.line].join("\n");
+    expect([parts.length > 1, rest !== "", own.includes(line ?? "")]).toEqual([
+      is === "head",
+      is === "schedule",
+      is === "of the scene",
+    ]);
+  });
+
   test("fills what nobody has written, and notes the rest once", () => {
     const raw = ["의도", ...[1, 2, 3, 4, 5].map((n) => `씬 ${n}\n대사 ${n}`)].join("\n");
     const own = script(

@@ -32,6 +32,12 @@ test("items that took each other's text keep their own notes", () => {
 
 test("one line may hold several items", () => {
   expect(splitItems("  콘티 , 촬영·편집 ,, ")).toEqual(["콘티", "촬영", "편집"]);
+  expect(splitItems("예산 1,500,000원 확인, 3,4컷 수정,시안 2, 콘티")).toEqual([
+    "예산 1,500,000원 확인",
+    "3,4컷 수정",
+    "시안 2",
+    "콘티",
+  ]);
 });
 
 test("a corrected line finds its item by number, in whatever order the answer comes", () => {
