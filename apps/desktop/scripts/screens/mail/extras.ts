@@ -1,5 +1,6 @@
 import type { Staff } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
+import { 조사 } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
 import { DB, S } from "../../core/store";
@@ -48,7 +49,7 @@ async function addFile(files: MailFile[]): Promise<void> {
   if (!file || S.me !== me) return;
   files.push({ name: file.name, url: URL.createObjectURL(file), size: DRIVE.humanSize(file.size) });
   render();
-  toast(`${file.name}을 첨부했어요`);
+  toast(`${조사(file.name, "을")} 첨부했어요`);
 }
 
 /** Copies and files. `files` gives the list of the message on show, which is changed in place. */

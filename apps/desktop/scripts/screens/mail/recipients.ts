@@ -1,7 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
 import { addressesIn, besideAddresses } from "../../base/addresses";
-import { dotted } from "../../base/korean";
+import { dotted, withParticle } from "../../base/korean";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
@@ -92,7 +92,7 @@ export function addCrmRecipient(id: string): void {
   );
   const letter = syncRecommendedDraft();
   render();
-  toast(dotted(`${brand.brand}을 받는 곳에 추가했어요`, letter));
+  toast(dotted(`${withParticle(brand.brand, "을")} 받는 곳에 추가했어요`, letter));
 }
 
 export function removeRecipient(id: string): void {

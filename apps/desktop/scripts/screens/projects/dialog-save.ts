@@ -1,5 +1,6 @@
 import type { Project } from "../../../../../contracts";
 import { today } from "../../base/dates";
+import { 조사 } from "../../base/korean";
 import { hooks, type ProjectPreset } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
@@ -124,7 +125,7 @@ export async function createProject(
   toast(
     saveText(
       waiting ? "waiting" : "taken",
-      parts.length ? `${who}하고 ${parts.join(" · ")}을 넣었어요` : `${who}했어요`,
+      parts.length ? `${who}하고 ${조사(parts.join(" · "), "을")} 넣었어요` : `${who}했어요`,
     ),
   );
 }

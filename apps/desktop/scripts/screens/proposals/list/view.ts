@@ -1,7 +1,7 @@
 import { PROGRAM_KEYS } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup, nothing } from "../../../base/html";
-import { dotted } from "../../../base/korean";
+import { dotted, 조사 } from "../../../base/korean";
 import { countBy, manwon } from "../../../base/numbers";
 import { hooks } from "../../../core/hooks";
 import { isOpen } from "../../../core/render";
@@ -105,7 +105,7 @@ function list(): Markup {
     ${
       papers.length
         ? html`<ul class="card list">${longList(LIST, papers, row(shown))}</ul>`
-        : emptyCard(`해당하는 ${n}가 없습니다`, { about: "위 「새로 만들기」에서 시작해 보세요" })
+        : emptyCard(`해당하는 ${조사(n, "가")} 없습니다`, { about: "위 「새로 만들기」에서 시작해 보세요" })
     }`;
 }
 
