@@ -1,5 +1,9 @@
-import { extractTask, pickCommandLine, schedName } from "./names";
-import { DETECT } from "./words";
+import { today } from "../../base/dates";
+import { DB } from "../../core/store";
+import { crmBrandKey } from "../brands/names";
+import { takeWhen } from "../tasks/when-words";
+import { extractTask, pickCommandLine, schedName, sentencesOf } from "./names";
+import { DETECT, words } from "./words";
 
 /** What may be made of a message. Nothing is, before somebody has agreed to it. */
 export interface Suggestion {
@@ -26,32 +30,56 @@ function isReport(line: string): boolean {
   return asked < 0 || line.search(DETECT.done) > asked;
 }
 
+/** Whether an advertiser of the company is named, by name or address. */
+function namesBrand(text: string): boolean {
+  const [plain, key] = [text.toLowerCase(), crmBrandKey(text)];
+  return DB.crm.some(({ brand, email }) => {
+    const name = crmBrandKey(brand);
+    return (name.length > 1 && key.includes(name)) || (!!email && plain.includes(email.trim().toLowerCase()));
+  });
+}
+
+/** Somebody who is not known yet wants to advertise. `sender` is who wrote a letter; colleagues in the chat have none. */
+function isNewAdvertiser(message: string, sender: string): boolean {
+  const lines = sentencesOf(message);
+  const isInquiry = (line: string): boolean =>
+    DETECT.crmCame.test(line) ||
+    ((DETECT.crm.test(line) || (!!sender && DETECT.crmLetter.test(line))) &&
+      !(["errand", "thanked", "nega"] as const).some((what) => DETECT[what].test(line)));
+  return lines.some(isInquiry) && !namesBrand(`${sender} ${message}`);
+}
+
+/** What everybody is asked all day: it names no task. */
+const SAYS_NOTHING = words(
+  "^(?:확인|검토|회신|답변|연락|공유|전달|진행|처리|수정|발행|발송|정리|제출|보내기|참고|협조|요청|업무|건)?$",
+);
+
 /**
- * Whether a chat message or a mail asks for work, announces a gathering or brings an advertiser. A wrong suggestion
+ * Whether a chat message or a letter asks for work, announces a gathering or brings an advertiser. A wrong suggestion
  * costs more trust than a missing one: guesses, thanks, reports and promises suggest nothing.
  */
-export function detectIntent(text: string | null | undefined): Suggestion | undefined {
+export function detectIntent(text: string | null | undefined, sender = ""): Suggestion | undefined {
   const message = (text ?? "").trim();
   if (message.length < SHORTEST || message.length > LONGEST || DETECT.skip.test(message)) return undefined;
+  if (isNewAdvertiser(message, sender)) return suggest("crm");
+
   const line = pickCommandLine(message);
   const has = (what: keyof typeof DETECT): boolean => DETECT[what].test(line);
-
-  if (has("guess") || has("nega") || (has("self") && has("selfEnd"))) return undefined;
+  const ask = has("ask");
+  if (has("guess") || has("nega") || (has("selfEnd") && (has("self") || !ask))) return undefined;
   // Before the past tense is sorted out: "회의 잡았습니다" is still to come.
   if (
     has("schedWord") &&
-    (has("schedVerb") || has("schedTime") || has("schedFixed")) &&
-    !has("deliverable")
+    (has("schedFixed") || (!has("past") && (has("schedVerb") || has("schedTime")))) &&
+    !has("deliverable") &&
+    (!ask || !!takeWhen(line, today()).days)
   ) {
     const name = schedName(line);
     if (name.length >= 2) return suggest("sched", name);
   }
-  const [ask, crm] = [has("ask"), has("crm")];
-  if (has("thanked") || (has("selfEnd") && !ask) || (has("askBack") && !ask && !crm)) return undefined;
-  if (has("crmCame")) return suggest("crm");
-  if ((has("past") && isReport(line)) || (has("question") && !ask)) return undefined;
-  if (crm) return suggest("crm");
-  if ([ask, has("due"), has("work")].filter(Boolean).length < 2) return undefined;
+  if (!ask && (has("thanked") || has("askBack") || has("question"))) return undefined;
+  if (has("past") && isReport(line)) return undefined;
+  if (ask ? !has("due") && !has("work") : !(has("due") && has("work") && has("note"))) return undefined;
   const name = extractTask(line);
-  return name.length >= 2 ? suggest("task", name) : undefined;
+  return name.length < 2 || SAYS_NOTHING.test(name) ? undefined : suggest("task", name);
 }

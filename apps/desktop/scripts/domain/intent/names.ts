@@ -1,4 +1,5 @@
 import { withoutWhen } from "../tasks/when-words";
+import { WORK } from "../tasks/work-words";
 import { fixTypo } from "./shorthand";
 import { DETECT, words } from "./words";
 
@@ -20,14 +21,17 @@ const weight = (part: string): number =>
   (UNSURE.test(part) ? 4 : 0) -
   (GREETING.test(part) ? 6 : 0);
 
-/** The one sentence of a message that says what is to be done. */
-export function pickCommandLine(text: string | null | undefined): string {
-  const whole = (text ?? "").trim();
-  const parts = whole
+export const sentencesOf = (text: string): string[] =>
+  text
     .replace(RUN_ON, "$1. $2")
     .split(/(?<=[.!?…])\s+|\n+/)
     .map((part) => part.trim())
     .filter((part) => part.length > 3);
+
+/** The one sentence of a message that says what is to be done. */
+export function pickCommandLine(text: string | null | undefined): string {
+  const whole = (text ?? "").trim();
+  const parts = sentencesOf(whole);
   if (parts.length < 2) return whole;
   const best = Math.max(...parts.map(weight));
   return (best > 0 ? parts.find((part) => weight(part) === best) : parts[0]) ?? whole;
@@ -51,12 +55,17 @@ const OPENINGS: readonly Step[] = [
     ),
     "",
   ],
+  // Somebody is spoken to, not of: "대표님 보고 자료", "아저씨 캐릭터" and "신규 매니저 채용" are what it is about.
   [
     words(
-      "^@?[가-힣A-Za-z]{2,10} (?:님|씨|매니저님?|대리님?|과장님?|팀장님?|피디님?|PD님?)(?![가-힣A-Za-z])[\\s,]*",
+      "^@?(?!고객|광고주|회원|구독자|대표|사장|선생|작가|감독|모델|출연자|인플루언서|크리에이터|아저|아가|마음|호박|수박)" +
+        "[가-힣A-Za-z]{2,10} (?:님|씨|(?:매니저|대리|과장|팀장|피디|PD)(?:님|(?=,)))(?![가-힣A-Za-z])[\\s,]*(?=\\S)",
     ),
     "",
   ],
+  [/^(?:@\S+\s+)+/, ""],
+  // "계약서 보내드리니 확인 부탁드립니다"
+  [/\s(?:보내|첨부|공유|전달|송부)\s?(?:해\s?)?드(?:리니|리오니|립니다|려요)[\s,]+(?=\S)/, " "],
 ];
 
 /** The parser takes days and hours. How long something lasts is neither, nor is half a day. */
@@ -90,24 +99,33 @@ const ON_NOUN = "해야|하여야|해|하|되어야|돼야|되";
 const ENDINGS =
   "합니다|습니다|입니다|ㅂ니다|해요|하죠|해야죠|하시죠|합시다|해라|하자|하지|해도|겠다|겠어요|겠네|야겠다|야겠어|야겠네|" +
   "야지|야 함|야 됨|야 해|야 돼|한다|죠|게요|을게요|ㄹ게요|려고|려구|주세요|주십시오|주시죠|주라|주렴|주시겠어요|시겠어요|" +
-  "실래요|을까요|ㄹ까요|나요|가요|줘|줄래|(?:줘|봐|놔|둬|드려|돌려|돼)[요라]";
+  "실래요|을까요|ㄹ까요|나요|(?<=[인한은는던된])가요|줘|줄래|(?:줘|봐|놔|둬|드려|돌려|돼)[요라]";
 
 /** What a message ends with and a name does not, taken off again and again until only the name is left. */
 const TAILS: readonly Step[] = [
+  [words("\\s*(?:해 )?주시면\\s.*$"), ""],
+  [words(`\\s*(?:해 )?(?:하실|주실|줄|주시는|볼|받을|될) 수 (?:있|없)\\S*${STOP}`), ""],
+  [words(`\\s*(?:해 )?(?:달라고|달래(?=요|는)|주세요라고) ?\\S*${STOP}`), ""],
+  [words(`\\s*(?:해 )?(?:하실|주실|계신|아시는) 분(?:들?은?|이?)?(?: \\S*)?${STOP}`), ""],
+  [words(`\\s*(?:가능|괜찮|어려우|힘드)\\S*${STOP}`), ""],
+  [words(`(?<=${WORK})이?요${STOP}`), ""],
   [words(`(?:(?<=[가-힣]{2})[이가])?\\s+있(?:습니다|어요|는데요?|대요|음|다)${STOP}`), ""],
   [words(`(?:\\s+(?!보내)(?:${HELPING})+|(?:${ON_NOUN})(?:${HELPING})*)?\\s*(?:${ENDINGS})${STOP}`), ""],
-  // "명함", "이해" and "집중" are nouns.
-  [words(`(?<=[가-힣]{2})\\s*(?:했|해|돼|됨|함|중)${STOP}`), ""],
+  // "명함", "이해", "집중" and "지난해" are nouns.
+  [
+    words(`(?<=[가-힣]{2})\\s*(?:했|(?<!지중|[남북]극|무공|병충|지난|이듬|[피재살])해|돼|됨|함|중)${STOP}`),
+    "",
+  ],
   [
     words(
-      `\\s*(?:요망|요청|필요|예정|바람|바랍니다|부탁|완료|진행|처리|확인) (?:입니다|이에요|예요|해요|합니다|드립니다)?${STOP}`,
+      `\\s*(?:요망|요청|(?<!불)필요|예정|바람|바랍니다|부탁|완료) (?:입니다|이에요|예요|해요|합니다|드립니다)?${STOP}`,
     ),
     "",
   ],
   [words(`\\s*(?:좀|한번|한 번|다시|꼭|반드시|미리|먼저)${STOP}`), ""],
   [
     words(
-      `(?:(?:해 )?주시면|하시면)?\\s*(?:정말|참|넘|너무)?\\s*(?:감사|고맙|고생|수고|죄송|미안)\\s*(?:하겠습니다|하겠어요|하겠|합니다|해요|하십니다|드립니다|드려요|요|다)?${CALM}`,
+      `(?:(?:(?:해 )?주시면|하시면)\\s*|(?<![가-힣]))(?:정말|참|넘|너무)?\\s*(?:감사|고맙|고생|수고|죄송|미안)\\s*(?:하겠습니다|하겠어요|하겠|합니다|해요|하십니다|드립니다|드려요|요|다)?${CALM}`,
     ),
     "",
   ],
@@ -132,7 +150,7 @@ const TAILS: readonly Step[] = [
     깎아: "깎기",
     붙여: "붙이기",
     지워: "지우기",
-  }).map(([verb, name]): Step => [words(`\\s+${verb}\\S*$`), ` ${name}`]),
+  }).map(([verb, name]): Step => [words(`\\s+${verb}(?!\\S*기$)\\S*$`), ` ${name}`]),
   // Of one syllable: "써머", "빼빼로" and "짜장면" begin like them.
   ...Object.entries({ 써: "쓰기", 따: "따기", 짜: "짜기", 빼: "빼기" }).map(
     ([verb, name]): Step => [words(`\\s+${verb}(?:서|야|(?:주|줘|놔|둬|두|보|봐|드)\\S*)?$`), ` ${name}`],
@@ -156,11 +174,15 @@ function withoutTail(text: string): string {
 const CLEAN: readonly Step[] = [
   [/\s{2,}/g, " "],
   [/^\s+|\s+$/g, ""],
-  [/^[그이저]\s+/, ""],
+  [/^(?:[그이저]|[그이]거)\s+/, ""],
   [/^(?:오늘|내일|모레|아침|점심|저녁|밤|퇴근|출근|회사|사무실|집)(?:에서|에|까지|부터)?\s+/, ""],
   [words("(?<=\\s)(?:좀|잠깐|살짝|한번|한 번|다시|먼저|미리)\\s+", "g"), ""],
   [/\s+(?:좀|잠깐|살짝)$/, ""],
   [/\s+[를을이가은는도만]$/, ""],
+  // What is done for somebody and has no shorter name: "주소 알려주기".
+  [/(?<=\s)(알려|추려|키워|줄여|늘려|옮겨|골라|불러|빌려|채워|넘겨|남겨|보여|열어|나눠|도와|봐)$/, "$1주기"],
+  // "경비는 올리기"
+  [/(?<=[가-힣]{2})[은는](?= \S+기$)/, ""],
   // "가을" and "마을" keep theirs.
   [/(?<=[가-힣]{2})[를을]$/, ""],
 ];
@@ -176,11 +198,12 @@ export function extractTask(text: string | null | undefined): string {
 /** Words that arrange a gathering, and the hour that may be left before its name. */
 const ARRANGED: readonly Step[] = [
   [
-    /\s*(?:잡았|잡혔|잡기로|잡을|잡아|잡|조율|확정|예정|가능|어때|어떠|괜찮|참석|참여|만나|뵙|뵈|모이)\S*$/,
+    /\s*(?:잡았|잡혔|잡기로|잡을|잡아|잡|미뤄|미뤘|연기|변경|당겨|바뀌|조율|확정|예정|가능|어때|어떠|괜찮|참석|참여|만나|뵙|뵈|모이)\S*$/,
     "",
   ],
   [words("^(?:오전|오후|정오|새벽|아침|저녁|밤) (?:에|부터|쯤|경)?\\s+"), ""],
   [words("^(?:이번|다음|담|차) [주달] (?:에|부터)?\\s+"), ""],
+  [/\s+\d+\s?(?:분|시간)$/, ""],
   [/[\s.,!?~·]+$/, ""],
 ];
 

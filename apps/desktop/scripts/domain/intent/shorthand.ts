@@ -11,8 +11,8 @@ const TYPO: readonly [RegExp, string][] = [
   [/ㄴㄴ/g, "아니"],
   [/ㅈㅅ/g, "죄송"],
   [/마니마니/g, "많이"],
-  // "마니아" is a lover of something.
-  [/마니(?!아)/g, "많이"],
+  // "마니아" is a lover of something, "가마니" a sack.
+  [/(?<![가-힣])마니(?![가-힣])/g, "많이"],
   [/넵넵/g, "네"],
   [/부탁드림/g, "부탁드립니다"],
   [/부탁여/g, "부탁해요"],

@@ -1,6 +1,8 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DB, S } from "../../core/store";
 import { type ParsedLine, parseWhen } from "./parse-when";
+import { requestText } from "./typed";
 
 const on = (day: string) => vi.useFakeTimers({ now: new Date(`${day}T10:00:00`) });
 
@@ -123,20 +125,77 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "9월 11안에 회신", { start: WEDNESDAY, due: "2026-09-11", text: "회신" }],
   [WEDNESDAY, "9월 11부터 촬영", { start: "2026-09-11", text: "촬영" }],
   [WEDNESDAY, "9월 11일 내에 회신", { start: WEDNESDAY, due: "2026-09-11", text: "회신" }],
-  // Of a range only the beginning is read.
-  [WEDNESDAY, "9/10~9/12 제주 출장", { due: "2026-09-10", text: "~9/12 제주 출장" }],
-  [WEDNESDAY, "2~4시 회의", { ...none, time: null, text: "2~4시 회의" }],
+  // Ranges of days, and of hours: a task keeps no end of those, so the words stay.
+  [WEDNESDAY, "9/10~9/12 제주 출장", { start: "2026-09-10", due: "2026-09-12", text: "제주 출장" }],
+  [WEDNESDAY, "9/10-12 제주 출장", { start: "2026-09-10", due: "2026-09-12", text: "제주 출장" }],
+  [WEDNESDAY, "내일부터 금요일까지 편집", { start: "2026-08-27", due: "2026-08-28", text: "편집" }],
+  [WEDNESDAY, "토요일부터 수요일까지 팝업", { start: "2026-08-29", due: "2026-09-02", text: "팝업" }],
+  [WEDNESDAY, "28일부터 30일까지 촬영", { start: "2026-08-28", due: "2026-08-30", text: "촬영" }],
+  ["2026-12-27", "1/3~1/5 속초 촬영", { start: "2027-01-03", due: "2027-01-05", text: "속초 촬영" }],
+  ["2027-01-04", "12/28~12/30 촬영본 편집", { ...none, text: "12/28~12/30 촬영본 편집" }],
+  [WEDNESDAY, "2~4시 회의", { due: WEDNESDAY, time: "14:00", text: "2~4시 회의" }],
+  [WEDNESDAY, "내일 9시부터 6시까지 촬영", { time: "09:00", text: "9시부터 6시까지 촬영" }],
   [WEDNESDAY, "7/1~7/31 성과 리포트", { ...none, text: "7/1~7/31 성과 리포트" }],
-  [WEDNESDAY, "다음주 월~수 촬영", { due: "2026-08-31" }],
+  [WEDNESDAY, "다음주 월~수 촬영", { start: "2026-08-31", due: "2026-09-02" }],
   [WEDNESDAY, "콘티 부탁해요~ 내일까지", { due: "2026-08-27", text: "콘티 부탁해요~" }],
   // Only the date goes, no sign of the rest.
   [WEDNESDAY, "내일 서울 ~ 부산 이동", { due: "2026-08-27", text: "서울 ~ 부산 이동" }],
+  // A date of the month, with a time, a deadline or an event.
+  [WEDNESDAY, "28일 3시 미팅", { start: "2026-08-28", time: "15:00", text: "미팅" }],
+  [WEDNESDAY, "28일 3시에 루담 미팅", { start: "2026-08-28", time: "15:00", text: "루담 미팅" }],
+  [WEDNESDAY, "28일 루담 스킨랩 촬영", { start: "2026-08-28", text: "루담 스킨랩 촬영" }],
+  [WEDNESDAY, "5일까지 세금계산서", { start: WEDNESDAY, due: "2026-09-05", text: "세금계산서" }],
+  [WEDNESDAY, "28일(금) 촬영", { start: "2026-08-28", text: "촬영" }],
+  [WEDNESDAY, "31일 마감", { start: "2026-08-31", text: "마감" }],
+  // Of several days the deadline, and no time that goes with another.
+  [WEDNESDAY, "금요일 미팅 자료 목요일까지", { due: "2026-08-27", text: "금요일 미팅 자료" }],
+  [WEDNESDAY, "오늘 3시 미팅 자료 내일까지", { due: "2026-08-27", time: null, text: "오늘 3시 미팅 자료" }],
+  // Typed in haste.
+  [WEDNESDAY, "촬영내일까지", { start: WEDNESDAY, due: "2026-08-27", text: "촬영" }],
+  [WEDNESDAY, "촬영내일", { start: "2026-08-27", text: "촬영" }],
+  [WEDNESDAY, "내일촬영 준비", { start: "2026-08-27", text: "촬영 준비" }],
+  [WEDNESDAY, "화 2시 미팅", { start: "2026-09-01", time: "14:00", text: "미팅" }],
+  // The night goes on after midnight, and what is due at midnight is due that day.
+  [WEDNESDAY, "내일 밤 12시 라이브", { start: "2026-08-28", time: "00:00", text: "라이브" }],
+  [WEDNESDAY, "오늘 밤 12시까지 업로드", { due: WEDNESDAY, time: "23:59", text: "업로드" }],
+  [WEDNESDAY, "밤 1시 업로드", { start: "2026-08-27", time: "01:00" }],
+  [WEDNESDAY, "낮 11시 미팅", { start: WEDNESDAY, time: "11:00" }],
+  // A week that is over has no Friday left.
+  ["2026-08-30", "이번 주 안에 정리", { start: "2026-08-30", due: "2026-08-30", text: "정리" }],
+  // Signs go with the words that they stood around.
+  [WEDNESDAY, "콘티 수정 (내일까지)", { due: "2026-08-27", text: "콘티 수정" }],
+  [WEDNESDAY, "콘티, 금요일까지.", { due: "2026-08-28", text: "콘티" }],
+  [WEDNESDAY, "9/10 09:00~18:00 촬영", { due: "2026-09-10", time: "09:00", text: "09:00~18:00 촬영" }],
   // As long as the field allows, and still read at once.
   [WEDNESDAY, `${" -,:".repeat(48)}콘티 내일`, { due: "2026-08-27" }],
 ])("on %s: %s", (day, line, found) => {
   on(day);
   expect(parseWhen(line)).toMatchObject(found);
 });
+
+// What only sounds like a day or a time.
+test.each(
+  `아모레퍼시픽 제안서, 아모레까지 견적 전달, 예금주 확인, 이주현 모델 섭외, 계약서 보내달라고 하기, 머니투데이 보도자료,
+  당일배송 배너, 당일 배송 문구, 즉시할인 쿠폰, 즉시 할인 쿠폰, 바로잡기 기사, 바로고 제안서, 오늘의집 입점, 오늘의 메뉴 릴스,
+  내일투어 견적, 내일신문 기사, 카페오늘 제안서, 행사 안내일 확인, 명일방주 콜라보, 금일봉 준비, 월요병 릴스, 주말농장 협찬,
+  이주 여성 다큐, 고양이 모래 리뷰, 광고 낼 곳 찾기, 촬영 당일 준비물, 행사 다음 날 정산, 촬영 후 바로 편집, 매주 월요일 업로드,
+  9월 첫째 주 화요일 업로드, 30일 챌린지 촬영, 14일 무료 체험 게시, 7일 루틴, 2일 촬영, 3일에 한 번 업로드, 촬영 3일 전까지 소품, 8/20 촬영본 편집,
+  1월 5일자 기사, 1/2 크기로 줄이기, 24시 카페, 3시리즈 시승, 01:23 자막 오타, 0:15 컷 교체, 1:30 자막 수정, 시급 1만2천원 공고`
+    .split(/,\s+/)
+    .map((line) => [line]),
+)("stays as it is: %s", (line) => {
+  on(WEDNESDAY);
+  expect(parseWhen(line)).toMatchObject({ ...none, time: null, text: line });
+});
+
+test.each(
+  Object.entries({
+    "": "초콜릿, 콜드메일 발송, 콜라겐, 구글 드라이브 정리, 라이브러리, 올리브영, 아줌마, 알려줌, 회의록 정리, 촬영본 백업, 전화번호, 방문자 통계, 자화상",
+    conf: "줌으로 회의, 광고주랑 콜, 화상회의, 루담 통화, 전체회의",
+    meet: "줌 미팅, 매장 방문, 제주 출장",
+    shoot: "라이브 방송, 제품촬영, 촬영 미팅",
+  }).flatMap(([kind, lines]) => lines.split(", ").map((line) => [line, kind || null])),
+)("%s is a gathering of the kind %s", (line, kind) => expect(parseWhen(line ?? "").kind).toBe(kind));
 
 test.each<[string, Partial<ParsedLine>]>([
   ["도윤님이랑 콘티", { who: "100002", whoMode: "with", text: "콘티", textNoWho: null }],
@@ -151,6 +210,12 @@ test.each<[string, Partial<ParsedLine>]>([
 ])("teammates: %s", (line, found) => {
   on(WEDNESDAY);
   expect(parseWhen(line)).toMatchObject(found);
+});
+
+test("a request keeps the time in its words, once", () => {
+  on(WEDNESDAY);
+  const asked = ["도윤에게 내일 2시 촬영", "도윤에게 내일 2~4시 촬영", "도윤에게 촬영"];
+  expect(asked.map((line) => requestText(parseWhen(line)))).toEqual(["14시 촬영", "2~4시 촬영", "촬영"]);
 });
 
 test("in a message, days count from the one on which it was written", () => {

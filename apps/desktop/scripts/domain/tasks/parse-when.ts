@@ -1,7 +1,8 @@
 import { dDiff, today } from "../../base/dates";
 import { DB, S } from "../../core/store";
-import { takeWhen, without } from "./when-words";
+import { namesIn, takeWhen, without } from "./when-words";
 import { ddTxt, type TaskKind } from "./work";
+import { kindIn } from "./work-words";
 
 /** What one typed line tells about a task. */
 export interface ParsedLine {
@@ -24,13 +25,6 @@ export interface ParsedLine {
   label: string;
 }
 
-// "콜라보" is no call.
-const KINDS: readonly [TaskKind, RegExp][] = [
-  ["shoot", /촬영|녹화|생방|라이브|리허설|스튜디오/],
-  ["meet", /미팅|면담|상담|인터뷰|면접|출장|방문|답사|외근|현장/],
-  ["conf", /회의|브리핑|킥오프|통화|전화|콜(?!라)|줌|zoom|구글 ?밋|화상/i],
-];
-
 /** The advertiser named in the text; of several the one with the longest name. */
 function brandIn(text: string): string | null {
   let best: { id: string; length: number } | undefined;
@@ -41,6 +35,10 @@ function brandIn(text: string): string | null {
   }
   return best?.id ?? null;
 }
+
+/** A "스튜디오" or a "드라이브" in a name makes no shoot. */
+const withoutNames = (text: string): string =>
+  namesIn(text).reduce((rest, name) => rest.replaceAll(name, " "), text);
 
 const escaped = (name: string): string => name.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");
 const TOGETHER = /^(?:이랑|랑|하고|과|와)$/;
@@ -83,9 +81,8 @@ function placement(start: string, due: string, time: string | null): string {
  * from `now`: for a message that is the day on which it was written.
  */
 export function parseWhen(raw: string, now = today()): ParsedLine {
-  const { text, date, time } = takeWhen(raw, now);
-  const due = date?.due ?? (time ? now : null);
-  const start = due && date?.span && now < due ? now : due;
+  const { text, days, time } = takeWhen(raw, now);
+  const { start = null, due = null } = days ?? {};
 
   const { who = null, whoRaw = null, whoMode = null, rest = text } = teammateIn(text) ?? {};
   const unsure = whoMode === "unsure";
@@ -97,7 +94,7 @@ export function parseWhen(raw: string, now = today()): ParsedLine {
     start,
     due,
     time,
-    kind: KINDS.find(([, words]) => words.test(text))?.[0] ?? null,
+    kind: kindIn(withoutNames(text)),
     who,
     whoMode,
     crm: brandIn(text),

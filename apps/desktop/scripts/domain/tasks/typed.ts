@@ -1,5 +1,6 @@
 import { add, type Outcome } from "../../core/save";
 import { S } from "../../core/store";
+import { CLOCK } from "./clock-words";
 import type { ParsedLine } from "./parse-when";
 import { newTask } from "./task";
 import { timeTxt } from "./work";
@@ -29,5 +30,8 @@ export function addTyped(line: ParsedLine, { partner, proj }: More = {}): Promis
 }
 
 /** What a colleague is asked for. A request has no time of day of its own, so the words keep it. */
-export const requestText = (line: ParsedLine): string =>
-  [timeTxt(line), line.textNoWho ?? line.text].filter(Boolean).join(" ");
+export function requestText(line: ParsedLine): string {
+  const text = line.textNoWho ?? line.text;
+  // "2~4시 촬영" tells it already.
+  return [text.search(CLOCK) < 0 && timeTxt(line), text].filter(Boolean).join(" ");
+}

@@ -1,39 +1,80 @@
-import { addDays, fmt, isDay, pad, parseD, today } from "../../base/dates";
+import { addDays, today } from "../../base/dates";
 import { DB } from "../../core/store";
-import { mondayOf } from "../week";
+import { CLOCK, type Clock, clockOf } from "./clock-words";
+import { DAYS, type DayRule, RANGE_ENDS } from "./day-words";
+import { GATHERING, WORK } from "./work-words";
+
+type Place = Pick<RegExpExecArray, "index" | 0>;
 
 /** The text without one stretch of it. */
-export const without = (text: string, { index, 0: words }: RegExpExecArray): string =>
+export const without = (text: string, { index, 0: words }: Place): string =>
   `${text.slice(0, index)} ${text.slice(index + words.length)}`.replace(/\s{2,}/g, " ").trim();
 
-/** "지난 금요일" is behind us, and the second half of "2~4시" tells no beginning. "부탁해요~ 내일까지" is no range. */
-const NO_DATE_AFTER = /(?:(?:지난|저번) ?[주달]? ?|[\d)시일월화수목금토] ?~ ?|\d-)$/;
+/** Names that people know stand for themselves: "이주" in "이주영" is no week, nor "오늘" in the brand "오늘식탁" a day. */
+export const namesIn = (text: string): string[] =>
+  [
+    ...DB.staff.map(({ name }) => name),
+    ...DB.crm.map(({ brand }) => brand?.trim()),
+    ...DB.influencers.map(({ name }) => name),
+  ].filter((name) => name?.length > 1 && text.includes(name));
+
+/**
+ * "지난 금요일" is behind us, "첫째 주 금요일" some other week's, "매주 월요일" comes again, and the second half of "2~4시" tells no beginning.
+ * "부탁해요~ 내일까지" is no range.
+ */
+const NO_DAY_AFTER =
+  /(?:(?:지난|저번) ?[주달]? ?|매[주월달년] ?|격주 ?|(?:[첫둘셋넷]째|마지막|\d) ?주차? ?|[\d)시일월화수목금토] ?~ ?|\d-)$/;
+
+const KOREAN_AFTER = /^[가-힣]/;
+const WORK_AFTER = new RegExp(`^(?:오[전후]|아침|점심|저녁|밤|새벽|${WORK}|${GATHERING})`);
+const WORK_BEFORE = new RegExp(`(?:${WORK}|${GATHERING})$`);
+
+/** Whether the words stand there as a day, and not as a piece of another word: "아모레퍼시픽", "내일투어". */
+function isDayWord(text: string, { index, 0: words }: Place, kind: DayRule["kind"]): boolean {
+  if (kind === "number") return true;
+  const after = text.slice(index + words.length);
+  const endsThere = !KOREAN_AFTER.test(after);
+  const isInside = /[가-힣]/.test(text.charAt(index - 1));
+  if (!isInside) return endsThere || (kind === "strong" && WORK_AFTER.test(after));
+  if (kind === "weak" || !endsThere) return false;
+  // "촬영내일까지", "촬영내일": typed in haste, and still clear.
+  return /까지|부터/.test(words) || (/(?:오늘|내일)$/.test(words) && WORK_BEFORE.test(text.slice(0, index)));
+}
+
+interface Found extends Place {
+  day: string;
+  rule: DayRule;
+  groups: Readonly<Record<string, string | undefined>>;
+}
 
 /** The typed line while its words are being taken out one after another. */
 class Line {
-  /** "이주" in "이주영" is no week, nor "오늘" in the brand "오늘식탁" a day. */
   readonly #names: string[];
 
   constructor(public text: string) {
-    const names = [
-      ...DB.staff.map(({ name }) => name),
-      ...DB.crm.map(({ brand }) => brand?.trim()),
-      ...DB.influencers.map(({ name }) => name),
-    ];
-    this.#names = names.filter((name) => name?.length > 1 && text.includes(name));
+    this.#names = namesIn(text);
   }
 
-  /** Takes out the first place that matches, fits and cuts into no name. The pattern is a global one. */
-  take(pattern: RegExp, fits: (match: RegExpExecArray) => boolean = () => true): RegExpExecArray | undefined {
-    const match = [...this.text.matchAll(pattern)].find(
-      (found) =>
-        !NO_DATE_AFTER.test(this.text.slice(0, found.index)) && !this.#cutsName(found) && fits(found),
-    );
-    if (match) this.text = without(this.text, match);
-    return match;
+  /** The places that match and cut into no name. The pattern is a global one. */
+  *places(pattern: RegExp): Generator<RegExpExecArray> {
+    for (const match of this.text.matchAll(pattern))
+      if (!NO_DAY_AFTER.test(this.text.slice(0, match.index)) && !this.#cutsName(match)) yield match;
   }
 
-  #cutsName({ index, 0: words }: RegExpExecArray): boolean {
+  *days(now: string, rules = DAYS): Generator<Found> {
+    for (const rule of rules)
+      for (const match of this.places(rule.words)) {
+        const { index, 0: words, groups = {} } = match;
+        const day = isDayWord(this.text, match, rule.kind) && rule.day(now, groups);
+        if (day) yield { index, 0: words, day, rule, groups };
+      }
+  }
+
+  cut(place: Place): void {
+    this.text = without(this.text, place);
+  }
+
+  #cutsName({ index, 0: words }: Place): boolean {
     const end = index + words.length;
     return this.#names.some((name) => {
       const at = this.text.lastIndexOf(name, end - 1);
@@ -42,175 +83,85 @@ class Line {
   }
 }
 
-// "중" alone would cut into "오늘 중요한 미팅".
-const UNTIL =
-  "까지는|까지요|까지만|까지 ?부탁|까지 ?주세요|까지|안으로|안에요|안에|안까지|내로요|내로|내에요|내에|이내로|이내에|이내|" +
-  "중으로요|중으로|중에요|중에|중까지|중(?![가-힣])|전까지|전에|이전에|이전까지|까정|꺼정|부로";
-/** What may still hang on a date word goes with it: "금요일에 촬영" is the task "촬영". */
-const PARTICLE = "(?:(?:까지|에는|에도|에|부터|쯤|으로|로|자|은|는|도|의)(?=\\s|$))?";
-
-type Groups = Readonly<Record<string, string | undefined>>;
-
-interface DateRule {
-  words: RegExp;
-  /** The day that is meant; nothing when the words form no date. */
-  day(now: string, groups: Groups): string | undefined;
-  /** Whether the task runs from today to that day. Where it is not said, a deadline suffix tells. */
-  span?: boolean;
+interface Period {
+  start: string;
+  due: string;
 }
 
-const rule = (words: string, day: DateRule["day"], span?: boolean): DateRule => ({
-  words: new RegExp(`(?:${words})${PARTICLE}`, "g"),
-  day,
-  span,
-});
-/** With a deadline suffix the task runs up to the day, without one it stands on it. */
-const dated = (words: string, day: DateRule["day"]) => rule(`(?:${words})(?:\\s*(?<until>${UNTIL}))?`, day);
-const onDay = (words: string, day: DateRule["day"]) => rule(words, day, false);
-const upTo = (words: string, day: DateRule["day"]) => rule(words, day, true);
-
-const inDays = (days: number) => (now: string) => addDays(now, days);
-const fromMonday = (days: number) => (now: string) => addDays(mondayOf(now), days);
-/** A day of this month or a later one; day 0 is the last of the month before. */
-const inMonth = (months: number, date: number) => (now: string) =>
-  fmt(new Date(parseD(now).getFullYear(), parseD(now).getMonth() + months, date));
-
-function weekend(now: string, { next }: Groups): string {
-  const sunday = addDays(mondayOf(now), 6);
-  if (next) return addDays(sunday, 7);
-  return now === sunday ? addDays(now, 5) : sunday;
-}
-
-function weekday(now: string, { later, next, day = "" }: Groups): string {
-  const thisWeek = addDays(mondayOf(now), "월화수목금토일".indexOf(day));
-  if (later) return addDays(thisWeek, 14);
-  return next || thisWeek < now ? addDays(thisWeek, 7) : thisWeek;
-}
-
-/**
- * The next such day of the calendar, or the one of the year that is named: "2/30" and "13/45" are none. A range that
- * has begun is not put off by a year: "7/1~7/31 성과 리포트" tells what the task is about.
- */
-function monthAndDate(now: string, { year, month, date, range }: Groups): string | undefined {
-  const present = parseD(now).getFullYear();
-  const years = year ? [2000 + Number(year)] : range ? [present] : [present, present + 1];
-  const days = years.map((one) => `${one}-${pad(Number(month))}-${pad(Number(date))}`);
-  return days.find((day) => day >= now && isDay(day));
-}
-
-/** "다음 달 10일"; one that has gone by is none. */
-function dateOfMonth(now: string, { next, date = "" }: Groups): string | undefined {
-  const day = inMonth(next ? 1 : 0, Number(date))(now);
-  return day >= now && Number(day.slice(8)) === Number(date) ? day : undefined;
-}
-
-const NEXT_MONTH = "(?:다음 ?달|담달|익월|내달)";
-const THIS_MONTH = "(?:이번 ?달|금월|이달)";
-// Neither its middle nor one of its days.
-const WHOLE = "(?!\\s*(?:중순|\\d+일))";
-const NEXT_WEEK = "다음 ?주|담주|(?<!\\d)차주";
-const WEEK_AFTER_NEXT = "다다음 ?주|다담주|담담주";
-const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번 ?주|금주)\\s*`;
-// Neither "8월 2주차" nor "3/4분기" names a day.
-const DATE =
-  "(?<![\\d/])(?:(?:20)?(?<year>\\d{2})년\\s*)?(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})" +
-  `(?:일|(?![\\d/]|분기|(?<=월\\s*\\d+)(?!${UNTIL}|부터|에\\s)[가-힣]))(?=(?<range> ?~ ?\\d|-\\d)?)`;
-const WEEKDAY = "[월화수목금토일]요일";
-// Not the beginnings of "초안", "말씀", "3일 후기", "3일 내용", "3일 간단히".
-const EARLY = "초(?![안대기과청])";
-const LATE = "말일?(?!씀)";
-const AFTER = "(?:뒤|후(?![기보속원반]))";
-const WITHIN = "내(?![용부역일년레])로?";
-const LONG = "(?:간(?![단판식담격])|동안)";
-
-/** In this order: the first rule that finds its words decides. */
-const DATES: readonly DateRule[] = [
-  dated("그글피|글페|글피 ?다음 ?날", inDays(4)),
-  dated("글피|모[레래] ?다음 ?날|다다다음 ?날", inDays(3)),
-  dated("(?:내일|낼) ?모[레래]|글모[레래]|저모[레래]|모[레래]쯤|모[레래]|다다음 ?날|다담날", inDays(2)),
-  // Neither "안내일정" nor "보낼 곳" names a day.
-  dated("(?<!안)내일|(?<![가-힣])[낼넬]|명일|익일|담날|다음 ?날|이튿날", inDays(1)),
-  // Nor "입금일", "해당일" or "오늘의식탁".
-  dated("오늘(?!의[가-힣])|(?<![가-힣])(?:금일|당일)|투데이", inDays(0)),
-
-  dated("(?:이번 ?|(?<next>다음 ?))?주말", weekend),
-
-  // "9월 11일 내에" is that day, not eleven days on.
-  onDay(`(?<!\\d|월\\s*)(?<days>\\d{1,3})\\s*일\\s*(?:${AFTER}|${WITHIN})`, (now, { days }) =>
-    addDays(now, Number(days)),
-  ),
-  onDay(`(?<!\\d)(?<weeks>\\d{1,2})\\s*주\\s*${AFTER}`, (now, { weeks }) => addDays(now, 7 * Number(weeks))),
-  // "금요일부터 3일간" does not begin today.
-  upTo(`(?<!\\d|부터\\s*)(?<days>\\d{1,3})\\s*일\\s*${LONG}`, (now, { days }) =>
-    addDays(now, Number(days) - 1),
-  ),
-
-  // "8월 14일 금요일" is that Friday, not the next one.
-  dated(`${DATE}\\s*(?:${WEEKDAY}|\\([월화수목금토일](?:요일)?\\))`, monthAndDate),
-  dated(`${WEEKDAY}\\s*\\(${DATE}\\)`, monthAndDate),
-  // "일주일" is a week, not a Sunday.
-  dated(`(?:${WHICH_WEEK})?(?<day>[월화수목금토일])(?:요일|욜|(?<!일)주일)`, weekday),
-  dated(`${WHICH_WEEK}(?<day>[월화수목금토])(?=[\\s~]|$)`, weekday),
-  // "광고주 초안" has no week in it.
-  dated(`(?:다음 ?|(?<![가-힣]|이번 ))주 ?${EARLY}`, fromMonday(7)),
-  dated(`다음 ?주 ${LATE}`, fromMonday(12)),
-  dated(`(?:이번 ?|(?<![가-힣]))주 ${LATE}`, fromMonday(5)),
-  dated(WEEK_AFTER_NEXT, fromMonday(18)),
-  dated(NEXT_WEEK, fromMonday(11)),
-  dated(`이번 ?주(?: ?${EARLY})?|금주|이주(?![일민])`, fromMonday(4)),
-
-  // "익월 말" and "9월 말" are not the end of this month.
-  dated(`${THIS_MONTH} ?${LATE}|(?<![\\d익])월말|(?<!(?:${NEXT_MONTH}|\\d월) ?)말일`, inMonth(1, 0)),
-  dated(`${NEXT_MONTH} ?${EARLY}`, inMonth(1, 5)),
-  dated(`(?:(?<next>${NEXT_MONTH})|${THIS_MONTH})\\s*(?<date>\\d{1,2})일`, dateOfMonth),
-  dated(`${NEXT_MONTH}(?: ?${LATE}|${WHOLE})`, inMonth(2, 0)),
-  dated(`${THIS_MONTH}${WHOLE}`, inMonth(1, 0)),
-
-  upTo("(?:퇴근|점심) ?전|퇴근 ?(?=까지)|오[전후] ?중(?![요간])(?:으로)?|EOD|eod", inDays(0)),
-  upTo(
-    "급하게|급히|시급(?:하게|히)?|최대한 ?빨리|되는 ?대로|지금 ?바로|바로(?!가기)|즉시|ASAP|asap",
-    inDays(0),
-  ),
-  upTo("조만간|빠른 ?시일 ?내(?:로)?|시간 ?날 ?때|여유 ?될 ?때", inDays(7)),
-
-  dated(DATE, monthAndDate),
-];
-
-function takeDate(line: Line, now: string): { due: string; span: boolean } | undefined {
-  for (const { words, day, span } of DATES) {
-    const match = line.take(words, ({ groups = {} }) => !!day(now, groups));
-    const due = match && day(now, match.groups ?? {});
-    if (due) return { due, span: span ?? !!match.groups?.until };
+/** "내일부터 금요일까지", "9/10~12": from the first day to the second. One that is over tells what the line is about. */
+function takeRange(line: Line, now: string): Period | undefined {
+  if (!/부터|[~-]/.test(line.text)) return undefined;
+  for (const { index, 0: words, day: start } of line.days(now)) {
+    const behind = line.text.slice(index + words.length);
+    const [joint = ""] = /^\s*[~-]?\s*/.exec(behind) ?? [];
+    const isJoined = /[~-]/.test(joint);
+    if (!isJoined && !words.endsWith("부터")) continue;
+    for (const end of new Line(behind.slice(joint.length)).days(now, [...DAYS, ...RANGE_ENDS])) {
+      if (end.index || !(isJoined || end.groups.until)) continue;
+      // "토요일부터 수요일까지": the Wednesday after that Saturday.
+      const due = end.rule.kind === "number" || end.day < start ? end.rule.day(start, end.groups) : end.day;
+      if (!due || due < start || due < now) continue;
+      line.cut({ index, 0: words + joint + end[0] });
+      return { start, due };
+    }
   }
 }
 
-// "시안" is a draft, "시간" an hour long, "시즌" a season and "9:16" the shape of a video: none tells the time.
-const CLOCK =
-  /(?:(?<part>오전|아침|새벽|오후|저녁|밤|낮)\s*|(?!9:16))(?:(?<![\d:])(?<hour>\d{1,2}):(?<minute>[0-5]\d)(?!\d)|(?<![\d:])(?<hour2>\d{1,2})\s*시(?![간안즌])(?:\s*(?<half>반)|\s*(?<minute2>[0-5]?\d)\s*분)?|(?<noon>정오))(?:\s*정각)?(?:\s*(?:에요|예요|이요|(?:이?전)?까지|(?:이?전|쯤|경)?(?:에|으?로)|쯤|경|부터|께)(?![가-힣]))?/g;
-
-function takeTime(line: Line): string | null {
-  const found = line.take(CLOCK)?.groups;
-  if (!found) return null;
-  if (found.noon) return "12:00";
-  const written = Number(found.hour ?? found.hour2);
-  const minute = found.half ? 30 : Number(found.minute ?? found.minute2 ?? 0);
-  const morning = /오전|아침|새벽/.test(found.part ?? "");
-  const later = found.part ? !morning && written < 12 : written >= 1 && written <= 7;
-  const hour = morning ? written % 12 : later ? written + 12 : written % 24;
-  return `${pad(hour)}:${pad(minute)}`;
+/** Of several days the one that is a deadline: "금요일 미팅 자료 목요일까지". */
+function takeDay(line: Line, now: string): Period | undefined {
+  const places = [...line.days(now)].filter(({ day }) => day >= now);
+  const place = places.find(({ groups }) => groups.until) ?? places[0];
+  if (!place) return undefined;
+  line.cut(place);
+  const { day: due, rule, groups } = place;
+  return { start: (rule.span ?? groups.until) ? now : due, due };
 }
+
+const takeDate = (line: Line, now: string) => takeRange(line, now) ?? takeDay(line, now);
+
+/** Whether the time goes with a day that the line is not about: "오늘 3시 미팅 자료 내일까지". */
+const hasOwnDay = (line: Line, { index }: Place, now: string): boolean =>
+  [...line.days(now)].some(
+    (day) => /^\s*$/.test(line.text.slice(day.index + day[0].length, index)) && day.index < index,
+  );
+
+/** "2~4시" is at two. A task keeps no end, so the words stay, unless the whole line is cleared of them. */
+function takeClock(line: Line, now: string, clears = false): Clock | undefined {
+  for (const match of line.places(CLOCK)) {
+    const { index, 0: words, groups = {} } = match;
+    const after = line.text.slice(index + words.length);
+    if (KOREAN_AFTER.test(after) && !WORK_AFTER.test(after)) continue;
+    if (!clears && hasOwnDay(line, match, now)) continue;
+    if (clears || !groups.to) line.cut(match);
+    return clockOf(groups);
+  }
+}
+
+/** Signs that stood around the words and now stand around nothing: "콘티 (내일까지)", "콘티, 금요일까지.", "내일까지!! 콘티". */
+const tidy = (text: string): string =>
+  text
+    .replace(/[([【]\s*[)\]】]/g, " ")
+    .replace(/^[\s,.·:!~–-]+|(?:\s*,|\s+[·:@~–-])[\s.!]*$/g, "")
+    .replace(/\s{2,}/g, " ")
+    .trim();
 
 /** When a line says that something is to be done, and the line without the words that say so. */
 export function takeWhen(text: string, now: string) {
   const line = new Line(text);
   const date = takeDate(line, now);
-  const time = takeTime(line);
-  return { text: line.text, date, time };
+  const clock = takeClock(line, now);
+  const { start, due } = date ?? { start: now, due: now };
+  const nights = clock?.isNextDay ? 1 : 0;
+  return {
+    text: line.text === text ? text : tidy(line.text),
+    time: clock?.time ?? null,
+    days: (date || clock) && { start: addDays(start, start === due ? nights : 0), due: addDays(due, nights) },
+  };
 }
 
 /** The text without any of its days and times, for whoever names what it asks for. */
 export function withoutWhen(text: string, now = today()): string {
   const line = new Line(text);
-  while (takeDate(line, now) || takeTime(line));
-  return line.text;
+  while (takeDate(line, now) || takeClock(line, now, true));
+  return line.text === text ? text : tidy(line.text);
 }

@@ -17,9 +17,12 @@ function folded(text: string): string {
   return line.length > FOLDED ? `${line.slice(0, FOLDED)}…` : line;
 }
 
+const intentOf = ({ out, t, b, who, from }: Entry) =>
+  out ? undefined : detectIntent(b || t, `${who} ${from ?? ""}`);
+
 /** What a received letter asks for, as a button that leads to it. */
-function suggestion({ out, t, b }: Entry): Markup | false {
-  const found = out ? undefined : detectIntent(b || t);
+function suggestion(entry: Entry): Markup | false {
+  const found = intentOf(entry);
   if (!found) return false;
   const { icon: sign, name, label } = found;
   return html`<button type="button" class="btn sm" data-a="suggest" title="${name || label}">${sign} ${name.slice(0, NAME) || label}</button>`;
@@ -56,7 +59,7 @@ export const letterActions = (entries: () => readonly Entry[]): Actions => ({
   },
   suggest(_, button) {
     const entry = entries().find(({ id }) => id === idOf(button));
-    const found = entry && detectIntent(entry.b || entry.t);
+    const found = entry && intentOf(entry);
     if (!found) return;
     const { t, b, who, at, from } = entry;
     sugConfirm(found.kind, b || t, who, at, "메일", found.name, from);

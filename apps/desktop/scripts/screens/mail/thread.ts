@@ -72,6 +72,7 @@ export function mailThreadData(who: Partner): Entry[] {
       at,
       out: false,
       who: who.contact || who.brand,
+      from: who.email,
       t: title,
       b: desc ?? "",
     })),
