@@ -186,13 +186,15 @@ test("an advertiser registered later has the mails that went to the address", as
   await page.keyboard.press("Enter");
   await send(page, "제안", "{{brand}}께 인사드립니다");
   await told(page, "hello@dalbo.example · 1명에게 보냈어요");
-  await office.control.answerMail("hello@dalbo.example", "반갑습니다");
+  await office.control.answerMail("hello@dalbo.example", "보내주신 제안서 잘 받았습니다");
   await office.control.seed("crm", [{ id: "dalbo", brand: "달보늬 펫", email: "Hello@dalbo.example" }]);
   await talkTo(page, "달보늬 펫");
   await page.locator("h2", { hasText: "달보늬 펫" }).waitFor();
   await page.click("#m-sync");
   await told(page, "곳의 대화를 갱신했어요");
   expect(await letters(page)).toEqual(["제안", "Re: 제안"]);
+  await page.locator(".letter", { hasText: "보내주신 제안서 잘 받았습니다" }).waitFor();
+  expect(await page.locator('[data-a="suggest"]').count()).toBe(0);
 });
 
 test("an advertiser registered from a letter keeps its sender's address, and with it the conversation", async () => {

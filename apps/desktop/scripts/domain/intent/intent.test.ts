@@ -23,6 +23,25 @@ test.each([
   ["안녕하세요! 계약서 초안 검토해 주시면 감사하겠습니다", "✓ 계약서 초안 검토"],
   ["영상 3시간 안에 업로드해 주세요", "✓ 영상 업로드"],
   ["숏폼 자막 검수 ㅂㅌ", "✓ 숏폼 자막 검수"],
+  // Named as a colleague would name them.
+  ["입금 확인 부탁드립니다", "✓ 입금 확인"],
+  ["회의 자료 준비해 주실 수 있을까요?", "✓ 회의 자료 준비"],
+  ["제안서 pdf로 보내주실 수 있을까요?", "✓ 제안서 pdf로 보내기"],
+  ["하린님 이거 콘티 좀 봐주실 수 있어요?", "✓ 콘티 봐주기"],
+  ["@서도윤 루담 계약서 확인 부탁드려요", "✓ 루담 계약서 확인"],
+  ["계약서 보내드리니 확인 부탁드립니다", "✓ 계약서 확인"],
+  ["콘티 내일까지 부탁드려요 감사합니다", "✓ 콘티"],
+  ["광고주가 자막 수정해 달라고 했어요", "✓ 광고주가 자막 수정"],
+  ["대표님 보고 자료 정리 부탁드려요", "✓ 대표님 보고 자료 정리"],
+  ["보내주신 제안서 잘 받았습니다. 견적서도 함께 보내주실 수 있을까요?", "✓ 견적서도 함께 보내기"],
+  ["내일까지 시안 보내야 해요", "✓ 시안 보내기"],
+  ["내일까지 콘티요", "✓ 콘티"],
+  // What a colleague asks for brings no advertiser.
+  ["견적 요청 건 오늘까지 정리 부탁드려요", "✓ 견적 요청 건 정리"],
+  ["단가 문의 답변 부탁드려요", "✓ 단가 문의 답변"],
+  ["문의 주신 내용 정리해서 공유해 주세요", "✓ 문의 주신 내용 정리해서 공유"],
+  ["브랜드 담당자 연락처 정리 부탁드려요", "✓ 브랜드 담당자 연락처 정리"],
+  ["미팅 일정 잡아주세요", "✓ 미팅 일정 잡기"],
   // Names keep words that look like an opening, a day or an ending.
   ["음료 리스트 오전 중으로 정리해 주세요", "✓ 음료 리스트 정리"],
   ["오늘식탁 시안을 퇴근 전까지 부탁드려요", "✓ 오늘식탁 시안"],
@@ -36,7 +55,13 @@ test.each([
   ["내일 오후 3시에 전체 회의 있습니다. 장소는 큰 회의실이에요", "📅 전체 회의"],
   ["세온결 미팅 목요일 오후 2시로 잡았습니다", "📅 세온결 미팅"],
   ["다음 주 화요일 오후에 통화 가능하실까요?", "📅 통화"],
+  ["28일 3시 촬영입니다", "📅 촬영"],
+  ["내일 회의 3시로 변경됐어요", "📅 회의"],
+  ["제안 잘 받았습니다. 다음 주 화요일 오후에 통화 가능하실까요?", "📅 통화"],
   // Advertisers.
+  ["광고 문의드려요", "🏷 "],
+  ["안녕하세요, 협업 제안드리고 싶어 연락드렸습니다.", "🏷 "],
+  ["신제품 PPL 진행하고 싶습니다. 단가표 보내주실 수 있을까요?", "🏷 "],
   ["광고 문의 드립니다", "🏷 "],
   ["달보늬 펫에서 광고 문의 왔어요", "🏷 "],
   // Reactions, thanks, reports, guesses, promises and questions.
@@ -56,6 +81,50 @@ test.each([
 ])("%s → %s", (message, suggestion) => {
   const found = detectIntent(message);
   expect(found ? `${found.icon} ${found.name}` : "").toBe(suggestion);
+});
+
+test.each(
+  `보내주신 제안서 잘 받았습니다
+  보내주신 제안서 잘 받았습니다. 내부 검토 후 연락드리겠습니다.
+  자료 내일까지 보내드리겠습니다
+  시안 오늘 중으로 공유드릴게요
+  넵 확인해볼게요
+  넵 참석하겠습니다
+  요청하신 자료 첨부하여 보내드립니다
+  말씀하신 내용 반영해서 다시 보내드립니다
+  견적서 확인했습니다. 다음 주에 회신드리겠습니다.
+  입금 완료했습니다. 확인 부탁드립니다
+  오늘 촬영 고생하셨습니다
+  오늘 미팅 잘 끝났습니다
+  오늘 업로드한 릴스 반응이 좋아요
+  이벤트는 8월 31일까지 진행됩니다
+  콘티 언제까지 드리면 될까요?
+  분기 목표 초안 공유합니다
+  네 그대로 진행해 주세요
+  좋은 제안 주셔서 감사합니다
+  광고 메일 수신거부 요청합니다
+  정산일 문의드립니다
+  부재중 자동회신입니다. 8월 31일까지 휴가입니다.
+  회의 중이라 이따 연락드릴게요
+  좋은 하루 되세요`
+    .split("\n")
+    .map((message) => [message.trim()]),
+)("nothing is offered for: %s", (message) => expect(detectIntent(message)).toBeUndefined());
+
+test("an advertiser whom the company knows is no new one", () => {
+  DB.crm = [newRecord("crm", { brand: "주식회사 루담", email: "hello@rudam.example" })];
+  const inquiry = "가을 캠페인 광고 문의드립니다";
+  expect(detectIntent(inquiry, "김서아 new@other.example")?.kind).toBe("crm");
+  expect(detectIntent(inquiry, "김서아 Hello@rudam.example")).toBeUndefined();
+  expect(detectIntent(`안녕하세요 루담입니다. ${inquiry}`, "김서아 new@other.example")).toBeUndefined();
+  expect(detectIntent("루담에서 광고 문의 왔어요")).toBeUndefined();
+  // From outside it is a first question, from a colleague or a client it is work.
+  const price = "견적서 보내주실 수 있을까요?";
+  expect(detectIntent(price, "김서아 new@other.example")?.kind).toBe("crm");
+  expect([detectIntent(price), detectIntent(price, "hello@rudam.example")]).toMatchObject([
+    { name: "견적서 보내기" },
+    { name: "견적서 보내기" },
+  ]);
 });
 
 test("only messages of a fair length are read", () => {

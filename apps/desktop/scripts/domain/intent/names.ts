@@ -1,7 +1,7 @@
 import { withoutWhen } from "../tasks/when-words";
 import { WORK } from "../tasks/work-words";
 import { fixTypo } from "./shorthand";
-import { DETECT, words } from "./words";
+import { DETECT, ending, words } from "./words";
 
 /** Run-on messages go on talking after the request. */
 const RUN_ON = words(
@@ -175,7 +175,10 @@ const CLEAN: readonly Step[] = [
   [/\s{2,}/g, " "],
   [/^\s+|\s+$/g, ""],
   [/^(?:[그이저]|[그이]거)\s+/, ""],
-  [/^(?:오늘|내일|모레|아침|점심|저녁|밤|퇴근|출근|회사|사무실|집)(?:에서|에|까지|부터)?\s+/, ""],
+  [
+    /^(?:(?:오늘|내일|모레|아침|점심|저녁|밤|퇴근|출근)(?:에|까지|부터)?|(?:회사|사무실|집)(?:에서|에|까지))\s+/,
+    "",
+  ],
   [words("(?<=\\s)(?:좀|잠깐|살짝|한번|한 번|다시|먼저|미리)\\s+", "g"), ""],
   [/\s+(?:좀|잠깐|살짝)$/, ""],
   [/\s+[를을이가은는도만]$/, ""],
@@ -183,8 +186,8 @@ const CLEAN: readonly Step[] = [
   [/(?<=\s)(알려|추려|키워|줄여|늘려|옮겨|골라|불러|빌려|채워|넘겨|남겨|보여|열어|나눠|도와|봐)$/, "$1주기"],
   // "경비는 올리기"
   [/(?<=[가-힣]{2})[은는](?= \S+기$)/, ""],
-  // "가을" and "마을" keep theirs.
-  [/(?<=[가-힣]{2})[를을]$/, ""],
+  // After a vowel "을" is no particle: "초록마을".
+  [new RegExp(`(?<=[가-힣]{2})(?:를|(?<!${ending(0)})을)$`), ""],
 ];
 
 /** What the task is called for which a message asks: "내일까지 자료 만들어 주세요" is "자료 만들기". May be empty. */
@@ -198,7 +201,7 @@ export function extractTask(text: string | null | undefined): string {
 /** Words that arrange a gathering, and the hour that may be left before its name. */
 const ARRANGED: readonly Step[] = [
   [
-    /\s*(?:잡았|잡혔|잡기로|잡을|잡아|잡|미뤄|미뤘|연기|변경|당겨|바뀌|조율|확정|예정|가능|어때|어떠|괜찮|참석|참여|만나|뵙|뵈|모이)\S*$/,
+    /\s*(?:잡았|잡혔|잡기로|잡을|잡아|잡(?![지화])|미뤄|미뤘|연기|변경|당겨|바뀌|조율|확정|예정|가능|(?<!여기)어때|어떠|괜찮|참석|참여|만나|뵙|뵈|모이)\S*$/,
     "",
   ],
   [words("^(?:오전|오후|정오|새벽|아침|저녁|밤) (?:에|부터|쯤|경)?\\s+"), ""],

@@ -11,8 +11,8 @@ export const words = (list: string | readonly string[], flags = ""): RegExp =>
 const END = "[\\s.!?~…^ㅎㅋㅠㅜ)]*$";
 const CALM_END = "[\\s.!~…^ㅎㅋㅠㅜ)]*$";
 
-/** The syllables with one final consonant, by its place among them: "릴" ends in ㄹ, "했" in ㅆ. */
-const ending = (consonant: number, except = ""): string =>
+/** The syllables with one final consonant, by its place among them: "릴" ends in ㄹ, "했" in ㅆ, "마" in none. */
+export const ending = (consonant: number, except = ""): string =>
   `[${Array.from({ length: 399 }, (_, at) => String.fromCharCode(0xac00 + consonant + 28 * at))
     .filter((syllable) => !except.includes(syllable))
     .join("")}]`;
@@ -38,7 +38,7 @@ export const DETECT = {
     [
       "오늘|내일|모레|금일|명일|이번 주|다음 주|담주|[월화수목금토일]요일",
       "\\d{1,2} [/월] \\d{1,2}|\\d 일 (?:내|안|뒤|후|까지)",
-      "까지|마감|데드라인|급해|급하게|asap|먼저|우선|서둘",
+      "까지|마감(?!재)|데드라인|급해|급하게|asap|먼저|우선|서둘",
     ],
     "i",
   ),
@@ -48,7 +48,7 @@ export const DETECT = {
   ]),
   /** A deadline without a request: "내일까지 콘티", "시안 금요일 마감입니다". */
   note: words(
-    `^[^은는]*(?:까지|마감|데드라인)(?:[^?]*(?:${WORK}))?(?:이?요|입니다|이에요|예요|임)?${CALM_END}`,
+    `^[^은는]*(?:까지|마감(?!재)|데드라인)(?:[^?]*(?:${WORK}))?(?:이?요|입니다|이에요|예요|임)?${CALM_END}`,
   ),
   /** A gathering. */
   schedWord: words(
