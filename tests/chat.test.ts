@@ -145,7 +145,7 @@ test("a message becomes a task on the day it meant, and an inquiry an advertiser
 
   await page.fill("#slk-in", "달보늬 펫에서 광고 문의 왔어요");
   await page.press("#slk-in", "Enter");
-  await page.getByRole("button", { name: "🏷 광고주로 추가" }).click();
+  await page.getByTitle("달보늬 펫에서 광고 문의 왔어요").click();
   const dialog = page.getByRole("dialog", { name: "광고주로 추가" });
   expect(await dialog.getByLabel("브랜드 이름").inputValue()).toBe("");
   await dialog.getByLabel("브랜드 이름").fill("달보늬 펫");

@@ -203,6 +203,7 @@ export const DAYS: readonly DayRule[] = [
 
 /** Behind the "~" of a range the month or the "요일" need not be said again: "9/10~12", "월~수". */
 export const RANGE_ENDS: readonly DayRule[] = [
+  ...DAYS,
   number(
     "(?<![^])(?<date>\\d{1,2})일?(?![\\d가-힣:%./]|\\s*(?:시|개|명|만|번|편|회|차|종|컷|분|초))",
     dateAlone,

@@ -19,11 +19,11 @@ export const namesIn = (text: string): string[] =>
   ].filter((name) => name?.length > 1 && text.includes(name));
 
 /**
- * "지난 금요일" is behind us, "첫째 주 금요일" some other week's, "매주 월요일" comes again, and the second half of "2~4시" tells no beginning.
- * "부탁해요~ 내일까지" is no range.
+ * "지난 금요일" and "어제 3시" are behind us, "첫째 주 금요일" is some other week's, "매주 월요일" comes again, and the second
+ * half of "2~4시" tells no beginning. "부탁해요~ 내일까지" is no range.
  */
 const NO_DAY_AFTER =
-  /(?:(?:지난|저번) ?[주달]? ?|매[주월달년] ?|격주 ?|(?:[첫둘셋넷]째|마지막|\d) ?주차? ?|[\d)시일월화수목금토] ?~ ?|\d-)$/;
+  /(?:(?:지난|저번) ?[주달]? ?|(?:어제|그제|그저께|아까) ?|매[주월달년] ?|격주 ?|(?:[첫둘셋넷]째|마지막|\d) ?주차? ?|[\d)시일월화수목금토] ?~ ?|\d-)$/;
 
 const KOREAN_AFTER = /^[가-힣]/;
 const WORK_AFTER = new RegExp(`^(?:오[전후]|아침|점심|저녁|밤|새벽|${WORK}|${GATHERING})`);
@@ -47,12 +47,19 @@ interface Found extends Place {
   groups: Readonly<Record<string, string | undefined>>;
 }
 
+/** More signs than any words for a day have. */
+const LONGEST_DAY = 24;
+
 /** The typed line while its words are being taken out one after another. */
 class Line {
-  readonly #names: string[];
+  constructor(
+    public text: string,
+    private readonly names = namesIn(text),
+  ) {}
 
-  constructor(public text: string) {
-    this.#names = namesIn(text);
+  /** What follows a place, as a line of its own. */
+  after({ index, 0: words }: Place): Line {
+    return new Line(this.text.slice(index + words.length).slice(0, LONGEST_DAY), this.names);
   }
 
   /** The places that match and cut into no name. The pattern is a global one. */
@@ -76,7 +83,7 @@ class Line {
 
   #cutsName({ index, 0: words }: Place): boolean {
     const end = index + words.length;
-    return this.#names.some((name) => {
+    return this.names.some((name) => {
       const at = this.text.lastIndexOf(name, end - 1);
       return at >= 0 && at + name.length > index && (at < index || at + name.length > end);
     });
@@ -92,16 +99,16 @@ interface Period {
 function takeRange(line: Line, now: string): Period | undefined {
   if (!/부터|[~-]/.test(line.text)) return undefined;
   for (const { index, 0: words, day: start } of line.days(now)) {
-    const behind = line.text.slice(index + words.length);
-    const [joint = ""] = /^\s*[~-]?\s*/.exec(behind) ?? [];
+    const [joint = ""] = /^\s*[~-]?\s*/.exec(line.text.slice(index + words.length)) ?? [];
     const isJoined = /[~-]/.test(joint);
     if (!isJoined && !words.endsWith("부터")) continue;
-    for (const end of new Line(behind.slice(joint.length)).days(now, [...DAYS, ...RANGE_ENDS])) {
+    const first = { index, 0: words + joint };
+    for (const end of line.after(first).days(now, RANGE_ENDS)) {
       if (end.index || !(isJoined || end.groups.until)) continue;
       // "토요일부터 수요일까지": the Wednesday after that Saturday.
       const due = end.rule.kind === "number" || end.day < start ? end.rule.day(start, end.groups) : end.day;
       if (!due || due < start || due < now) continue;
-      line.cut({ index, 0: words + joint + end[0] });
+      line.cut({ index, 0: first[0] + end[0] });
       return { start, due };
     }
   }
