@@ -80,11 +80,11 @@ export const costText = (won: number, unit: Unit, sign = ""): string =>
 export const saysAgreed = (price: number, remark: string | undefined): remark is string =>
   !price && /^.{0,10}협의$/.test(remark?.trim() ?? "");
 
-/** What one thing costs, and what is remarked on that. "협의" stands there once. */
+/** What one thing costs, and what is remarked on that. "협의" stands there once, and no longer beside an amount. */
 export const costOf = (price: number, remark: string | undefined, unit: Unit) =>
   saysAgreed(price, remark)
     ? { cost: remark, remark: "" }
-    : { cost: costText(price, unit), remark: remark ?? "" };
+    : { cost: costText(price, unit), remark: remark === AGREED ? "" : (remark ?? "") };
 
 /** Whether any part of it has a price. Else the whole is agreed later, whatever a discount says. */
 export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boolean => blocks + com > 0;

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from "vitest";
 import { type Proposal, programOf } from "../../../../../contracts";
 import { DB, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
-import { PP_COMMERCE, ppAutoDis, ppSum } from "./pricing";
+import { costOf, PP_COMMERCE, ppAutoDis, ppSum } from "./pricing";
 import { makerOf, newBlock, newProposal, pieceNumber, ppBlock, ppOf, ppTitle } from "./proposal";
 
 beforeEach(() => {
@@ -46,6 +46,18 @@ describe("what a proposal comes to", () => {
     ]);
   });
 });
+
+test.each([
+  [0, "", "협의", ""],
+  [0, "협의", "협의", ""],
+  [0, "수량에 따라 협의", "수량에 따라 협의", ""],
+  [0, "상담 후 안내", "협의", "상담 후 안내"],
+  [3_000_000, "협의", "300만원", ""],
+  [3_000_000, "추가 옵션", "300만원", "추가 옵션"],
+  [0, undefined, "협의", ""],
+])("%i with the remark %j costs %s", (price, note, cost, remark) =>
+  expect(costOf(price, note, "만원")).toEqual({ cost, remark }),
+);
 
 describe("a new proposal", () => {
   test("names its advertiser, and begins with one piece at its usual price", () => {

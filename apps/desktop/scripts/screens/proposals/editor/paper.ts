@@ -7,14 +7,14 @@ import { icon } from "../../../ui/drawing/icons";
 const remover = (act: string, { id }: ProposalBlock, title: string, at = 0): Markup =>
   html`<button type="button" class="ib sm doc-x no-print" id="${act}-${id}-${at}" data-a="${act}" data-at="${at}" title="${title}" aria-label="${title}">${icon("x", "s")}</button>`;
 
-/** Places for pictures: each is pressed to fill it. */
+/** Places for pictures: each is pressed to fill it. Without any, they are no part of the paper that leaves. */
 function shots({ id, title, shots: pictures }: ProposalBlock): Markup {
   const slot = (picture: string | null, at: number): Markup => {
     const address = safePicture(picture);
     const name = at ? `컷 ${at + 1}` : "대표 컷";
     return html`<button type="button" class="doc-shot" data-a="picture" data-at="${at}" id="shot-${id}-${at}" title="이미지 넣기" aria-label="${title} ${name}"${address && html` style="background-image:url(&quot;${address}&quot;)"`}>${!address && name}</button>`;
   };
-  return html`<div class="doc-shots">${pictures.map(slot)}</div>`;
+  return html`<div class="doc-shots ${!pictures.some(Boolean) && "no-print"}">${pictures.map(slot)}</div>`;
 }
 
 const tools: PaperTools = {
