@@ -20,4 +20,4 @@ export const isSendablePhone = (value: unknown): boolean => /^01[016789]\d{7,8}$
 
 /** "010-1234-5678", "02-123-4567"; foreign numbers and any other length as bare digits. */
 export const formatPhone = (value: unknown): string =>
-  normalizePhone(value).replace(/^(02|0\d\d)(\d{3,4})(\d{4})$/, "$1-$2-$3");
+  normalizePhone(value).replace(/^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/, "$1-$2-$3");

@@ -225,6 +225,9 @@ test("a newcomer whose casting is refused is not entered twice", async () => {
   await card(page, "r-new").getByRole("button", { name: "출연자 정하기" }).click();
   await page.click('tr[data-id="new"]');
   await page.fill('[name="name"]', "한소리");
+  await page.fill('[name="fee"]', "2회");
+  await press(page, "저장");
+  await page.getByRole("alert").getByText("금액을 읽지 못했어요").waitFor();
   await page.fill('[name="fee"]', "14만");
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
   await control.disturb({ path: "/records/campaigns/r-new", method: "PATCH", status: 403, body });

@@ -147,6 +147,10 @@ test("the list of a place opens where there is room, and keeps what was typed by
   await page.keyboard.press("Enter");
   await expect.poll(async () => (await stored("length"))?.amount).toBe(1_500_000);
   expect(await page.locator(".panel").innerText()).toContain("1,500,000원");
+  await place(page, "amount.0").fill("10%");
+  await page.keyboard.press("Enter");
+  await page.getByRole("alert").getByText("「10%」 — 금액으로 읽지 못해").waitFor();
+  expect(await place(page, "amount.0").innerText()).toBe("1,500,000");
 });
 
 const NUMBER = "해당 없음 (사업자 · 123-45-67890)";

@@ -112,8 +112,15 @@ test("the total follows an amount, and the next letters stand where the click wa
   const page = await openPaper("amount");
   const price = place(page, "blocks.amount-0.price");
   await price.click();
+  const before = await price.innerText();
   await page.keyboard.press("Control+A");
-  await page.keyboard.type("450");
+  await page.keyboard.type("20%");
+  await page.keyboard.press("Enter");
+  await page.getByRole("alert").getByText("「20%」 — 금액으로 읽지 못해").waitFor();
+  expect(await price.innerText()).toBe(before);
+  await price.click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("450만원");
   const lead = place(page, "lead");
   await scrollTo(lead);
   const box = await lead.boundingBox();

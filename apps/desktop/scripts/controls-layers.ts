@@ -121,10 +121,11 @@ export const layerSamples: Sample[] = [
     ),
   },
   {
-    names: "popBeside → pop · opt · on · danger · sep   pres-pop · pres-day · pres-i",
+    names: "popBeside → pop · opt · on · danger · sep   pres-pop · pres-day · pres-i   sayAt → pop-say",
     look: inWindow(
       html`<div class="pop on" style="top:16px;left:16px"><button class="opt">${icon("pencil")}이름 바꾸기</button><button class="opt on">${icon("folder")}폴더로 옮기기</button><button class="opt">${icon("download")}내려받기</button><hr class="sep"><button class="opt danger">${icon("trash-2")}삭제</button></div>
-      <div class="pop pres-pop on" style="top:16px;left:240px"><div class="pop-h">근무 상태</div><button class="opt on">💻 일하는 중</button><button class="opt">💤 잠깐 자리비움</button><button class="opt">🚗 외근 중</button><button class="opt">🌙 퇴근</button><div class="pres-i"><span class="dot"></span><span class="grow">도윤</span><span class="num">9:02~</span></div></div>`,
+      <div class="pop pres-pop on" style="top:16px;left:240px"><div class="pop-h">근무 상태</div><button class="opt on">💻 일하는 중</button><button class="opt">💤 잠깐 자리비움</button><button class="opt">🚗 외근 중</button><button class="opt">🌙 퇴근</button><div class="pres-i"><span class="dot"></span><span class="grow">도윤</span><span class="num">9:02~</span></div></div>
+      <p class="pop pop-say on" style="top:16px;left:512px">「5%」 — 금액으로 읽지 못해 그대로 뒀어요</p>`,
       260,
     ),
   },

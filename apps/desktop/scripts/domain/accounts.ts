@@ -1,4 +1,4 @@
-import { written } from "../base/contact";
+import { webAddress, written } from "../base/contact";
 
 const PROFILE = /^(?:https?:\/\/)?(?:[a-z]+\.)?(?:instagram\.com|instagr\.am)(?:\/(?:stories\/)?|$)/i;
 /** Posts and searches, which are nobody's profile. */
@@ -17,4 +17,11 @@ export function accountIn(typed: string | null | undefined): string {
   }
   const handle = text.replace(PROFILE, "").replace(PAGE, "");
   return handle.replace(/^(?:https?:\/\/)?@*/i, "").replace(/[\s/?#(].*$/s, "");
+}
+
+/** Where the profile of an account stands, wherever that is. */
+export function profileOf(typed: string): string {
+  const account = accountIn(typed);
+  if (!account || account.includes("/")) return webAddress(account);
+  return `https://www.instagram.com/${encodeURIComponent(account)}/`;
 }

@@ -1,5 +1,6 @@
 import type { Influencer } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { written } from "../../base/contact";
 import { dDiff, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { find } from "../../core/store";
@@ -42,7 +43,7 @@ const INSTAGRAM = "instagram.com";
 
 /** An account as it is shown in a link. */
 export function infIgText(account: string | null | undefined): string {
-  const text = (account ?? "").trim();
+  const text = written(account);
   if (!text || /^https?:\/\//.test(text)) return text;
   if (text.startsWith("@")) return `${INSTAGRAM}/${text.slice(1)}`;
   return text.includes(INSTAGRAM) ? text : `${INSTAGRAM}/${text}`;

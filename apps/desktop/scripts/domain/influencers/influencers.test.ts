@@ -84,6 +84,7 @@ test.each([
   ["www.instagram.com/han.sori", "www.instagram.com/han.sori"],
   ["https://instagram.com/han.sori?hl=ko", "https://instagram.com/han.sori?hl=ko"],
   ["", ""],
+  ["-", ""],
 ])("the account %j is shown as %j", (account, shown) => expect(infIgText(account)).toBe(shown));
 
 describe("a person", () => {

@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
+import { amountIn } from "../../../../../contracts/amounts";
 import { normalizePhone } from "../../../../../contracts/phone";
 import { dotted } from "../../base/korean";
 import { putIf } from "../../base/table";
@@ -22,14 +23,30 @@ function managerIn({ manager = "", __ownerId = "" }: Cells): string {
 
 const NAMED = 4;
 
-/** Words for the progress that nobody here knows. */
-function unknownProgress(lines: readonly Cells[]): string {
-  const cells = lines.map(({ progress = "" }) => progress.trim());
-  const words = [...new Set(cells.filter((word) => word && !infProgressOf(word)))];
-  if (!words.length) return "";
+/** The words of a column that nobody here understands, each once; empty without any. */
+function unread(cells: readonly (string | undefined)[], isRead: (word: string) => boolean): string {
+  const words = [...new Set(cells.map((cell = "") => cell.trim()))].filter((word) => word && !isRead(word));
   const named = words.slice(0, NAMED).map((word) => `「${word}」`);
   const more = words.length - named.length;
-  return `진행 상태 ${named.join(" · ")}${more > 0 ? ` 외 ${more}개` : ""} 는 못 알아들어서 <b>미컨택</b>으로 들어가요`;
+  return `${named.join(" · ")}${more > 0 ? ` 외 ${more}개` : ""}`;
+}
+
+function unknownProgress(lines: readonly Cells[]): string {
+  const words = unread(
+    lines.map(({ progress }) => progress),
+    (word) => !!infProgressOf(word),
+  );
+  return words && `진행 상태 ${words} 는 못 알아들어서 <b>미컨택</b>으로 들어가요`;
+}
+
+const isPrice = (text: string): boolean => amountIn(text) !== undefined;
+
+function unknownPrices(lines: readonly Cells[]): string {
+  const words = unread(
+    lines.map(({ price }) => price),
+    isPrice,
+  );
+  return words && `단가 ${words} 는 금액으로 읽지 못해 넣지 않아요`;
 }
 
 const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;
@@ -66,7 +83,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
   },
   keyOf,
   nameOf,
-  warn: (lines) => dotted(unknownProgress(lines), keptBack(lines)),
+  warn: (lines) => dotted(unknownProgress(lines), unknownPrices(lines), keptBack(lines)),
   apply(person, cells) {
     const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;
     putIf(person, "name", name);
@@ -76,7 +93,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     person.manager = managerIn(cells) || person.manager;
     // The server refuses the whole line from somebody who may not see these.
     if (!feeKnown(person)) return;
-    putIf(person, "price", price);
+    if (isPrice(price ?? "")) putIf(person, "price", price);
     putIf(person, "address", address);
     if (note?.trim()) person.note = note;
     person.phone = normalizePhone(phone) || person.phone;
@@ -97,7 +114,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     return newInfluencer({
       ...{ name, followers, gender, address, note },
       instagram: instagram.trim(),
-      price: price.trim() || String(infBaseRate(followers) ?? ""),
+      price: (isPrice(price) && price.trim()) || String(infBaseRate(followers) ?? ""),
       manager: managerIn(cells),
       phone: normalizePhone(phone),
       progress: infProgressOf(progress) ?? "미컨택",

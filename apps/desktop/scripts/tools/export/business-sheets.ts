@@ -1,4 +1,5 @@
 import type { Proposal, Scenes } from "../../../../../contracts";
+import { fmtPhone } from "../../base/contact";
 import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { countBy } from "../../base/numbers";
 import { canMoney, isPM } from "../../core/access";
@@ -122,9 +123,6 @@ const mails = sheet(
   }),
 );
 
-/** Spreadsheets take bare digits for a number, and drop the zero in front. */
-const phoneCell = (phone: string): string => phone.replace(/^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/, "$1-$2-$3");
-
 const influencers = sheet(
   "인플루언서",
   "팔로워 · 단가 · 진행 · 담당",
@@ -140,7 +138,8 @@ const influencers = sheet(
       담당자: ({ manager }) => stName(manager),
       진행: ({ progress }) => progress,
       성별: ({ gender }) => gender,
-      연락처: ({ phone }) => (all ? phoneCell(phone) : ""),
+      // Spreadsheets take bare digits for a number, and drop the zero in front.
+      연락처: ({ phone }) => (all ? fmtPhone(phone) : ""),
       주소: ({ address }) => (all ? address : ""),
       컨택: ({ contacted, contactedAt }) => (contacted ? dayOf(contactedAt ?? "") || "Y" : ""),
       "메일 대상": ({ mailing }) => (mailing ? "Y" : ""),

@@ -5,6 +5,7 @@ import { $$ } from "../../../base/dom";
 import { html, type Markup, safeHref } from "../../../base/html";
 import { changeAll, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
+import { profileOf } from "../../../domain/accounts";
 import { brandTile } from "../../../pieces/brands";
 import { onSubmit } from "../../../ui/fields/form";
 import { sayAt } from "../../../ui/layers/say-at";
@@ -24,7 +25,7 @@ function line({ id, brand, hue, tags, site, instagram }: Brand): Markup {
   return html`<div class="line">${brandTile({ brand, hue })}
     <div class="grow"><div class="line-t one">${brand || "무제"}</div><div class="note one">${about}</div></div>
     ${site && link(webAddress(site), "홈페이지")}
-    ${instagram && link(`https://www.instagram.com/${encodeURIComponent(instagram.replace(/^@/, ""))}/`, "인스타")}
+    ${instagram && link(profileOf(instagram), "인스타")}
     <input class="field mail-f" inputmode="email" data-brand="${id}" aria-label="${brand} 담당자 이메일" placeholder="담당자 이메일" autocomplete="off" spellcheck="false"></div>`;
 }
 
