@@ -44,7 +44,7 @@ async function send(page: Page, subject: string, body: string): Promise<void> {
   await page.fill("#m-sub", subject);
   await page.fill("#m-body", body);
   await page.click("#m-send");
-  await page.getByRole("button", { name: "보내기", exact: true }).last().click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "보내기" }).click();
 }
 const letters = (page: Page) => page.locator(".letter > b").allTextContents();
 const sentTo = async (address: string) =>
@@ -83,7 +83,7 @@ test("what is being written to an advertiser stays and leaves though a colleague
   await page.locator(".pane-h .tag", { hasText: "신규" }).waitFor();
   await page.keyboard.type(" 답을 기다립니다");
   await page.click("#m-send");
-  await page.getByRole("button", { name: "보내기", exact: true }).last().click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "보내기" }).click();
   await told(page, "하늬결 · 1명에게 보냈어요");
   expect(await sentTo("hello@doomed.example")).toMatchObject([{ text: "금요일까지 답을 기다립니다" }]);
 });

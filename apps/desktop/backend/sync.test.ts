@@ -200,6 +200,23 @@ describe("reading", () => {
     expect(mine.records.crm?.map(({ id }) => id)).toEqual(["b1", "b2"]);
   });
 
+  test("looks again at a few records, with one's own words in them, or says that it could not", async () => {
+    await during(edit(mine, "crm", "b1", { contact: "박" }));
+    await during(remove(mine, "crm", "b2"));
+    await during(add(mine, "crm", { id: "b3", brand: "새벽" }));
+    Object.assign(theirs.find("crm", "b1") ?? {}, { memo: "쓰는 중" });
+    theirs.records.crm?.push({ id: "fresh", brand: "나만 아는 곳" });
+    await during(theirs.sync.readThese("crm", ["b1", "b2", "b3", "fresh"]));
+    expect(theirs.records.crm?.map(({ id, memo, contact }) => [id, memo, contact])).toEqual([
+      ["b1", "쓰는 중", "박"],
+      ["fresh", undefined, undefined],
+      ["b3", "", ""],
+    ]);
+    expect(theirs.requests.every(({ path }) => /crm\/b\d$/.test(path))).toBe(true);
+    theirs.options.fate = () => BUSY;
+    await expect(during(theirs.sync.readThese("crm", ["b1"]))).rejects.toThrow();
+  });
+
   test("leaves out what the server keeps back from this person, whatever they save", async () => {
     office.server.controls.seed("influencers", [{ id: "i1", name: "새봄", note: "단가 협의 중" }]);
     const page = office.open(["influencers"], { person: "100002" });

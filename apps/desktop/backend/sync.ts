@@ -5,7 +5,7 @@ import { deliver } from "./deliver";
 import { type EditOptions, editRecord } from "./edit";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import type { Changes } from "./feed";
-import { isIdle, type Job } from "./job";
+import { isIdle, isUnderWay, type Job } from "./job";
 import { type Attempts, isHeld, type Lane, Lanes, RESEND_MS, TRIES, type Unsent } from "./lanes";
 import type { Loss, Outcome } from "./outcome";
 import type { RecordServer } from "./records";
@@ -263,6 +263,28 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     }
   }
 
+  /**
+   * Reads records again that something is about to be made of. Unlike `read`, it leaves nothing for later: when it
+   * settles, the store has them as the server does, and it fails where the server cannot say.
+   */
+  async function readThese(name: string, ids: readonly string[]): Promise<void> {
+    const lane = lanes.of(name);
+    const { ledger } = lane;
+    // What is just being sent brings the server's record back with its answer.
+    if (ids.some((id) => isUnderWay(ledger.jobs.get(id)))) await lane.running;
+    const sent = ids.filter((id) => !ledger.isNew(id));
+    if (!lane.loaded || sent.length > MANY_DOUBTS) return void (await read(name));
+    const asOf = tick();
+    const wires = await Promise.all(sent.map((id) => connected().fetchRecord(name, id)));
+    sent.forEach((id, at) => {
+      const wire = wires[at];
+      if (wire) ledger.take(wire, asOf);
+      else ledger.miss(id, asOf);
+    });
+    await clearDoubts(lane);
+    redraw(lane);
+  }
+
   function redraw({ ledger }: Lane): boolean {
     const { touched, name } = ledger;
     ledger.touched = false;
@@ -328,6 +350,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     /** The record of the list. One that a screen has dropped from it comes back. */
     find: (name: string, id: string): AnyRecord | undefined => lanes.of(name).ledger.standing(id),
     read,
+    readThese,
     restore,
     unsent: (): Unsent[] => lanes.unsent(),
     flush,

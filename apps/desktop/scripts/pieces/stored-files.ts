@@ -2,7 +2,7 @@ import type { FileRecord } from "../../../../contracts";
 import { messageOf } from "../base/errors";
 import { safeHref } from "../base/html";
 import { findOrTell } from "../core/missing";
-import { readOneAnew } from "../core/read-one";
+import { readAgain } from "../core/read-again";
 import { server } from "../core/server";
 import { withButton } from "../ui/fields/with-button";
 import { toast } from "../ui/layers/toast";
@@ -56,6 +56,6 @@ export async function openFromServer(
 export const openFileRecord = (id: string, button: HTMLElement): Promise<void> =>
   openFromServer(button, async () => {
     // It may have been locked a moment ago, and what was opened once is still at hand in this window.
-    await readOneAnew("files", id);
+    await readAgain({ files: [id] });
     return findOrTell("files", id);
   });

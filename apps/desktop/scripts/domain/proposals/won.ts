@@ -3,7 +3,7 @@ import { worse } from "../../../backend/outcome";
 import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
-import { readOneAnew } from "../../core/read-one";
+import { readAgain } from "../../core/read-again";
 import { add, changeAll, type Outcome, remove, untilDone } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../acts";
@@ -63,7 +63,7 @@ interface Begun {
 async function begin(id: string): Promise<Begun> {
   const nothing = { projects: 0, tasks: 0 };
   try {
-    await readOneAnew("proposals", id);
+    await readAgain({ proposals: [id] });
   } catch {
     const why = "서버에서 최신 내용을 읽지 못해 만들지 않았어요 — 잠시 뒤 다시 해 주세요";
     return { ...nothing, outcome: "refused", why };

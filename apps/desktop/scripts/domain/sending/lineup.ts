@@ -36,10 +36,15 @@ function lineupFor(recipient: Partial<Recipient> | undefined): Introduced[] {
   return lineupSource().filter(({ name }) => !known.has(String(name)));
 }
 
-/** Largest first. */
-export const byFollowers = <Person extends Pick<Influencer, "followers">>(
+/** Largest first. Each number is read once: a thousand letters have a lineup of their own. */
+export function byFollowers<Person extends Pick<Influencer, "followers">>(
   people: readonly Person[],
-): Person[] => people.toSorted((a, b) => infFollowerVal(b.followers) - infFollowerVal(a.followers));
+): Person[] {
+  return people
+    .map((person) => ({ person, size: infFollowerVal(person.followers) }))
+    .sort((a, b) => b.size - a.size)
+    .map(({ person }) => person);
+}
 
 /** Whom the mail to a recipient names. The others are counted. */
 export function mailLineup(recipient?: Partial<Recipient>, max = 10): { shown: Introduced[]; more: number } {

@@ -2,6 +2,8 @@ import type { Rate } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { BRAND } from "../../domain/company";
+import { letOut, withNews } from "../../domain/leaving/gate";
+import { wordsOf } from "../../domain/leaving/news";
 import { costOf } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
 import { toast } from "../../ui/layers/toast";
@@ -18,7 +20,7 @@ const group = (name: string, rates: readonly Rate[]): Markup => html`<h2 class="
 <table class="doc-tbl"><colgroup><col style="width:32%"><col><col style="width:18%"></colgroup><thead><tr><th class="doc-th">상품</th><th class="doc-th">구성</th><th class="doc-th num">단가</th></tr></thead><tbody>${rates.map(row)}</tbody></table>`;
 
 /** The price list on paper, by the groups that people gave their products. */
-function rateCardHTML(rates: readonly Rate[] = ratesInOrder()): string {
+function rateCardHTML(rates: readonly Rate[]): string {
   const names = [...new Set(rates.map((rate) => rate.group))];
   return standalone(
     TITLE,
@@ -34,6 +36,14 @@ ${names.map((name) =>
 }
 
 export async function ratePDF(): Promise<void> {
-  const made = await toPDF(rateCardHTML(), `${TITLE}_${today().replaceAll("-", "")}.pdf`);
-  if (made) toast("PDF 를 내려받았어요");
+  const passed = await letOut({
+    concerns: () => ({ rates: "all" }),
+    make: ratesInOrder,
+    pieces: (rates) => [{ id: "rates", name: TITLE, text: wordsOf(rateCardHTML(rates)) }],
+    act: "저장",
+    isLocal: true,
+  });
+  if (!passed) return;
+  const made = await toPDF(rateCardHTML(passed.made), `${TITLE}_${today().replaceAll("-", "")}.pdf`);
+  if (made) toast(withNews("PDF 를 내려받았어요", passed.news));
 }

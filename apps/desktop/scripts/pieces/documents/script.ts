@@ -7,6 +7,7 @@ import { saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { waitsForButton } from "../../core/writing";
 import { newAct } from "../../domain/acts";
+import { withNews } from "../../domain/leaving/gate";
 import { changedOn } from "../../domain/papers";
 import { scDocNote, scriptNow } from "../../domain/scripts/script";
 import { toast } from "../../ui/layers/toast";
@@ -118,7 +119,7 @@ export const scriptPrintHTML = (script: Script): string =>
   standalone(`${script.brand} 촬영 대본`.trim(), scriptPaper(script));
 
 /** Makes a PDF and hands it to the person. That of an advertiser's script lies among their papers, too. */
-export async function scriptPDF(script: Script): Promise<void> {
+export async function scriptPDF(script: Script, news: readonly string[]): Promise<void> {
   const { id, crm } = script;
   const name = `${find("crm", crm)?.brand || script.brand || NOBODY}_촬영대본_${dayInName()}.pdf`;
   try {
@@ -138,7 +139,8 @@ export async function scriptPDF(script: Script): Promise<void> {
             (step) => step.add("acts", newAct("upload", { crm, title: "촬영 대본 PDF", desc: name })),
           )
         : undefined;
-    toast(outcome ? saveText(outcome, "PDF 를 만들고 파일함에 넣었어요") : "PDF 를 내려받았어요");
+    const done = outcome ? saveText(outcome, "PDF 를 만들고 파일함에 넣었어요") : "PDF 를 내려받았어요";
+    toast(withNews(done, news));
   } catch (error) {
     pdfFailed(error);
   }

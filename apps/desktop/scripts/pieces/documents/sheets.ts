@@ -68,8 +68,20 @@ function withoutUnused(css: string, elsewhere: readonly string[]): string {
   return left === css ? css : withoutUnused(left, elsewhere);
 }
 
+/** Rules found before, by what a document is built of. Its words need none. */
+const found = new Map<string, string>();
+const MOST_FOUND = 20;
+
 /** The rules of the page's sheets that a document needs. Fonts stay behind: a reader has some of their own. */
 export function sheetsFor(markup: string): string {
+  const built = markup.replace(/>[^<]+/g, ">.");
+  const known = found.get(built) ?? rulesOf(markup);
+  if (found.size >= MOST_FOUND) found.clear();
+  found.set(built, known);
+  return known;
+}
+
+function rulesOf(markup: string): string {
   const page = new DOMParser().parseFromString(markup, "text/html");
   const css = $$('link[rel="stylesheet"]:not(#font-sheet), style')
     .map(textOf)

@@ -4,6 +4,7 @@ import { messageOf } from "../../base/errors";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { find } from "../../core/store";
+import { letOut } from "../../domain/leaving/gate";
 import { once } from "../../domain/sending/once";
 import { toast } from "../../ui/layers/toast";
 import { linkWork } from "./performer";
@@ -37,11 +38,23 @@ async function makeLink(performer: string, roundId: string): Promise<string> {
     : `링크를 복사했어요 — ${find("influencers", performer)?.name ?? reply.name}님께 보내 주세요 · ${reply.days || USUAL_DAYS}일 유효`;
 }
 
+const castOf = (roundId: string) => find("influencers", find("campaigns", roundId)?.cast);
+
+/** For whoever performs there by now. Where that is somebody else, the person is asked first. */
+async function letOutLink(roundId: string): Promise<string> {
+  const passed = await letOut({
+    concerns: () => ({ campaigns: [roundId], influencers: [find("campaigns", roundId)?.cast ?? []].flat() }),
+    make: () => castOf(roundId),
+    pieces: ({ id, name }) => [{ id, name }],
+    act: "복사",
+  });
+  return passed ? makeLink(passed.made.id, roundId) : "";
+}
+
 /** The link by which the performer of a round hands in what they are paid by. */
 export async function payoutLink(roundId: string): Promise<void> {
-  const performer = find("influencers", find("campaigns", roundId)?.cast)?.id;
-  if (!performer) return;
-  const work = once(linkWork(roundId), () => makeLink(performer, roundId).catch(failureText));
+  if (!castOf(roundId)) return;
+  const work = once(linkWork(roundId), () => letOutLink(roundId).catch(failureText));
   render();
   toast((await work) ?? "");
   render();

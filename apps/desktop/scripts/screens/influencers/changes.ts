@@ -4,6 +4,7 @@ import { render } from "../../core/render";
 import { add, change, remove, saveText } from "../../core/save";
 import { S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
+import { letOut, withNews } from "../../domain/leaving/gate";
 import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
 import { askOk } from "../../ui/layers/ask";
 import { copyAndTell, toast } from "../../ui/layers/toast";
@@ -45,11 +46,23 @@ const MOST = 99;
 
 /** Everybody whom the next mail would introduce, for one that is written elsewhere. */
 export async function copyLineup(): Promise<void> {
-  const { length } = mailLineup(undefined, MOST).shown;
-  if (!length) return toast("메일 대상(✉)으로 체크한 인플루언서가 없어요");
+  const passed = await letOut({
+    concerns: () => ({ influencers: "all" }),
+    make() {
+      const { length } = mailLineup(undefined, MOST).shown;
+      if (length) return { length, text: lineupBlock(undefined, { max: MOST }) };
+      toast("메일 대상(✉)으로 체크한 인플루언서가 없어요");
+      return undefined;
+    },
+    pieces: ({ text }) => [{ id: "lineup", name: "라인업", text }],
+    act: "복사",
+    isLocal: true,
+  });
+  if (!passed) return;
+  const { length, text } = passed.made;
   await copyAndTell(
-    lineupBlock(undefined, { max: MOST }),
-    `✉ ${length}명 복사됨 — 메일 본문에 붙여넣으세요`,
+    text,
+    withNews(`✉ ${length}명 복사됨 — 메일 본문에 붙여넣으세요`, passed.news),
     "복사하지 못했어요",
   );
 }

@@ -6,10 +6,11 @@ import { render } from "../../core/render";
 import type { Outcome } from "../../core/save";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
+import { letOut, withNews } from "../../domain/leaving/gate";
 import { handOver, settleUnheard } from "../../domain/sending/hand-over";
 import { isRunning, once } from "../../domain/sending/once";
 import { letGo, picked, reach, type Target } from "../../domain/sending/text-recipients";
-import { askOk } from "../../ui/layers/ask";
+import { askOk, type Change } from "../../ui/layers/ask";
 import { busy } from "../../ui/layers/busy";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
@@ -79,14 +80,14 @@ async function sendAll(targets: readonly Target[], message: Message): Promise<Su
   }
 }
 
-async function tell({ queued, skipped, logged, outcomes }: Sum): Promise<void> {
-  if (!skipped) return toast(`${queued}건 접수 완료 — 서버가 알아서 보내요`);
+async function tell({ queued, skipped, logged, outcomes }: Sum, news: readonly string[]): Promise<void> {
+  if (!skipped) return toast(withNews(`${queued}건 접수 완료 — 서버가 알아서 보내요`, news));
   const isLogged = (await Promise.all(outcomes)).every((outcome) => outcome === "taken");
   const inLog = logged && isLogged ? ` · 고객관리 ${logged}곳 기록` : "";
-  toast(`${queued}건 접수 · 수신거부 ${skipped}곳 제외${inLog}`);
+  toast(withNews(`${queued}건 접수 · 수신거부 ${skipped}곳 제외${inLog}`, news));
 }
 
-function question(count: number, { text, ad }: Message): Promise<boolean> {
+function question(count: number, { text, ad }: Message, changes: readonly Change[]): Promise<boolean> {
   const { kind, total } = smsCost(text, ad, count);
   const lines = [
     `예상 비용 ${nf(total)}원 · ${KIND[kind]}${ad ? " · 광고성" : ""}`,
@@ -96,23 +97,48 @@ function question(count: number, { text, ad }: Message): Promise<boolean> {
   ];
   return askOk(`${nf(count)}곳에 문자를 보낼까요?`, {
     desc: lines.filter(Boolean).join("\n"),
+    changes,
     ok: "접수하기",
   });
 }
 
+/** Whether the list stays as it is, now that it is known who has the last message already. */
+async function isSettled(targets: readonly Target[], message: Message): Promise<boolean> {
+  const known = await settleUnheard("sms", batchOf(targets, message));
+  if (known) toast(`앞서 보낸 ${known}곳은 이미 접수돼 있어서 뺐어요`);
+  return !known;
+}
+
+function targetsNow(): readonly Target[] | undefined {
+  const { targets } = reach();
+  if (targets.length) return targets;
+  toast("그 사이 문자를 받을 수 있는 곳이 없어졌어요");
+  return undefined;
+}
+
 async function askAndSend(): Promise<void> {
-  if (!reach().targets.length || isSending()) return;
+  const { targets } = reach();
+  if (!targets.length || isSending()) return;
   if (!server.client?.enqueueSmsBatch) return toast("문자 발송이 아직 연결되지 않았어요");
   const message = { text: template(), ad: !!S.smsAd };
   try {
-    const known = await settleUnheard("sms", batchOf(reach().targets, message));
-    if (known) toast(`앞서 보낸 ${known}곳은 이미 접수돼 있어서 뺐어요`);
+    if (!(await isSettled(targets, message)) && !reach().targets.length) return;
+    const passed = await letOut<readonly Target[]>({
+      concerns: () => ({ crm: [...picked().crm], influencers: [...picked().inf] }),
+      make: targetsNow,
+      pieces: (those) => those.map(({ id, name, phone }) => ({ id, name, to: phone })),
+      ask: (those, changes) => question(those.length, message, changes),
+    });
+    if (!passed) return;
+    // Another list than the one that broke off: whoever has that message leaves it, and the question is another one.
+    if (await isSettled(passed.made, message)) await sendTo(passed.made, message, passed.news);
+    else await askAndSend();
   } catch (error) {
-    return toast(`보내지 못했어요 — ${reasonOf(error)}`);
+    toast(`보내지 못했어요 — ${reasonOf(error)}`);
   }
-  const { targets } = reach();
-  if (!targets.length) return;
-  if (!(await question(targets.length, message))) return;
+}
+
+async function sendTo(targets: readonly Target[], message: Message, news: readonly string[]): Promise<void> {
   const sum = await once(SENDING, () => sendAll(targets, message));
   render();
   if (!sum) return;
@@ -122,7 +148,7 @@ async function askAndSend(): Promise<void> {
   confetti($("#sms-send")?.getBoundingClientRect(), 22, 115);
   setTimeout(() => $("#sms-board")?.scrollIntoView({ behavior: "smooth", block: "center" }), 300);
   // Not waited for: the next message may be on its way by then.
-  void tell(sum);
+  void tell(sum, news);
 }
 
 /** Sends what the question spoke of. A button pressed twice asks once: two answers would be two sends. */

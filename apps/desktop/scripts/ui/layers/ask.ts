@@ -182,8 +182,25 @@ export function askDate(title: string, options: DateQuestion = {}): Promise<stri
   });
 }
 
+/** Something that is otherwise than its person knows: in a word, or by the lines of a text that changed. */
+export interface Change {
+  what: string;
+  lines?: readonly { was?: string | undefined; now?: string | undefined }[];
+}
+
+const changeList = (changes: readonly Change[]): Markup =>
+  html`<h3 class="part-t">그 사이 바뀐 내용</h3><div class="vscroll long">${changes.map(
+    ({ what, lines = [] }) =>
+      html`<div class="ask-c">${what}${lines.map(
+        ({ was, now }) =>
+          html`${!!was && html`<del class="ask-was">${was}</del>`}${!!now && html`<ins class="ask-now">${now}</ins>`}`,
+      )}</div>`,
+  )}</div>`;
+
 interface YesNoQuestion {
   desc?: string;
+  /** Shown below: whoever agrees has seen them. */
+  changes?: readonly Change[];
   ok?: string;
   no?: string;
   danger?: boolean;
@@ -192,7 +209,7 @@ interface YesNoQuestion {
 }
 
 export async function askOk(title: string, options: YesNoQuestion = {}): Promise<boolean> {
-  const content = html`${head(title, options.desc)}
+  const content = html`${head(title, options.desc)}${!!options.changes?.length && changeList(options.changes)}
     <div class="mdl-f">
       ${cancelButton(options.no)}${okButton(options.ok ?? "확인", options.danger ? "pri danger" : "pri")}
     </div>`;

@@ -21,6 +21,7 @@ function fillBar(percent: number | null): void {
 
 /** The cover for work that takes seconds. */
 export const busy = {
+  isOn: showing,
   on(title = "", sub = ""): void {
     write($("#busy-t"), title || "처리 중…");
     write($("#busy-s"), sub);

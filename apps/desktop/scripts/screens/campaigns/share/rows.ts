@@ -1,9 +1,12 @@
 import type { Brand, Campaign, Influencer } from "../../../../../../contracts";
+import type { Concerned } from "../../../core/read-again";
 import { server } from "../../../core/server";
 import { find } from "../../../core/store";
 import { warn } from "../../../domain/campaigns/boards";
+import { campOf } from "../../../domain/campaigns/round";
 import { campScriptOf, campShareScriptText, notedByPeople } from "../../../domain/campaigns/sharing";
 import { feeKnown } from "../../../domain/influencers/influencer";
+import { type Piece, wordsOf } from "../../../domain/leaving/news";
 import { changedOn } from "../../../domain/papers";
 import { publicKey } from "../../../domain/sending/public-key";
 import { proposalHTML } from "../../../pieces/documents/proposal-page";
@@ -40,16 +43,76 @@ export const rowOf = (round: Campaign, brand: Brand) => ({
   ...performerOf(find("influencers", round.cast)),
 });
 
-export interface Built {
-  rows: object[];
-  /** Documents that could not be put online. */
-  failed: string[];
+/** A document that an advertiser opens from the board. */
+interface Paper {
+  kind: "proposal" | "script";
+  name: string;
+  page: string;
+}
+
+/** A board as it would show the rounds at this moment, with the documents that belong to it. */
+export interface Board {
+  brand: Brand;
+  rounds: { round: Campaign; papers: Paper[] }[];
   /** Rounds whose script is shared and says nothing yet. */
   empty: string[];
 }
 
+function scriptPage(round: Campaign): string {
+  const script = campScriptOf(round);
+  const text = campShareScriptText(round);
+  if (!script || !text) return "";
+  const { brand, product } = script;
+  const note = notedByPeople(script);
+  return scriptDocHTML({ brand, product, script: text, note, when: changedOn(script) });
+}
+
+export function makeBoard(brand: Brand, rounds: readonly Campaign[]): Board {
+  const board: Board = { brand, rounds: [], empty: [] };
+  for (const round of rounds) {
+    const { round: name, shareProp, shareScript } = round;
+    const proposal = shareProp ? proposalHTML(find("proposals", round.prop), false) : "";
+    const script = shareScript ? scriptPage(round) : "";
+    const papers: Paper[] = [
+      { kind: "proposal", name: `${name} 제안서`.trim(), page: proposal },
+      { kind: "script", name: `${name} 대본`.trim(), page: script },
+    ];
+    board.rounds.push({ round, papers: papers.filter(({ page }) => !!page) });
+    if (shareScript && !script) board.empty.push(name || "대본");
+  }
+  return board;
+}
+
+/** What an advertiser reads there. Days and names of a round simply hold. */
+export const boardPieces = ({ rounds }: Board): Piece[] =>
+  rounds.flatMap(({ round: { id, round: name }, papers }) => [
+    { id, name },
+    ...papers.map((paper) => ({ id: `${id} ${paper.kind}`, name: paper.name, text: wordsOf(paper.page) })),
+  ]);
+
+/** The records that a board is made of. */
+export const boardConcerns = (crmId: string): Concerned => {
+  const rounds = campOf(crmId);
+  const ids = (of: (round: Campaign) => string | false | null | undefined): string[] =>
+    rounds.flatMap((round) => of(round) || []);
+  return {
+    crm: [crmId],
+    // Colleagues may have added some.
+    campaigns: "all",
+    proposals: ids(({ shareProp, prop }) => shareProp && prop),
+    scripts: ids((round) => round.shareScript && (campScriptOf(round)?.id ?? round.script)),
+    influencers: ids(({ cast }) => cast),
+  };
+};
+
+export interface Built {
+  rows: object[];
+  /** Documents that could not be put online. */
+  failed: string[];
+}
+
 /** A document of a round stands at an address of its own, where the newest one takes the last one's place. */
-async function host(kind: "proposal" | "script", round: Campaign, page: string): Promise<string | undefined> {
+async function host({ kind, page }: Paper, round: Campaign): Promise<string | undefined> {
   try {
     return await server.client?.hostMailAsset?.(publicKey(kind, "board", round.id), page);
   } catch (error) {
@@ -58,32 +121,18 @@ async function host(kind: "proposal" | "script", round: Campaign, page: string):
   }
 }
 
-/** The rounds as the board shows them, with their documents put online one after the other. */
-export async function buildRows(rounds: readonly Campaign[], brand: Brand): Promise<Built> {
-  const built: Built = { rows: [], failed: [], empty: [] };
-  for (const round of rounds) {
-    const links: { propUrl?: string; scriptUrl?: string } = {};
-    const proposal = round.shareProp ? find("proposals", round.prop) : undefined;
-    if (proposal) {
-      const address = await host("proposal", round, proposalHTML(proposal, false));
-      if (address) links.propUrl = address;
-      else built.failed.push(`${round.round} 제안서`.trim());
+const LINKS = { proposal: "propUrl", script: "scriptUrl" } as const;
+
+/** The rows of a board, with its documents put online one after the other. */
+export async function putOnline({ brand, rounds }: Board): Promise<Built> {
+  const built: Built = { rows: [], failed: [] };
+  for (const { round, papers } of rounds) {
+    const links: Record<string, string> = {};
+    for (const paper of papers) {
+      const address = await host(paper, round);
+      if (address) links[LINKS[paper.kind]] = address;
+      else built.failed.push(paper.name);
     }
-    const script = round.shareScript ? campScriptOf(round) : undefined;
-    const text = script ? campShareScriptText(round) : "";
-    if (script && text) {
-      const { brand: of, product } = script;
-      const page = scriptDocHTML({
-        brand: of,
-        product,
-        script: text,
-        note: notedByPeople(script),
-        when: changedOn(script),
-      });
-      const address = await host("script", round, page);
-      if (address) links.scriptUrl = address;
-      else built.failed.push(`${round.round} 대본`.trim());
-    } else if (round.shareScript) built.empty.push(round.round || "대본");
     built.rows.push({ ...rowOf(round, brand), ...links });
   }
   return built;

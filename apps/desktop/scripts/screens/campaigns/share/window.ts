@@ -1,20 +1,22 @@
-import type { Brand } from "../../../../../../contracts";
+import type { Brand, Campaign } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { messageOf } from "../../../base/errors";
 import { 조사 } from "../../../base/korean";
 import { findOrTell } from "../../../core/missing";
+import { readAgain } from "../../../core/read-again";
 import { render } from "../../../core/render";
 import { flushUnsent, untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
 import { find } from "../../../core/store";
 import { boardOf, boardPut, campTakeShips, warn } from "../../../domain/campaigns/boards";
 import { campOf } from "../../../domain/campaigns/round";
+import { letOut, withNews } from "../../../domain/leaving/gate";
 import { redraw } from "../../../ui/drawing/redraw";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
 import { closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../../ui/layers/toast";
-import { type Built, buildRows } from "./rows";
+import { type Board, type Built, boardConcerns, boardPieces, makeBoard, putOnline } from "./rows";
 import { linkView, maySend, type Share, shareView } from "./view";
 
 const EACH_MS = 1200;
@@ -32,7 +34,7 @@ function campLinkSheet(brand: Brand, url: string): void {
 }
 
 /** What did not go along is told after the good news, one after the other. */
-function tellGaps({ failed, empty }: Built): void {
+function tellGaps({ failed }: Built, { empty }: Board): void {
   const last = failed.at(-1);
   if (last)
     setTimeout(
@@ -52,17 +54,28 @@ function tellGaps({ failed, empty }: Built): void {
     );
 }
 
-/** Sends the chosen rounds. The server keeps the address while the board is open, and makes a new one else. */
-async function publish(brand: Brand, chosen: ReadonlySet<string>) {
+/**
+ * Sends the chosen rounds. The server keeps the address while the board is open, and makes a new one else. Nothing comes
+ * back when its person would rather not.
+ */
+async function publish({ crmId, chosen }: Opened) {
   const { client } = server;
   if (!client?.publishCrmBoard) throw new Error(TOO_OLD);
   // The server knows a new round, or another performer, only once it has them.
   await flushUnsent();
-  const built = await buildRows(
-    campOf(brand.id).filter(({ id }) => chosen.has(id)),
-    brand,
-  );
-  const { id, brand: name, contact } = brand;
+  const passed = await letOut<Board>({
+    concerns: () => boardConcerns(crmId),
+    make() {
+      const brand = findOrTell("crm", crmId);
+      return brand && makeBoard(brand, chosen());
+    },
+    pieces: boardPieces,
+    act: "공유",
+  });
+  if (!passed) return undefined;
+  const { made, news } = passed;
+  const built = await putOnline(made);
+  const { id, brand: name, contact } = made.brand;
   const { board, shipments } = await client.publishCrmBoard(id, {
     brand: name,
     contact: contact || "",
@@ -73,7 +86,7 @@ async function publish(brand: Brand, chosen: ReadonlySet<string>) {
   if (!board?.url) throw new Error("서버가 주소를 돌려주지 않았어요");
   campTakeShips(shipments);
   boardPut(id, board);
-  return { board, built };
+  return { board, news, tellGaps: () => tellGaps(built, made) };
 }
 
 /** An advertiser's window, as the steps in it need it. */
@@ -81,6 +94,8 @@ interface Opened {
   crmId: string;
   share: Share;
   brand(): Brand;
+  /** The rounds that go along. All do at first, and so does what a colleague has added since. */
+  chosen(): Campaign[];
   /** A late answer neither opens a closed window again nor draws over another one. */
   isOpen(): boolean;
   draw(): void;
@@ -91,7 +106,10 @@ async function ask({ crmId, share, draw }: Opened): Promise<void> {
   let told: Pick<Share, "state" | "board"> = { state: "unknown", board: undefined };
   try {
     if (client?.connected && client.crmBoard) {
-      const { board, shipments } = await client.crmBoard(crmId);
+      const [{ board, shipments }] = await Promise.all([
+        client.crmBoard(crmId),
+        readAgain({ crm: [crmId], campaigns: "all" }),
+      ]);
       if (client !== server.client) return;
       told = board?.token ? { state: "on", board } : { state: "off", board: undefined };
       boardPut(crmId, board);
@@ -119,17 +137,23 @@ async function run({ share, draw }: Opened, failed: string, step: () => Promise<
   }
 }
 
-async function send({ share, brand, isOpen }: Opened): Promise<void> {
-  const sent = await untilDone(publish(brand(), share.chosen));
-  if (!sent) return;
-  const { board, built } = sent;
+async function send(opened: Opened): Promise<void> {
+  const { share, brand, isOpen, draw } = opened;
+  const sent = await untilDone(publish(opened));
+  if (!sent) {
+    share.sending = false;
+    return draw();
+  }
+  const { board, news, tellGaps } = sent;
   const isNew = share.board?.token !== board.token;
   if (isOpen()) closeModal();
   if (!isNew) render();
   // Over a sheet that was opened meanwhile, it would take that one's place.
-  if (isNew && !modalOpen()) campLinkSheet(brand(), board.url);
-  else toast(isNew ? "주소를 만들었어요" : "진행표를 갱신했어요");
-  tellGaps(built);
+  const showsAddress = isNew && !modalOpen();
+  if (showsAddress) campLinkSheet(brand(), board.url);
+  if (!showsAddress || news.length)
+    toast(withNews(isNew ? "주소를 만들었어요" : "진행표를 갱신했어요", news));
+  tellGaps();
 }
 
 const sureToRevoke = ({ brand }: Opened): Promise<boolean> =>
@@ -153,13 +177,27 @@ export function campShare(crmId: string): void {
   const found = findOrTell("crm", crmId);
   if (!found) return;
   const brand = (): Brand => find("crm", crmId) ?? found;
-  const chosen = new Set(campOf(crmId).map(({ id }) => id));
+  const offered = new Set<string>();
+  const chosen = new Set<string>();
+  const rounds = (): Campaign[] => {
+    const all = campOf(crmId);
+    for (const { id } of all) if (!offered.has(id)) chosen.add(id);
+    for (const { id } of all) offered.add(id);
+    return all;
+  };
   const share: Share = { state: "unknown", board: undefined, asked: false, sending: false, chosen };
-  const view = () => shareView(brand(), campOf(crmId), share);
+  const view = () => shareView(brand(), rounds(), share);
   const sheet = openModal(view(), true);
   const isOpen = (): boolean => sheet.isConnected && modalOpen();
   const draw = (): void => void (isOpen() && redraw(sheet, view()));
-  const opened: Opened = { crmId, share, brand, isOpen, draw };
+  const opened: Opened = {
+    crmId,
+    share,
+    brand,
+    chosen: () => rounds().filter(({ id }) => chosen.has(id)),
+    isOpen,
+    draw,
+  };
 
   wireActions(sheet, {
     copy: () => void copyAddress(share.board?.url ?? boardOf(crmId)?.url),

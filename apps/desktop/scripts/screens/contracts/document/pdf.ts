@@ -10,6 +10,8 @@ import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { ctIsCast } from "../../../domain/contracts/contract";
 import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
+import { letOutPaper, withNews } from "../../../domain/leaving/gate";
+import { wordsOf } from "../../../domain/leaving/news";
 import { fileDocument, pdfFailed, standalone, toPDF } from "../../../pieces/documents/print";
 import { toast } from "../../../ui/layers/toast";
 import { contractPaper, isUnsure } from "./paper";
@@ -75,7 +77,9 @@ const file = (
     },
   );
 
-async function make(contract: Contract): Promise<void> {
+const textOf = (contract: Contract): string => wordsOf(contractPaper(contract, { fixed: true }).text);
+
+async function make(contract: Contract, news: readonly string[]): Promise<void> {
   const isCast = ctIsCast(contract);
   const numbers = isCast ? await ctCastReveal(contract) : undefined;
   if (isCast && !numbers) return;
@@ -86,8 +90,10 @@ async function make(contract: Contract): Promise<void> {
     if (!content) return;
     const outcome = await file(contract, brand, name, content);
     const isOld = !server.client?.internalUpload && may("create", "files");
-    if (outcome) toast(saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요"));
-    else toast(`PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`);
+    const done = outcome
+      ? saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요")
+      : `PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`;
+    toast(withNews(done, news));
   } catch (error) {
     pdfFailed(error);
   }
@@ -100,7 +106,15 @@ export async function ctMakePDF(id: string): Promise<void> {
   S.ctMaking = new Set(S.ctMaking).add(id);
   render();
   try {
-    await make(structuredClone(contract));
+    const { tpl } = contract;
+    const performer = ctIsCast(contract) ? ctCastInf(contract) : undefined;
+    const passed = await letOutPaper("contracts", id, "저장", textOf, {
+      ctTemplates: tpl ? [tpl] : [],
+      influencers: performer ? [performer.id] : [],
+    });
+    if (!passed) return;
+    if (isUnsure(passed.made)) return toast("사업자등록증에서 읽은 값을 먼저 확인해 주세요");
+    await make(structuredClone(passed.made), passed.news);
   } finally {
     S.ctMaking = new Set([...(S.ctMaking ?? [])].filter((one) => one !== id));
     render();

@@ -4,9 +4,9 @@ import { 조사 } from "../../../base/korean";
 import { canSee } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
-import { readOneAnew } from "../../../core/read-one";
+import { readAgain } from "../../../core/read-again";
 import { RECORD_NAME } from "../../../core/record-names";
-import { add, change, changeAll, type Outcome, readAnew, saveMsg } from "../../../core/save";
+import { add, change, changeAll, type Outcome, saveMsg } from "../../../core/save";
 import { find } from "../../../core/store";
 import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquiries";
 import { isRunning, once } from "../../../domain/sending/once";
@@ -50,7 +50,7 @@ async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<boolean 
 /** The inquiry as the company has it now, with the advertiser it belongs to. Says what stands in the way. */
 async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | undefined } | undefined> {
   try {
-    await Promise.all([readOneAnew("inquiries", id), readAnew("crm")]);
+    await readAgain({ inquiries: [id], crm: "all" });
   } catch {
     toast("서버에서 최신 내용을 읽지 못해 등록하지 않았어요 — 잠시 뒤 다시 해 주세요");
     return undefined;

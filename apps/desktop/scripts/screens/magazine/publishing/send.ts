@@ -1,8 +1,9 @@
 import type { MagazineIssue } from "../../../../../../contracts";
 import { pad } from "../../../base/dates";
-import { changeAll, readAnew, saveMsg } from "../../../core/save";
+import { changeAll, saveMsg } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
+import { letOut } from "../../../domain/leaving/gate";
 import { feedOf, isPublic, issueOf, type Sent } from "../../../domain/magazine/issue";
 import {
   type Magazine,
@@ -70,8 +71,12 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
   client();
   await keep(issueOf(mag, id, sent));
   // The list replaces the public one, and colleagues have published too.
-  await readAnew("magazineIssues");
-  await client().magazinePublishFeed(feedOf(DB.magazineIssues));
+  const passed = await letOut({
+    concerns: () => ({ magazineIssues: "all" }),
+    make: () => feedOf(DB.magazineIssues),
+    pieces: () => [],
+  });
+  if (passed) await client().magazinePublishFeed(passed.made);
 }
 
 async function keep(issue: MagazineIssue): Promise<void> {

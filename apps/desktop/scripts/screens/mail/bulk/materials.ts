@@ -5,6 +5,9 @@ import { mayPublish } from "../../../core/access";
 import { render } from "../../../core/render";
 import { S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
+import { letOut } from "../../../domain/leaving/gate";
+import { wordsOf } from "../../../domain/leaving/news";
+import { mailConcerns } from "../../../domain/sending/concerns";
 import { mailAtt } from "../../../domain/sending/draft";
 import { mailedKey } from "../../../domain/sending/public-key";
 import type { Recipient } from "../../../domain/sending/recipients";
@@ -18,6 +21,7 @@ import { fileChips } from "../extras";
 import type { OwnLinks } from "../sending/letter";
 import type { Paper } from "../sending/local";
 import { pageFrame } from "./page-frame";
+import { chosenBrands } from "./people";
 
 type Material = keyof typeof MAIL_ASSETS;
 
@@ -83,6 +87,19 @@ export function materialsPart(): Markup {
     <p class="hint">${aboutPrices()}</p><p class="hint">발송 시점의 최신 정보로 자동 생성됩니다</p></section>`;
 }
 
+async function saveMaterial(kind: Material, name: string): Promise<void> {
+  const passed = await letOut({
+    concerns: () => mailConcerns(chosenBrands().slice(0, 1), ""),
+    make: () => MAIL_ASSETS[kind].build(),
+    pieces: (page) => [{ id: kind, name: MAIL_ASSETS[kind].n, text: wordsOf(page) }],
+    act: "저장",
+    isLocal: true,
+  });
+  if (!passed) return;
+  download(name, passed.made, "text/html;charset=utf-8");
+  if (passed.news.length) toast(passed.news.join(" · "));
+}
+
 /** Shows a document as it would be made now. */
 function showMaterial(kind: Material): void {
   const { n, d, build } = MAIL_ASSETS[kind];
@@ -100,7 +117,7 @@ function showMaterial(kind: Material): void {
   const address = pageFrame(sheet, page, "미리보기");
   wireActions(sheet, {
     open: () => void showFile(address, name),
-    save: () => download(name, page, "text/html;charset=utf-8"),
+    save: () => void saveMaterial(kind, name),
   });
 }
 

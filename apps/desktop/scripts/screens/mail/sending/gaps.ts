@@ -3,7 +3,7 @@ import { lineupSource, mailLineup } from "../../../domain/sending/lineup";
 import { linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
 import { inBrief } from "../recipients";
-import { designOf, type Writing, withinWriting } from "./letter";
+import { type Writing, withinWriting } from "./letter";
 
 const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
 
@@ -11,8 +11,8 @@ const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
  * What a mail would lack, or tell strangers, as its sender reads it before it leaves. The mail itself says nothing of
  * that: an empty place closes without a trace.
  */
-export async function gapsIn(writing: Writing, people: readonly Recipient[]): Promise<(string | false)[]> {
-  const text = writing.body + ((await designOf(writing)) ?? "");
+export function gapsIn(writing: Writing, people: readonly Recipient[], design = ""): (string | false)[] {
+  const text = writing.body + design;
   return withinWriting(writing, {}, () => {
     const hasOffer = (one: Recipient): boolean =>
       !!linkedProposal(one)?.blocks.length || selectedRates().length > 0;

@@ -25,11 +25,13 @@ const addressOf = ({ to, subject, text }: Sent["letter"], cc: string): string =>
 export function handOver(
   sent: readonly (Sent & { papers?: readonly Paper[] })[],
   { cc, template }: Sending,
+  news: readonly string[],
 ): void {
   const about = [`발신 · ${BRAND.mailSender} · 참조 ${BRAND.mailCC}`, mailCcNames(), template?.name];
   const papers = sent.flatMap((one) => one.papers ?? []);
   const sheet = openModal(html`<h2 class="mdl-t">${sent.length}건 · 발송 준비 (로컬 모드)</h2>
     <p class="mdl-s">서버 미연결이라 실제 발송 대신 메일 앱을 엽니다. 첨부는 아래에서 내려받아 붙여주세요.</p>
+    ${news.length > 0 && html`<p class="tip warn">${dotted(...news)}</p>`}
     <p class="note">${dotted(...about)}</p>
     <ul class="col below">${sent.map(
       ({ recipient, letter, papers: own = [] }) =>

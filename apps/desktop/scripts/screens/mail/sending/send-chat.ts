@@ -1,25 +1,28 @@
 import { $ } from "../../../base/dom";
 import { render } from "../../../core/render";
 import { server } from "../../../core/server";
-import { S } from "../../../core/store";
+import { find, S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
+import { letOut, withNews } from "../../../domain/leaving/gate";
+import { mailConcerns } from "../../../domain/sending/concerns";
 import type { MailFile } from "../../../domain/sending/draft";
 import { once } from "../../../domain/sending/once";
 import { mailCcList } from "../../../domain/sending/sender";
 import { templateShowsPrices } from "../../../domain/sending/templates";
-import { askOk } from "../../../ui/layers/ask";
+import { askOk, type Change } from "../../../ui/layers/ask";
 import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
-import { mailChatSingle, type Partner } from "../conversations";
+import { brandsByAddress, mailChatSingle, type Partner } from "../conversations";
 import { chatDraft, isWritten, letGo, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
+import { plain } from "../sent";
 import type { ChatDraft } from "../state";
 import { attachmentsOf, deliver } from "./deliver";
 import { gapsIn } from "./gaps";
-import { designOf, type Letter, makeLetter, type Writing } from "./letter";
+import { designOf, makeLetter, type Writing } from "./letter";
 import { handOver } from "./local";
-import { recordSent, type Sending } from "./records";
+import { recordSent, type Sending, type Sent } from "./records";
 
 /** Under this name a mail is on its way. */
 export const SENDING = "mail";
@@ -39,16 +42,23 @@ function useUp(who: Partner, { subject, body, files }: ChatDraft): void {
   files.forEach(letGo);
 }
 
-async function send(who: Partner, writing: Writing, files: readonly MailFile[], cc: string): Promise<Letter> {
+async function send({ recipient, letter }: Sent, files: readonly MailFile[], cc: string): Promise<void> {
   busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
   const attachments = await attachmentsOf(files);
-  busy.step("메일 서식 불러오는 중…");
-  const letter = makeLetter(who, writing, { design: await designOf(writing) });
   const { to, subject, text, html } = letter;
   busy.on("메일 보내는 중", "1곳에 보냅니다");
-  busy.step(`${who.brand} (1/1)`);
+  busy.step(`${recipient.brand} (1/1)`);
   await deliver({ to, subject, text, cc, attachments, ...(html && { html }) });
-  return letter;
+}
+
+/** The same person as they are now. Of a deleted advertiser, the address is left. */
+const asNow = (who: Partner): Partner =>
+  find("crm", who.id) ?? (who.direct && brandsByAddress().get(plain(who.email))) ?? who;
+
+function askToSend(gaps: readonly (string | false)[], changes: readonly Change[]): Promise<boolean> {
+  const about = [`발신 ${BRAND.mailSender}`, "실제로 발송되며 되돌릴 수 없어요", ...gaps];
+  const desc = about.filter(Boolean).join("\n");
+  return askOk("1명에게 메일을 보낼까요?", { desc, changes, ok: "보내기" });
 }
 
 async function sendTo(who: Partner): Promise<void> {
@@ -60,32 +70,41 @@ async function sendTo(who: Partner): Promise<void> {
   if (!isWritten({ subject, body })) return;
   if (!canGetMail(who)) return askForAddress([who]);
   const writing: Writing = { subject, body, template, prices: templateShowsPrices(template) };
-  const sending: Sending = {
-    template,
-    cc: mailCcList(),
-    files: draft.files.map(({ name }) => name),
-    hasProposal: false,
-  };
-  if (!server.client?.callSendMail) {
-    const sent = { recipient: who, letter: makeLetter(who, writing) };
-    useUp(who, draft);
-    recordSent([sent], sending);
-    return handOver([sent], sending);
-  }
-  const about = [
-    `발신 ${BRAND.mailSender}`,
-    "실제로 발송되며 되돌릴 수 없어요",
-    ...(await gapsIn(writing, [who])),
-  ];
-  const desc = about.filter(Boolean).join("\n");
-  if (S.me !== me || !(await askOk("1명에게 메일을 보낼까요?", { desc, ok: "보내기" }))) return;
+  const isLocal = !server.client?.callSendMail;
   try {
-    const letter = await send(who, writing, draft.files, sending.cc);
+    const design = isLocal ? undefined : await designOf(writing);
+    const passed = await letOut<Sent & { cc: string }>({
+      concerns: () => mailConcerns([who], body + (design ?? "")),
+      make() {
+        const recipient = asNow(who);
+        if (canGetMail(recipient))
+          return { recipient, letter: makeLetter(recipient, writing, { design }), cc: mailCcList() };
+        askForAddress([recipient]);
+        return undefined;
+      },
+      pieces: ({ recipient: { brand: name }, letter: { to, subject, text } }) => [
+        { id: who.id, name, to, text: `${subject}\n${text}` },
+      ],
+      isLocal,
+      ...(!isLocal && {
+        ask: ({ recipient }, changes) => askToSend(gapsIn(writing, [recipient], design), changes),
+      }),
+    });
+    if (!passed) return;
+    const { made: sent, news } = passed;
+    const sending: Sending = {
+      template,
+      cc: sent.cc,
+      files: draft.files.map(({ name }) => name),
+      hasProposal: false,
+    };
+    if (!isLocal) await send(sent, draft.files, sending.cc);
     if (S.me !== me) return;
     useUp(who, draft);
-    recordSent([{ recipient: who, letter }], sending);
+    recordSent([sent], sending);
+    if (isLocal) return handOver([sent], sending, news);
     confetti($("#m-send")?.getBoundingClientRect(), 22, 115);
-    toast(`${who.brand} · 1명에게 보냈어요`);
+    toast(withNews(`${sent.recipient.brand} · 1명에게 보냈어요`, news));
   } catch (error) {
     if (S.me !== me) return;
     console.warn("[메일 보내기]", error);

@@ -1,25 +1,44 @@
 import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { mayPublish } from "../../../core/access";
+import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
+import { letOutPaper, withNews } from "../../../domain/leaving/gate";
+import { wordsOf } from "../../../domain/leaving/news";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { mailAtt } from "../../../domain/sending/draft";
 import { paperOf, savePage, standalone } from "../../../pieces/documents/print";
+import { proposalPaper } from "../../../pieces/documents/proposal-paper";
 import { forgetDocJustMade } from "../../../tools/doc-guard";
 import { openMail } from "../../../tools/open-record";
 import { toast } from "../../../ui/layers/toast";
 
 const FILE = "제안서_";
 
+const letOutProposal = (id: string, act: string) =>
+  letOutPaper("proposals", id, act, (proposal) => wordsOf(proposalPaper(proposal, { prices: true }).text));
+
+/** The paper as it stands now, on the screen and on the printer. */
+export async function printProposal(id: string): Promise<void> {
+  const passed = await letOutProposal(id, "인쇄");
+  if (!passed || S.prop !== id) return;
+  render();
+  if (passed.news.length) toast(passed.news.join(" · "));
+  window.print();
+}
+
 /** Hands the paper to the person as a file, exactly as it is drawn. */
 export async function saveAsPage(id: string): Promise<void> {
-  const proposal = find("proposals", id);
+  const passed = await letOutProposal(id, "저장");
+  if (!passed || S.prop !== id) return;
+  render();
+  const { made: proposal, news } = passed;
   const paper = $(".doc", $("#view") ?? document);
-  if (!proposal || !paper) return;
+  if (!paper) return;
   try {
     const name = `${FILE}${proposal.brand || "미지정"}_${today().replaceAll("-", "")}.html`;
     await savePage(standalone(ppTitle(proposal), paperOf(paper)), name);
-    toast("제안서를 파일로 저장했어요");
+    toast(withNews("제안서를 파일로 저장했어요", news));
   } catch (error) {
     console.warn("[제안서] 파일 저장", error);
     toast("저장에 실패했어요");

@@ -17,7 +17,7 @@ import { toast } from "../../../ui/layers/toast";
 import { linkBrand, unlinkBrand } from "./brand";
 import { changePiece, changeProposal } from "./changes";
 import { addLink } from "./links";
-import { handToMail, saveAsPage } from "./output";
+import { handToMail, printProposal, saveAsPage } from "./output";
 import { fillSlot } from "./pictures";
 import { dropPiece, toggleProgram } from "./pieces";
 import { statusModal } from "./status";
@@ -40,7 +40,7 @@ const toolbar = (id: string): Actions => ({
   script: () => openScriptOf(id),
   status: () => statusModal(id),
   "save-page": () => void saveAsPage(id),
-  print: () => window.print(),
+  print: () => void printProposal(id),
   mail: () => handToMail(id),
   delete: () => void removeProposal(id),
 });

@@ -4,10 +4,8 @@ import { render } from "../../../../core/render";
 import { server } from "../../../../core/server";
 import { S } from "../../../../core/store";
 import { handOver } from "../../../../domain/sending/hand-over";
-import type { Recipient } from "../../../../domain/sending/recipients";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
-import { designOf, makeLetter, type Writing } from "../../sending/letter";
 import { recordSent, type Sending, type Sent } from "../../sending/records";
 import { letGoOf } from "../people";
 import { showProgress } from "./progress";
@@ -40,14 +38,10 @@ function noteTaken(sent: readonly Sent[], sending: Sending): void {
 }
 
 /**
- * Hands the list to the server, which sends it at its own pace. Gives how many mails will leave; nothing when not all of
+ * Hands the mails to the server, which sends them at its own pace. Gives how many will leave; nothing when not all of
  * them were taken.
  */
-export async function sendAtLeisure(
-  people: readonly Recipient[],
-  writing: Writing,
-  sending: Sending,
-): Promise<number | undefined> {
+export async function sendAtLeisure(letters: readonly Sent[], sending: Sending): Promise<number | undefined> {
   const { client } = server;
   const { me } = S;
   let [queued, done] = [0, 0];
@@ -55,13 +49,6 @@ export async function sendAtLeisure(
   showProgress("접수 중…");
   render();
   try {
-    const design = await designOf(writing);
-    const letters = people.map(
-      (recipient): Sent => ({
-        recipient,
-        letter: makeLetter(recipient, writing, { design }),
-      }),
-    );
     const batch = batchOf(letters, sending.cc);
     await handOver("mail", {
       people: letters,
@@ -72,13 +59,13 @@ export async function sendAtLeisure(
         queued += answer.queued ?? 0;
         done += sent.length;
       },
-      step: (end, start) => busy.step(`접수 중… (${end}/${people.length})`, start, people.length),
+      step: (end, start) => busy.step(`접수 중… (${end}/${letters.length})`, start, letters.length),
     });
     return queued;
   } catch (error) {
     if (S.me !== me) return undefined;
     console.error("[대량발송 접수]", error);
-    const part = done ? `${done}명은 접수했고 ${people.length - done}명은 ` : "";
+    const part = done ? `${done}명은 접수했고 ${letters.length - done}명은 ` : "";
     toast(`${part}접수하지 못했어요 · ${reasonOf(error)}`);
     return undefined;
   } finally {

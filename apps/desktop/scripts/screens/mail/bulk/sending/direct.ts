@@ -8,7 +8,7 @@ import type { Recipient } from "../../../../domain/sending/recipients";
 import { askOk } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { attachmentsOf, deliver } from "../../sending/deliver";
-import { designOf, type Letter, makeLetter, type Writing } from "../../sending/letter";
+import { type Letter, makeLetter, type Writing } from "../../sending/letter";
 import type { Paper } from "../../sending/local";
 import { recordSent, type Sending } from "../../sending/records";
 import { documentsFor, namesOf } from "../materials";
@@ -24,6 +24,19 @@ export interface Ready {
 
 interface Made extends Ready {
   papers: readonly Paper[];
+}
+
+/** Everything that leaves with one press. */
+export interface Post {
+  people: readonly Recipient[];
+  /** On the list, and without an address that takes mail. */
+  leftOut: number;
+  sending: Sending;
+  /** What it would lack, or tell strangers. */
+  gaps: readonly (string | false)[];
+  ready: readonly Made[];
+  /** The same mails, should their documents not get online. */
+  withoutDocuments: readonly Made[];
 }
 
 /** All at one moment: what somebody picks while the first ones leave is for the next mail. */
@@ -79,22 +92,16 @@ export interface Result {
   failures: string[];
 }
 
-async function sendEach(
-  people: readonly Recipient[],
-  writing: Writing,
-  sending: Sending,
-): Promise<Result | undefined> {
+async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promise<Result | undefined> {
   const { me } = S;
   busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
   const files = [...mailAtt().files];
-  const design = await designOf(writing);
-  let ready = makeAll(people, writing, sending, { design });
-  const published = await publish(ready);
+  const published = await publish(made);
   if (published === "stop" || S.me !== me) return undefined;
-  if (published === "without") ready = makeAll(people, writing, sending, { design, hasDocuments: false });
+  const ready = published === "without" ? withoutDocuments : made;
   const attachments = await attachmentsOf(files);
 
-  const count = people.length;
+  const count = ready.length;
   const result: Result = { sent: [], failures: [] };
   busy.on("메일 보내는 중", `${count}곳에 보냅니다`);
   for (const [at, one] of ready.entries()) {
@@ -121,11 +128,9 @@ async function sendEach(
 }
 
 /** Sends one mail after the other. Who has theirs leaves the list; nothing comes back when the person has stopped it. */
-export async function sendDirectly(
-  ...[people, writing, sending]: Parameters<typeof sendEach>
-): Promise<Result | undefined> {
+export async function sendDirectly(post: Post): Promise<Result | undefined> {
   try {
-    return await untilDone(sendEach(people, writing, sending));
+    return await untilDone(sendEach(post));
   } finally {
     busy.off();
     showProgress("");

@@ -1,0 +1,19 @@
+import { server } from "./server";
+import type { Collection } from "./store";
+import { sync } from "./sync";
+
+/** Records by their ids, or a whole collection, where colleagues may have added what belongs to it. */
+export type Concerned = Partial<Record<Collection, readonly string[] | "all">>;
+
+/**
+ * Reads records again before something is concluded from them: a page may be hours old. What is unsent here stays.
+ * Fails when the server cannot say. A page on its own has nothing newer to read.
+ */
+export async function readAgain(concerned: Concerned): Promise<void> {
+  if (!server.client) return;
+  await Promise.all(
+    Object.entries(concerned).map(([collection, ids]) =>
+      ids === "all" ? sync().read(collection) : sync().readThese(collection, [...new Set(ids)]),
+    ),
+  );
+}

@@ -1,0 +1,109 @@
+import type { Change } from "../../ui/layers/ask";
+
+/** One thing that leaves, as whoever gets it will read it: a letter, a message, a paper behind a link. */
+export interface Piece {
+  /** The same for the same reader or paper, whatever has changed. */
+  id: string;
+  /** As staff call it: "루안", "1차 제안서". */
+  name: string;
+  /** The address or number it goes to. */
+  to?: string;
+  text?: string;
+}
+
+export interface News {
+  /** Holds by itself, and is told: somebody is left out, another address is used. */
+  told: string[];
+  /** Its person has to see it first: a text reads otherwise, or something new goes along. */
+  shown: Change[];
+}
+
+const MOST_LINES = 3;
+const MOST_CHANGES = 3;
+const LONGEST = 160;
+/** So many signs before the place where two lines part. */
+const LEAD = 40;
+
+const linesOf = (text = ""): string[] =>
+  text
+    .split("\n")
+    .map((line) => line.replace(/\s+/g, " ").trim())
+    .filter(Boolean);
+
+/** The lines of a text that another one lacks. The same line may stand there twice. */
+function without(lines: readonly string[], others: readonly string[]): string[] {
+  const left = new Map<string, number>();
+  for (const line of others) left.set(line, (left.get(line) ?? 0) + 1);
+  return lines.filter((line) => {
+    const count = left.get(line) ?? 0;
+    left.set(line, count - 1);
+    return count <= 0;
+  });
+}
+
+/** A line as far as there is room for it, with the place in which it differs from the other one. */
+function inSight(line = "", other = ""): string {
+  let same = 0;
+  while (same < line.length && line[same] === other[same]) same++;
+  const start = same > LONGEST - LEAD ? same - LEAD : 0;
+  const end = start + LONGEST;
+  return `${start ? "…" : ""}${line.slice(start, end)}${end < line.length ? "…" : ""}`;
+}
+
+/** The lines that differ, old beside new as far as they go together. */
+function changedLines(before: string | undefined, now: string | undefined): NonNullable<Change["lines"]> {
+  const [old, fresh] = [linesOf(before), linesOf(now)];
+  const [was, is] = [without(old, fresh), without(fresh, old)];
+  const count = Math.max(was.length, is.length);
+  const lines = Array.from({ length: Math.min(count, MOST_LINES) }, (_, at) => ({
+    was: inSight(was[at], is[at]),
+    now: inSight(is[at], was[at]),
+  }));
+  return count > MOST_LINES ? [...lines, { now: `외 ${count - MOST_LINES}줄` }] : lines;
+}
+
+/** "루안 외 2곳". */
+const inBrief = ([first = "", ...more]: readonly string[]): string =>
+  first + (more.length ? ` 외 ${more.length}곳` : "");
+
+/** What is otherwise than it was. A change that reaches many is shown once. */
+export function newsOf(before: readonly Piece[], now: readonly Piece[]): News {
+  const known = new Map(before.map((piece) => [piece.id, piece]));
+  const staying = new Set(now.map(({ id }) => id));
+  const gone = before.filter(({ id }) => !staying.has(id));
+  const moved = now.filter(({ id, to }) => known.has(id) && known.get(id)?.to !== to);
+  const added = now.filter(({ id }) => !known.has(id));
+
+  const changes = new Map<string, { names: string[]; lines: Change["lines"] }>();
+  for (const { id, name, text } of now) {
+    const old = known.get(id);
+    if (!old || old.text === text) continue;
+    const lines = changedLines(old.text, text);
+    const key = JSON.stringify(lines);
+    const others = changes.get(key)?.names ?? [];
+    if (lines.length) changes.set(key, { names: [...others, name], lines });
+  }
+  const all = [...changes.values()];
+  const more = all.slice(MOST_CHANGES).flatMap(({ names }) => names);
+  const inShort = (pieces: readonly Piece[], how: string): string[] =>
+    pieces.length ? [`${inBrief(pieces.map(({ name }) => name))} ${how}`] : [];
+  return {
+    told: [...inShort(gone, "제외"), ...inShort(moved, "새 연락처로")],
+    shown: [
+      ...inShort(added, "추가").map((what) => ({ what })),
+      ...all.slice(0, MOST_CHANGES).map(({ names, lines }) => ({ what: inBrief(names), lines })),
+      ...(more.length ? [{ what: `${inBrief(more)}도 바뀌었어요` }] : []),
+    ],
+  };
+}
+
+const CELL = /<\/t[dh]>/gi;
+const BLOCK = /<br\b|<\/(?:p|tr|li|h\d|div|article|section|header|footer|aside)>/gi;
+
+/** What a document says, line by line, without its looks and pictures. */
+export function wordsOf(page: string): string {
+  const text = page.replace(CELL, " $&").replace(BLOCK, "\n$&");
+  const { body } = new DOMParser().parseFromString(text, "text/html");
+  for (const hidden of body.querySelectorAll("style, script")) hidden.remove();
+  return body.textContent ?? "";
+}
