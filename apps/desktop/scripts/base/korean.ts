@@ -37,11 +37,15 @@ export function 조사(word: unknown, particle: Particle): string {
   return text + particle;
 }
 
-/** The same for a text that ends in quotes or brackets, which nobody reads aloud: "「보람상점」을". */
-export function withParticle(text: string, particle: Particle): string {
-  const word = text.replace(/[」』"'’”)\]]+$/, "").trim();
-  return text + 조사(word, particle).slice(word.length);
+/** The fitting form alone, for a word that stands in markup of its own. */
+export function particleOf(word: unknown, particle: Particle): string {
+  const text = String(word ?? "").trim();
+  return 조사(text, particle).slice(text.length);
 }
+
+/** The word with its particle, for a text that ends in quotes or brackets, which nobody reads aloud: "「보람상점」을". */
+export const withParticle = (text: string, particle: Particle): string =>
+  text + particleOf(text.replace(/[」』"'’”)\]]+$/, ""), particle);
 
 /** Names in the order in which people look for them. */
 export const { compare: byName } = new Intl.Collator("ko");

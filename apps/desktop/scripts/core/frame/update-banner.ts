@@ -1,6 +1,7 @@
 import type { UpdateStatus } from "../../../../../contracts/bridge";
 import { $, fill, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { particleOf } from "../../base/korean";
 import { type IconName, icon } from "../../ui/drawing/icons";
 
 interface Look {
@@ -14,7 +15,7 @@ interface Look {
 const LOOKS: Partial<Record<UpdateStatus["state"], Look>> = {
   available: {
     sign: "arrow-down",
-    title: ({ version }) => html`새 버전 <b>v${version}</b>이 나왔어요`,
+    title: ({ version }) => html`새 버전 <b>v${version}</b>${particleOf(version, "이")} 나왔어요`,
     note: "설치하면 바로 최신으로 바뀌어요",
     button: "설치",
   },

@@ -1,6 +1,7 @@
 import type { UpdateStatus } from "../../../../../contracts/bridge";
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { particleOf } from "../../base/korean";
 import { line, type SettingsPart, title } from "./part";
 
 interface Look {
@@ -15,7 +16,7 @@ const LOOKS: Partial<Record<UpdateStatus["state"], Look>> = {
   checking: { text: () => "새 버전 확인 중…", check: false, next: null },
   latest: { text: () => "최신 상태예요 👍", check: true, next: null },
   available: {
-    text: ({ version }) => html`새 버전 <b>${version}</b>이 나왔어요`,
+    text: ({ version }) => html`새 버전 <b>${version}</b>${particleOf(version, "이")} 나왔어요`,
     check: true,
     next: { label: "업데이트하기", ready: true },
   },

@@ -1,7 +1,7 @@
 import type { Brand, Inquiry } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup, nothing, safeHref } from "../../../base/html";
-import { dotted, 조사 } from "../../../base/korean";
+import { dotted, particleOf } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { markScrollables } from "../../../core/scrolling";
@@ -78,7 +78,7 @@ function draft({ script, scriptFormat }: Inquiry): Markup {
 function notice(known: Brand | undefined): Markup {
   const brand = known?.brand.trim();
   if (!brand) return nothing;
-  return html`<p class="tip warn below"><span>이미 고객관리에 <b>${brand}</b>${조사(brand, "이").slice(brand.length)} 있어요 — 등록하면 그 광고주에 내용이 더해집니다</span></p>`;
+  return html`<p class="tip warn below"><span>이미 고객관리에 <b>${brand}</b>${particleOf(brand, "이")} 있어요 — 등록하면 그 광고주에 내용이 더해집니다</span></p>`;
 }
 
 /** The one step that people take most, as far as it can be taken now. */
