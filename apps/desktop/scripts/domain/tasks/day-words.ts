@@ -59,10 +59,10 @@ function weekend(now: string, { next }: Groups): string {
   return now === sunday ? addDays(now, 5) : sunday;
 }
 
-function weekday(now: string, { later, next, day = "" }: Groups): string {
+function weekday(now: string, { later, next, present, day = "" }: Groups): string {
   const inWeek = addDays(mondayOf(now), "월화수목금토일".indexOf(day));
   if (later) return addDays(inWeek, 14);
-  return next || inWeek < now ? addDays(inWeek, 7) : inWeek;
+  return next || (inWeek < now && !present) ? addDays(inWeek, 7) : inWeek;
 }
 
 /** So long a date counts as gone by: "8/20 촬영본" in late August is no day of next year. */
@@ -95,7 +95,9 @@ const THIS_MONTH = "(?:이번 ?달|금월|이달)";
 const WHOLE = "(?!\\s*(?:중순|\\d+일|[첫둘셋넷]째|마지막))";
 const NEXT_WEEK = "다음 ?주|담주|(?<!\\d)차주";
 const WEEK_AFTER_NEXT = "다다음 ?주|다담주|담담주";
-const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|이번 ?주|금주)\\s*`;
+const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|(?<present>이번 ?주|금주))\\s*`;
+// Neither "다음 주 화, 목" nor a day of this week that has gone by.
+const WHOLE_WEEK = "(?!\\s*(?:[월화수목금토]{1,3}(?:[\\s,·/]|$)|[월화수목금토일](?:요일|욜)))";
 // Neither "8월 2주차" nor "3/4분기" names a day, nor "1/2 크기". "1월 5일자" is what a paper bears.
 const DATE =
   "(?<![\\d/])(?:(?:20)?(?<year>\\d{2})년\\s*)?(?<month>\\d{1,2})\\s*[/월]\\s*(?<date>\\d{1,2})" +
@@ -114,11 +116,11 @@ const NO_DELIVERY = "(?! ?(?:배송|출고|발송|도착|할인|구매|시공|�
 
 const AT_TIME = "\\s*(?:오[전후]|아침|점심|저녁|밤|낮|새벽)?\\s*\\d{1,2}(?::\\d\\d|\\s*시(?![간안즌리]))";
 /** "28일 3시 미팅" and "28일까지" name a date, "30일 챌린지" and "2일 촬영" how long something takes. */
-const EVENT = `${GATHERING}|발행|업로드|발송|마감|납품|정산|입금|오픈|런칭|송출|배포|게시|방송|행사|공개`;
+const EVENT = `${GATHERING}|발행|업로드|발송|마감|납품|정산|입금|오픈|런칭|송출|배포|게시|방송|행사|공개|휴가|연차|반차|회식|워크숍`;
 const LASTING =
   "챌린지|루틴|플랜|무료|체험|이벤트|프로그램|코스|습관|완성|다이어트|만에|정도|이상|이내|이하|[간전후뒤치분째]|짜리";
 const DATE_ALONE =
-  "(?<![\\d월/.~-]\\s*)(?<date>\\d{1,2})일" +
+  "(?<![\\d월/.~-]\\s*|\\d\\s?[,·&]\\s?)(?<date>\\d{1,2})일" +
   "(?=까지|부터|에(?!\\s*(?:한|\\d+) ?[번회편개])(?![가-힣])|\\s*~\\s*\\d{1,2}일" +
   `|${AT_TIME}` +
   `|\\s*(?:오[전후]|아침|저녁|밤|새벽)\\s|(?<=\\d\\d일)(?!\\s*(?:${LASTING}))(?:\\s+[^\\s\\d]+){0,2}\\s*(?<event>${EVENT}))`;
@@ -175,9 +177,9 @@ export const DAYS: readonly DayRule[] = [
   strong(`다음 ?주 ${LATE}`, fromMonday(12)),
   strong(`(?:이번 ?)?주 ${LATE}`, thisWeek(5)),
   strong(WEEK_AFTER_NEXT, fromMonday(18)),
-  strong("다음 ?주", fromMonday(11)),
-  weak("담주|(?<!\\d)차주", fromMonday(11)),
-  strong(`이번 ?주(?: ?${EARLY})?`, thisWeek(4)),
+  strong(`다음 ?주${WHOLE_WEEK}`, fromMonday(11)),
+  weak(`(?:담주|(?<!\\d)차주)${WHOLE_WEEK}`, fromMonday(11)),
+  strong(`이번 ?주(?: ?${EARLY})?${WHOLE_WEEK}`, thisWeek(4)),
   // "이주 뒤" is two weeks on, and "이주 여성" have come from abroad.
   weak("금주|이주(?!자| ?(?:뒤|후|간|동안|여성|노동|가정|배경|민))", thisWeek(4)),
 

@@ -23,7 +23,7 @@ export const namesIn = (text: string): string[] =>
  * half of "2~4시" tells no beginning. "부탁해요~ 내일까지" is no range.
  */
 const NO_DAY_AFTER =
-  /(?:(?:지난|저번) ?[주달]? ?|(?:어제|그제|그저께|아까) ?|매[주월달년] ?|격주 ?|(?:[첫둘셋넷]째|마지막|\d) ?주차? ?|[\d)시일월화수목금토] ?~ ?|\d-)$/;
+  /(?:(?:지난|저번) ?[주달]? ?|(?:어제|그제|그저께|아까) ?|매[주월달년] ?|격주 ?|(?:[첫둘셋넷]째|마지막|\d) ?주차? ?|[\d)시일월화수목금토] ?~ ?|\d-|일(?:이나|과|이랑|하고) ?)$/;
 
 const KOREAN_AFTER = /^[가-힣]/;
 const WORK_AFTER = new RegExp(`^(?:오[전후]|아침|점심|저녁|밤|새벽|${WORK}|${GATHERING})`);
@@ -90,6 +90,8 @@ class Line {
   }
 }
 
+const BESIDE = /^\s*(?:[,·&/+]|이나|나|또는|혹은|및|와|과|하고)?\s*(?:또는|혹은)?\s*$/;
+
 interface Period {
   start: string;
   due: string;
@@ -114,9 +116,19 @@ function takeRange(line: Line, now: string): Period | undefined {
   }
 }
 
+/** "8/27, 8/28 촬영", "화요일이나 수요일": no single day is meant. "수요일 9/2" says one day twice. */
+const isOneOfMany = (text: string, one: Found, all: readonly Found[]): boolean =>
+  all.some((other) => {
+    const [first, second] = one.index < other.index ? [one, other] : [other, one];
+    const between = text.slice(first.index + first[0].length, second.index);
+    const isBeside = first.index + first[0].length <= second.index && BESIDE.test(between);
+    return isBeside && one.day !== other.day && !one.groups.until && !other.groups.until;
+  });
+
 /** Of several days the one that is a deadline: "금요일 미팅 자료 목요일까지". */
 function takeDay(line: Line, now: string): Period | undefined {
-  const places = [...line.days(now)].filter(({ day }) => day >= now);
+  const all = [...line.days(now)];
+  const places = all.filter((place) => place.day >= now && !isOneOfMany(line.text, place, all));
   const place = places.find(({ groups }) => groups.until) ?? places[0];
   if (!place) return undefined;
   line.cut(place);
