@@ -5,7 +5,7 @@ import { dotted, 조사 } from "../base/korean";
 import { DB, S } from "../core/store";
 import { newBrand } from "../domain/brands/brands";
 import type { Suggestion } from "../domain/intent/detect";
-import { extractTask } from "../domain/intent/names";
+import { extractTask, ownWords } from "../domain/intent/names";
 import { parseWhen } from "../domain/tasks/parse-when";
 import { newTask } from "../domain/tasks/task";
 import { saveForm } from "../pieces/record-form";
@@ -53,7 +53,7 @@ export function sugConfirm(
   const { title, note } = WORDS[kind];
   const message = text.replace(/\s+/g, " ").trim();
   const written = dayOf(at);
-  const { start, due } = parseWhen(message, written || undefined);
+  const { start, due } = parseWhen(ownWords(text), written || undefined);
   const kept = message.slice(0, KEPT);
   const from = source || "대화";
   // In the chat it was a colleague who wrote of the brand.

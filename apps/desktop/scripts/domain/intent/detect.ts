@@ -2,7 +2,7 @@ import { today } from "../../base/dates";
 import { DB } from "../../core/store";
 import { crmBrandKey } from "../brands/names";
 import { takeWhen } from "../tasks/when-words";
-import { extractTask, pickCommandLine, schedName, sentencesOf } from "./names";
+import { extractTask, ownWords, pickCommandLine, schedName, sentencesOf } from "./names";
 import { DETECT, words } from "./words";
 
 /** What may be made of a message. Nothing is, before somebody has agreed to it. */
@@ -59,7 +59,7 @@ const SAYS_NOTHING = words(
  * costs more trust than a missing one: guesses, thanks, reports and promises suggest nothing.
  */
 export function detectIntent(text: string | null | undefined, sender = ""): Suggestion | undefined {
-  const message = (text ?? "").trim();
+  const message = ownWords(text);
   if (message.length < SHORTEST || message.length > LONGEST || DETECT.skip.test(message)) return undefined;
   if (isNewAdvertiser(message, sender)) return suggest("crm");
 

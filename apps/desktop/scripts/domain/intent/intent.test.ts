@@ -111,6 +111,19 @@ test.each(
     .map((message) => [message.trim()]),
 )("nothing is offered for: %s", (message) => expect(detectIntent(message)).toBeUndefined());
 
+test("our own letter under an answer asks for nothing", () => {
+  const answer = "보내주신 제안서 잘 받았습니다.";
+  const ours = "안녕하세요. 금요일까지 시안 검토 부탁드립니다.";
+  for (const between of [
+    " 2026년 8월 25일 (화) 오후 3:12, 코바린 <hello@kovarin.example>님이 작성: ",
+    "\n-----Original Message-----\n",
+    "\n> ",
+    " On Tue, Aug 25, 2026 at 3:12 PM Kovarin wrote: ",
+  ])
+    expect(detectIntent(answer + between + ours), between).toBeUndefined();
+  expect(detectIntent(ours)).toBeDefined();
+});
+
 test("an advertiser whom the company knows is no new one", () => {
   DB.crm = [newRecord("crm", { brand: "주식회사 루담", email: "hello@rudam.example" })];
   const inquiry = "가을 캠페인 광고 문의드립니다";

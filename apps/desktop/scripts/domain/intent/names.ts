@@ -21,6 +21,14 @@ const weight = (part: string): number =>
   (UNSURE.test(part) ? 4 : 0) -
   (GREETING.test(part) ? 6 : 0);
 
+/** Mail programs put the letter that is answered under the answer, and it is our own. */
+const QUOTED =
+  /\n\s*>|-{3,}\s*(?:Original|원본)|\d{4}년 \d{1,2}월 \d{1,2}일 \([월화수목금토일]\) 오[전후] \d{1,2}:\d{2}|\bOn [^\n]{6,80} wrote:|보낸 ?사람\s*:|From:\s/;
+
+/** What somebody has written themselves. */
+export const ownWords = (text: string | null | undefined): string =>
+  (text ?? "").split(QUOTED, 1)[0]?.trim() ?? "";
+
 export const sentencesOf = (text: string): string[] =>
   text
     .replace(RUN_ON, "$1. $2")

@@ -76,9 +76,7 @@ export const DETECT = {
     "(?:단가|견적|비용|가격)[서표]?[가를을이도]? (?:궁금|얼마|알 수|알고 싶|안내 부탁|문의 부탁)|담당자.*(?:연결|소개) (?:부탁|해 주)",
   ]),
   /** In a letter it comes from outside; among colleagues it is work. */
-  crmLetter: words(
-    "(?:단가|견적|비용|가격|소개)[서표]?[를을도]? (?:요청|부탁|받아 ?보|보내 ?주|공유)|브랜드 (?:담당|매니저)",
-  ),
+  crmLetter: words("(?:단가|견적|비용|가격|소개)[서표]?[를을도]? (?:요청|부탁|받아 ?보|보내 ?주|공유)"),
   /** Questions of those who work with the company already. */
   errand: words("(?:정산|입금|지급|계산서|배송|연차|휴가|반차|채용|회의실|장비|주차|일정)[^.?!]{0,10}문의"),
   /** Somebody tells that an inquiry has come: in the past tense, and still news. */
