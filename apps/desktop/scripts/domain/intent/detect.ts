@@ -51,7 +51,7 @@ function isNewAdvertiser(message: string, sender: string): boolean {
 
 /** What everybody is asked all day: it names no task. */
 const SAYS_NOTHING = words(
-  "^(?:확인|검토|회신|답변|연락|공유|전달|진행|처리|수정|발행|발송|정리|제출|보내기|참고|협조|요청|업무|건)?$",
+  "^(?:(?:(?:수정 |말씀 )?없이|이대로|그대로)\\s진행|확인|검토|회신|답변|연락|공유|전달|진행|처리|수정|발행|발송|정리|제출|보내기|참고|협조|요청|업무|건)?$",
 );
 
 /**

@@ -111,7 +111,8 @@ const ENDINGS =
 
 /** What a message ends with and a name does not, taken off again and again until only the name is left. */
 const TAILS: readonly Step[] = [
-  [words("\\s*(?:해 )?주시면\\s.*$"), ""],
+  [/[\sㅋㅎㅠㅜ^]+$/, ""],
+  [words("\\s*(?:해 )?(?:주시면\\s.*|주셔야(?:\\s.*)?)$"), ""],
   [words(`\\s*(?:해 )?(?:하실|주실|줄|주시는|볼|받을|될) 수 (?:있|없)\\S*${STOP}`), ""],
   [words(`\\s*(?:해 )?(?:달라고|달래(?=요|는)|주세요라고) ?\\S*${STOP}`), ""],
   [words(`\\s*(?:해 )?(?:하실|주실|계신|아시는) 분(?:들?은?|이?)?(?: \\S*)?${STOP}`), ""],
@@ -137,7 +138,7 @@ const TAILS: readonly Step[] = [
     ),
     "",
   ],
-  [words(`부탁 (?:드립니다|드려요|해요|합니다|드림)?${CALM}`), ""],
+  [words(`부탁 (?:드립니다|드려요|드릴|해요|합니다|드림)?${CALM}`), ""],
   [/([가-힣]{2,})\s*(?:할|(?<![기제권])한|하는|하려|하고|하기)$/, "$1"],
   [/([가-힣]{2,})\s*(?:되는|된|될)$/, "$1"],
   [words("\\s+([가-힣]{2,}) 해 (?:봐|보|줘|주)\\S*$"), " $1"],
@@ -208,6 +209,7 @@ export function extractTask(text: string | null | undefined): string {
 
 /** Words that arrange a gathering, and the hour that may be left before its name. */
 const ARRANGED: readonly Step[] = [
+  [/\s+가능하신\s.*$/, ""],
   [
     /\s*(?:잡았|잡혔|잡기로|잡을|잡아|잡(?![지화])|미뤄|미뤘|연기|변경|당겨|바뀌|조율|확정|예정|가능|(?<!여기)어때|어떠|괜찮|참석|참여|만나|뵙|뵈|모이)\S*$/,
     "",
