@@ -49,6 +49,8 @@ const BoardBody = z.strictObject({ brand: z.string(), contact: z.string(), rows:
 export interface BoardRow extends z.infer<typeof RowBody> {
   /** Whom `cast` and the two behind it are about. */
   castId?: string | null;
+  /** The proposal that the round shares, which `propUrl` leads to. */
+  propId?: string | null;
 }
 
 interface Board {
@@ -82,14 +84,17 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
       shipments: rounds(crmId).map((round) => ({ campaignId: round.id, ship: shipmentOf(round) })),
     };
   };
+  const checkRounds = (principal: Principal) => {
+    if (!canRead(principal, "campaigns")) throw forbidden("캠페인을 다룰 권한이 없습니다.");
+  };
   const check = (principal: Principal, crmId: string) => {
     const brand = company.collections.of("crm").get(crmId)?.record;
     if (!brand || !canRead(principal, "crm", brand)) throw notFound("그런 광고주가 없습니다.");
-    if (!canRead(principal, "campaigns")) throw forbidden("캠페인을 다룰 권한이 없습니다.");
+    checkRounds(principal);
   };
 
   workspace.get("/campaign-boards", (c) => {
-    if (!canRead(c.get("principal"), "campaigns")) throw forbidden("캠페인을 볼 권한이 없습니다.");
+    checkRounds(c.get("principal"));
     const rows = [...boards.values()].map((board) => ({ crmId: board.crmId, ...told(c, board) }));
     return c.json({ rows });
   });
@@ -113,7 +118,7 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
         issuedAt: kstDay(company.now()),
       };
       const before = boards.get(crmId)?.rows ?? [];
-      const rows = body.rows.map((row) => withPerformer(row, campaigns.get(row.campaignId)?.record, before));
+      const rows = body.rows.map((row) => withKept(row, campaigns.get(row.campaignId)?.record, before));
       const shown = papersOf(rows);
       papers.close([...papersOf(before)].filter((address) => !shown.has(address)));
       boards.put(crmId, { ...body, rows, crmId, token: issued.token, issuedAt: issued.issuedAt });
@@ -121,9 +126,10 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     });
   });
 
+  /** The last round of a board closes it, and rounds may be deleted by people who see no advertisers. */
   workspace.delete("/crm/:crmId/board", (c) => {
     const crmId = c.req.param("crmId");
-    check(c.get("principal"), crmId);
+    checkRounds(c.get("principal"));
     company.store.write(() => {
       papers.close(papersOf(boards.get(crmId)?.rows ?? []));
       boards.remove(crmId);
@@ -177,12 +183,22 @@ const papersOf = (rows: readonly BoardRow[]): Set<string> =>
 
 const shipmentOf = (round: WireRecord) => (campaignsCodec.toLegacy(round) as Campaign).ship ?? null;
 
-/** What the sender left out about the performer stays as it stood, as long as the round has the same one. */
-function withPerformer(row: BoardRow, round: WireRecord | undefined, before: readonly BoardRow[]): BoardRow {
-  const castId = (round?.castId as string | null) ?? null;
-  const known = before.find((one) => one.campaignId === row.campaignId);
-  if (!castId || known?.castId !== castId) return { ...row, castId };
-  const { cast, castSns, castAddr } = known;
+/**
+ * What the sender may not see or publish stays as it stood: the performer and the proposal, as long as the round has the
+ * same ones.
+ */
+function withKept(row: BoardRow, round: WireRecord | undefined, before: readonly BoardRow[]): BoardRow {
+  const about = {
+    castId: (round?.castId as string | null) ?? null,
+    propId: round?.shareProp ? (round.proposalId as string | null) : null,
+  };
+  const { castId, propId, cast, castSns, castAddr, propUrl } =
+    before.find((one) => one.campaignId === row.campaignId) ?? {};
   const given = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined));
-  return { cast, castSns, castAddr, ...given, castId } as BoardRow;
+  return {
+    ...(about.castId && about.castId === castId && { cast, castSns, castAddr }),
+    ...(about.propId && about.propId === propId && { propUrl }),
+    ...given,
+    ...about,
+  } as BoardRow;
 }

@@ -120,7 +120,7 @@ it("takes a performer's numbers, shows them masked, and in full to PMs alone", a
   expect((await app.request("/payout/of-nobody")).status).toBe(404);
 });
 
-it("keeps on a board what its sender could not see of the performer, until the round has another", async () => {
+it("keeps on a board what its sender may not see or publish, until the round has another", async () => {
   const { ask, app } = company();
   const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;
   const publish = async (who: string, row: object) =>
@@ -132,7 +132,10 @@ it("keeps on a board what its sender could not see of the performer, until the r
       })
     ).body.board.url;
   const shown = async (url: string) => (await app.request(new URL(url).pathname)).text();
+  await ask(PM, "PATCH", `/records/campaigns/${id}`, { shareProp: true, proposalId: "prop-001" });
+  const propUrl = "https://kovarin.example/proposal-1";
   const cast = {
+    propUrl,
     cast: "소담",
     castAddr: "예시구 모델로 8",
     status: "shoot",
@@ -142,9 +145,15 @@ it("keeps on a board what its sender could not see of the performer, until the r
   const first = await shown(await publish(PM, cast));
   for (const text of ["촬영", "2026-08-12 ~", "2026-09-03", "소담", "예시구 모델로 8"])
     expect(first).toContain(text);
-  expect(await shown(await publish(HARIN, { status: "edit" }))).toContain("예시구 모델로 8");
+  const kept = async () => {
+    const page = await shown(await publish(HARIN, { status: "edit" }));
+    return [page.includes("예시구 모델로 8"), page.includes(propUrl)];
+  };
+  expect(await kept()).toEqual([true, true]);
   await ask(PM, "PATCH", `/records/campaigns/${id}`, { castId: "inf-005" });
-  expect(await shown(await publish(HARIN, { status: "edit" }))).not.toContain("예시구 모델로 8");
+  expect(await kept()).toEqual([false, true]);
+  await ask(PM, "PATCH", `/records/campaigns/${id}`, { shareProp: false });
+  expect(await kept()).toEqual([false, false]);
   expect(
     (
       await ask(PM, "PUT", `/crm/${crmId}/board`, {
@@ -154,6 +163,8 @@ it("keeps on a board what its sender could not see of the performer, until the r
       })
     ).status,
   ).toBe(400);
+  // Has the rounds and no advertisers: deleting the last round closes its board.
+  expect((await ask("100020", "DELETE", `/crm/${crmId}/board`)).body.board).toBeNull();
 });
 
 it("closes with a board what was opened from it, for good, and leaves alone what went by mail", async () => {

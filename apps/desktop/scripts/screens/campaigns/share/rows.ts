@@ -1,4 +1,5 @@
 import type { Brand, Campaign, Influencer } from "../../../../../../contracts";
+import { mayPublish } from "../../../core/access";
 import type { Concerned } from "../../../core/read-again";
 import { server } from "../../../core/server";
 import { find } from "../../../core/store";
@@ -71,7 +72,8 @@ export function makeBoard(brand: Brand, rounds: readonly Campaign[]): Board {
   const board: Board = { brand, rounds: [], empty: [] };
   for (const round of rounds) {
     const { round: name, shareProp, shareScript } = round;
-    const proposal = shareProp ? proposalHTML(find("proposals", round.prop), false) : "";
+    // One that a colleague has published stays on the board.
+    const proposal = shareProp && mayPublish("proposal") ? proposalHTML(find("proposals", round.prop), false) : "";
     const script = shareScript ? scriptPage(round) : "";
     const papers: Paper[] = [
       { kind: "proposal", name: `${name} 제안서`.trim(), page: proposal },

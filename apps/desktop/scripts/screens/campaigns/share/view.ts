@@ -2,6 +2,7 @@ import type { Brand, Campaign } from "../../../../../../contracts";
 import type { CampaignBoard } from "../../../../backend/commands-public";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
+import { mayPublish } from "../../../core/access";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
 import { closeButton } from "../../../ui/layers/sheet";
@@ -20,7 +21,9 @@ function goesAlong(round: Campaign): string {
   const text = round.shareScript && !!campShareScriptText(round);
   const papers = dotted(round.shareProp && "제안서", text && "대본");
   const empty = round.shareScript && !text ? " · 대본은 씬이 비어 있어 안 보입니다" : "";
-  return (papers ? `${papers} 함께 보임` : "일정만 보임") + empty;
+  const kept =
+    round.shareProp && !mayPublish("proposal") ? " · 제안서는 올릴 권한이 있는 분이 공유한 그대로예요" : "";
+  return (papers ? `${papers} 함께 보임` : "일정만 보임") + empty + kept;
 }
 
 const choice = (round: Campaign, chosen: ReadonlySet<string>): Markup =>
