@@ -26,7 +26,7 @@ export default defineConfig({
           include: ["tests/**/*.test.ts"],
           // The example company's own number has to be there before the settings are read.
           globalSetup: "tests/served-page.ts",
-          setupFiles: ["company-server/example/installation.ts"],
+          setupFiles: ["company-server/example/installation.ts", "tests/refusals.ts"],
           ...patience,
           maxWorkers: 4,
           // The company server's modules are read once a worker. They keep nothing of what a test has done.

@@ -33,6 +33,9 @@ export interface LoggedRequest {
   body?: string;
 }
 
+/** Marks an answer that a test has put in place of the server's. */
+export const DISTURBED = "X-Disturbed";
+
 const LOG_LENGTH = 2000;
 const BODY_LENGTH = 100_000;
 
@@ -76,7 +79,7 @@ export class Traffic {
       return c.newResponse(
         html ?? (body === undefined ? null : JSON.stringify(body)),
         entry.status as StatusCode,
-        { "Content-Type": type },
+        { "Content-Type": type, [DISTURBED]: "yes" },
       );
     }
 

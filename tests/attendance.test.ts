@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import type { PageRecords } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { refusals, startWorkplace, told, type Workplace } from "./page";
 
 const CEO = "100001";
 const LEAD = "100002";
@@ -157,6 +157,7 @@ test("nobody hears of a decision that the server has refused", async () => {
   await seedOrg(FREELANCER);
   await press(lead, "수락");
   await lead.waitForSelector(".fail.on");
+  expect(refusals()).toHaveLength(1);
   await expect.poll(() => listed(lead, "다가오는 연차").innerText()).toContain("1차 대기");
   expect(await lead.evaluate(() => (globalThis as unknown as Outside).OS.DB.notes)).toEqual([]);
 });

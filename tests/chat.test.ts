@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, kstDay } from "../contracts";
-import { scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { refusals, scrollTo, startWorkplace, told, type Workplace } from "./page";
 
 const GARAM = "100001";
 const URAM = "100011";
@@ -271,6 +271,7 @@ test("somebody connects and reads; somebody else gets their text back, connects 
   await other.fill("#slk-in", "경비 마감했습니다");
   await other.press("#slk-in", "Enter");
   await told(other, "슬랙을 다시 연결해 주세요");
+  expect(refusals()).toHaveLength(1);
   expect(await other.inputValue("#slk-in")).toBe("경비 마감했습니다");
   await allow(other, () => other.getByRole("button", { name: "다시 연결" }).click());
   await conversation(other).getByText("프린터 토너 교체했습니다").waitFor();

@@ -2,6 +2,7 @@ import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } fr
 import { expect, inject } from "vitest";
 import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import type { Seed } from "../company-server/seed";
+import { DISTURBED } from "../company-server/traffic";
 import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
 import { launchLightBrowser } from "../tools/browser";
 import { type OpenPage, openPage, putOffBriefing } from "../tools/page";
@@ -15,6 +16,9 @@ const WINDOW: BrowserContextOptions = {
   viewport: { width: 1440, height: 920 },
   reducedMotion: "reduce",
 };
+
+/** What somebody reads whom a screen turns away. */
+const NO_RIGHT = "접근 권한이 없습니다";
 
 /** A busy computer is not a fault. */
 const PATIENCE_MS = 90_000;
@@ -46,6 +50,29 @@ export async function asksToClose(page: Page): Promise<void> {
 /** Brings into the window what a draw may replace at any moment. */
 export const scrollTo = (place: Locator) =>
   place.evaluate((element) => element.scrollIntoView({ block: "center" }));
+
+const refused: string[] = [];
+/**
+ * What a page was refused since the last look: requests that the server answers with 403, and screens closed to its
+ * person. Whatever no test has asked for in this way fails it, as nothing may be offered that is not allowed.
+ */
+export const refusals = (): string[] => refused.splice(0);
+
+async function watchRefusals(context: BrowserContext): Promise<void> {
+  context.on("response", (response) => {
+    if (response.status() !== 403 || response.headers()[DISTURBED.toLowerCase()]) return;
+    refused.push(`${response.request().method()} ${new URL(response.url()).pathname}`);
+  });
+  await context.exposeFunction("turnedAway", (text: string) => refused.push(text));
+  await context.addInitScript((text) => {
+    addEventListener("DOMContentLoaded", () => {
+      const news = document.querySelector("#toast");
+      const { turnedAway } = globalThis as unknown as { turnedAway(text: string): void };
+      const look = () => news?.textContent?.includes(text) && turnedAway(`${text} ${location.hash}`);
+      if (news) new MutationObserver(look).observe(news, { childList: true, subtree: true });
+    });
+  }, NO_RIGHT);
+}
 
 export interface Workplace {
   /** Address of the company server. */
@@ -185,6 +212,7 @@ export async function startWorkplace(
       );
       // Before anything runs there: a clock that is changed later shows a third time in between.
       if (now) await page.clock.setFixedTime(now);
+      await watchRefusals(context);
       await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
       await context.addInitScript(putOffBriefing, staffId ?? "");

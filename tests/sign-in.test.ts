@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { startWorkplace, type Workplace } from "./page";
+import { refusals, startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const MEMBER = "100002";
@@ -81,6 +81,7 @@ test("who cannot sign in learns why", async () => {
   await desk.page.getByText("로그인 실패 · 서버에 닿지 못했어요 · 인터넷 연결을 확인한 뒤").waitFor();
   await google(desk.page);
   await desk.page.getByText("등록되지 않은 구글 계정이에요 · PM에게 이메일 등록을 요청하세요").waitFor();
+  expect(refusals()).toHaveLength(1);
   desk.account = "member@kovarin.example";
   await office.control.disturb({ path: "/records/staff", status: 503, times: 2 });
   await google(desk.page);

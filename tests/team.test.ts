@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, kstDay, type PageRecords } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { refusals, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOJUN = "100003";
@@ -124,15 +124,41 @@ test("members see everybody's work once the list is open, and nobody's number or
   expect(await card.locator("button").count()).toBe(0);
 });
 
-test("whoever loses the right to the screen that they are on is led away from it", async () => {
+test("a right that is taken closes what it opened, and works at once when it is given back", async () => {
+  await office.control.seed("crm", [{ id: "boram", brand: "보람상점", owner: SEOJUN }]);
   const pm = await sitDown();
   const { page } = await office.open(SEOJUN, { storage: { kvos_realtime: "on" }, at: "crm" });
-  await pm.click("#st-tab-card");
-  await pm.locator(`.person[data-id="${SEOJUN}"] [data-a=person]`).click();
-  await pm.uncheck("[data-menu=crm]");
-  await pm.getByRole("button", { name: "저장" }).click();
+  const give = async (isGiven: boolean) => {
+    await pm.click("#st-tab-card");
+    await pm.locator(`.person[data-id="${SEOJUN}"] [data-a=person]`).click();
+    // Either of them opens the advertisers.
+    for (const menu of ["crm", "mail"]) await pm.setChecked(`[data-menu=${menu}]`, isGiven);
+    await pm.getByRole("button", { name: "저장" }).click();
+    await told(pm, "저장했습니다");
+  };
+  const memo = page.locator("#modal-in [data-field=memo]");
+  await page.locator('[data-crm="boram"]').click();
+  await office.control.disturb({ path: "/records/crm/boram", method: "PATCH", status: 503, times: 99 });
+  await page.getByRole("button", { name: "고객 정보" }).click();
+  await memo.click();
+  await page.keyboard.type("화요일에 다시");
+  await give(false);
   await told(page, "접근 권한이 없습니다");
   await page.waitForSelector('[aria-current][data-route="dash"]');
+  await memo.waitFor({ state: "hidden" });
+  expect(refusals().length).toBeGreaterThan(0);
+  await expect.poll(() => page.evaluate(() => localStorage.kvos_trash_v1)).toContain("화요일에 다시");
+
+  await office.control.calm();
+  await give(true);
+  await page.click('[data-route="crm"]');
+  await page.locator('[data-crm="boram"]').click();
+  await page.getByRole("button", { name: "고객 정보" }).click();
+  await memo.click();
+  await page.keyboard.type("수요일에 다시");
+  await expect
+    .poll(async () => (await office.records("crm")).find(({ id }) => id === "boram")?.memo)
+    .toBe("수요일에 다시");
 });
 
 test("faces and departments go where they are dropped, and a refused move goes back", async () => {

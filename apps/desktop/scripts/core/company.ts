@@ -1,27 +1,9 @@
 import { isPM, setCompanyModules } from "./access";
 import { hooks } from "./hooks";
+import { readCollections } from "./reading";
 import { startRealtimeSync } from "./realtime";
-import { sGet } from "./save";
 import { server } from "./server";
-import { COLLECTIONS, DB } from "./store";
-
-/** So many collections are read at a time, in the order in which they build on each other. */
-const READERS = 4;
-/** What has not arrived by then comes later by itself; nobody waits for a server that hangs. */
-const PATIENCE_MS = 20_000;
-
-/** Reads all collections anew; what is unsent here stays. False when something has not arrived. */
-export async function readCollections(): Promise<boolean> {
-  const names = COLLECTIONS.values();
-  const reader = async (): Promise<boolean> => {
-    let complete = true;
-    for (const name of names) complete = (await sGet(name)) !== null && complete;
-    return complete;
-  };
-  const all = Promise.all(Array.from({ length: READERS }, reader));
-  const late = new Promise<boolean[]>((done) => setTimeout(() => done([false]), PATIENCE_MS));
-  return (await Promise.race([all, late])).every(Boolean);
-}
+import { DB } from "./store";
 
 /** Menu modules and the two settings that screens read beside the records. */
 async function readTenant(): Promise<void> {

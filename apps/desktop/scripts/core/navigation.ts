@@ -7,6 +7,7 @@ import { menuItems } from "./frame/sidebar";
 import { stepBack, trailPush } from "./frame/trail";
 import { type DocKind, type Docs, hooks } from "./hooks";
 import { type LinkedRecord, linkedRecord, linkedRecordAnew } from "./links";
+import { NO_RIGHT } from "./missing";
 import { isOpen, render, VIEWS } from "./render";
 import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
 import type { Route } from "./routes";
@@ -43,7 +44,7 @@ export const router = createRouter({
   fallbackRoute,
   onRoute: activateRoute,
   onResource: openResourceLink,
-  onBlocked: (route) => (canSee(route) ? screenMissing(route) : toast("접근 권한이 없습니다")),
+  onBlocked: (route) => (canSee(route) ? screenMissing(route) : toast(NO_RIGHT)),
   onUnknown: (value) => value && console.warn("[라우터] 알 수 없는 주소", value),
 });
 

@@ -1,9 +1,11 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
+import { closeModal, sheetHoldsWork } from "../ui/layers/sheet";
 import { hooks } from "./hooks";
 import { router } from "./navigation";
 import { onPersonChange } from "./person";
-import { isOpen, render } from "./render";
+import { readByNewRights } from "./reading";
+import { drawnAlong, isOpen, render } from "./render";
 import { server } from "./server";
 import { appShown } from "./sign-in/lock";
 import { COLLECTIONS, S } from "./store";
@@ -52,7 +54,10 @@ export function flushRealtimeRender(): void {
   pending = false;
   // The right to this very screen may be what changed.
   if (isOpen(S.route)) render();
-  else router.navigate(S.route, { replace: true });
+  else {
+    if (!sheetHoldsWork()) closeModal();
+    router.navigate(S.route, { replace: true });
+  }
 }
 
 function follow(): void {
@@ -93,8 +98,13 @@ export function startRealtimeSync(): void {
 export function installRealtime(): void {
   onlookers.changed = (name) => {
     hooks.recordsRead?.(name);
+    if (name === "staff") readByNewRights();
     queueRealtimeRender();
   };
+  // Whatever draws the screen shows them too: at the start, they were read before anybody had entered.
+  drawnAlong.add(() => {
+    pending = false;
+  });
   onPersonChange(unfollow);
   document.addEventListener(
     "input",

@@ -1,4 +1,5 @@
 import type { Markup } from "../base/html";
+import { may } from "../core/access";
 import { findOrTell, missingText } from "../core/missing";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
@@ -28,7 +29,7 @@ export const redrawSheet = (): void => open?.draw();
 /**
  * Opens a record's sheet and keeps it true: it is drawn anew in its place whenever the screen is. When the record
  * goes, the sheet says so and closes, unless somebody's words would go with it: close it first where the person
- * themselves deletes the record. False when there is no such record.
+ * themselves deletes the record. A right that is taken away closes it at once. False when there is no such record.
  */
 export function recordSheet<C extends Parameters<typeof missingText>[0]>(
   collection: C,
@@ -46,7 +47,7 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
     const now = find(collection, id);
     if (!now) {
       drawnAlong.delete(draw);
-      if (!sheetHoldsWork()) closeModal();
+      if (!sheetHoldsWork() || !may("read", collection)) closeModal();
       toast(missingText(collection));
       return;
     }

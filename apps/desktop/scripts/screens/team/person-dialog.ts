@@ -3,7 +3,7 @@ import { digitsOf } from "../../../../../contracts/written-numbers";
 import { $, $$, fill } from "../../base/dom";
 import { pictureFrom } from "../../base/picture";
 import { isPM, type Perm } from "../../core/access";
-import { findOrTell } from "../../core/missing";
+import { findOrTell, NO_RIGHT } from "../../core/missing";
 import { newStaff } from "../../core/people";
 import { ACCENTS, S } from "../../core/store";
 import { chosenChips, wireOneChip } from "../../ui/fields/chips";
@@ -116,7 +116,7 @@ const somebodyNew = (): Staff =>
 /** The record of a person, or of somebody new. */
 export function stModal(id?: string): void {
   if (!isPM() && id !== S.me) {
-    toast("접근 권한이 없습니다");
+    toast(NO_RIGHT);
     return;
   }
   const found = id ? findOrTell("staff", id) : somebodyNew();
