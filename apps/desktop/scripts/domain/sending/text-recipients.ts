@@ -2,12 +2,14 @@ import type { Brand, Influencer } from "../../../../../contracts";
 import { isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
 import { dotted } from "../../base/korean";
 import { lastingEach } from "../../base/lasting-each";
+import { isPM } from "../../core/access";
 import { DB, S } from "../../core/store";
 import { 제안거절 } from "../influencers/influencer";
 
 /** Where those who get a text message come from: advertisers, performers, and numbers that somebody typed. */
 export type Source = "crm" | "inf" | "direct";
 export type Kept = Exclude<Source, "direct">;
+export const KEPT_IN = { crm: "crm", inf: "influencers" } as const;
 
 export interface Candidate {
   id: string;
@@ -47,6 +49,9 @@ function numberOf({ phone: written }: { phone: string }) {
   return { written, phone, ok: isSendablePhone(phone) };
 }
 
+/** The server keeps performers' numbers back from everybody but PMs: what looks empty then may well be there. */
+export const numbersKnown = (kind: Kept): boolean => kind === "crm" || isPM();
+
 const nameOf = ({ brand }: Brand): string => brand || "이름 없음";
 const contactOf = ({ contact }: Brand): string => contact || "담당자 미지정";
 
@@ -80,7 +85,7 @@ export interface Reach {
   /** Everybody there is to choose from. */
   rows: Record<Kept, readonly Candidate[]>;
   targets: Target[];
-  /** Records without a number for text messages, chosen or not. */
+  /** Records that are known to have no number for text messages, chosen or not. */
   noPhone: number;
 }
 
@@ -95,7 +100,7 @@ export function reach(): Reach {
     const ids = picked()[kind];
     const found = new Map<string, Target>();
     for (const one of rows[kind]) {
-      if (!one.ok) noPhone += Number(!one.refused);
+      if (!one.ok) noPhone += Number(!one.refused && numbersKnown(kind));
       else if (ids.has(one.id)) found.set(one.id, { ...one, kind });
     }
     return [...ids].flatMap((id) => found.get(id) ?? []);

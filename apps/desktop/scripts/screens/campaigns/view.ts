@@ -3,6 +3,7 @@ import { fmtPhone, hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { byName, dotted } from "../../base/korean";
 import { may } from "../../core/access";
+import { rightNeeded } from "../../core/missing";
 import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
 import { daysTo, HOT_DAYS } from "../../domain/campaigns/days";
@@ -61,12 +62,16 @@ const TIPS = [
 ];
 const tips = html`<aside class="tip"><div><b>브랜드 확인 사항</b><br>${joined(TIPS, html`<br>`)}</div></aside>`;
 
-const noBrands = (): Markup => html`${screenHead("캠페인", "광고주와 같은 화면으로 진행 상황을 봅니다")}
-  ${emptyCard("아직 캠페인이 없어요", {
+function noBrands(): Markup {
+  const needed = rightNeeded("crm", "캠페인을 보려면");
+  const first = {
     sign: "🎬",
     about: html`고객관리에서 계약 단계로 올리면 여기에 나타납니다.<br>광고주 카드에서 바로 만들 수도 있어요.`,
     button: isOpen("crm") && html`<button type="button" class="btn pri" data-a="crm">고객관리 열기</button>`,
-  })}`;
+  };
+  return html`${screenHead("캠페인", "광고주와 같은 화면으로 진행 상황을 봅니다")}
+  ${needed ? emptyCard(needed) : emptyCard("아직 캠페인이 없어요", first)}`;
+}
 
 export function campaignView(): Markup {
   const list = campBrands();

@@ -1,5 +1,5 @@
 import { html, type Markup } from "../../base/html";
-import { may } from "../../core/access";
+import { rightNeeded } from "../../core/missing";
 import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine/magazine";
 import { isRunning } from "../../domain/sending/once";
 import { icon } from "../../ui/drawing/icons";
@@ -16,9 +16,8 @@ export const LAST_STEP = MG_STEPS.length - 1;
 export const PUBLISHING = "mag-publish";
 export const DRAFTING = "mag-captions";
 
-/** The server takes issues and their entries in the queue from the same people. */
-export const mayPublish = (): boolean => may("create", "magazineIssues") && may("create", "uploads");
-export const NO_RIGHT = "발행하려면 업로드 센터 메뉴 권한이 필요해요 — PM에게 요청해 주세요";
+/** Why the person cannot publish. The server takes issues and their entries in the queue from the same people. */
+export const publishRight = (): string => rightNeeded("magazineIssues", "발행하려면");
 
 const stepBar = ({ step }: Magazine): Markup =>
   html`<nav class="mg-steps row keep" aria-label="제작 단계"><div class="steps">${MG_STEPS.map(
@@ -39,10 +38,11 @@ const STEPS: readonly ((mag: Magazine) => Markup)[] = [
 export function magazineView(): Markup {
   const mag = magInit();
   const { step } = mag;
+  const needed = publishRight();
   // Its slide has gone.
   if (mag.cur > mag.pages.length + 1) mag.cur = 0;
   return html`${screenHead("매거진 제작", "영상에서 커버 컷을 잡고, 아이템을 등록한 뒤, 페이지마다 몇 개씩 담을지 배치합니다")}
-    ${stepBar(mag)}${!mayPublish() && html`<p class="tip warn below">${NO_RIGHT}</p>`}
+    ${stepBar(mag)}${needed && html`<p class="tip warn below">${needed}</p>`}
     <div class="mg-body">${STEPS[step]?.(mag)}</div>
     <div class="row mg-foot">${step > 0 && html`<button type="button" class="btn" id="mg-back" data-a="back">이전</button>`}${step < LAST_STEP && html`<button type="button" class="btn pri right" id="mg-go" data-a="next">다음</button>`}</div>`;
 }

@@ -1,11 +1,14 @@
 import { formatPhone } from "../../../../../contracts/phone";
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
+import { rightNeeded } from "../../core/missing";
 import { isOpen } from "../../core/render";
 import { find, S } from "../../core/store";
 import {
   type Candidate,
+  KEPT_IN,
   type Kept,
+  numbersKnown,
   picked,
   type Reach,
   rowsOf,
@@ -31,11 +34,18 @@ function typedWords({ name, sub, phone }: TypedNumber): Markup {
   return words({ name, sub: name === number ? sub : number, phone: "" });
 }
 
-function row(one: Candidate, isPicked: boolean): Markup {
-  const why = one.refused
-    ? html`<span class="tag" title="광고·협찬 제안을 거절했어요 — 광고성 문자는 못 보내요">제안 거절</span>`
-    : html`<span class="tag">번호 없음</span>`;
-  return html`<li data-id="${one.id}"><button type="button" class="it tap ${isPicked && one.ok && "chosen"}" data-a="pick" aria-pressed="${String(isPicked)}"${!one.ok && html` disabled`}>${face(one)}${words(one)}${!one.ok && why}</button></li>`;
+/** Why a candidate cannot be chosen. The company has the performers' numbers, and shows them to PMs alone. */
+function obstacle({ refused }: Candidate, kind: Kept): Markup {
+  if (refused)
+    return html`<span class="tag" title="광고·협찬 제안을 거절했어요 — 광고성 문자는 못 보내요">제안 거절</span>`;
+  return numbersKnown(kind)
+    ? html`<span class="tag">번호 없음</span>`
+    : html`<span class="tag" title="번호는 PM만 볼 수 있어요">PM만 열람</span>`;
+}
+
+function row(one: Candidate, kind: Kept): Markup {
+  const isPicked = picked()[kind].has(one.id);
+  return html`<li data-id="${one.id}"><button type="button" class="it tap ${isPicked && one.ok && "chosen"}" data-a="pick" aria-pressed="${String(isPicked)}"${!one.ok && html` disabled`}>${face(one)}${words(one)}${!one.ok && obstacle(one, kind)}</button></li>`;
 }
 
 const TO_BRANDS = {
@@ -49,10 +59,11 @@ export function list(kind: Kept, all: readonly Candidate[] = rowsOf(kind)): Mark
   const fits = ({ name, sub, phone }: Candidate): boolean =>
     `${name} ${sub} ${phone}`.toLowerCase().includes(wanted);
   const found = wanted ? all.filter(fits) : all;
+  const needed = rightNeeded(KEPT_IN[kind], "여기서 고르려면");
+  if (needed) return html`<li>${emptyNote(needed)}</li>`;
   if (!found.length)
     return html`<li>${emptyNote("찾는 곳이 없어요", !all.length && kind === "crm" && isOpen("crm") ? TO_BRANDS : {})}</li>`;
-  const chosen = picked()[kind];
-  return longList(`sms ${kind}`, found, (one) => row(one, chosen.has(one.id)));
+  return longList(`sms ${kind}`, found, (one) => row(one, kind));
 }
 
 const clear = html`<button type="button" class="link right" data-a="clear">비우기</button>`;
@@ -66,7 +77,7 @@ const records = (kind: Kept, { rows }: Reach): Part => [
     <button type="button" class="btn" id="sms-all" data-a="all">전체 담기</button></div>
   <div class="row sms-wide"><span class="note">목록</span>${picked()[kind].size > 0 && clear}</div>`,
   html`<ul class="pane-b" id="sms-list" data-keep="sms-list ${kind}">${list(kind, rows[kind])}</ul>
-  <footer class="pane-f note">번호가 없는 곳은 담을 수 없어요. 인플루언서 번호는 지금 옮기는 중입니다.</footer>`,
+  <footer class="pane-f note">번호가 없는 곳은 담을 수 없어요. ${numbersKnown("inf") ? "인플루언서 번호는 지금 옮기는 중입니다." : "인플루언서 번호는 PM만 볼 수 있어요."}</footer>`,
 ];
 
 function direct(): Part {

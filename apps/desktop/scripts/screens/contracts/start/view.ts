@@ -3,6 +3,7 @@ import { dayOf } from "../../../base/dates";
 import { FirstFew } from "../../../base/first-few";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
+import { rightNeeded } from "../../../core/missing";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { ctIsCast, ctTplOf, ctTpls } from "../../../domain/contracts/contract";
@@ -43,6 +44,8 @@ function advertisers(): Markup {
     return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="brand"><span class="grow">
       <span class="it-t one">${brandName(brand) || "이름 없음"}</span><span class="it-s one">${about || "정보 없음"}</span></span></button></li>`;
   };
+  const needed = rightNeeded("crm", "광고주를 보려면");
+  if (needed) return emptyNote(needed);
   if (!shown.length)
     return S.ctPickQ?.trim()
       ? emptyNote("찾는 광고주가 없어요")

@@ -13,7 +13,7 @@ import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
 import { putAway } from "../video";
-import { mayPublish, NO_RIGHT, PUBLISHING } from "../view";
+import { PUBLISHING, publishRight } from "../view";
 import { sendIssue } from "./send";
 import { sureToShow } from "./sure";
 
@@ -82,7 +82,8 @@ async function publish(spot: DOMRect): Promise<void> {
 }
 
 export async function publishIssue(button: HTMLElement): Promise<void> {
-  if (!mayPublish()) return toast(NO_RIGHT);
+  const needed = publishRight();
+  if (needed) return toast(needed);
   const mag = magInit();
   if (!mag.targets.length) return toast("발행 채널을 하나 이상 골라주세요");
   const spot = button.getBoundingClientRect();
