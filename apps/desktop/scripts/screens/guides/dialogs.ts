@@ -2,7 +2,7 @@ import type { Guide } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { isPM } from "../../core/access";
+import { may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { DB, find, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
@@ -126,17 +126,22 @@ export function plModal(id?: string): void {
 }
 
 async function dropLink(id: string): Promise<void> {
-  const title = find("publicLinks", id)?.title;
-  if (!(await askOk(`「${title}」 주소를 지울까요?`, { ok: "삭제", danger: true }))) return;
+  const shown = findOrTell("publicLinks", id);
+  if (!shown) return;
+  if (!may("delete", "publicLinks", shown)) return toast("만든 사람이나 PM 만 지울 수 있어요");
+  if (!(await askOk(`「${shown.title}」 주소를 지울까요?`, { ok: "삭제", danger: true }))) return;
   const link = findOrTell("publicLinks", id);
   if (link) await removeShown("publicLinks", link, link.title, () => plModal(id), ["주소를 지웠어요", ""]);
 }
 
-const LEVELS = [
+const LEVELS: readonly { value: Guide["lock"]; label: string }[] = [
   { value: "", label: "전원" },
   { value: "lead", label: "팀장 이상" },
   { value: "pm", label: "PM만" },
 ];
+/** Nobody closes a document to themselves. */
+const levelsFor = (guide: Guide) =>
+  LEVELS.filter(({ value }) => may("create", "guides", { ...guide, lock: value }));
 
 /** A document of another site. Without an id: a new one. */
 export function gdModal(id?: string): void {
@@ -151,8 +156,8 @@ export function gdModal(id?: string): void {
       about: "구글 문서·노션처럼 우리 사이트 밖에 있는 자료",
       address: seen.url,
       groups: guideGroups(seenGuides()).filter((group) => group !== ALL),
-      canDrop: !isNew && isPM(),
-      more: html`<span class="lbl">열람 범위</span>${chips("lock", LEVELS, seen.lock)}`,
+      canDrop: !isNew && may("delete", "guides", seen),
+      more: html`<span class="lbl">열람 범위</span>${chips("lock", levelsFor(seen), seen.lock)}`,
     }),
   );
   wireGroups(sheet);

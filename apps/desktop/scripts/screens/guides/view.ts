@@ -1,6 +1,7 @@
 import type { Guide } from "../../../../../contracts";
 import { html, type Markup, safeHref } from "../../base/html";
 import { countBy } from "../../base/numbers";
+import { may } from "../../core/access";
 import { GUIDE_SOURCE } from "../../core/settings";
 import { S } from "../../core/store";
 import { icon } from "../../ui/drawing/icons";
@@ -34,11 +35,14 @@ function search(guides: readonly Guide[]): Markup {
 
 const LOCKS = { "": "", lead: "🔒 팀장", pm: "🔒 PM" } as const;
 
-const guideCard = ({ id, title, desc, group, lock, guide, url }: Guide): Markup => html`
+function guideCard(one: Guide): Markup {
+  const { id, title, desc, group, lock, guide, url } = one;
+  return html`
   <li class="card pad gd-c" data-id="${id}"><div class="row keep"><span class="tag">${group}</span>${!!lock && html`<span class="tag">${LOCKS[lock]}</span>`}${guide && html`<span class="tag">기본 가이드</span>`}
-      <button type="button" class="ib sm right" data-a="edit-guide" title="고치기" aria-label="${title} 고치기">${icon("pencil")}</button></div>
+      ${may("update", "guides", one) && html`<button type="button" class="ib sm right" data-a="edit-guide" title="고치기" aria-label="${title} 고치기">${icon("pencil")}</button>`}</div>
     <b class="it-t">${title}</b><span class="note">${desc}</span>
     <a class="link" href="${safeHref(url)}" target="_blank" rel="noopener noreferrer">문서 열기 ↗</a></li>`;
+}
 
 /** What colleagues send out, and what they read themselves. */
 export function guidesView(): Markup {

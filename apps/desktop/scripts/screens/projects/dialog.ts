@@ -8,6 +8,7 @@ import { DB, find } from "../../core/store";
 import { newProject } from "../../domain/projects/projects";
 import { BMS, STATUS, statusCols, statusOf } from "../../domain/words";
 import { dropZone, wireDrop } from "../../pieces/file-drop";
+import { filesUsable } from "../../pieces/file-rows";
 import { personChips } from "../../pieces/people";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
@@ -33,7 +34,7 @@ const channelField = (chosen: string | null): Markup =>
 /** What only a new project begins with. */
 const beginnings = (): Markup => html`${firstTasksView()}<div class="below" id="pj-pull"></div>
   ${
-    hooks.classifyFor
+    filesUsable() && hooks.classifyFor
       ? html`${label("내 컴퓨터에서 올리기")}${dropZone("파일을 끌어다 놓거나 눌러서 고르세요", "저장하면 올라갑니다")}<p class="hint" id="pj-files"></p>`
       : nothing
   }`;

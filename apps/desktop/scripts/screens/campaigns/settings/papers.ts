@@ -2,6 +2,7 @@ import type { Campaign } from "../../../../../../contracts";
 import { $, $$, fill, write } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
+import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
 import { docLabel } from "../../../domain/campaigns/round";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
@@ -14,12 +15,14 @@ export const PAPERS = {
     name: "대본",
     share: "shareScript",
     collection: "scripts",
+    route: "script",
     none: "이 광고주의 대본이 아직 없어요 — 만들면 여기에서 고를 수 있어요",
   },
   prop: {
     name: "제안서",
     share: "shareProp",
     collection: "proposals",
+    route: "prop",
     none: "제안서 없이 진행하는 건이에요 — 나중에 만들면 여기에서 걸 수 있어요",
   },
 } as const;
@@ -41,12 +44,12 @@ function choices(kind: PaperKind, { crm, [kind]: linked }: Campaign): Markup[] {
 }
 
 export function paperRow(kind: PaperKind, round: Campaign): Markup {
-  const { name, none } = PAPERS[kind];
+  const { name, none, route } = PAPERS[kind];
   const list = choices(kind, round);
   return html`<div><span class="lbl" id="cp-${kind}-name">${name}</span><div class="row keep">
     <select class="field pick grow" name="${kind}" data-keep="cp-${kind}-${round.id}" aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}>${option("", "연결 안 함")}${list}</select>
     <button type="button" class="btn cp-eye" data-a="eye" data-k="${kind}" id="cp-eye-${kind}"></button>
-    <button type="button" class="btn" data-a="edit" data-k="${kind}" id="cp-edit-${kind}" aria-label="${name} 수정하기">수정하기</button></div>
+    ${isOpen(route) && html`<button type="button" class="btn" data-a="edit" data-k="${kind}" id="cp-edit-${kind}" aria-label="${name} 수정하기">수정하기</button>`}</div>
     ${!list.length && html`<p class="hint">${none}</p>`}<p class="hint" id="cp-${kind}-about"></p></div>`;
 }
 
@@ -65,22 +68,22 @@ export function followPapers(sheet: HTMLElement, round: Campaign, eyes: Eyes): v
   for (const kind of PAPER_KINDS) {
     const { name } = PAPERS[kind];
     const linked = linkedIn(sheet, kind);
-    const isOpen = !!linked && eyes[kind];
+    const isShown = !!linked && eyes[kind];
     const eye = $<HTMLButtonElement>(`#cp-eye-${kind}`, sheet);
     if (eye) {
       eye.disabled = !linked;
-      eye.setAttribute("aria-pressed", String(isOpen));
+      eye.setAttribute("aria-pressed", String(isShown));
       eye.title = !linked
         ? `${조사(name, "을")} 먼저 걸어 주세요`
-        : isOpen
+        : isShown
           ? `눌러서 감춥니다 — 지금은 광고주 대시보드에 ${조사(name, "이")} 열려 있어요`
           : `눌러서 보여 줍니다 — 지금은 광고주에게 ${조사(name, "이")} 안 보여요`;
       fill(
         eye,
-        html`${icon(isOpen ? "eye" : "eye-off", "s")}${isOpen ? "브랜드에게 보이기" : "브랜드에게 감추기"}`,
+        html`${icon(isShown ? "eye" : "eye-off", "s")}${isShown ? "브랜드에게 보이기" : "브랜드에게 감추기"}`,
       );
     }
     for (const edit of $$<HTMLButtonElement>(`#cp-edit-${kind}`, sheet)) edit.disabled = !linked;
-    write($(`#cp-${kind}-about`, sheet), isOpen ? about(kind, { ...round, [kind]: linked }) : "");
+    write($(`#cp-${kind}-about`, sheet), isShown ? about(kind, { ...round, [kind]: linked }) : "");
   }
 }

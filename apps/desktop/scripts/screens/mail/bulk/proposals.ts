@@ -35,7 +35,7 @@ function row(proposal: Proposal): Markup {
   return html`<li class="line" data-id="${id}"><div class="grow"><b class="one">${brand || "제안서"}${isUsed && " · 사용 중"}</b>
       <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${blocks.length}편 · ${totalText(ppSum(proposal))}</div></div>
     <button type="button" class="btn sm" data-a="proposal-use" aria-pressed="${String(isUsed)}">${isUsed ? "✓ 사용 중" : "이 제안서 쓰기"}</button>
-    <button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>${
+    ${isOpen("prop") && html`<button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>`}${
       may("delete", "proposals", proposal) &&
       html`<button type="button" class="ib sm danger" data-a="proposal-delete" title="삭제" aria-label="${brand} 제안서 삭제">${icon("x")}</button>`
     }</li>`;

@@ -2,7 +2,7 @@ import type { Influencer } from "../../../../../../../contracts";
 import { html, type Markup } from "../../../../base/html";
 import { byName, dotted } from "../../../../base/korean";
 import { go } from "../../../../core/navigation";
-import { render } from "../../../../core/render";
+import { isOpen, render } from "../../../../core/render";
 import { find, S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";
 import { infIsNew, managerName, managerOf, 제안거절 } from "../../../../domain/influencers/influencer";
@@ -72,7 +72,8 @@ export function lineupPart(): Markup {
   return html`<section class="part"><h2 class="part-t">인플루언서 라인업 <span class="sec-n" id="m-inf-cnt">${count}</span> ${
     count
       ? html`<button type="button" class="link right" id="m-inf-none" data-a="lineup-none">비우기</button>`
-      : html`<button type="button" class="link right" id="m-inf-go" data-a="lineup-go">인플루언서 관리 ↗</button>`
+      : isOpen("inf") &&
+        html`<button type="button" class="link right" id="m-inf-go" data-a="lineup-go">인플루언서 관리 ↗</button>`
   }</h2>
     <p class="part-s">고른 인플루언서가 본문 <b>[인플루언서 라인업]</b> 자리에 들어갑니다 (④·⑤ 템플릿). 안 고르면 인플루언서 메뉴에서 <b>✉</b> 체크한 대상이 쓰여요.</p>
     ${builder()}</section>`;
