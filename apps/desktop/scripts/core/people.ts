@@ -1,5 +1,5 @@
 import type { Staff, Task } from "../../../../contracts";
-import { find } from "./store";
+import { find, S } from "./store";
 
 /** A member of the staff, as far as the fields given say nothing else. */
 export const newStaff = (fields: Partial<Staff>): Staff => ({
@@ -24,6 +24,9 @@ export const newStaff = (fields: Partial<Staff>): Staff => ({
 
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
+
+/** Whose work it becomes: it falls to whoever sets it going where nobody has it, or somebody who has left. */
+export const workerFor = (id: string | null | undefined): string => find("staff", id)?.id ?? S.me;
 
 /**
  * Whose records a screen shows: one person's, one's own where it has a word for that, or "all". Somebody who has left

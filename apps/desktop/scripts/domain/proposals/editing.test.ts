@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import type { Brand, Proposal } from "../../../../../contracts";
-import { S } from "../../core/store";
+import { newStaff } from "../../core/people";
+import { DB, S } from "../../core/store";
 import { lightCopy, wholeCopy } from "../../core/trash/light";
 import { isUntouched, ppPresetGroups, removePiece } from "./pieces";
 import { ppSet, shownAt } from "./places";
@@ -11,6 +12,7 @@ import { workOf } from "./won";
 
 beforeEach(() => {
   S.me = "111111";
+  DB.staff = [newStaff({ id: "222222" })];
 });
 
 const offer = (): Proposal =>
@@ -109,6 +111,10 @@ test("each piece becomes a project with its steps, a week after the one before",
     start: "2026-08-10",
     shared: true,
   });
+  // The owner has left: it falls to whoever told that the proposal was won.
+  DB.staff = [];
+  const [first] = workOf(offer());
+  expect([first?.project.assignee, first?.tasks[0]?.owner]).toEqual(["111111", "111111"]);
 });
 
 test("a copy without pictures takes them from what came back, and none of what was never there", () => {

@@ -3,6 +3,7 @@ import { worse } from "../../../backend/outcome";
 import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
+import { workerFor } from "../../core/people";
 import { readAgain } from "../../core/read-again";
 import { add, changeAll, type Outcome, remove, untilDone } from "../../core/save";
 import { DB, find, S } from "../../core/store";
@@ -20,7 +21,7 @@ const PIECE = 7;
 /** One project for each piece, with its usual steps as tasks. */
 export function workOf(proposal: Proposal, now = today()): { project: Project; tasks: Task[] }[] {
   const { id, brand, crm } = proposal;
-  const owner = proposal.owner || S.me;
+  const owner = workerFor(proposal.owner);
   return proposal.blocks.map((block, at) => {
     const project = newProject({
       ...makerOf(block),

@@ -2,7 +2,7 @@ import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { featureHidden } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { staffOf, taskMembers } from "../../core/people";
+import { staffOf, taskMembers, workerFor } from "../../core/people";
 import { change, saveText } from "../../core/save";
 import { DB, find } from "../../core/store";
 import { myTask } from "../../domain/tasks/own";
@@ -35,7 +35,7 @@ export function addTask(projectId: string): void {
   const project = find("projects", projectId);
   if (!project) return;
   const { id: proj, assignee, due } = project;
-  hooks.taskModal?.(null, { proj, ...(assignee && { owner: assignee }), ...(due && { due }) });
+  hooks.taskModal?.(null, { proj, owner: workerFor(assignee), ...(due && { due }) });
 }
 
 /** It joins the project when the colleague accepts it. */

@@ -68,6 +68,7 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
   <form novalidate>
     <h2 class="mdl-t">${task ? "업무 수정" : "새 업무"}</h2>
     <p class="mdl-s">${task ? "내용과 기간, 담당자를 조정합니다" : "이름과 기간을 정하면 기간 배치에 바로 표시됩니다"}</p>
+    <p class="tip below" id="tm-whose" role="status" hidden></p>
     <label>${label("업무 이름")}<input class="field" name="text" value="${shown.text}" autocomplete="off" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
     <div class="three">
       <label>${label("시작일")}<input type="date" class="field" name="start" max="9999-12-31" value="${shown.start}"></label>
@@ -108,7 +109,10 @@ function wireKind(form: HTMLElement): void {
   wireOneChip(form, "prio");
 }
 
-/** The toggle for one's own eyes, which only a task with a single owner may have. */
+/**
+ * What follows from who works on a task: it says so where the person does not, who would look for it in vain among their
+ * own; and only who works alone may keep it to themselves.
+ */
 function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) {
   const lock = $("#tm-lock", form);
   let isPrivate = on;
@@ -118,11 +122,14 @@ function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) 
     lock?.setAttribute("aria-pressed", String(next));
   };
   const follow = (): void => {
-    const shared = people.length > 1;
-    $("#tm-private", form)?.toggleAttribute("hidden", shared);
-    if (!shared || !isPrivate) return;
+    const [isMine, isAlone] = [people.includes(S.me), people.length < 2];
+    const names = people.map((id) => staffOf(id).name).join(" · ");
+    write($("#tm-whose", form), isMine ? "" : `${names}님의 업무가 됩니다`);
+    $("#tm-whose", form)?.toggleAttribute("hidden", isMine);
+    $("#tm-private", form)?.toggleAttribute("hidden", !isMine || !isAlone);
+    if ((isMine && isAlone) || !isPrivate) return;
     set(false);
-    toast("여럿이 하는 업무는 비공개로 둘 수 없어요");
+    toast(`${isAlone ? "다른 분이" : "여럿이"} 하는 업무는 비공개로 둘 수 없어요`);
   };
   lock?.addEventListener("click", () => set(!isPrivate));
   follow();
@@ -198,7 +205,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   });
   onSubmit(sheet, () => {
     takeEntry?.();
-    const typed = { ...typedIn(sheet, shown), private: lock.isPrivate() && people.length < 2, subs };
+    const typed = { ...typedIn(sheet, shown), private: lock.isPrivate(), subs };
     if (!typed.text) {
       toast("업무 이름을 입력해 주세요");
       $("[name=text]", sheet)?.focus();

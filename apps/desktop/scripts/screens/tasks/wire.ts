@@ -1,5 +1,6 @@
 import { addDays, today } from "../../base/dates";
 import { $ } from "../../base/dom";
+import { workerFor } from "../../core/people";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import type { TaskSort } from "../../domain/tasks/lists";
@@ -37,7 +38,7 @@ const projectActions: Actions = {
   },
   addto(id) {
     const project = find("projects", id);
-    taskModal(null, { proj: id, owner: project?.assignee || S.me, due: project?.due || today() });
+    taskModal(null, { proj: id, owner: workerFor(project?.assignee), due: project?.due || today() });
   },
 };
 

@@ -73,7 +73,8 @@ export function makeBoard(brand: Brand, rounds: readonly Campaign[]): Board {
   for (const round of rounds) {
     const { round: name, shareProp, shareScript } = round;
     // One that a colleague has published stays on the board.
-    const proposal = shareProp && mayPublish("proposal") ? proposalHTML(find("proposals", round.prop), false) : "";
+    const proposal =
+      shareProp && mayPublish("proposal") ? proposalHTML(find("proposals", round.prop), false) : "";
     const script = shareScript ? scriptPage(round) : "";
     const papers: Paper[] = [
       { kind: "proposal", name: `${name} 제안서`.trim(), page: proposal },

@@ -1,6 +1,7 @@
 import type { Brand, MailTemplate, Task } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { addDays, nowISO, today } from "../../../base/dates";
+import { workerFor } from "../../../core/people";
 import { changeAll, type Step } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
@@ -38,7 +39,7 @@ function followUp({ id, brand, owner }: Brand, template: MailTemplate | undefine
   const day = followUpOn(template);
   return newTask({
     text: `${brand} 이메일 후속 확인`,
-    owner: owner || S.me,
+    owner: workerFor(owner),
     start: day,
     due: day,
     crm: id,
