@@ -13,7 +13,12 @@ export interface WrittenNumber {
 const SIZES = { 십: 10, 백: 100, 천: 1000, 만: 10_000, 억: 100_000_000 } as const;
 const sizeOf = (unit: string): number => SIZES[unit as keyof typeof SIZES] ?? 1;
 
-const PIECE = / ?((?:\d{1,3}(?:,\d{3})+(?![\d,])|\d+)(?:\.\d+)?)([십백천]?)([만억]?)/y;
+/** "505.000" leaves open whether it is 505 or a thousand times that: no number goes on there. */
+const DECIMALS = String.raw`(?:\.(?!\d{3}(?![\d십백천만억km]))\d+)?`;
+const PIECE = new RegExp(
+  String.raw` ?((?:\d{1,3}(?:,\d{3})+(?![\d,])|\d+)${DECIMALS})([십백천]?)([만억]?)`,
+  "iy",
+);
 /** "50만 3,000원" goes on after the blank, "50만 2회" does not. */
 const ENDS = /^\s?(?:[원명]|$|[^\s\d가-힣A-Za-z%％])/;
 const FEW_DIGITS = 2;

@@ -58,12 +58,14 @@ it("takes a form with its licence, and reads both some time later as an ordinary
 it("takes the seeding form and a creator's application, and refuses what neither has", async () => {
   const { ask, send } = company();
   const who = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
-  const seeding = { ...who, mode: "seeding", needShip: "on", maxCreators: "10명", endDate: "2026-09-01" };
+  const numbers = { maxCreators: "10명", seedBudget: "500만원" };
+  const seeding = { ...who, ...numbers, mode: "seeding", needShip: "on", endDate: "2026-09-01" };
   const { id } = await (await send("/public/inquiries", seeding)).json();
   expect((await ask(PM, "GET", `/records/inquiries/${id}`)).body).toMatchObject({
     mode: "seeding",
     needShip: true,
     maxCreators: 10,
+    seedBudget: 5_000_000,
   });
   const creator = { source: "bridge", brand: "하늘보리", email: "b@creator.example", note: "분야: 뷰티" };
   const application = await (await send("/public/inquiries", creator)).json();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { addressesIn } from "./addresses";
+import { addressesIn, addressIn } from "./addresses";
 
 const A = "a@x.kr";
 
@@ -53,4 +53,17 @@ test("a long text without an address takes no time", () => {
   for (const text of ["a.".repeat(200_000), "'".repeat(200_000), `a@${"a-".repeat(200_000)}`])
     expect(addressesIn(text)).toEqual([]);
   expect(performance.now() - began).toBeLessThan(2000);
+});
+
+test.each([
+  ["이메일:Hello@boram.example", "Hello@boram.example"],
+  ["정보람 <hello@boram.example>", "hello@boram.example"],
+  ["hello@boram.example로", "hello@boram.example"],
+  ["-", ""],
+  ["a@x.kr, b@x.kr", "a@x.kr, b@x.kr"],
+  ["hello@boram", "hello@boram"],
+  ["광고@브랜드.한국", "광고@브랜드.한국"],
+  ["확인 중", "확인 중"],
+])("a field for one address that says %j holds %j", (text, address) => {
+  expect(addressIn(text)).toBe(address);
 });

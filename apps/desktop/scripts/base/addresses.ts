@@ -1,3 +1,5 @@
+import { written } from "./contact";
+
 const ADDRESS = String.raw`\w(?:[\w.&'+-]*[\w+-])?@(?:[A-Za-z0-9-]+\.)+[A-Za-z][A-Za-z0-9-]*[A-Za-z0-9]`;
 
 /** From its first sign on: a long text without an address is gone through only once. */
@@ -51,3 +53,10 @@ export function addressesIn(text: string): Addressed[] {
 
 /** What stands between the addresses of a text. */
 export const besideAddresses = (text: string): string => text.normalize("NFKC").replace(WITHIN, " ");
+
+/** The address in a field for one, without what surrounds it. Several, and what is none yet, stay as they were typed. */
+export function addressIn(text: string | null | undefined): string {
+  const own = written(text);
+  const [found, ...more] = own.normalize("NFKC").match(WITHIN) ?? [];
+  return found && !more.length ? found : own;
+}

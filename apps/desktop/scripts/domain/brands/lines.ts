@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../../contracts";
+import { addressIn } from "../../base/addresses";
 import { written } from "../../base/contact";
 import { headerIndex, parseCopied } from "../../base/table";
 import { newBrand } from "./brands";
@@ -41,6 +42,6 @@ export function brandsFrom(lines: readonly BrandLine[], present: readonly Pick<B
     const key = crmBrandKey(brand);
     if (key && known.has(key)) return [];
     known.add(key);
-    return newBrand({ brand, contact, email, phone, instagram: crmIgNorm(account), memo });
+    return newBrand({ brand, contact, email: addressIn(email), phone, instagram: crmIgNorm(account), memo });
   });
 }

@@ -1,5 +1,6 @@
 import type { Brand, Staff } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
+import { addressIn } from "../../base/addresses";
 import { written } from "../../base/contact";
 import { STAGES, TIERS } from "../words";
 
@@ -30,7 +31,7 @@ type Reader = (cell: string, setting: Setting) => Partial<Brand>;
 /** What a cell says, by the heading of its column. One that says nothing usable changes nothing. */
 const READERS: Readonly<Record<string, Reader>> = {
   담당자명: (contact) => ({ contact }),
-  이메일: (email) => ({ email: written(email).toLowerCase() }),
+  이메일: (email) => ({ email: addressIn(email).toLowerCase() }),
   구분: (kind) => ({ kind: kind === "계약" ? "client" : "lead" }),
   "진행 단계": (label) => {
     const stage = (Object.keys(STAGES) as Brand["stage"][]).find((key) => STAGES[key][0] === label);

@@ -26,13 +26,15 @@ const UP_TO = "이하";
 const BY_LETTER = { m: 1_000_000, k: 1000 } as const;
 const MAN = 10_000;
 
-/** Nothing where the number counts something else: "2Mio", "3년차". */
-function headsIn({ value, isLarge, after }: WrittenNumber): number | undefined {
+/** Nothing where the number counts something else, or nobody knows what: "2Mio", "3년차", "1,2만". */
+function headsIn({ value, isLarge, before, after }: WrittenNumber): number | undefined {
+  if (/\d[.,]$/.test(before) || /^[.,]\d/.test(after)) return undefined;
   const letter = /^[mk](?![a-z])/i.exec(after)?.[0].toLowerCase() as keyof typeof BY_LETTER | undefined;
   if (letter) return value * BY_LETTER[letter];
-  return isLarge || /^\s?(?:명|이상|이하|정도|팔로워|follower|[^\s\da-z가-힣%]|$)/i.test(after)
-    ? value
-    : undefined;
+  if (isLarge) return value;
+  if (!/^\s?(?:명|이상|이하|정도|팔로워|follower|[^\s\da-z가-힣%]|$)/i.test(after)) return undefined;
+  // Nobody has 12.3 of them.
+  return Number.isInteger(value) ? value : value * MAN;
 }
 
 /** In units of 만; -1 where nothing is written, 0 where nobody can read it. */

@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
+import { addressIn } from "../../../base/addresses";
 import { $, write } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { feeNum, money, nf } from "../../../base/numbers";
@@ -104,7 +105,8 @@ export function wireInfo(root: HTMLElement, { id, fold }: Card, signal: AbortSig
         else brand[field as "memo"] = text;
       },
       fault: (field, text) => (field === "budget" ? amountFault(text) : undefined),
-      leave: () => {
+      leave(brand, field) {
+        if (field === "email") brand.email = addressIn(brand.email);
         changed = true;
       },
     },

@@ -1,4 +1,5 @@
 import type { Brand, BrandTags } from "../../../../../../contracts";
+import { addressIn } from "../../../base/addresses";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { nf } from "../../../base/numbers";
@@ -85,7 +86,7 @@ export function crmModal(id?: string): void {
       Object.assign(brand, {
         brand: name,
         contact: field("contact"),
-        email: field("email"),
+        email: addressIn(field("email")),
         site: field("site"),
         instagram: crmIgNorm(field("instagram")),
         memo: field("memo"),

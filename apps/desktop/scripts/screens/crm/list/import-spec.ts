@@ -1,3 +1,4 @@
+import { addressIn } from "../../../base/addresses";
 import { putIf } from "../../../base/table";
 import { newBrand } from "../../../domain/brands/brands";
 import { BRAND_COLUMNS } from "../../../domain/brands/lines";
@@ -15,11 +16,18 @@ export const brandImport: ImportSpec<"crm"> = {
   keyOf: ({ brand }) => crmBrandKey(brand),
   apply(one, { contact, email, phone, instagram, memo }) {
     putIf(one, "contact", contact);
-    putIf(one, "email", email);
+    putIf(one, "email", addressIn(email));
     putIf(one, "phone", phone);
     putIf(one, "memo", memo);
     if (instagram) one.instagram = crmIgNorm(instagram);
   },
   make: ({ brand, contact = "", email = "", phone = "", instagram, memo = "" }) =>
-    newBrand({ brand: crmSplitBrand(brand), contact, email, phone, instagram: crmIgNorm(instagram), memo }),
+    newBrand({
+      brand: crmSplitBrand(brand),
+      contact,
+      email: addressIn(email),
+      phone,
+      instagram: crmIgNorm(instagram),
+      memo,
+    }),
 };

@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
+import { addressIn } from "../../../base/addresses";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { lastingEach } from "../../../base/lasting-each";
@@ -117,6 +118,7 @@ export function wireCrmTable(view: HTMLElement, signal: AbortSignal): void {
       fault: (field, text) => (field === "budget" ? amountFault(text) : undefined),
       leave(brand, field) {
         if (field === "instagram") brand.instagram = crmIgNorm(brand.instagram);
+        if (field === "email") brand.email = addressIn(brand.email);
       },
       redraws: (field) => field === "stage" || field === "owner",
     },
