@@ -17,13 +17,19 @@ const CAPTION =
   /(?:^| )(?:(?:대표|담당자?|업무|회사)? ?(?:e-?mail|이메일|메일)(?: ?주소)?|담당자?|문의|받는 ?(?:사람|곳)) ?(?=:|$)/gi;
 const TELEPHONE = /\+?\d[\d -]{7,}\d/g;
 
-const nameIn = (text: string): string =>
+const cleaned = (text: string): string =>
   text
     .replace(/[<>,;"'()[\]\s]+/g, " ")
     .replace(TELEPHONE, "")
     .replace(CAPTION, " ")
     .replace(/^[^\p{L}\p{N}]+|[\s:·/|.-]+$/gu, "")
     .slice(0, LABEL_MAX);
+
+/** Out of a table, the first cell that says anything has the name. */
+function nameIn(text: string): string {
+  const cells = text.split("\t").map(cleaned);
+  return cells.find((cell) => /\p{L}/u.test(cell)) ?? cells.find(Boolean) ?? "";
+}
 
 /** "a@x.kr로 보내 주세요": a sentence has the address, and no name beside it. */
 const GOES_ON = /^[가-힣]/;
@@ -35,7 +41,7 @@ function inLine(line: string): Addressed[] {
     const last = found[at - 1];
     const before = line.slice(last ? last.index + last[0].length : 0, start);
     const after = line.slice(start + email.length);
-    const label = GOES_ON.test(after) ? "" : nameIn(found.length > 1 ? before : `${before} ${after}`);
+    const label = GOES_ON.test(after) ? "" : nameIn(found.length > 1 ? before : `${before}\t${after}`);
     return { email: email.toLowerCase(), label };
   });
 }
