@@ -1,6 +1,6 @@
 import { addDays, fmt, isDay, pad, parseD } from "../../base/dates";
 import { mondayOf } from "../week";
-import { GATHERING } from "./work-words";
+import { EVENT } from "./work-words";
 
 /** The words for days that a typed line may hold, and the day each of them means. */
 
@@ -109,14 +109,14 @@ const LATE = "말일?(?!씀)";
 const AFTER = "(?:뒤|후(?![기보속원반]))";
 const WITHIN = "(?:내(?![용부역일년레])로?|안에|안으로)";
 const LONG = "(?:간(?![단판식담격])|동안)";
-/** The day of something that was named before, not of the line: "촬영 당일 준비물", "행사 다음 날". */
-const FIRST = "(?<!\\S\\s*)";
+/** Not the day of something that was named before: "촬영 당일 준비물", "행사 다음 날". */
+const OWN =
+  "(?<!(?:촬영|녹화|방송|행사|회의|미팅|이벤트|발표|오픈|런칭|계약|구매|주문|결제|출고|배송|정산|입금|방문|업로드|게시)일? ?)";
 /** What shops promise. */
 const NO_DELIVERY = "(?! ?(?:배송|출고|발송|도착|할인|구매|시공|수령|치기))";
 
 const AT_TIME = "\\s*(?:오[전후]|아침|점심|저녁|밤|낮|새벽)?\\s*\\d{1,2}(?::\\d\\d|\\s*시(?![간안즌리]))";
 /** "28일 3시 미팅" and "28일까지" name a date, "30일 챌린지" and "2일 촬영" how long something takes. */
-const EVENT = `${GATHERING}|발행|업로드|발송|마감|납품|정산|입금|오픈|런칭|송출|배포|게시|방송|행사|공개|휴가|연차|반차|회식|워크숍`;
 const LASTING =
   "챌린지|루틴|플랜|무료|체험|이벤트|프로그램|코스|습관|완성|다이어트|만에|정도|이상|이내|이하|[간전후뒤치분째]|짜리";
 const DATE_ALONE =
@@ -137,9 +137,9 @@ export const DAYS: readonly DayRule[] = [
   // Neither "행사 안내일" nor "보낼 곳" and "광고 낼 곳" name a day.
   strong("(?:오늘 ?)?(?<!안)내일", inDays(1)),
   weak("[낼넬](?! ?(?:곳|것|거|건|수|때|만|예정|계획|사람|분|돈|비용))|명일|담날", inDays(1)),
-  weak(`${FIRST}(?:익일|다음 ?날|이튿날)${NO_DELIVERY}`, inDays(1)),
+  weak(`${OWN}(?:익일|다음 ?날|이튿날)${NO_DELIVERY}`, inDays(1)),
   strong("(?<!어제 ?)오늘", inDays(0)),
-  weak(`금일|투데이|${FIRST}당일${NO_DELIVERY}`, inDays(0)),
+  weak(`금일|투데이|${OWN}당일${NO_DELIVERY}`, inDays(0)),
 
   weak("(?:이번 ?|(?<next>다음 ?))?주말", weekend),
 

@@ -77,6 +77,7 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
     { due: "2026-08-07", time: "15:00", crm: "c2", text: "보람상점 촬영 준비" },
   ],
   [WEDNESDAY, "내일 A$&B( 제안", { crm: "c3", text: "A$&B( 제안" }],
+  [WEDNESDAY, "신보람 매니저 연락", { crm: null }],
   // No calendar dates, and words that only look like dates or times.
   [WEDNESDAY, "비율 13/45 확인", { ...none, text: "비율 13/45 확인" }],
   [WEDNESDAY, "2/30 확인", none],
@@ -154,6 +155,8 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "촬영내일까지", { start: WEDNESDAY, due: "2026-08-27", text: "촬영" }],
   [WEDNESDAY, "촬영내일", { start: "2026-08-27", text: "촬영" }],
   [WEDNESDAY, "내일촬영 준비", { start: "2026-08-27", text: "촬영 준비" }],
+  [WEDNESDAY, "보고서내일", { start: "2026-08-27", text: "보고서" }],
+  [WEDNESDAY, "견적서 익일까지 전달", { due: "2026-08-27", text: "견적서 전달" }],
   [WEDNESDAY, "화 2시 미팅", { start: "2026-09-01", time: "14:00", text: "미팅" }],
   [WEDNESDAY, "수요일 8/26 촬영", { start: WEDNESDAY }],
   [WEDNESDAY, "8/27, 8/28 촬영", { ...none, text: "8/27, 8/28 촬영" }],

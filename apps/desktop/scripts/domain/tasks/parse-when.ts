@@ -25,12 +25,21 @@ export interface ParsedLine {
   label: string;
 }
 
+/** Two signs that belong to one word. */
+const JOINED = /^(?:[가-힣]{2}|[a-z\d]{2})$/i;
+/** A name begins a word: nobody speaks of "루담" in "크루담당자". */
+function isNamed(text: string, name: string): boolean {
+  for (let at = text.indexOf(name); at >= 0; at = text.indexOf(name, at + 1))
+    if (!at || !JOINED.test(text.slice(at - 1, at + 1))) return true;
+  return false;
+}
+
 /** The advertiser named in the text; of several the one with the longest name. */
 function brandIn(text: string): string | null {
   let best: { id: string; length: number } | undefined;
   for (const { id, brand } of DB.crm) {
     const name = (brand ?? "").trim();
-    if (name.length >= 2 && name.length > (best?.length ?? 0) && text.includes(name))
+    if (name.length >= 2 && name.length > (best?.length ?? 0) && isNamed(text, name))
       best = { id, length: name.length };
   }
   return best?.id ?? null;

@@ -2,7 +2,7 @@ import { addDays, today } from "../../base/dates";
 import { DB } from "../../core/store";
 import { CLOCK, type Clock, clockOf } from "./clock-words";
 import { DAYS, type DayRule, RANGE_ENDS } from "./day-words";
-import { GATHERING, WORK } from "./work-words";
+import { EVENT, WORK } from "./work-words";
 
 type Place = Pick<RegExpExecArray, "index" | 0>;
 
@@ -26,8 +26,8 @@ const NO_DAY_AFTER =
   /(?:(?:지난|저번) ?[주달]? ?|(?:어제|그제|그저께|아까) ?|매[주월달년] ?|격주 ?|(?:[첫둘셋넷]째|마지막|\d) ?주차? ?|[\d)시일월화수목금토] ?~ ?|\d-|일(?:이나|과|이랑|하고) ?)$/;
 
 const KOREAN_AFTER = /^[가-힣]/;
-const WORK_AFTER = new RegExp(`^(?:오[전후]|아침|점심|저녁|밤|새벽|${WORK}|${GATHERING})`);
-const WORK_BEFORE = new RegExp(`(?:${WORK}|${GATHERING})$`);
+const WORK_AFTER = new RegExp(`^(?:오[전후]|아침|점심|저녁|밤|새벽|${WORK}|${EVENT})`);
+const WORK_BEFORE = new RegExp(`(?:${WORK}|${EVENT})$`);
 
 /** Whether the words stand there as a day, and not as a piece of another word: "아모레퍼시픽", "내일투어". */
 function isDayWord(text: string, { index, 0: words }: Place, kind: DayRule["kind"]): boolean {

@@ -3,7 +3,7 @@ import type { TaskKind } from "./work";
 /** What a company for content works on, as a piece of a pattern. */
 export const WORK =
   "업무|작업|태스크|일감|건|자료|파일|문서|서류|양식|링크|시트|폴더|" +
-  "보고|리포트|기획안|제안서|견적서|계약서|회의록|품의|결재|정산|세금계산서|명세서|일지|" +
+  "보고서?|리포트|기획안|제안서|견적서|계약서|회의록|품의|결재|정산|세금계산서|명세서|일지|" +
   "콘티|시안|초안|원고|대본|스크립트|카피|포스터|배너|썸네일|자막|소재|리터칭|보정|합성|" +
   "촬영|편집|디자인|녹화|녹음|더빙|모션|그래픽|일러스트|누끼|색보정|" +
   "영상|숏폼|릴스|쇼츠|피드|스토리|게시물|콘텐츠|업로드|게시|발행|송출|배포|예약|" +
@@ -24,6 +24,9 @@ const GATHERINGS: Readonly<Record<TaskKind, string>> = {
     "(?:(?<![가-힣])|(?<=컨|런스|화상))콜[이은을]?(?![가-힣])|(?<![가-힣])(?:줌|화상)(?:으로|에서|이)?(?![가-힣])|\\bzoom\\b|구글 ?밋",
 };
 export const GATHERING = Object.values(GATHERINGS).join("|");
+
+/** What happens on a day. */
+export const EVENT = `${GATHERING}|발행|업로드|발송|마감|납품|정산|입금|오픈|런칭|송출|배포|게시|방송|행사|공개|휴가|연차|반차|회식|워크숍`;
 
 const KINDS = Object.entries(GATHERINGS).map(
   ([kind, words]) => [kind as TaskKind, new RegExp(words, "i")] as const,
