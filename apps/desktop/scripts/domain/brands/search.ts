@@ -53,7 +53,7 @@ type Condition = readonly [label: string, test: Test];
 const PHRASES: readonly (readonly [phrase: RegExp, so: Condition, not?: Condition])[] = [
   [/아직 연락|미접촉|(?:연락|컨택) ?[안못](?! ?[온받])/, ["아직 연락 전", ({ stage }) => stage === "new"]],
   [
-    /(?:답변|답장|회신|응답|연락(?= ?[안못] ?[온받]))[은이도]? ?(?<not>[안못](?=[ 온받한하])|없)?/,
+    /(?:답변|답장|회신|응답|답(?= ?(?:[안못] |없))|연락(?= ?[안못] ?[온받]))[은이도]? ?(?<not>[안못](?=[ 온받한하])|없|대기)?/,
     ["답변 온 곳", ({ id }) => repliedOf(id) === true],
     // Nobody waits for an answer from those who were never written to.
     ["답변 안 온 곳", ({ id, stage }) => stage !== "new" && repliedOf(id) !== true],
@@ -69,7 +69,7 @@ const PHRASES: readonly (readonly [phrase: RegExp, so: Condition, not?: Conditio
     ["홈페이지 없음", ({ site }) => !site],
   ],
   [
-    /(?:이메일|메일)[은이도]? ?(?:있|(?<not>없))/,
+    /(?:이메일|메일)(?: ?주소)?[은이가도]? ?(?:있|(?<not>없))/,
     ["이메일 보유", ({ email }) => !!email],
     ["이메일 없음", ({ email }) => !email],
   ],
@@ -102,7 +102,7 @@ const says = (text: string, word: string): boolean =>
 
 /** "유튜브 안 하는 곳", "패션 말고", "진행이 안 된 곳": the opposite of what was said just before. */
 const TURNED =
-  /^(?: ?계정| ?채널| ?브랜드| ?업체)?[은는이가을를도]? ?(?:[안못](?=[ 한하된되])|없|아닌|말고|빼고|제외)/;
+  /^(?: ?계정| ?채널| ?브랜드| ?업체| ?담당)?[은는이가을를도]? ?(?:[안못](?=[ 한하된되])|없|아닌|말고|빼고|제외)/;
 const isTurned = (text: string, word: string): boolean =>
   TURNED.test(text.slice(text.indexOf(word) + word.length));
 
@@ -177,7 +177,7 @@ function* periodIn(text: string, now: string): Generator<Understood> {
 
 /** "서울에", "브랜드들은": the word without what hangs on it. */
 const stemOf = (word: string): string =>
-  word.replace(/(?<=..)(?:들?(?:에서|에게|에|[은는이가을를의과와도])|들)$/, "");
+  word.replace(/(?<=..)(?:들?(?:에서|에게|에|[은는이가을를의과와도])|들|님)$/, "");
 
 /**
  * What nobody has understood. All pieces are marked in the whole sentence and go together: taken out one by one,
