@@ -39,8 +39,8 @@ const inDigits = (text: string): string =>
 
 /** More would be no amount any more, and numbers of that size are not exact. */
 const MOST = 999_999_999_999;
-/** Whoever writes as much into a field for units of 10,000 won has written won. */
-const MOST_UNITS = 100_000;
+/** Whoever writes as much where units of 10,000 are meant has written the number out. */
+export const MOST_UNITS = 100_000;
 
 /**
  * Whole won of an amount as people write it: "500만원", "1.5억", "3,000,000 ~ 5,000,000", "500,000원 (VAT 10% 별도)".

@@ -1,5 +1,6 @@
 /** Tables as text: the form in which spreadsheets give and take cells. The one reader and writer of the page. */
 
+import { MOST_UNITS } from "../../../../contracts/amounts";
 import { today } from "./dates";
 
 export type Cell = string | number | null | undefined;
@@ -106,13 +107,11 @@ export function headerIndex(
 }
 
 const UNIT = /\((?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)?\)/i;
-/** More than a few thousand units of 10,000 were never meant: such a number was written out. */
-const WRITTEN_OUT = 100_000;
 
 /** A cell under "단가(만원)" or "팔로워 (단위: 천명)" as it would stand anywhere else: "50만". */
 export function cellUnder(heading: string, cell: string): string {
   const unit = UNIT.exec(heading)?.[1];
-  const isBare = /^\d[\d,]*(?:\.\d+)?$/.test(cell) && Number(cell.replaceAll(",", "")) < WRITTEN_OUT;
+  const isBare = /^\d[\d,]*(?:\.\d+)?$/.test(cell) && Number(cell.replaceAll(",", "")) < MOST_UNITS;
   return unit && isBare ? cell + unit : cell;
 }
 
