@@ -43,6 +43,10 @@ test.each([
   ["@bluefern", ["@bluefern (공식)", "bluefern 인스타"]],
   ["youtube.com/@bluefern", ["https://www.youtube.com/@bluefern", "youtube.com/@bluefern"]],
   ["@Blue.Fern", ["Blue.Fern"]],
+  ["@blue_fern.co", ["blue_fern.co"]],
+  ["@p", ["p"]],
+  ["@instagramer", ["instagramer"]],
+  ["@블루펀", ["블루펀"]],
   ["", ["@", "  ", "", undefined, "https://www.instagram.com/", "instagram.com", "instagram.com/p/Cx12"]],
   ["", ["-", "—", "없음", "N/A"]],
 ])("%j is the account of %j", (handle, accounts) => {
