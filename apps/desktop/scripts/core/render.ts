@@ -19,7 +19,7 @@ export const isOpen = (route: Route): boolean => canSee(route) && !!VIEWS[route]
 let drawn = new AbortController();
 let drawnRoute: Route | undefined;
 
-/** A draw straight after a change of the screen must not cut its entrance short. */
+/** A draw straight after a change of the screen is no arrival, but must not cut the entrance short. */
 const ENTRANCE_MS = 1000;
 let arrived = Number.NEGATIVE_INFINITY;
 
@@ -41,8 +41,8 @@ export function render(): void {
   const field = document.activeElement;
   if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
   if (moved) arrived = performance.now();
-  const enters = performance.now() - arrived < ENTRANCE_MS;
-  const screen = html`<div class="vwrap${enters && " enter"}">${draw()}</div>`;
+  const comes = !moved && performance.now() - arrived < ENTRANCE_MS;
+  const screen = html`<div class="vwrap ${moved ? "enter" : comes && "enters"}">${draw()}</div>`;
   if (moved) {
     fill(view, screen);
     hooks.mountGuideBtn?.(view);

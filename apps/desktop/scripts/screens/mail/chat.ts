@@ -12,7 +12,7 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { emptyNote } from "../../ui/lists/empty";
 import { mailChatSingle, type Partner } from "./conversations";
-import { chatDraft, fieldKeys, keepOrphans, writeChat } from "./draft";
+import { chatDraft, keepOrphans, writeChat } from "./draft";
 import { ccFaces, ccNames, ccStaff, extraActions, fileChips } from "./extras";
 import { keepNewest, letterActions, mailThreadBubblesHTML } from "./letters";
 import { conversationList } from "./list";
@@ -42,11 +42,10 @@ function tools(who: Partner): Markup {
 
 function composer(who: Partner): Markup {
   const { subject, body } = chatDraft(who);
-  const keys = fieldKeys(who);
   const isSending = isRunning(SENDING);
   return html`${tools(who)}<div class="write">
-      <input class="write-i strong" id="m-sub" data-keep="${keys.subject}" placeholder="제목" aria-label="제목" value="${subject}" autocomplete="off">
-      <div class="row keep top"><textarea class="write-i grow m-body" id="m-body" data-keep="${keys.body}" rows="1" placeholder="메시지 쓰기…" aria-label="메시지">${body}</textarea>
+      <input class="write-i strong" id="m-sub" placeholder="제목" aria-label="제목" value="${subject}" autocomplete="off">
+      <div class="row keep top"><textarea class="write-i grow m-body" id="m-body" rows="1" placeholder="메시지 쓰기…" aria-label="메시지">${body}</textarea>
         <button type="button" class="send" id="m-send" data-a="send" title="보내기 (⌘Enter)" aria-label="보내기"${isSending && html` disabled aria-busy="true"`}>${icon("send")}</button></div></div>`;
 }
 
@@ -55,9 +54,9 @@ const syncButton = (label: string): Markup =>
 
 function thread(who: Partner): Markup {
   const entries = mailThreadData(who);
-  return html`<section class="card pane">
+  return html`<section class="card pane" data-id="${who.id}">
     <header class="pane-h"><h2 class="sec-t one">${who.brand || who.email}</h2> <span class="sec-n">${entries.length}</span> ${tag(STAGES[who.stage] ?? STAGES.new)}</header>
-    <div class="pane-b talk m-talk" id="m-talk" data-keep="m-talk ${who.id}" data-last="${entries.at(-1)?.id}">${
+    <div class="pane-b talk m-talk" id="m-talk" data-last="${entries.at(-1)?.id}">${
       entries.length
         ? mailThreadBubblesHTML(entries)
         : emptyNote("아직 주고받은 기록이 없어요 — 아래에서 첫 메시지를 보내보세요", {

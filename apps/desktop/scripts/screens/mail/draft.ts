@@ -24,8 +24,7 @@ export function chatDraft(who: Partner): ChatDraft {
   return draft;
 }
 
-/** What the fields of a conversation are called on the screen. */
-export const fieldKeys = (who: Partner) => ({ subject: `m-sub ${who.id}`, body: `m-body ${who.id}` });
+const FIELDS = { subject: "#m-sub", body: "#m-body" } as const;
 
 /** Puts text into a field as if it were typed, so that what stood there can be brought back with one key. */
 export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: string): void {
@@ -39,7 +38,7 @@ type Words = Pick<ChatDraft, "subject" | "body">;
 /** A mail needs both. Where one is missing, the person is told, with the caret in its field. */
 export function isWritten({ subject, body }: Words): boolean {
   if (subject && body) return true;
-  $(subject ? "#m-body" : "#m-sub")?.focus();
+  $(FIELDS[subject ? "body" : "subject"])?.focus();
   toast("제목과 본문을 입력해 주세요");
   return false;
 }
@@ -50,9 +49,9 @@ export function isWritten({ subject, body }: Words): boolean {
  */
 export function writeChat(who: Partner, words: Words, { takesBack = false } = {}): void {
   const draft = chatDraft(who);
-  const keys = fieldKeys(who);
+  const thread = `[data-id="${CSS.escape(who.id)}"]`;
   for (const name of ["subject", "body"] as const) {
-    const field = $<HTMLInputElement | HTMLTextAreaElement>(`[data-keep="${CSS.escape(keys[name])}"]`);
+    const field = $<HTMLInputElement | HTMLTextAreaElement>(`${thread} ${FIELDS[name]}`);
     if (field && takesBack) typeInto(field, words[name]);
     else if (field) field.value = words[name];
   }

@@ -71,7 +71,7 @@ export function conversationList(tab: MailTab): Markup {
     } <span class="grow"></span>
       ${tool("sync", "m-sync", "refresh-cw", "받은 메일 가져오기")}${tool("new-mail", "m-newmail", "mail-plus", words.fresh)}
       ${tab === "bulk" && audiences(found)}${searchField("m-q", S.mailQ, words.find)}</header>
-    <ul class="pane-b" id="m-list" data-keep="m-list ${tab}">${longList(`mail-${tab}`, convs, (talk) => row(talk, tab, chosen))}${
+    <ul class="pane-b" id="m-list" data-k="${tab}">${longList(`mail-${tab}`, convs, (talk) => row(talk, tab, chosen))}${
       !convs.length && html`<li>${emptyNote("결과가 없어요")}</li>`
     }</ul>${
       tab === "bulk" &&

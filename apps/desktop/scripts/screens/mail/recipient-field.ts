@@ -56,7 +56,7 @@ export function recipientChips(): Markup {
 
 /** Takes names, addresses and whole lists. */
 export const recipientEntry = (): Markup =>
-  html`<div class="row keep below"><input class="field grow" id="m-add" data-keep="m-add" placeholder="브랜드·담당자·이메일 검색 또는 직접 입력" aria-label="받는 곳 추가" autocomplete="off" spellcheck="false">
+  html`<div class="row keep below"><input class="field grow" id="m-add" value="${S.mailAdd}" placeholder="브랜드·담당자·이메일 검색 또는 직접 입력" aria-label="받는 곳 추가" autocomplete="off" spellcheck="false">
       <button type="button" class="btn" id="m-add-go" data-a="add-typed">추가</button></div>`;
 
 export const pasteLink = (): Markup =>
@@ -96,6 +96,12 @@ function matches(text: string) {
     .slice(0, SHOWN);
 }
 
+/** The field in use is left as it is by draws. */
+function putText(field: HTMLInputElement, text: string): void {
+  field.value = text;
+  S.mailAdd = text;
+}
+
 const LEAVE_MS = 150;
 
 /** What the field offers. Its list goes with the field, however the screen is drawn. */
@@ -120,7 +126,7 @@ function updateSuggestions(field: HTMLInputElement) {
       panel.addEventListener("click", ({ target }) => {
         const id = idOf(target as Element);
         if (!id) return;
-        field.value = "";
+        putText(field, "");
         close();
         addCrmRecipient(id);
       });
@@ -131,7 +137,7 @@ function updateSuggestions(field: HTMLInputElement) {
 function addTyped(field: HTMLInputElement): void {
   const { value } = field;
   // A piece that is no address may be half a name: it stays to be corrected.
-  field.value = unreadIn(value).join(" ");
+  putText(field, unreadIn(value).join(" "));
   closePop();
   addDirectRecipients(value);
 }
@@ -149,7 +155,11 @@ export const recipientActions = (view: HTMLElement): Actions => ({
 export function wireRecipientField(view: HTMLElement, signal: AbortSignal): void {
   const field = $<HTMLInputElement>("#m-add", view);
   if (!field) return;
-  field.addEventListener("input", () => updateSuggestions(field), { signal });
+  const type = (): void => {
+    S.mailAdd = field.value;
+    updateSuggestions(field);
+  };
+  field.addEventListener("input", type, { signal });
   field.addEventListener("focus", () => updateSuggestions(field), { signal });
   field.addEventListener(
     "blur",
@@ -167,7 +177,7 @@ export function wireRecipientField(view: HTMLElement, signal: AbortSignal): void
       event.preventDefault();
       const [first] = updateSuggestions(field);
       if (!first || addressesIn(field.value).length) return addTyped(field);
-      field.value = "";
+      putText(field, "");
       closePop();
       addCrmRecipient(first.id);
     },

@@ -24,6 +24,8 @@ declare module "../../core/store" {
     mailDraft?: { subject: string; body: string } | undefined;
     /** What is searched for in the list of either tab. */
     mailQ?: string;
+    /** What is being typed to add somebody to the mail to many. */
+    mailAdd?: string;
     /** Whom mail to many is offered. */
     mailAudience?: "lead" | "never" | "all";
     /** The company's mailbox as it was last read. */

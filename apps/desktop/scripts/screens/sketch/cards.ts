@@ -12,7 +12,7 @@ const round = (act: string, name: "check" | "x" | "chevron-up" | "chevron-down",
 
 const words = ({ id, t }: Sketch): Markup =>
   S.skEdited === id
-    ? html`<textarea class="sk-t sk-edit" data-keep="sketch ${id}" rows="1" maxlength="1000" spellcheck="false" aria-label="쪽지 고치기">${t}</textarea>`
+    ? html`<textarea class="sk-t sk-edit" rows="1" maxlength="1000" spellcheck="false" aria-label="쪽지 고치기">${t}</textarea>`
     : html`<button type="button" class="sk-t" data-a="sk-edit">${t}</button>`;
 
 /** When it was written: "08.14". */

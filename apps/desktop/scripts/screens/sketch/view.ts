@@ -33,7 +33,7 @@ function keys({ groups, loose }: Board): Markup {
 /** Where the next note is written. It waits there unseen: a Korean syllable begins only in a field that has the focus. */
 function writer(): Markup {
   const spot = S.skSpot;
-  return html`<textarea id="sk-new" class="memo sk-new ${spot && "writes"}" data-keep="sk-new" rows="1" maxlength="1000" spellcheck="false" autocomplete="off" aria-label="새 쪽지"${spot && html` style="left:${spot.x}px;top:${spot.y}px"`}></textarea>`;
+  return html`<textarea id="sk-new" class="memo sk-new ${spot && "writes"}" rows="1" maxlength="1000" spellcheck="false" autocomplete="off" aria-label="새 쪽지"${spot && html` style="left:${spot.x}px;top:${spot.y}px"`}></textarea>`;
 }
 
 function emptyHint({ shown }: Board): Markup {

@@ -76,7 +76,7 @@ const records = (kind: Kept, { rows }: Reach): Part => [
   <div class="row keep sms-wide">${searchField("sms-q", S.smsQ, "이름·브랜드·번호로 찾기")}
     <button type="button" class="btn" id="sms-all" data-a="all">전체 담기</button></div>
   <div class="row sms-wide"><span class="note">목록</span>${picked()[kind].size > 0 && clear}</div>`,
-  html`<ul class="pane-b" id="sms-list" data-keep="sms-list ${kind}">${list(kind, rows[kind])}</ul>
+  html`<ul class="pane-b" id="sms-list" data-k="${kind}">${list(kind, rows[kind])}</ul>
   <footer class="pane-f note">번호가 없는 곳은 담을 수 없어요. ${numbersKnown("inf") ? "인플루언서 번호는 지금 옮기는 중입니다." : "인플루언서 번호는 PM만 볼 수 있어요."}</footer>`,
 ];
 

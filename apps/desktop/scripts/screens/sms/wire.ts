@@ -1,5 +1,5 @@
 import { formatPhone, isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
-import { $, fill, write } from "../../base/dom";
+import { $, write } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
 import { go } from "../../core/navigation";
 import { render } from "../../core/render";
@@ -14,6 +14,7 @@ import {
   type Source,
 } from "../../domain/sending/text-recipients";
 import { wireBatches } from "../../pieces/batches";
+import { redraw } from "../../ui/drawing/redraw";
 import { wireSeg } from "../../ui/fields/segment";
 import { type Actions, wireActions } from "../../ui/hand/actions";
 import { wireFilters } from "../../ui/lists/filter-bar";
@@ -108,9 +109,9 @@ function wireText(view: HTMLElement, signal: AbortSignal): void {
     if (!field) return;
     S.smsText = field.value;
     people ??= reach();
-    fill($("#sms-gauge", view), gauge(people));
-    fill($("#sms-look", view), bubble(people));
-    fill($("#sms-sum", view), summary(people));
+    redraw($("#sms-gauge", view), gauge(people));
+    redraw($("#sms-look", view), bubble(people));
+    redraw($("#sms-sum", view), summary(people));
   };
   field?.addEventListener("input", follow, { signal });
 }
@@ -173,7 +174,7 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
   const drawList = (): void => {
     const place = $("#sms-list");
     if (!place || kind === "direct") return;
-    fill(place, list(kind));
+    redraw(place, list(kind));
     wireLongLists(place);
   };
   wireFilters(view, { "sms-q": search }, drawList, signal);

@@ -2,6 +2,7 @@ import { $$, fragmentOf, moveTo } from "../../base/dom";
 import type { Markup } from "../../base/html";
 import { followRecord, isInput, RECORD_FIELD, replaceWords, showRecord, textIn } from "../fields/field-text";
 import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "../layers/focus";
+import { followOpener } from "../layers/popup";
 
 /**
  * Draws a screen or a sheet anew by changing only what differs: what says the same stays, with its focus, caret,
@@ -41,11 +42,14 @@ const SWITCH = "[type=checkbox], [type=radio]";
 /** What a person's own typing sets, and a draw must leave alone while they are there. */
 const OWN = new Set(["value", "contenteditable", "data-empty"]);
 
-function takeAttributes(mine: Element, theirs: Element, own?: ReadonlySet<string>): void {
+/** Which row of how many it is: long lists say that of their rows, and no markup does. */
+const NUMBERS = new Set(["aria-posinset", "aria-setsize", "aria-rowindex", "aria-rowcount"]);
+
+function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string> = NUMBERS): void {
   for (const name of mine.getAttributeNames())
-    if (!theirs.hasAttribute(name) && !own?.has(name)) mine.removeAttribute(name);
+    if (!theirs.hasAttribute(name) && !own.has(name)) mine.removeAttribute(name);
   for (const { name, value } of theirs.attributes)
-    if (mine.getAttribute(name) !== value && !own?.has(name)) mine.setAttribute(name, value);
+    if (mine.getAttribute(name) !== value && !own.has(name)) mine.setAttribute(name, value);
 }
 
 function takeField(mine: HTMLElement, theirs: HTMLElement): void {
@@ -250,4 +254,5 @@ export function redraw(
     held.clear();
   }
   giveFocus();
+  followOpener();
 }

@@ -46,8 +46,8 @@ function past(who: Brand): Markup {
   const entries = mailThreadData(who);
   if (!entries.length)
     return html`<section class="card pad row"><span class="grow note">${조사(who.brand, "와")} 주고받은 기록이 없어요</span> <button type="button" class="btn sm" data-a="sync" id="m-past-sync">지메일에서 받은 메일 가져오기</button></section>`;
-  return html`<section class="card pad"><h2 class="part-t">${조사(who.brand, "와")}의 기록 <span class="sec-n">${entries.length}</span> ${tag(STAGES[who.stage] ?? STAGES.new)}</h2>
-    <div class="talk vscroll m-past" id="m-talk" data-keep="m-past ${who.id}" data-last="${entries.at(-1)?.id}">${mailThreadBubblesHTML(entries)}</div></section>`;
+  return html`<section class="card pad" data-id="${who.id}"><h2 class="part-t">${조사(who.brand, "와")}의 기록 <span class="sec-n">${entries.length}</span> ${tag(STAGES[who.stage] ?? STAGES.new)}</h2>
+    <div class="talk vscroll m-past" id="m-talk" data-last="${entries.at(-1)?.id}">${mailThreadBubblesHTML(entries)}</div></section>`;
 }
 
 function templatePart(): Markup {
