@@ -69,7 +69,7 @@ describe("beside a half-written task", () => {
   });
 
   // A draw meanwhile only ends the entrance.
-  const screen = async () => (await page.innerHTML("#view")).replace(' enter"', '"');
+  const screen = async () => (await page.innerHTML("#view")).replace(/ enters?"/, '"');
 
   test("the guide plays over a copy of the screen and leaves no trace in it", async () => {
     await page.$eval(".gd-q", (button) => button.classList.remove("new"));

@@ -42,7 +42,7 @@ export function render(): void {
   if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
   if (moved) arrived = performance.now();
   const comes = !moved && performance.now() - arrived < ENTRANCE_MS;
-  const screen = html`<div class="vwrap ${moved ? "enter" : comes && "enters"}">${draw()}</div>`;
+  const screen = html`<div class="vwrap${moved ? " enter" : comes && " enters"}">${draw()}</div>`;
   if (moved) {
     fill(view, screen);
     hooks.mountGuideBtn?.(view);
