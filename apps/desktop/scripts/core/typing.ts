@@ -8,7 +8,7 @@ import { render } from "./render";
 import type { Outcome } from "./save";
 import { type Collection, find, type RecordOf } from "./store";
 import { keep } from "./sync";
-import { sendAllWriting, sendWriting, waitsForButton, writeInto } from "./writing";
+import { concludeIn, sendAllWriting, sendWriting, waitsForButton, writeInto } from "./writing";
 
 /** How the fields of a screen, a sheet or a table belong to their records. */
 export interface Typing<C extends Collection> {
@@ -22,6 +22,8 @@ export interface Typing<C extends Collection> {
   fault?(field: string, text: string): string | undefined;
   /** Last touches once the person has written and goes on: a handle tidied, the day of the change. */
   leave?(record: RecordOf<C>, field: string): void;
+  /** What follows from it for the rest of the record; see `conclude`. */
+  follows?(record: RecordOf<C>, field: string): void;
   /** Whether other places of the screen follow from this field, so that it is drawn once the field is left. */
   redraws?(field: string): boolean;
   /** What became of it. */
@@ -58,7 +60,7 @@ export function wireTyping<C extends Collection>(
   typing: Typing<C>,
   signal?: AbortSignal,
 ): void {
-  const { collection, read = plainRead, write = plainWrite, fault, leave, redraws, saved } = typing;
+  const { collection, read = plainRead, write = plainWrite, fault, leave, follows, redraws, saved } = typing;
   const idFor = (field: HTMLElement): string => typing.id ?? idOf(field);
 
   function type(field: HTMLElement): void {
@@ -96,6 +98,7 @@ export function wireTyping<C extends Collection>(
     const why = fault?.(name, textIn(field));
     if (record) {
       if (!why) leave?.(record, name);
+      if (follows && !why) concludeIn(collection, id, (one) => follows(one, name));
       showRead(field, read(record, name));
     }
     // A new document goes with its button.

@@ -27,6 +27,13 @@ export const writeInto = <C extends Collection>(
   edit: (record: RecordOf<C>) => void,
 ): boolean => writings.write(collection, id, edit as never);
 
+/** What follows from what was typed; it is sent along. */
+export const concludeIn = <C extends Collection>(
+  collection: C,
+  id: string,
+  edit: (record: RecordOf<C>) => void,
+): void => void sync().edit(collection, id, edit as never, { concludes: true });
+
 /** Sends at once what was typed into a record: its field was left, or its button pressed. */
 export const sendWriting = (collection: Collection, id: string): Promise<Outcome> =>
   writings.finish(collection, id);

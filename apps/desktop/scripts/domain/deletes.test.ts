@@ -75,6 +75,48 @@ beforeEach(async () => {
   await signIn();
 });
 
+describe("what a question never named", () => {
+  /** Agrees each time, after a colleague has done something behind the first question. */
+  const agreeing = (behind: () => unknown) => {
+    const named: string[][] = [];
+    const sure = async (contents: object) => {
+      named.push(
+        Object.values(contents)
+          .flat()
+          .map(({ id }) => id),
+      );
+      if (named.length === 1) await behind();
+      return true;
+    };
+    return { named, sure };
+  };
+
+  test("is asked about before it goes with a project", async () => {
+    const { named, sure } = agreeing(() =>
+      company.controls.seed("tasks", [
+        { id: "t3", text: "자막", proj: "p1", created: "2026-03-02", owner: PM },
+      ]),
+    );
+    expect(await delProject({ id: "p1" }, sure)).toMatchObject({ n: 3, fail: [] });
+    expect(named.map((all) => all.includes("t3"))).toEqual([false, true]);
+    expect(onServer().filter((one) => one.startsWith("tasks/"))).toEqual([]);
+  });
+
+  test("is asked about before a task takes its project along", async () => {
+    const task = { created: "2026-03-02", owner: PM, proj: "p2" };
+    company.controls.seed("projects", [{ id: "p2", title: "여름 캠페인" }]);
+    company.controls.seed(
+      "tasks",
+      ["t8", "t9"].map((id) => ({ ...task, id, text: id })),
+    );
+    await reload();
+    const { named, sure } = agreeing(() => delTask({ id: "t9" }));
+    expect(await delTask({ id: "t8" }, sure)).toMatchObject({ fail: [] });
+    expect(named).toEqual([["t8"], ["p2", "t8"]]);
+    expect(onServer()).not.toContain("projects/p2");
+  });
+});
+
 describe("a project", () => {
   test("goes with everything but the signed contract, and comes back whole, twice", async () => {
     const before = onServer();

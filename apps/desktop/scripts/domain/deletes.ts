@@ -1,14 +1,16 @@
-import type { Brand, Project, Sketch, Task } from "../../../../contracts";
+import type { Brand, Contract, Project, Sketch, Task } from "../../../../contracts";
+import { copyOf, same } from "../../backend/merge";
 import { may } from "../core/access";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
+import { sync } from "../core/sync";
 import { trash, trashPush, trashWarning } from "../core/trash/list";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
 import { busy } from "../ui/layers/busy";
 import { markGcalDeleted } from "./calendar";
 import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
 import { HELD, projEmpty } from "./projects/projects";
-import { skItems } from "./sketches/sketches";
+import { subsWithout } from "./sketches/sketches";
 
 /**
  * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be
@@ -61,13 +63,52 @@ function removeAll(step: Step, name: Collection, records: readonly { id: string 
   if (records.length) step.remove(name, ids(records));
 }
 
+/** Cuts the links of these records to what goes, and leaves those that a colleague has linked elsewhere since. */
 function unlink<C extends Collection>(
   step: Step,
   name: C,
-  records: readonly RecordOf<C>[],
   key: "crm" | "proj" | "task",
+  gone: ReadonlySet<unknown>,
+  among: readonly RecordOf<C>[] = DB[name] as RecordOf<C>[],
 ): void {
-  if (records.length) step.change(name, ids(records), (record) => void Reflect.set(record, key, null));
+  const linked = among.filter((record) => gone.has(Reflect.get(record, key)));
+  if (linked.length)
+    step.conclude(name, ids(linked), (record) => {
+      if (gone.has(Reflect.get(record, key))) Reflect.set(record, key, null);
+    });
+}
+
+/** For a question that is put once more. */
+export const MEANWHILE = "그 사이 다른 분이 고치거나 더한 것이 있어요 — 한 번 더 확인해 주세요.";
+
+type Contents = Readonly<Record<string, { id: string } | readonly { id: string }[] | undefined>>;
+const recordsIn = (contents: Contents | undefined): { id: string }[] =>
+  Object.values(contents ?? {}).flatMap((one) => one ?? []);
+
+/** Asks a person whether all this may go; `isAgain` when it is no longer what they were asked about before. */
+type Sure<C> = (contents: C, isAgain: boolean) => Promise<boolean>;
+
+/**
+ * Looks up what goes, and asks until the answer is about just that: colleagues may add to it, or go on writing in it,
+ * while a question stands. A text says why nothing may go, and nothing comes back when the person would rather not.
+ */
+async function agreed<C extends Contents>(
+  lookUp: (isSure: boolean) => Promise<C | string>,
+  sure?: Sure<C>,
+): Promise<C | string | undefined> {
+  for (let asked: C | undefined; ; ) {
+    const now = await lookUp(!!asked || !sure);
+    if (typeof now === "string") return now;
+    const known = new Map(recordsIn(asked).map((record) => [record.id, record]));
+    const isAgreed = !!asked && recordsIn(now).every((record) => same(known.get(record.id), record));
+    if (!sure || isAgreed) {
+      // What was read just now is what they have agreed to.
+      sync().look();
+      return now;
+    }
+    if (!(await sure(now, !!asked))) return undefined;
+    asked = copyOf(now);
+  }
 }
 
 /** The calendar follows once the records are really gone; what the server refused to delete keeps its event. */
@@ -84,11 +125,9 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
   const outcomes = await changeEach((step) => {
     for (const id of new Set(gone.map(({ used }) => used))) {
       const task = find("tasks", id);
-      const items = task && skItems(task);
-      const lost = new Set(gone.flatMap((note) => items?.get(note.id) ?? []));
-      if (!task || !lost.size) continue;
+      if (!task || subsWithout(task, gone).length === task.subs.length) continue;
       step.change("tasks", task.id, (one) => {
-        one.subs = one.subs.filter((item) => !lost.has(item));
+        one.subs = subsWithout(one, gone);
       });
     }
     removeAll(step, "sketches", gone);
@@ -100,34 +139,45 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
 const isLast = ({ id, proj }: Task): boolean =>
   !!proj && projEmpty(proj, { ...DB, tasks: DB.tasks.filter((other) => other.id !== id) });
 
-/** What goes along with a task: its sketches, and a project that is empty then, where the person may delete that. */
-export function goesWith(task: Task): { sketches: Sketch[]; project?: Project } {
+/** What goes with a task: its sketches, and a project that is empty then, where the person may delete that. */
+export interface TaskContents extends Record<string, Contents[string]> {
+  task: Task;
+  sketches: Sketch[];
+  project?: Project;
+}
+
+function contentsOf(task: Task): TaskContents {
   const sketches = DB.sketches.filter(({ used }) => used === task.id);
   const project = isLast(task) ? find("projects", task.proj) : undefined;
-  return project && may("delete", "projects", project) ? { sketches, project } : { sketches };
+  return { ...(project && may("delete", "projects", project) && { project }), task, sketches };
 }
 
 export async function delTask(
   shown: Pick<Task, "id"> | undefined,
+  sure?: Sure<TaskContents>,
 ): Promise<(Deleted & { un: number; f: number }) | undefined> {
   if (!shown) return undefined;
   const nothing = { un: 0, f: 0, fail: [] };
-  const before = find("tasks", shown.id);
-  if (!before) return nothing;
-  // A colleague may have hung something on the project since.
-  if (isLast(before) && !(await readAll(["projects", "sketches", ...HELD])))
-    return { ...nothing, why: NOT_READ };
+  const { id } = shown;
+  const contents = await agreed(async (isSure) => {
+    const before = find("tasks", id);
+    // A colleague may have hung something on the project since.
+    if (isSure && before && isLast(before) && !(await readAll(["projects", "sketches", ...HELD])))
+      return NOT_READ;
+    const task = find("tasks", id);
+    if (!task) return "";
+    return may("delete", "tasks", task) ? contentsOf(task) : NOT_ALLOWED;
+  }, sure);
+  if (contents === undefined) return undefined;
+  if (typeof contents === "string") return contents ? { ...nothing, why: contents } : nothing;
 
-  const task = find("tasks", shown.id);
-  if (!task) return nothing;
-  if (!may("delete", "tasks", task)) return { ...nothing, why: NOT_ALLOWED };
-  const { sketches, project } = goesWith(task);
-  const files = DB.files.filter((file) => file.task === task.id);
-  trashPush("task", task.text || "(제목 없음)", { ...(project && { project }), task, sketches });
+  const { task, sketches, project } = contents;
+  const files = DB.files.filter((file) => file.task === id);
+  trashPush("task", task.text || "(제목 없음)", contents);
   const outcomes = await changeEach((step) => {
     removeAll(step, "sketches", sketches);
-    unlink(step, "files", files, "task");
-    step.remove("tasks", task.id);
+    unlink(step, "files", "task", new Set([id]));
+    step.remove("tasks", id);
     if (project) step.remove("projects", project.id);
   });
   dropEvents("tasks", [task]);
@@ -140,54 +190,55 @@ export type ProjectContents = Pick<Records, "tasks" | "sketches" | "scripts" | "
   project: Project;
 };
 
-/**
- * `sure` is asked once everything was read anew and may be deleted: with what goes along, and how many signed contracts
- * stay. Nothing comes back when the person would rather not.
- */
-export async function delProject(
-  shown: Pick<Project, "id"> | undefined,
-  sure?: (contents: ProjectContents, signed: number) => Promise<boolean>,
-): Promise<(Deleted & { n: number; sk: number }) | undefined> {
-  if (!shown) return undefined;
-  const nothing = { n: 0, sk: 0, fail: [] };
-  const walked = ["projects", "tasks", "sketches", "scripts", "contracts", "campaigns", "files"] as const;
-  if (!(await readAll(walked))) return { ...nothing, why: NOT_READ };
-  const project = find("projects", shown.id);
-  if (!project) return nothing;
+const WALKED = ["projects", "tasks", "sketches", "scripts", "contracts", "campaigns", "files"] as const;
 
+/** Signed contracts cannot be changed: they stay as they are, and go on naming the project. */
+export const signedOf = (project: Pick<Project, "id">): Contract[] =>
+  DB.contracts.filter(({ proj, status }) => proj === project.id && status === "signed");
+
+async function projectContents(id: string): Promise<ProjectContents | string> {
+  if (!(await readAll(WALKED))) return NOT_READ;
+  const project = find("projects", id);
+  if (!project) return "";
   const ofProject = ({ proj }: { proj?: string | null }) => proj === project.id;
   const tasks = DB.tasks.filter(ofProject);
   const scripts = DB.scripts.filter(ofProject);
   const campaigns = DB.campaigns.filter(ofProject);
-  // A signed contract cannot be changed, so it stays as it is and goes on naming the project.
-  const all = DB.contracts.filter(ofProject);
-  const contracts = all.filter(({ status }) => status !== "signed");
+  const contracts = DB.contracts.filter((one) => ofProject(one) && one.status !== "signed");
   const allowed =
     may("delete", "projects", project) &&
     tasks.every((task) => may("delete", "tasks", task)) &&
     scripts.every((script) => may("delete", "scripts", script)) &&
     contracts.every((contract) => may("delete", "contracts", contract)) &&
     campaigns.every((round) => may("delete", "campaigns", round));
-  if (!allowed) return { ...nothing, why: NOT_ALLOWED };
+  if (!allowed) return NOT_ALLOWED;
 
   const taskIds = new Set<string | null>(ids(tasks));
   const sketches = DB.sketches.filter(({ used }) => used !== null && taskIds.has(used));
-  const payload = { project, tasks, sketches, scripts, contracts, campaigns };
-  if (sure && !(await sure(payload, all.length - contracts.length))) return undefined;
+  return { project, tasks, sketches, scripts, contracts, campaigns };
+}
+
+/** Nothing comes back when the person would rather not. */
+export async function delProject(
+  shown: Pick<Project, "id"> | undefined,
+  sure?: Sure<ProjectContents>,
+): Promise<(Deleted & { n: number; sk: number }) | undefined> {
+  if (!shown) return undefined;
+  const nothing = { n: 0, sk: 0, fail: [] };
+  const contents = await agreed(() => projectContents(shown.id), sure);
+  if (contents === undefined) return undefined;
+  if (typeof contents === "string") return contents ? { ...nothing, why: contents } : nothing;
+
+  const { project, tasks, sketches, scripts, contracts, campaigns } = contents;
   if ((await closeBoards(lastOf(campaigns))).length) return { ...nothing, why: BOARD_STAYS };
-  trashPush("project", project.title || "(제목 없음)", payload);
+  trashPush("project", project.title || "(제목 없음)", contents);
   const outcomes = await changeEach((step) => {
     removeAll(step, "scripts", scripts);
     removeAll(step, "contracts", contracts);
     removeAll(step, "campaigns", campaigns);
     removeAll(step, "sketches", sketches);
-    unlink(
-      step,
-      "files",
-      DB.files.filter(({ task }) => taskIds.has(task)),
-      "task",
-    );
-    unlink(step, "files", DB.files.filter(ofProject), "proj");
+    unlink(step, "files", "task", new Set(ids(tasks)));
+    unlink(step, "files", "proj", new Set([project.id]));
     removeAll(step, "tasks", tasks);
     step.remove("projects", project.id);
   });
@@ -215,6 +266,8 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
   const nothing = { proj: 0, prop: 0, file: 0, chan: 0, act: 0, stay: 0, fail: [] };
   if (DB.crm.some((brand) => gone.has(brand.id) && !may("delete", "crm", brand)))
     return { ...nothing, why: NOT_ALLOWED };
+  // What a colleague has linked since would be left pointing at nothing. Out of reach, what is known has to do.
+  await readAll(["projects", "proposals", "files", "channels"]);
   // Without its advertiser no screen would find a board again.
   if ((await closeBoards([...gone].filter(mayHaveBoard))).length) return { ...nothing, why: BOARD_STAYS };
   const projects = DB.projects.filter(ofBrand);
@@ -232,11 +285,9 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
     stay: acts.length - own.length,
   };
   const outcomes = await changeEach((step) => {
-    unlink(step, "projects", projects, "crm");
-    unlink(step, "proposals", proposals, "crm");
-    unlink(step, "files", files, "crm");
-    unlink(step, "channels", channels, "crm");
-    unlink(step, "acts", own, "crm");
+    for (const name of ["projects", "proposals", "files", "channels"] as const)
+      unlink(step, name, "crm", gone);
+    unlink(step, "acts", "crm", gone, own);
     step.remove("crm", [...gone]);
   });
   return { ...counts, fail: failures(outcomes) };

@@ -27,7 +27,7 @@ async function businessDetails(): Promise<void> {
       if (!brand) continue;
       if (licenceAdds(brand, inquiry).length) {
         brands++;
-        step.change("crm", brand.id, (record) => takeLicence(record, inquiry));
+        step.conclude("crm", brand.id, (record) => takeLicence(record, inquiry));
       }
       papers.push(...papersOf(inquiry, brand.id));
     }

@@ -13,6 +13,8 @@ interface RecordSheet<C extends Collection> {
   /** Binds what is in it; the signal ends at its next draw. Keep the id, not the record. */
   wire?(root: HTMLElement, id: string, signal: AbortSignal): void;
   wide?: boolean;
+  /** It goes on showing the record as it was when it opened: answers are measured against that. */
+  asOpened?: boolean;
   /** Whatever must end with it: a watch, a preview. */
   closed?(): void;
 }
@@ -34,12 +36,12 @@ export const redrawSheet = (): void => open?.draw();
 export function recordSheet<C extends Parameters<typeof missingText>[0]>(
   collection: C,
   id: string,
-  { view, wire, wide = true, closed }: RecordSheet<C>,
+  { view, wire, wide = true, asOpened, closed }: RecordSheet<C>,
 ): boolean {
   const record = findOrTell(collection, id);
   if (!record) return false;
   const root = openModal(view(record), wide);
-  root.dataset.live = "";
+  if (!asOpened) root.dataset.live = "";
   let drawn = new AbortController();
   wire?.(root, id, drawn.signal);
 

@@ -16,8 +16,9 @@ import { ppBlock } from "./proposal";
 export const autoDiscount = ({ blocks }: Pick<Proposal, "blocks">): number =>
   ppAutoDis(blocks.length, ppBlocksSum(blocks));
 
-export function addPiece(proposal: Proposal, preset: ProgramKey): void {
-  proposal.blocks.push(ppBlock(preset));
+/** Like `removePiece` for `conclude`: the discount is that of all pieces, a colleague's included. */
+export function addPiece(proposal: Proposal, piece: ProposalBlock): void {
+  proposal.blocks.push(piece);
   proposal.pkgDis = autoDiscount(proposal);
 }
 

@@ -20,8 +20,6 @@ export function stageAfter(status: Status, stage: Stage): Stage | undefined {
 /** Moves a proposal, and with it its advertiser, whose log tells of it. */
 export function setStatus(proposal: Proposal, status: Status): Promise<Outcome> {
   const { id, crm } = proposal;
-  const brand = find("crm", crm);
-  const stage = brand && may("update", "crm") ? stageAfter(status, brand.stage) : undefined;
   return changeAll((step) => {
     step.change("proposals", id, (one) => {
       one.status = status;
@@ -32,9 +30,9 @@ export function setStatus(proposal: Proposal, status: Status): Promise<Outcome> 
         "acts",
         newAct("memo", { crm, title: `제안서 ${PROP_STATUS[status][0]}`, desc: ppTitle(proposal) }),
       );
-    if (stage && brand)
-      step.change("crm", brand.id, (one) => {
-        one.stage = stage;
+    if (crm && find("crm", crm) && may("update", "crm"))
+      step.conclude("crm", crm, (brand) => {
+        brand.stage = stageAfter(status, brand.stage) ?? brand.stage;
       });
   });
 }

@@ -2,7 +2,7 @@ import type { CheckItem, Sketch, Task } from "../../../../../contracts";
 import { type Outcome, worse } from "../../../backend/outcome";
 import { changeAll, changeEach } from "../../core/save";
 import { find } from "../../core/store";
-import { skItems } from "./sketches";
+import { skItems, subsWithout } from "./sketches";
 
 /** How a checklist stood with the words of one note before that moved. */
 interface Stand {
@@ -35,7 +35,7 @@ function standAgain(task: Task, { text, count, item, at }: Stand): void {
 export async function moveNotes(notes: readonly Sketch[], to: string | null, made?: Task): Promise<Outcome> {
   const before = notes.map(({ id, used }) => ({ id, used }));
   const stands: Stand[] = [];
-  const lost = new Map<string, Set<CheckItem>>();
+  const left = new Set<string>();
   for (const id of new Set(notes.flatMap(({ used }) => used ?? []))) {
     const task = find("tasks", id);
     if (!task) continue;
@@ -43,7 +43,7 @@ export async function moveNotes(notes: readonly Sketch[], to: string | null, mad
     for (const note of notes) {
       const item = note.used === id ? items.get(note.id) : undefined;
       if (!item) continue;
-      lost.set(id, (lost.get(id) ?? new Set()).add(item));
+      left.add(id);
       stands.push({
         task: id,
         text: note.t,
@@ -58,9 +58,9 @@ export async function moveNotes(notes: readonly Sketch[], to: string | null, mad
     for (const { t } of notes) stands.push({ task: target.id, text: t, count: countOf(target, t), at: 0 });
 
   const outcomes = await changeEach((step) => {
-    for (const [id, items] of lost)
+    for (const id of left)
       step.change("tasks", id, (task) => {
-        task.subs = task.subs.filter((item) => !items.has(item));
+        task.subs = subsWithout(task, notes);
       });
     if (made) step.add("tasks", made);
     if (target)

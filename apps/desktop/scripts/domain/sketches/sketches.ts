@@ -45,6 +45,13 @@ export function skItems(task: Pick<Task, "id" | "subs">, notes: Notes = DB.sketc
   return items;
 }
 
+/** What is left of a task's checklist without the items of these notes. */
+export function subsWithout(task: Pick<Task, "id" | "subs">, gone: Notes): CheckItem[] {
+  const items = skItems(task);
+  const lost = new Set(gone.map(({ id }) => items.get(id)));
+  return task.subs.filter((item) => !lost.has(item));
+}
+
 /** The same number for the same id, on every screen and device. */
 const hash = (id: string): number =>
   Array.from(id).reduce((sum, sign) => (sum * 31 + sign.charCodeAt(0)) & 0xffff, 0);

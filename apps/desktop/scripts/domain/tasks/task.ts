@@ -57,6 +57,9 @@ export function completeTask(task: Task): number {
   return task.earlyDays;
 }
 
+/** The same, unless it is finished already: the first day counts. For `conclude`. */
+export const completeOpen = (task: Task): number => (task.done ? (task.earlyDays ?? 0) : completeTask(task));
+
 export interface TaskQuality {
   doneAll: Task[];
   early: Task[];

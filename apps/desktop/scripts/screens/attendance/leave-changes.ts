@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { change, remove, saveText, stands } from "../../core/save";
+import { conclude, remove, saveText, stands } from "../../core/save";
 import { S } from "../../core/store";
 import {
   lvChangeMyTurn,
@@ -31,12 +31,26 @@ function allowed(id: string, test: Test): Leave | undefined {
   return leave && test(leave) ? leave : undefined;
 }
 
+const OTHERWISE = "그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요";
+
 /** The same after a question: whoever answered it hears why nothing comes of the answer. */
 function stillAllowed(id: string, test: Test): Leave | undefined {
   const leave = findOrTell("leaves", id);
   if (!leave || test(leave)) return leave;
-  toast("그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요");
+  toast(OTHERWISE);
   return undefined;
+}
+
+/** Decides on a leave that still waits for it, and says what became of that. True when the decision stands. */
+async function decide(id: string, test: Test, decision: Partial<Leave>, done: string): Promise<boolean> {
+  let waits = false;
+  const outcome = await conclude("leaves", id, (leave) => {
+    waits = test(leave);
+    if (waits) Object.assign(leave, decision);
+  });
+  const isGone = outcome === "gone";
+  toast(waits || isGone ? saveText(outcome, done) : OTHERWISE);
+  return waits && stands(outcome);
 }
 
 const askReason = (title: string, desc: string, ph: string): Promise<string | null> =>
@@ -59,12 +73,11 @@ export async function acceptLeave(id: string): Promise<void> {
   const decision: Partial<Leave> = isFirst
     ? { status: "wait2", ok1By: S.me, ok1At: nowISO() }
     : { status: "ok", okBy: S.me, okAt: nowISO() };
-  const outcome = await change("leaves", id, (one) => void Object.assign(one, decision));
-  if (stands(outcome) && isFirst) {
+  if (!(await decide(id, lvMyTurn, decision, isFirst ? FIRST_PASSED : `${name}님 연차를 수락했어요`))) return;
+  if (isFirst) {
     lvNotify({ ...leave, ...decision }, `연차 2차 결재 · ${name}`, `${what} · ${passedBy()}`);
     tellPerson(leave, "연차 1차 승인됨", `${what} · 대표 승인을 기다려요`);
-  } else if (stands(outcome)) tellPerson(leave, "연차 승인됨", what);
-  toast(saveText(outcome, isFirst ? FIRST_PASSED : `${name}님 연차를 수락했어요`));
+  } else tellPerson(leave, "연차 승인됨", what);
 }
 
 export async function refuseLeave(id: string): Promise<void> {
@@ -74,13 +87,9 @@ export async function refuseLeave(id: string): Promise<void> {
   const reason = await askReason("연차를 반려할까요?", about, "예) 그 주에 촬영 일정이 겹쳐요");
   const leave = reason === null ? undefined : stillAllowed(id, lvMyTurn);
   if (reason === null || !leave) return;
-  const outcome = await change(
-    "leaves",
-    id,
-    (one) => void Object.assign(one, { status: "no", okBy: S.me, okAt: nowISO(), reject: reason }),
-  );
-  if (stands(outcome)) tellPerson(leave, "연차 반려됨", dotted(shortText(leave), reason));
-  toast(saveText(outcome, "반려했어요"));
+  const decision: Partial<Leave> = { status: "no", okBy: S.me, okAt: nowISO(), reject: reason };
+  if (await decide(id, lvMyTurn, decision, "반려했어요"))
+    tellPerson(leave, "연차 반려됨", dotted(shortText(leave), reason));
 }
 
 export async function dropLeave(id: string): Promise<void> {
@@ -111,16 +120,13 @@ export async function askLeaveOff(id: string): Promise<void> {
     why,
     status: lvFirstStep(leave.staff),
   };
-  const outcome = await change("leaves", id, (one) => {
-    one.change = request;
-  });
-  if (stands(outcome))
+  const done = "취소 요청을 보냈어요 · 승인 전까지는 연차로 남아요";
+  if (await decide(id, lvMayAskOff, { change: request }, done))
     lvChangeNotify(
       { ...leave, change: request },
       `연차 취소 요청 · ${staffOf(leave.staff).name}`,
       dotted(shortText(leave), why),
     );
-  toast(saveText(outcome, "취소 요청을 보냈어요 · 승인 전까지는 연차로 남아요"));
 }
 
 export async function acceptOff(id: string): Promise<void> {
@@ -128,16 +134,12 @@ export async function acceptOff(id: string): Promise<void> {
   if (!leave?.change) return;
   if (leave.change.status === "wait1") {
     const passed: Leave["change"] = { ...leave.change, status: "wait2", ok1By: S.me, ok1At: nowISO() };
-    const outcome = await change("leaves", id, (one) => {
-      one.change = passed;
-    });
-    if (stands(outcome))
+    if (await decide(id, lvChangeMyTurn, { change: passed }, FIRST_PASSED))
       lvChangeNotify(
         { ...leave, change: passed },
         `연차 취소 2차 결재 · ${staffOf(leave.staff).name}`,
         `${periodText(leave)} · ${passedBy()}`,
       );
-    toast(saveText(outcome, FIRST_PASSED));
     return;
   }
   const outcome = await remove("leaves", id);
@@ -152,9 +154,6 @@ export async function refuseOff(id: string): Promise<void> {
   const reason = await askReason("취소 요청을 반려할까요?", about, "예) 이미 대체 인원을 뺐어요");
   const leave = reason === null ? undefined : stillAllowed(id, lvChangeMyTurn);
   if (reason === null || !leave) return;
-  const outcome = await change("leaves", id, (one) => {
-    one.change = null;
-  });
-  if (stands(outcome)) tellPerson(leave, "연차 취소 요청이 반려됐어요", dotted(shortText(leave), reason));
-  toast(saveText(outcome, "반려했어요"));
+  if (await decide(id, lvChangeMyTurn, { change: null }, "반려했어요"))
+    tellPerson(leave, "연차 취소 요청이 반려됐어요", dotted(shortText(leave), reason));
 }

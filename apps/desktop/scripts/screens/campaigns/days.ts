@@ -1,5 +1,5 @@
 import { render } from "../../core/render";
-import { change, saveText } from "../../core/save";
+import { conclude, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type DayField, setGotProduct, setRoundDay } from "../../domain/campaigns/changes";
 import { dayIn, wireDates } from "../../ui/fields/date-fields";
@@ -32,12 +32,14 @@ async function take(input: HTMLInputElement): Promise<void> {
     return;
   }
   toast(
-    saveText(await change("campaigns", id, (one) => setRoundDay(one, field, day)), "", refusedText(field)),
+    saveText(await conclude("campaigns", id, (one) => setRoundDay(one, field, day)), "", refusedText(field)),
   );
 }
 
-export const takeReceipt = (id: string, button: HTMLElement): void =>
-  void change("campaigns", id, (one) => setGotProduct(one, (button as HTMLInputElement).checked));
+export function takeReceipt(id: string, button: HTMLElement): void {
+  const { checked } = button as HTMLInputElement;
+  void conclude("campaigns", id, (one) => setGotProduct(one, checked));
+}
 
 /** Opens the fields in which a step is fixed by hand. */
 export function openFix(id: string, { dataset }: HTMLElement): void {

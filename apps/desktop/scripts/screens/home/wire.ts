@@ -5,9 +5,9 @@ import { hooks } from "../../core/hooks";
 import { go, openOver } from "../../core/navigation";
 import { render } from "../../core/render";
 import type { Route } from "../../core/routes";
-import { change, saveText } from "../../core/save";
+import { conclude, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { completeTask } from "../../domain/tasks/task";
+import { completeOpen } from "../../domain/tasks/task";
 import { addMonths, thisWeek } from "../../domain/week";
 import { wireSeg } from "../../ui/fields/segment";
 import { withButton } from "../../ui/fields/with-button";
@@ -24,7 +24,7 @@ import { weekShown } from "./widgets/roster";
 /** These lines move up when one of them is done. */
 const todaysActions: Actions = {
   async tick(id) {
-    const saving = change("tasks", id, completeTask);
+    const saving = conclude("tasks", id, completeOpen);
     // After the last one of the day, one goes on with the line for a new one.
     if (document.activeElement === document.body) $("#qw-t")?.focus();
     toast(saveText(await saving, ""));

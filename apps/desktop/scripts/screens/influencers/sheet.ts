@@ -143,7 +143,8 @@ function wire(root: HTMLElement, id: string, contract: ContractField, signal: Ab
       ...({ collection: "influencers", id, read: readField } as const),
       write: (person, name, text) =>
         name === "contractUrl" ? contract.write(person, text) : writeField(person, name, text),
-      leave: (person, name) => (name === "contractUrl" ? contract.leave(person) : fillFee(person, name)),
+      leave: (person, name) => name === "contractUrl" && contract.leave(person),
+      follows: fillFee,
       redraws: () => true,
       saved: (outcome) => toast(saveText(outcome, "", "서버가 받지 않아 저장하지 못했어요")),
     },

@@ -73,7 +73,7 @@ export function wirePeople(view: HTMLElement, signal: AbortSignal): void {
   if (!table) return;
   wireCells(table, signal);
   const typing = {
-    ...({ collection: "influencers", read: readField, write: writeField, leave: fillFee } as const),
+    ...({ collection: "influencers", read: readField, write: writeField, follows: fillFee } as const),
     redraws: (field: string) => COUNTED.includes(field),
   };
   wireTyping(table, typing, signal);

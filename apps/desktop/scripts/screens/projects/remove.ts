@@ -4,13 +4,14 @@ import { findOrTell } from "../../core/missing";
 import { delMsg } from "../../core/save";
 import { trashNote } from "../../core/trash/list";
 import { boardWarning, lastOf } from "../../domain/campaigns/closing";
-import { delProject, type ProjectContents } from "../../domain/deletes";
+import { delProject, MEANWHILE, type ProjectContents, signedOf } from "../../domain/deletes";
 import { askOk } from "../../ui/layers/ask";
 import { closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 
-function sure(contents: ProjectContents, signed: number): Promise<boolean> {
+function sure(contents: ProjectContents, isAgain: boolean): Promise<boolean> {
   const { project, tasks, sketches, scripts, contracts, campaigns } = contents;
+  const signed = signedOf(project).length;
   const parts = [
     tasks.length && `업무 ${tasks.length}개`,
     sketches.length && `스케치 ${sketches.length}장`,
@@ -19,6 +20,7 @@ function sure(contents: ProjectContents, signed: number): Promise<boolean> {
     campaigns.length && `진행표 ${campaigns.length}건`,
   ].filter(Boolean);
   const lines = [
+    isAgain && MEANWHILE,
     parts.length && `${parts.join(" · ")}도 함께 삭제됩니다.`,
     signed && `서명된 계약서 ${signed}건은 그대로 남습니다 — 서명 뒤에는 고칠 수 없어요.`,
     boardWarning(lastOf(campaigns)),
@@ -39,8 +41,8 @@ export async function removeProject(id: string): Promise<void> {
     toast("권한이 없습니다 — PM에게 요청하세요");
     return;
   }
-  const deleted = await delProject({ id }, async (contents, signed) => {
-    const yes = await sure(contents, signed);
+  const deleted = await delProject({ id }, async (contents, isAgain) => {
+    const yes = await sure(contents, isAgain);
     // A sheet whose record goes would tell of it as if a colleague had deleted it.
     if (yes) closeModal();
     return yes;

@@ -1,6 +1,6 @@
 import type { Script } from "../../../../../contracts";
 import { render } from "../../core/render";
-import { add, change, type Outcome, saveText } from "../../core/save";
+import { add, change, conclude, type Outcome, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { addUnsent, sendWriting, waitsForButton, writeInto } from "../../core/writing";
 import { madeActs } from "../../domain/made";
@@ -25,6 +25,14 @@ export async function changeScript(id: string, edit: (script: Script) => void): 
   });
   scriptSaved(outcome, id);
   return outcome;
+}
+
+/** The same for what follows from the script, if anything does. */
+export async function concludeScript(id: string, edit: (script: Script) => boolean): Promise<void> {
+  const outcome = await conclude("scripts", id, (script) => {
+    if (edit(script)) renewScript(script);
+  });
+  scriptSaved(outcome, id);
 }
 
 /** Sends a new script for the first time. One that the server refuses stays as it was, with all that is written. */

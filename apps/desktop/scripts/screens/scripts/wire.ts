@@ -19,7 +19,7 @@ import { scAddModal } from "./new-script";
 import { wireOpening } from "./opening";
 import { copyScript, downloadScript, printScript } from "./outgoing";
 import { askFormat, chooseProgramme, PROGRAMME } from "./programme";
-import { changeScript, saveByButton } from "./saving";
+import { changeScript, concludeScript, saveByButton } from "./saving";
 import { openScript } from "./state";
 import { wireWriting } from "./writing";
 
@@ -53,7 +53,7 @@ async function opened(id: string): Promise<void> {
   const script = find("scripts", id);
   if (!script || !may("update", "scripts")) return;
   // Tried on a copy: most have nothing to take in, and need no save.
-  if (sortDraft(structuredClone(script))) void changeScript(id, (one) => void sortDraft(one));
+  if (sortDraft(structuredClone(script))) void concludeScript(id, (one) => sortDraft(one));
   await askFormat(id);
 }
 

@@ -1,6 +1,6 @@
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
-import { changeAll, saveText } from "../../core/save";
+import { change, changeAll, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { skItems } from "../../domain/sketches/sketches";
 import { taskToChange } from "../../domain/tasks/own";
@@ -22,12 +22,12 @@ function keepWords(id: string, text: string): void {
   const note = find("sketches", id);
   if (!note || !text || text === note.t) return;
   const task = find("tasks", note.used);
-  const item = task && skItems(task).get(id);
   void changeAll(
     (step) => {
-      if (task && item)
+      if (task && skItems(task).has(id))
         step.change("tasks", task.id, (one) => {
-          one.subs = one.subs.map((other) => (other === item ? { ...other, t: text } : other));
+          const item = skItems(one).get(id);
+          if (item) item.t = text;
         });
       step.change("sketches", id, (one) => {
         one.t = text;
@@ -76,11 +76,9 @@ export function wireWords(signal: AbortSignal): void {
 export function tick(id: string): void {
   const note = find("sketches", id);
   const task = note?.used ? taskToChange(note.used) : undefined;
-  const item = task && skItems(task).get(id);
-  if (!task || !item) return;
-  void changeAll((step) =>
-    step.change("tasks", task.id, (one) => {
-      one.subs = one.subs.map((other) => (other === item ? { ...other, done: !other.done } : other));
-    }),
-  );
+  if (!task || !skItems(task).has(id)) return;
+  void change("tasks", task.id, (one) => {
+    const item = skItems(one).get(id);
+    if (item) item.done = !item.done;
+  });
 }

@@ -1,8 +1,8 @@
 import type { Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
-import { change, saveText } from "../../core/save";
+import { change, conclude, saveText } from "../../core/save";
 import { taskToChange } from "../../domain/tasks/own";
-import { completeTask } from "../../domain/tasks/task";
+import { completeOpen } from "../../domain/tasks/task";
 import { tEnd } from "../../domain/tasks/work";
 import type { Actions } from "../../ui/hand/actions";
 import { confetti } from "../../ui/layers/confetti";
@@ -36,15 +36,15 @@ async function reopen({ id }: Task): Promise<void> {
 async function finish({ id }: Task, button: HTMLElement): Promise<void> {
   const spot = button.getBoundingClientRect();
   let early = 0;
-  const outcome = await change("tasks", id, (task) => {
-    early = completeTask(task);
+  const outcome = await conclude("tasks", id, (task) => {
+    early = completeOpen(task);
   });
   toast(saveText(outcome, finished(early)));
   if (outcome === "taken") confetti(spot, early > 0 ? 18 : 12, early > 0 ? 120 : 62);
 }
 
 async function share({ id }: Task): Promise<void> {
-  const outcome = await change("tasks", id, (task) => {
+  const outcome = await conclude("tasks", id, (task) => {
     task.shared = true;
     if (!tEnd(task)) task.start = task.due = today();
   });

@@ -1,11 +1,11 @@
 import { $, $$, write } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { render } from "../../core/render";
-import { change, saveText } from "../../core/save";
+import { conclude, saveText } from "../../core/save";
 import { DB } from "../../core/store";
 import { reorder } from "../../domain/tasks/lists";
 import { taskToChange } from "../../domain/tasks/own";
-import { completeTask, progressOf } from "../../domain/tasks/task";
+import { completeOpen, progressOf } from "../../domain/tasks/task";
 import { idOf } from "../../ui/hand/actions";
 import { wireDrag } from "../../ui/hand/drag";
 import { confetti } from "../../ui/layers/confetti";
@@ -14,9 +14,9 @@ import { toast } from "../../ui/layers/toast";
 async function setProgress(meter: HTMLElement, part: number): Promise<void> {
   const id = idOf(meter);
   const spot = meter.getBoundingClientRect();
-  const outcome = await change("tasks", id, (task) => {
+  const outcome = await conclude("tasks", id, (task) => {
     if (part < 100) Object.assign(task, { prog: part, done: null, earlyDays: null });
-    else if (!task.done) completeTask(task);
+    else completeOpen(task);
   });
   toast(saveText(outcome, ""));
   if (part === 100 && outcome === "taken") confetti(spot, 13, 62);

@@ -9,7 +9,7 @@ import { render } from "../../core/render";
 import { changeEach, type Outcomes, type Step, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
-import { completeTask } from "../../domain/tasks/task";
+import { completeOpen } from "../../domain/tasks/task";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
 import { newForm, titleOf, uploadForm } from "./state";
@@ -45,9 +45,9 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
   S.uploadForm = newForm(form.bm);
   const outcomes = await changeEach((step) => {
     step.add("uploads", uploads);
-    if (project && project.status !== "edit")
-      step.change("projects", project.id, (one) => {
-        one.status = "edit";
+    if (project)
+      step.conclude("projects", project.id, (one) => {
+        if (one.status !== "done") one.status = "edit";
       });
     const desc = `${title} · ${chans.length}개 채널`;
     step.add("acts", newAct("upload", { crm: project?.crm, proj: project?.id, title: "발행 요청", desc }));
@@ -69,7 +69,7 @@ function finish(step: Step, { id, crm, title }: Project, published: string): num
   step.change("projects", id, (one) => {
     one.status = "done";
   });
-  if (open.length) step.change("tasks", open, completeTask);
+  if (open.length) step.conclude("tasks", open, completeOpen);
   step.add("acts", [
     newAct("upload", { crm, proj: id, title: "발행 완료", desc: published }),
     newAct("deal", { crm, proj: id, title: "프로젝트 완료", desc: title }),
@@ -84,8 +84,8 @@ export async function finishReview(button: HTMLElement): Promise<void> {
   const ids = uploads.map(({ id }) => id);
   const finished = new Map<string, { pm: Project["pm"]; name: string; tasks: number }>();
   const outcomes = await changeEach((step) => {
-    step.change("uploads", ids, (upload) => {
-      upload.state = "published";
+    step.conclude("uploads", ids, (upload) => {
+      if (upload.state === "review") upload.state = "published";
     });
     for (const { title, proj } of uploads) {
       const project = find("projects", proj);

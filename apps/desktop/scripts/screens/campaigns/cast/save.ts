@@ -2,7 +2,7 @@ import type { Influencer } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
-import { add, change, type Outcome, saveText, stands } from "../../../core/save";
+import { add, conclude, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
 import { toast } from "../../../ui/layers/toast";
@@ -29,9 +29,9 @@ export async function register(name: string, account: string, fee: number): Prom
 /** The first fee that is agreed with somebody becomes their usual one; it is never replaced from here. */
 export async function keepFirstFee(id: string, fee: number): Promise<boolean> {
   const person = find("influencers", id);
-  if (!person || !fee || !feeKnown(person) || feeNum(person.price)) return true;
-  const outcome = await change("influencers", id, (one) => {
-    one.price = String(fee);
+  if (!person || !fee || !feeKnown(person)) return true;
+  const outcome = await conclude("influencers", id, (one) => {
+    if (!feeNum(one.price)) one.price = String(fee);
   });
   if (outcome === "refused") toast(REFUSED);
   return outcome !== "refused";
@@ -40,7 +40,7 @@ export async function keepFirstFee(id: string, fee: number): Promise<boolean> {
 /** Puts somebody into a round. A fee that differs from their usual one holds for this round alone. */
 export async function cast(roundId: string, person: Influencer, fee: number): Promise<Outcome> {
   const usual = feeNum(find("influencers", person.id)?.price ?? person.price);
-  const outcome = await change("campaigns", roundId, (round) => {
+  const outcome = await conclude("campaigns", roundId, (round) => {
     round.cast = person.id;
     if (!feeKnown(person)) return;
     const own = fee && fee !== usual ? fee : null;
@@ -51,7 +51,7 @@ export async function cast(roundId: string, person: Influencer, fee: number): Pr
 }
 
 export async function uncast(roundId: string): Promise<Outcome> {
-  const outcome = await change("campaigns", roundId, (round) => {
+  const outcome = await conclude("campaigns", roundId, (round) => {
     round.cast = null;
     if (isPM() && round.castFee) round.castFee = null;
   });

@@ -141,6 +141,7 @@ export function campEdit(id: string): void {
   };
   recordSheet("campaigns", id, {
     view: () => view(seen),
+    asOpened: true,
     wire(sheet, _, signal) {
       const follow = (): void => {
         followChannel(sheet);

@@ -1,8 +1,9 @@
 import type { Activity, Brand } from "../../../../../../contracts";
+import { fieldsOf, same } from "../../../../backend/merge";
 import { today } from "../../../base/dates";
 import { findOrTell, missingText } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
-import { change, type Outcome, saveText } from "../../../core/save";
+import { change, conclude, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { STAGES, TIERS } from "../../../domain/words";
@@ -22,17 +23,20 @@ interface Entry {
   desc?: string;
 }
 
-/** Changes the advertiser, enters it into their log once the server has it, and tells the person. */
+/** Enters a change into the advertiser's log once the server has it, and tells the person. */
+function tell(id: string, outcome: Outcome, { type, ...entry }: Entry, done: string): void {
+  if (outcome !== "refused" && find("crm", id)) void logAct(type, { crm: id, ...entry });
+  toast(brandText(outcome, done));
+}
+
 async function changeBrand(
   { id, fold }: Card,
   edit: (brand: Brand) => void,
-  { type, ...entry }: Entry,
+  entry: Entry,
   done: string,
 ): Promise<void> {
   fold();
-  const outcome = await change("crm", id, edit);
-  if (outcome !== "refused" && find("crm", id)) void logAct(type, { crm: id, ...entry });
-  toast(brandText(outcome, done));
+  tell(id, await change("crm", id, edit), entry, done);
 }
 
 export function setStage(card: Card, stage: Brand["stage"]): void {
@@ -71,6 +75,7 @@ export async function confirmBusiness(card: Card): Promise<void> {
   const brand = findOrTell("crm", card.id);
   if (!brand) return;
   const { bizName, bizCeo, bizNum, bizAddr } = brand;
+  const compared = { bizName, bizCeo, bizNum, bizAddr };
   const shown = { 상호: bizName, 대표자: bizCeo, 사업자번호: bizNum, 주소: bizAddr };
   const sure = await askOk("사업자등록증 원본과 대조하셨나요?", {
     desc: Object.entries(shown)
@@ -79,7 +84,13 @@ export async function confirmBusiness(card: Card): Promise<void> {
     ok: "대조했습니다",
   });
   if (!sure || !findOrTell("crm", card.id)) return;
-  const edit = (one: Brand) => void Object.assign(one, { bizOk: true, bizOkBy: S.me, bizOkAt: today() });
+  let isSame = false;
+  card.fold();
+  const outcome = await conclude("crm", card.id, (one) => {
+    isSame = same(compared, fieldsOf({ ...one }, Object.keys(compared)));
+    if (isSame) Object.assign(one, { bizOk: true, bizOkBy: S.me, bizOkAt: today() });
+  });
+  if (!isSame) return toast("그 사이 사업자 정보가 바뀌었어요 — 원본과 다시 대조해 주세요");
   const entry = { title: "사업자 정보 확인", desc: `${bizName} · ${bizNum} — 원본과 대조 완료` };
-  await changeBrand(card, edit, { type: "memo", ...entry }, "확인했어요");
+  tell(card.id, outcome, { type: "memo", ...entry }, "확인했어요");
 }

@@ -5,7 +5,6 @@ import { 조사 } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { changeAll } from "../../../core/save";
-import { find } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { onSubmit } from "../../../ui/fields/form";
 import { confetti } from "../../../ui/layers/confetti";
@@ -23,17 +22,14 @@ export const LOGS = {
 export type LogKind = keyof typeof LOGS;
 
 /** A word with a newcomer is the first contact. A note about them is none. */
-function save(id: string, kind: LogKind, desc: string) {
-  const isContact = kind !== "memo" && find("crm", id)?.stage === "new";
-  return changeAll((step) => {
+const save = (id: string, kind: LogKind, desc: string) =>
+  changeAll((step) => {
     step.add("acts", newAct(kind, { crm: id, title: LOGS[kind].title, desc }));
-    if (isContact)
-      step.change("crm", id, (brand) => {
-        brand.stage = "contacted";
-        brand.stageAuto = false;
+    if (kind !== "memo")
+      step.conclude("crm", id, (brand) => {
+        if (brand.stage === "new") Object.assign(brand, { stage: "contacted", stageAuto: false });
       });
   });
-}
 
 /** Writes a call, a text message, a meeting or a note down, in place of the card. */
 export function openLog(id: string, kind: LogKind): void {

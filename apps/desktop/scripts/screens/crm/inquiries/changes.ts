@@ -1,6 +1,6 @@
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
-import { change, remove, saveText } from "../../../core/save";
+import { conclude, remove, saveText } from "../../../core/save";
 import { advertiserOf } from "../../../domain/inquiries";
 import { isSheetOpen } from "../../../pieces/record-sheet";
 import { openFromServer } from "../../../pieces/stored-files";
@@ -30,9 +30,12 @@ export async function holdInquiry(id: string): Promise<void> {
     ok: "보류",
   });
   if (!sure || !findOrTell("inquiries", id)) return;
-  const outcome = await change("inquiries", id, (inquiry) => {
-    inquiry.status = "drop";
+  let isRegistered = false;
+  const outcome = await conclude("inquiries", id, (inquiry) => {
+    isRegistered = inquiry.status === "done";
+    if (!isRegistered) inquiry.status = "drop";
   });
+  if (isRegistered) return toast("그 사이 고객관리에 등록된 문의예요");
   if (outcome !== "refused" && isSheetOpen("inquiries", id)) closeModal();
   toast(saveText(outcome, "보류했어요", "서버가 받지 않아 보류하지 못했어요"));
 }

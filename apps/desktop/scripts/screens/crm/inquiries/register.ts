@@ -6,7 +6,7 @@ import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { readAgain } from "../../../core/read-again";
 import { RECORD_NAME } from "../../../core/record-names";
-import { add, change, changeAll, type Outcome, saveMsg } from "../../../core/save";
+import { add, changeAll, conclude, type Outcome, saveMsg } from "../../../core/save";
 import { find } from "../../../core/store";
 import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquiries";
 import { isRunning, once } from "../../../domain/sending/once";
@@ -91,7 +91,7 @@ async function work(id: string): Promise<void> {
 
   const brand = known ?? brandFrom(inquiry);
   const arrived = known
-    ? await change("crm", known.id, (one) => fillBrand(one, inquiry))
+    ? await conclude("crm", known.id, (one) => fillBrand(one, inquiry))
     : await add("crm", brand);
   // Without the advertiser on the server, all the rest would hang on nothing.
   if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");

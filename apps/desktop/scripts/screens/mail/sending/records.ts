@@ -70,10 +70,9 @@ function record(step: Step, { recipient, letter }: Sent, sending: Sending, follo
   if (introduces.length) addShown(brand.id, introduces);
   const attached = files.length ? ` · 첨부 ${files.join(", ")}` : "";
   step.add("acts", newAct("mail", { crm: brand.id, title: "메일 발송", desc: subject + attached }));
-  if (brand.stage === "new")
-    step.change("crm", brand.id, (one) => {
-      one.stage = "contacted";
-    });
+  step.conclude("crm", brand.id, (one) => {
+    if (one.stage === "new") one.stage = "contacted";
+  });
   if (followed.has(brand.id)) return;
   followed.add(brand.id);
   step.add("tasks", followUp(brand, template));
@@ -93,9 +92,9 @@ export function recordSent(sent: readonly Sent[], sending: Sending): void {
     for (const one of sent) record(step, one, sending, followed);
     const proposal = find("proposals", S.mailProposalId);
     const went = sending.hasProposal && sent.some(({ recipient }) => linkedProposal(recipient));
-    if (went && proposal?.status === "draft")
-      step.change("proposals", proposal.id, (one) => {
-        Object.assign(one, { status: "sent", updated: today() });
+    if (went && proposal)
+      step.conclude("proposals", proposal.id, (one) => {
+        if (one.status === "draft") Object.assign(one, { status: "sent", updated: today() });
       });
   });
 }

@@ -3,9 +3,13 @@ import { today } from "../../../base/dates";
 import { change, type Outcome } from "../../../core/save";
 import { tellSaved } from "../../../pieces/documents/saving";
 
-/** A change to the proposal by something else than typing. */
-export async function changeProposal(id: string, edit: (proposal: Proposal) => void): Promise<Outcome> {
-  const outcome = await change("proposals", id, (proposal) => {
+/** A change to the proposal by something else than typing. What follows from it goes by `conclude`. */
+export async function changeProposal(
+  id: string,
+  edit: (proposal: Proposal) => void,
+  how: typeof change = change,
+): Promise<Outcome> {
+  const outcome = await how("proposals", id, (proposal) => {
     edit(proposal);
     proposal.updated = today();
   });

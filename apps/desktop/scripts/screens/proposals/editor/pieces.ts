@@ -1,7 +1,9 @@
 import { type ProgramKey, type ProposalBlock, programOf } from "../../../../../../contracts";
 import { withParticle, 조사 } from "../../../base/korean";
+import { conclude } from "../../../core/save";
 import { find } from "../../../core/store";
 import { addPiece, isUntouched, removePiece } from "../../../domain/proposals/pieces";
+import { ppBlock } from "../../../domain/proposals/proposal";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 import { changeProposal } from "./changes";
@@ -19,7 +21,7 @@ const mayGo = async (block: ProposalBlock): Promise<boolean> =>
 export async function dropPiece(id: string, piece: string): Promise<boolean> {
   const block = find("proposals", id)?.blocks.find((one) => one.id === piece);
   if (!block || !(await mayGo(block))) return false;
-  void changeProposal(id, (proposal) => removePiece(proposal, piece));
+  void changeProposal(id, (proposal) => removePiece(proposal, piece), conclude);
   return true;
 }
 
@@ -27,7 +29,9 @@ export async function dropPiece(id: string, piece: string): Promise<boolean> {
 export async function toggleProgram(id: string, preset: string): Promise<void> {
   const name = programOf(preset)?.n ?? "";
   const taken = find("proposals", id)?.blocks.find((block) => block.preset === preset);
-  if (!taken) void changeProposal(id, (proposal) => addPiece(proposal, preset as ProgramKey));
-  else if (!(await dropPiece(id, taken.id))) return;
+  if (!taken) {
+    const piece = ppBlock(preset as ProgramKey);
+    void changeProposal(id, (proposal) => addPiece(proposal, piece), conclude);
+  } else if (!(await dropPiece(id, taken.id))) return;
   toast(`${조사(name, "을")} ${taken ? "뺐어요" : "담았어요"}`);
 }

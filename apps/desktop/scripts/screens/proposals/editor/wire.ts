@@ -1,7 +1,9 @@
+import type { Proposal } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { imeEnter } from "../../../base/korean";
 import { render } from "../../../core/render";
+import { conclude } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { autoDiscount } from "../../../domain/proposals/pieces";
@@ -68,9 +70,10 @@ const side = (id: string): Actions => ({
       proposal.commerce = commerce.includes(key) ? commerce.filter((one) => one !== key) : [...commerce, key];
     }),
   "auto-discount"() {
-    void changeProposal(id, (proposal) => {
+    const apply = (proposal: Proposal): void => {
       proposal.pkgDis = autoDiscount(proposal);
-    });
+    };
+    void changeProposal(id, apply, conclude);
     toast("묶음 할인을 적용했어요");
   },
 });

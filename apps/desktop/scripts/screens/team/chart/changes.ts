@@ -21,8 +21,8 @@ const join = (job: OrgJob | undefined, staffId: string): void => {
 
 /** Rights only ever rise with a post: whoever leaves it keeps what a PM can take back on their record. */
 function raise(step: Step, staffId: string, perm: Perm): void {
-  step.change("staff", staffId, (person) => {
-    person.perm = perm;
+  step.conclude("staff", staffId, (person) => {
+    if (person.perm === "member") person.perm = perm;
   });
 }
 
@@ -143,8 +143,8 @@ export async function delOrg(unitId: string): Promise<void> {
   trashPush("org", unit.n, { org: unit });
   const outcome = await changeAll((step) => {
     if (kids.length)
-      step.change("org", kids, (kid) => {
-        kid.parent = parent;
+      step.conclude("org", kids, (kid) => {
+        if (kid.parent === unitId) kid.parent = parent;
       });
     step.remove("org", unitId);
   });
