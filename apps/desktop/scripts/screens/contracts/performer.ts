@@ -8,7 +8,7 @@ import {
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
-import { add, change, type Outcome, saveText } from "../../core/save";
+import { add, conclude, type Outcome, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { ctTpls, newCastContract } from "../../domain/contracts/contract";
@@ -36,9 +36,11 @@ async function baseTemplate(): Promise<ContractTemplate | undefined> {
   const base = named(CT_CAST_TPL_NAME);
   if (!base)
     return addTemplate(CT_CAST_TPL_NAME, CT_CAST_SEED, "서버가 받지 않아 출연 계약서 틀을 만들지 못했어요");
-  const body = ctCastWithAddress(base.body);
-  if (body !== base.body)
-    await change("ctTemplates", base.id, (one) => Object.assign(one, { body, updated: today() }));
+  if (ctCastWithAddress(base.body) !== base.body)
+    await conclude("ctTemplates", base.id, (one) => {
+      const body = ctCastWithAddress(one.body);
+      if (body !== one.body) Object.assign(one, { body, updated: today() });
+    });
   return find("ctTemplates", base.id);
 }
 
