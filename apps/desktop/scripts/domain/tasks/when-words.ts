@@ -90,6 +90,7 @@ class Line {
   }
 }
 
+const NINE_MONTHS = 275;
 const BESIDE = /^\s*(?:[,·&/+]|이나|나|또는|혹은|및|와|과|하고)?\s*(?:또는|혹은)?\s*$/;
 
 interface Period {
@@ -97,21 +98,31 @@ interface Period {
   due: string;
 }
 
+/** Of the ranges that two days may form, the one that is not over. "3/1~9/30 캠페인" has begun, by August. */
+function periodOf(first: Found, end: Found, now: string): Period | undefined {
+  const isOfYear = first.groups.month && end.groups.month;
+  const begun = isOfYear && first.rule.day(addDays(now, -NINE_MONTHS), first.groups);
+  for (const start of [begun, first.day]) {
+    if (!start) continue;
+    // "토요일부터 수요일까지": the Wednesday after that Saturday.
+    const due = end.rule.kind === "number" || end.day < start ? end.rule.day(start, end.groups) : end.day;
+    if (due && due >= start && due >= now) return { start, due };
+  }
+}
+
 /** "내일부터 금요일까지", "9/10~12": from the first day to the second. One that is over tells what the line is about. */
 function takeRange(line: Line, now: string): Period | undefined {
   if (!/부터|[~-]/.test(line.text)) return undefined;
-  for (const { index, 0: words, day: start } of line.days(now)) {
+  for (const first of line.days(now)) {
+    const { index, 0: words } = first;
     const [joint = ""] = /^\s*[~-]?\s*/.exec(line.text.slice(index + words.length)) ?? [];
     const isJoined = /[~-]/.test(joint);
     if (!isJoined && !words.endsWith("부터")) continue;
-    const first = { index, 0: words + joint };
-    for (const end of line.after(first).days(now, RANGE_ENDS)) {
-      if (end.index || !(isJoined || end.groups.until)) continue;
-      // "토요일부터 수요일까지": the Wednesday after that Saturday.
-      const due = end.rule.kind === "number" || end.day < start ? end.rule.day(start, end.groups) : end.day;
-      if (!due || due < start || due < now) continue;
-      line.cut({ index, 0: first[0] + end[0] });
-      return { start, due };
+    for (const end of line.after({ index, 0: words + joint }).days(now, RANGE_ENDS)) {
+      const period = !end.index && (isJoined || end.groups.until) && periodOf(first, end, now);
+      if (!period) continue;
+      line.cut({ index, 0: words + joint + end[0] });
+      return period;
     }
   }
 }
