@@ -46,7 +46,7 @@ export const outgoingSamples: Sample[] = [
   },
   {
     names:
-      "standalone · paperOf · savePage · toPDF · fileDocument   (pieces/documents/print)   on a page of its own: sent   desk   to be read through: doc reading · doc-b · doc-k (strong) · doc-tag · doc-a · doc-note (warn) · doc-more · doc-shots · doc-shot · doc-x · doc-ask · doc-ph   doc-e slot · open · unsure   contracts: ct-h1 · ct-a · ct-p · ct-b · ct-s · ct-ol · ct-ul · ct-us · ct-hole · ct-t (k) · ct-date · ct-sign-d · ct-sig · ct-sign",
+      "standalone · paperOf · savePage · toPDF · fileDocument   (pieces/documents/print)   on a page of its own: sent   desk   to be read through: doc reading · doc-b · doc-k (strong) · doc-tag · doc-a · doc-note (warn) · doc-more · doc-shots · doc-shot · doc-x · doc-ask · doc-ph   doc-e slot · unsure   contracts: ct-h1 · ct-a · ct-p · ct-b · ct-s · ct-ol · ct-ul · ct-us · ct-hole · ct-t (k) · ct-date · ct-sign-d · ct-sig · ct-sign",
     broad: true,
     look: html`<div class="row" style="margin-bottom:12px"><button class="btn" id="sample-save">HTML 저장</button><button class="btn" id="sample-pdf">PDF 만들기</button></div>
       <div class="desk"><article class="doc" id="sample-paper"><header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span><span class="num">제안일 2026-08-05<br>담당 강하린</span></header>

@@ -60,7 +60,7 @@ export function clearPerson(): void {
   closeOverlays();
   closeModal();
   hideSaveFailure();
-  // A redraw gives half-written fields back, and the next person may begin on the same screen.
+  // A draw leaves half-written fields as they are, and the next person may begin on the same screen.
   $("#view")?.replaceChildren();
   server.client = undefined;
   server.local = undefined;

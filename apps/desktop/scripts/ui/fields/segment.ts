@@ -18,7 +18,7 @@ interface Place {
   width: number;
 }
 
-// Where each thumb last stood: a choice usually redraws the screen, and the new thumb slides on from there.
+// Where each thumb last stood: a draw leaves it there, and from there it slides on to the new choice.
 const places = new Map<string, Place>();
 
 const styleOf = ({ left, width }: Place): string => `width:${width}px;transform:translateX(${left}px)`;

@@ -13,9 +13,12 @@ const GAP = 8;
 let current: { opener: Element; panel: HTMLElement; close: () => void } | undefined;
 
 export const closePop = (): void => current?.close();
-/** What is drawn above an opener moves it. */
-export const followOpener = (): void =>
-  void (current?.opener.isConnected && place(current.opener, current.panel));
+/** A draw may move the opener, and its markup says nothing of the panel. */
+export function followOpener(): void {
+  if (!current?.opener.isConnected) return;
+  current.opener.setAttribute("aria-expanded", "true");
+  place(current.opener, current.panel);
+}
 onEscape(closePop);
 
 /** Below the opener, or above it when there is more room; never over the window's edge. Words about a field stand above. */

@@ -27,13 +27,6 @@ function writeIn(field: HTMLElement): void {
   getSelection()?.collapseToEnd();
 }
 
-const onPaper = (place: string): HTMLElement | null =>
-  $(`[data-field="${CSS.escape(place)}"]`, $("#ct-doc") ?? document);
-
-/** The place whose list is open. */
-let opened = "";
-export const markOpenPlace = (): void => onPaper(opened)?.classList.add("open");
-
 /** Opens the list beside its place, by pointer or by key. */
 export function ctFieldPop(id: string, field: HTMLElement): void {
   const panel = $("#ctf-pop");
@@ -45,16 +38,9 @@ export function ctFieldPop(id: string, field: HTMLElement): void {
   fill(panel, choiceList(pick, ctShown(contract, place).trim()));
   panel.ariaLabel = pick.n;
   const isOpen = togglePop(field, panel, {
-    onClose() {
-      stop.abort();
-      // It may have been drawn anew since.
-      onPaper(place)?.classList.remove("open");
-      opened = "";
-    },
+    onClose: () => stop.abort(),
   });
   if (!isOpen) return;
-  opened = place;
-  markOpenPlace();
   // A press in the list leaves the focus where it was: the place is not written in.
   panel.addEventListener("mousedown", (event) => event.preventDefault(), { signal: stop.signal });
   const choose = (_: string, { dataset }: HTMLElement): void => {
@@ -66,8 +52,7 @@ export function ctFieldPop(id: string, field: HTMLElement): void {
   };
   const type = (): void => {
     closePop();
-    const now = onPaper(place);
-    if (now) writeIn(now);
+    writeIn(field);
   };
   wireActions(panel, { choose, type }, stop.signal);
 }

@@ -7,7 +7,7 @@ import { ctKeyOf, ctPut, ctShown } from "../../../domain/contracts/fields";
 import { amountFault } from "../../../ui/fields/amounts";
 import { RECORD_FIELD, rememberSeen } from "../../../ui/fields/field-text";
 import { closePop } from "../../../ui/layers/popup";
-import { ctFieldPop, markOpenPlace } from "./choices";
+import { ctFieldPop } from "./choices";
 
 /** The same word in other sentences follows at each letter. */
 function showEverywhere(paper: HTMLElement, id: string, written: HTMLElement): void {
@@ -78,7 +78,6 @@ export function wireWriting(paper: HTMLElement, id: string, signal: AbortSignal)
     event.preventDefault();
     place.click();
   });
-  markOpenPlace();
   // The list stays through draws, and goes with its contract.
   signal.addEventListener("abort", () => {
     if (S.route !== "contract" || S.contract !== id) closePop();
