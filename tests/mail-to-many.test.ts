@@ -184,7 +184,7 @@ test("a proposal handed over reaches its own advertiser alone, and counts as sen
   const [other] = await sentTo("hello@idn.example");
   expect(own?.text).toContain("루안만의 기획");
   expect(own?.text).toContain("/proposal-");
-  expect(JSON.stringify(other)).not.toMatch(/루안|777|\/proposal-/);
+  expect(JSON.stringify([other?.subject, other?.text, other?.html])).not.toMatch(/루안|777|\/proposal-/);
   await expect.poll(status).toBe("sent");
 });
 

@@ -1,9 +1,9 @@
 import type { BatchStatus } from "../../backend/commands-sending";
 import { today } from "../base/dates";
-import { fill } from "../base/dom";
 import { html, type Markup, nothing } from "../base/html";
 import { onPersonChange } from "../core/person";
 import { server } from "../core/server";
+import { redraw } from "../ui/drawing/redraw";
 import { wireActions } from "../ui/hand/actions";
 import { askOk } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";
@@ -99,7 +99,7 @@ export function wireBatches(place: HTMLElement | null, kind: Sending, signal: Ab
   let again: ReturnType<typeof setTimeout> | undefined;
   signal.addEventListener("abort", () => clearTimeout(again));
 
-  const draw = (status: BatchStatus | undefined) => status && fill(place, batchBoard(kind, status));
+  const draw = (status: BatchStatus | undefined) => status && redraw(place, batchBoard(kind, status));
   const follow = async (): Promise<void> => {
     const { client } = server;
     const ask = kind === "mail" ? client?.mailBatchStatus : client?.smsBatchStatus;

@@ -1,11 +1,12 @@
 import { today } from "../base/dates";
-import { $, fill } from "../base/dom";
+import { $ } from "../base/dom";
 import { html, nothing } from "../base/html";
 import { featureHidden } from "../core/access";
 import { isMember } from "../core/people";
 import { drawnAlong } from "../core/render";
 import { DB, S } from "../core/store";
 import { meanProgress } from "../domain/tasks/task";
+import { redraw } from "../ui/drawing/redraw";
 import { ring } from "../ui/drawing/ring";
 
 const SIZE = 54;
@@ -20,13 +21,13 @@ function renderFring(): void {
       ? []
       : DB.tasks.filter((task) => isMember(task, S.me) && (!task.done || task.done.slice(0, 10) === now));
   if (!mine.length) {
-    if (slot.firstChild) fill(slot, nothing);
+    redraw(slot, nothing);
     return;
   }
   const done = mine.filter((task) => task.done).length;
   const percent = meanProgress(mine);
   const color = percent >= 100 ? "var(--green)" : percent >= 50 ? "var(--accent)" : "var(--orange)";
-  fill(
+  redraw(
     slot,
     html`<button id="fring" type="button" title="오늘 ${done}/${mine.length} 완료">
       ${ring(percent, SIZE, color)}<span class="note">오늘 진행도</span>

@@ -1,8 +1,9 @@
 import type { Project, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
-import { $, fill } from "../../base/dom";
+import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { type IconName, icon } from "../../ui/drawing/icons";
+import { redraw } from "../../ui/drawing/redraw";
 import { isPM, MENU_LABEL, routeHidden } from "../access";
 import { hooks } from "../hooks";
 import { isMember } from "../people";
@@ -145,9 +146,7 @@ function drawMenu(): void {
   const markup = menu();
   if (!nav || (nav.firstChild && markup.text === shown)) return;
   shown = markup.text;
-  const focused = nav.contains(document.activeElement) && document.activeElement?.getAttribute("data-route");
-  fill(nav, markup);
-  if (focused) $(`[data-route="${focused}"]`, nav)?.focus({ preventScroll: true });
+  redraw(nav, markup);
   // Whoever came by another way than the menu sees there as well where they are.
   if (shownRoute !== S.route) $("[aria-current]", nav)?.scrollIntoView({ block: "nearest" });
   shownRoute = S.route;

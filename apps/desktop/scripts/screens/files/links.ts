@@ -1,9 +1,10 @@
-import { $, fill } from "../../base/dom";
+import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { find } from "../../core/store";
 import { tasksOf } from "../../domain/projects/work";
 import { FILE_KINDS } from "../../domain/words";
 import { pickFor, recordField } from "../../pieces/pickers";
+import { redraw } from "../../ui/drawing/redraw";
 import type { Chip } from "../../ui/fields/chips";
 
 export const kindChips: readonly Chip[] = Object.entries(FILE_KINDS).map(([value, { n }]) => ({
@@ -36,7 +37,5 @@ export async function pickLinks(button: HTMLElement, none: NoneNames): Promise<v
   const isTask = button.nextElementSibling?.getAttribute("name") === "task";
   if (!(await pickFor(button, isTask && before.proj ? tasksOf(before.proj) : undefined))) return;
   const { proj, task } = linksIn(fields);
-  fill(fields, linkFields({ proj: find("tasks", task)?.proj || proj, task: isTask ? task : "" }, none));
-  const chosen = $(`[name=${isTask ? "task" : "proj"}]`, fields);
-  (chosen?.previousElementSibling as HTMLElement | null)?.focus();
+  redraw(fields, linkFields({ proj: find("tasks", task)?.proj || proj, task: isTask ? task : "" }, none));
 }

@@ -45,7 +45,7 @@ function log(): Markup {
 function sending(): Markup {
   const people = reach();
   return html`<section class="card smsg" id="sms-gauge" aria-label="길이와 비용">${gauge(people)}</section>
-    <div class="sms-b" id="sms-board"></div>
+    <div class="sms-b" id="sms-board" data-own></div>
     <div class="split sms-s">${peopleCard(people)}${messageCard(people)}</div>`;
 }
 

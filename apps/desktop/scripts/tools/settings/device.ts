@@ -21,13 +21,15 @@ export const labPart: SettingsPart = {
       "대본·제안서·계약서·진행표를 프로젝트로 가져옵니다 — 아직 서버에 안 담겨서 이 컴퓨터에만 남습니다",
       html`<button type="button" class="btn sm ${projDocsOn() && "pri"}" aria-pressed="${String(projDocsOn())}" data-lab>${projDocsOn() ? "켜짐" : "켜기"}</button>`,
     )}`,
-  wire: (box, redraw) =>
-    $("[data-lab]", box)?.addEventListener("click", () => {
+  wire(box, draw, signal) {
+    const turn = (): void => {
       switchProjDocs(!projDocsOn());
-      redraw();
+      draw();
       render();
       toast(projDocsOn() ? "켰어요 — 프로젝트 창에서 서류를 걸 수 있습니다" : "껐어요");
-    }),
+    };
+    $("[data-lab]", box)?.addEventListener("click", turn, { signal });
+  },
 };
 
 const NOTICES = {
@@ -51,16 +53,17 @@ const NOTICES = {
 
 export const noticesPart: SettingsPart = {
   view: () => html`${title("알림")}${NOTICES[noticePermission()]()}`,
-  wire(box, redraw) {
+  wire(box, draw, signal) {
     wireManyChips(box, "notices", (kinds) => {
       S.notifyKinds = kinds;
       savePrefs();
     });
-    $("[data-allow]", box)?.addEventListener("click", async () => {
+    const allow = async (): Promise<void> => {
       await askNoticePermission();
-      redraw();
+      draw();
       if (noticePermission() === "granted") toast("알림을 켰어요");
-    });
+    };
+    $("[data-allow]", box)?.addEventListener("click", allow, { signal });
   },
 };
 

@@ -1,28 +1,25 @@
-import { fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { reachable } from "../../ui/layers/focus";
+import { redraw } from "../../ui/drawing/redraw";
 
-/** One part of the settings sheet. `wire` gets a way to draw the part anew when its state has changed. */
+/** One part of the settings sheet. `wire` gets a way to draw the part anew when its state has changed, and a signal that ends with that. */
 export interface SettingsPart {
   /** Nothing when the part has no place on this sheet. */
   view(): Markup | undefined;
-  wire?(box: HTMLElement, redraw: () => void): void;
+  wire?(box: HTMLElement, draw: () => void, signal: AbortSignal): void;
 }
 
 export function mountPart(box: HTMLElement, part: SettingsPart): void {
-  const content = part.view();
-  box.hidden = !content;
-  if (!content) return;
-  // A box of its own for each drawing: the listeners of the last one go with it.
-  const inner = document.createElement("div");
-  fill(inner, content);
-  box.replaceChildren(inner);
-  part.wire?.(inner, () => {
-    const at = reachable(box).indexOf(document.activeElement as HTMLElement);
-    mountPart(box, part);
-    const left = reachable(box);
-    left[Math.min(at, left.length - 1)]?.focus();
-  });
+  let drawn = new AbortController();
+  const draw = (): void => {
+    const content = part.view();
+    box.hidden = !content;
+    if (!content) return;
+    redraw(box, content);
+    drawn.abort();
+    drawn = new AbortController();
+    part.wire?.(box, draw, drawn.signal);
+  };
+  draw();
 }
 
 export const title = (text: string, note = ""): Markup =>

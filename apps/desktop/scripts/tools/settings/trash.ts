@@ -8,7 +8,7 @@ import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../c
 import { type Restored, trashRestore } from "../../core/trash/trash";
 import { icon } from "../../ui/drawing/icons";
 import { withButton } from "../../ui/fields/with-button";
-import { wireActions } from "../../ui/hand/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { askOk } from "../../ui/layers/ask";
 import { closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -74,8 +74,8 @@ function outcomeText({ ok, done, skipped, why }: Restored): string {
 
 export const trashPart: SettingsPart = {
   view: () => html`${title("휴지통", "이 컴퓨터에서만 · 30일")}${trashHTML()}`,
-  wire(box, redraw) {
-    wireActions(box, {
+  wire(box, draw, signal) {
+    const actions: Actions = {
       async restore(id, button) {
         const only = button.dataset.only as Collection | undefined;
         const result = await withButton(button as HTMLButtonElement, () => trashRestore(id, only));
@@ -93,8 +93,9 @@ export const trashPart: SettingsPart = {
         });
         if (!sure) return;
         trashDrop(id);
-        redraw();
+        draw();
       },
-    });
+    };
+    wireActions(box, actions, signal);
   },
 };

@@ -14,7 +14,9 @@ import { followOpener } from "../layers/popup";
  */
 
 /** An element that does something else, or shows another picture, is another one. */
-const NAMES = "id name src data-id data-field data-keep data-a data-chips data-v data-k".split(" ");
+const NAMES = "id name src data-id data-field data-keep data-a data-chips data-route data-v data-k".split(
+  " ",
+);
 
 /** Names of what is around the field in use, for this one draw: it stays whatever comes or goes beside it. */
 const held = new Map<Node, string>();

@@ -80,5 +80,5 @@ export function fullComposer(): Markup {
   return html`${head()}<div class="split m-many">${conversationList("bulk")}<div class="col m-desk">${who && past(who)}<div class="pair">
       <div class="card pad lead">${recipientCard(countPeople())}${templatePart()}${wordsPart()}${peoplePart()}${materialsPart()}${proposalsPart()}${polishedPart()}
         <footer class="stay-b">${polishButton()}${previewButton()}${sendButton()}</footer></div>
-      <aside class="m-side"><div id="m-queue-board"></div><div class="card pad">${productsPart()}${lineupPart()}${historyPart()}</div></aside></div></div></div>`;
+      <aside class="m-side"><div id="m-queue-board" data-own></div><div class="card pad">${productsPart()}${lineupPart()}${historyPart()}</div></aside></div></div></div>`;
 }

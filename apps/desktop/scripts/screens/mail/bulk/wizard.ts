@@ -129,7 +129,7 @@ export function simpleMailHTML(): Markup {
     const look = number === now ? "on" : number < now ? "past" : "";
     return html`<button type="button" class="step ${look}" data-id="${number}" data-a="step"${number === now && html` aria-current="step"`}><span class="step-n">${number}</span>${label}</button>`;
   };
-  return html`${mailTabsHTML()}<div class="m-steps"><div id="m-queue-board"></div>
+  return html`${mailTabsHTML()}<div class="m-steps"><div id="m-queue-board" data-own></div>
     <div class="row"><span class="note grow">순서대로 따라가면 발송까지 끝나요</span> <button type="button" class="link" id="m-whole" data-a="whole" title="모든 옵션이 보이는 전체 화면으로">자세히 →</button></div>
     <div class="steps">${STEPS.map(step)}</div>${people()}${words()}${check()}</div>`;
 }
