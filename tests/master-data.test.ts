@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import type { Rate } from "../contracts";
+import { ERROR_CODES, errorEnvelope, type Rate } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { HARIN, harin } from "./small-company";
@@ -152,6 +152,13 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
     "[name=lines]",
     "\t포켓룩\t영상 1편, 사진 3장, 원본\t4,000,000\n제휴 채널\t카드뉴스\t\t35만원",
   );
+  // A single line that the server does not take, and everybody keeps the list as it is.
+  const before = (await office.records("rates")).map(({ id }) => id).sort();
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/rates", method: "POST", status: 403, body });
+  await button(page, "불러오기").click();
+  await told(page, "서버가 받지 않아 불러오지 못했어요");
+  expect((await office.records("rates")).map(({ id }) => id).sort()).toEqual(before);
   await button(page, "불러오기").click();
   await told(page, "2개 상품을 불러왔어요");
   const pasted = await office.records("rates");

@@ -69,11 +69,19 @@ test("a new proposal reckons by itself, until somebody types a discount", async 
   await page.fill("#pp-dis", "1500000");
   await page.keyboard.press("Enter");
   await expect.poll(() => total(page)).toContain("13,200,000원");
-  await expect.poll(() => page.textContent("[data-save-mark]")).toBe("방금 저장했습니다");
+  const mark = () => expect.poll(() => page.textContent("[data-save-mark]"), { timeout: 60_000 });
+  await mark().toBe("방금 저장했습니다");
+  // What could not be sent is named as long as it waits, and no longer.
+  await page.context().setOffline(true);
+  await page.fill("#pp-dis", "1400000");
+  await page.keyboard.press("Enter");
+  await mark().toBe("저장 못 함 · 연결 확인");
+  await page.context().setOffline(false);
+  await mark().toMatch(/^저장됨/);
   await page.reload();
   await page.click('[data-route="prop"]');
   await page.locator(".trow button", { hasText: "다솜하우스" }).click();
-  expect(await total(page)).toContain("13,200,000원");
+  expect(await total(page)).toContain("13,310,000원");
   expect((await office.records("acts")).map(({ title }) => title)).toContain("제안서 작성 시작");
 });
 

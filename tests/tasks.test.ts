@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { asksToClose, scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
@@ -331,6 +332,17 @@ test("a request is answered and changed as it stands by now, not as the page onc
   await doyun.getByRole("button", { name: "수락" }).click();
   await told(doyun, "업무로 등록했어요");
   expect(await office.records("tasks")).toMatchObject([{ text: "배너 2종", owner: DOYUN }]);
+
+  // Answered on another device while its reason was being written: the words stay.
+  await office.control.seed("taskreqs", [{ ...ask, id: "late", text: "소품" }]);
+  const again = await sitDown(DOYUN, "off");
+  await again.getByRole("button", { name: "거절" }).click();
+  await again.getByRole("textbox", { name: "거절 이유" }).fill("그날은 휴가예요");
+  await office.control.seed("taskreqs", [{ ...ask, id: "late", text: "소품", status: "ok" }]);
+  await again.getByRole("dialog").getByRole("button", { name: "거절" }).click();
+  await told(again, "적으신 글은 휴지통에 있어요");
+  const [kept] = await again.evaluate(() => (globalThis as unknown as Outside).__trashList());
+  expect(kept?.label).toContain("그날은 휴가예요");
 
   await change("배너 3종");
   await told(harin, "이미 처리된 요청은 고칠 수 없어요");

@@ -96,6 +96,12 @@ export class Lane {
     return jobs.size > 0 && (this.tries > TRIES.length || [...jobs.values()].some(failed));
   }
 
+  /** The same of one record. */
+  lacks(id: string): boolean {
+    const job = this.ledger.jobs.get(id);
+    return !!job && (isHeld(job) || Math.max(job.tries, this.tries) > TRIES.length);
+  }
+
   /** What the server lacks, as people are told. */
   get unsent(): Unsent {
     const { ledger, tries, why, failedAt } = this;

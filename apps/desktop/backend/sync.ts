@@ -353,6 +353,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     readThese,
     restore,
     unsent: (): Unsent[] => lanes.unsent(),
+    /** The server lacks this record as it stands here, after a failed attempt. */
+    lacks: (name: string, id: string): boolean => lanes.of(name).lacks(id),
     flush,
     /** The collection was read whole at least once. */
     isLoaded: (name: string): boolean => lanes.of(name).loaded,

@@ -5,6 +5,7 @@ import { nf } from "../base/numbers";
 import { withButton } from "../ui/fields/with-button";
 import { closeButton, closeModal, mdl, modalOpen, openModal } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
+import { render } from "./render";
 import { flushUnsent, hasUnsaved, isMalformed, isSaving, unsent } from "./save";
 import { server } from "./server";
 import { session } from "./sign-in/session";
@@ -187,10 +188,23 @@ function countLeft(): void {
   }, COUNT_MS);
 }
 
+/** Screens name what the server lacks after a failed attempt, so they are drawn when that changes. */
+let lacking = "";
+function drawUnsent(): void {
+  const open = unsent().map(({ collection }) => collection);
+  const now = open.length ? `${open.join()} ${sync().waiting()}` : "";
+  if (now === lacking) return;
+  lacking = now;
+  clearTimeout(drawing);
+  drawing = window.setTimeout(render);
+}
+let drawing: number | undefined;
+
 /** Binds the dot to the road of changes, and asks before a window closes on unsent work. Once a page. */
 export function installSyncState(): void {
   onlookers.progress = () => {
     countLeft();
+    drawUnsent();
     if (isSaving() && !unsent().length) setSyncState("busy", "저장 중");
     else syncStateBySent();
   };

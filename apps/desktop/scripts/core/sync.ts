@@ -107,7 +107,11 @@ const open = (): Sync =>
     allow: mayShow,
     on: {
       changed: (name) => onlookers.changed(name),
-      failed: (error, name) => void tellFailure(error, name),
+      failed(error, name) {
+        // What was refused stands there again as it was, also for somebody who is just writing elsewhere.
+        render();
+        void tellFailure(error, name);
+      },
       lost: keep,
       progress: () => onlookers.progress(),
     },

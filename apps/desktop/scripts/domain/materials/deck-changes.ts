@@ -45,6 +45,9 @@ interface Change {
 /** What has not reached the server, oldest first. The device keeps it for the next start. */
 let unsent: Change[] = [];
 const UNSENT_ON_DEVICE = "kovi8:deck-unsent";
+/** An attempt to send them has failed, here or before this start. */
+let isBehind = false;
+export const deckIsBehind = (): boolean => isBehind && unsent.length > 0;
 
 const isDeck = (value: unknown): value is Deck => !!(value as Deck | null)?.brand;
 
@@ -126,6 +129,7 @@ async function send(): Promise<boolean> {
   try {
     stored = await server.client?.getMeta(DECK_KEY);
   } catch {
+    isBehind = true;
     device.write(DECK_ON_DEVICE, getDeck());
     device.write(UNSENT_ON_DEVICE, unsent);
     return false;
@@ -140,6 +144,7 @@ async function send(): Promise<boolean> {
   const isTaken = await saveDeck();
   doubted = isTaken ? undefined : { updatedAt: getDeck()?.updatedAt, changes: sent };
   if (!isTaken) unsent = [...sent, ...unsent];
+  isBehind = !isTaken;
   device.write(UNSENT_ON_DEVICE, unsent);
   return isTaken;
 }
@@ -224,6 +229,7 @@ async function load(): Promise<void> {
   const [stored] = await Promise.all([server.client?.getMeta(DECK_KEY).catch(() => null), loadTemplate()]);
   const kept = device.read(UNSENT_ON_DEVICE);
   unsent = Array.isArray(kept) ? kept : [];
+  isBehind = unsent.length > 0;
   if (isDeck(stored)) return takeOver(stored, unsent);
   const copy = device.read(DECK_ON_DEVICE);
   setDeck(isDeck(copy) ? copy : deckDataFrom(DECK_TPL), DECK_TPL, DECK_ASSET_JS);

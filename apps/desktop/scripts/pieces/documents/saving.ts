@@ -1,5 +1,6 @@
 import type { Outcome } from "../../core/save";
 import { find } from "../../core/store";
+import { sync } from "../../core/sync";
 import { waitsForButton } from "../../core/writing";
 import { changedOn } from "../../domain/papers";
 import { saveMark, showSaved } from "../../ui/fields/paper";
@@ -8,10 +9,14 @@ type Paper = "scripts" | "proposals" | "contracts";
 
 /** How the saving of a document goes, above its paper. */
 export const savingOf = (collection: Paper, id: string) =>
-  saveMark(changedOn(find(collection, id) ?? {}), { isNew: waitsForButton(collection, id), paper: id });
+  saveMark(changedOn(find(collection, id) ?? {}), {
+    isNew: waitsForButton(collection, id),
+    isUnsent: sync().lacks(collection, id),
+    paper: id,
+  });
 
-/** Tells there what became of a change. A new document says all along that nothing of it is saved. */
+/** Tells there that a change has arrived. What waits is said as long as it does, whatever the last attempt was about. */
 export function tellSaved(collection: Paper, id: string, outcome: Outcome): void {
   const paper = find(collection, id);
-  if (paper && !waitsForButton(collection, id)) showSaved(outcome === "taken", changedOn(paper), id);
+  if (paper && outcome === "taken" && !waitsForButton(collection, id)) showSaved(changedOn(paper), id);
 }

@@ -3,7 +3,7 @@ import { addDays } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
-import { add, saveText } from "../../core/save";
+import { changeMany, manyText } from "../../core/save-many";
 import { DB, S } from "../../core/store";
 import { ROSTER_DAYS, weekLabel } from "../../domain/team/roster";
 import { thisWeek } from "../../domain/week";
@@ -84,8 +84,8 @@ export function scheduleModal(preset: HoursPreset = {}): void {
       }),
     );
     closeModal();
-    void add("schedules", blocks).then((outcome) =>
-      toast(saveText(outcome, `근무 ${blocks.length}개를 추가했어요`)),
+    void changeMany((step) => step.add("schedules", blocks)).then((each) =>
+      toast(manyText(each, { unit: "개" }, (count) => `근무 ${count}를 추가했어요`)),
     );
   });
 }

@@ -1,11 +1,12 @@
 import type { Leave } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { findOrTell } from "../../core/missing";
+import { findOrTell, missingText } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { conclude, remove, saveText, stands } from "../../core/save";
-import { S } from "../../core/store";
+import { find, S } from "../../core/store";
+import { keepLateWords, lookBeforeWords } from "../../core/trash/late-words";
 import {
   lvChangeMyTurn,
   lvChangeNotify,
@@ -38,6 +39,15 @@ function stillAllowed(id: string, test: Test): Leave | undefined {
   const leave = findOrTell("leaves", id);
   if (!leave || test(leave)) return leave;
   toast(OTHERWISE);
+  return undefined;
+}
+
+/** The same for an answer in words, which stay when they come too late. */
+async function allowedWith(words: string, shown: Leave, test: Test): Promise<Leave | undefined> {
+  await lookBeforeWords("leaves", shown.id);
+  const leave = find("leaves", shown.id);
+  if (leave && test(leave)) return leave;
+  keepLateWords("leaves", leave ?? shown, "reject", words, leave ? OTHERWISE : missingText("leaves"));
   return undefined;
 }
 
@@ -81,11 +91,11 @@ export async function acceptLeave(id: string): Promise<void> {
 }
 
 export async function refuseLeave(id: string): Promise<void> {
-  const shown = allowed(id, lvMyTurn);
+  const shown = structuredClone(allowed(id, lvMyTurn));
   if (!shown) return;
   const about = `${staffOf(shown.staff).name} · ${periodText(shown)}`;
   const reason = await askReason("연차를 반려할까요?", about, "예) 그 주에 촬영 일정이 겹쳐요");
-  const leave = reason === null ? undefined : stillAllowed(id, lvMyTurn);
+  const leave = reason === null ? undefined : await allowedWith(reason, shown, lvMyTurn);
   if (reason === null || !leave) return;
   const decision: Partial<Leave> = { status: "no", okBy: S.me, okAt: nowISO(), reject: reason };
   if (await decide(id, lvMyTurn, decision, "반려했어요"))
@@ -103,7 +113,7 @@ export async function dropLeave(id: string): Promise<void> {
 
 /** Asks for approved leave to be called off. */
 export async function askLeaveOff(id: string): Promise<void> {
-  const shown = allowed(id, lvMayAskOff);
+  const shown = structuredClone(allowed(id, lvMayAskOff));
   if (!shown) return;
   const why = await askText("연차를 취소해 달라고 요청할까요?", "", {
     desc: `${leaveText(shown)}\n승인될 때까지 근무표에는 연차로 남아 있어요`,
@@ -111,7 +121,7 @@ export async function askLeaveOff(id: string): Promise<void> {
     ok: "요청",
     allowEmpty: true,
   });
-  const leave = why === null ? undefined : stillAllowed(id, lvMayAskOff);
+  const leave = why === null ? undefined : await allowedWith(why, shown, lvMayAskOff);
   if (why === null || !leave) return;
   const request: Leave["change"] = {
     kind: "del",
@@ -148,11 +158,11 @@ export async function acceptOff(id: string): Promise<void> {
 }
 
 export async function refuseOff(id: string): Promise<void> {
-  const shown = allowed(id, lvChangeMyTurn);
+  const shown = structuredClone(allowed(id, lvChangeMyTurn));
   if (!shown) return;
   const about = `${staffOf(shown.staff).name} · ${shortText(shown)}`;
   const reason = await askReason("취소 요청을 반려할까요?", about, "예) 이미 대체 인원을 뺐어요");
-  const leave = reason === null ? undefined : stillAllowed(id, lvChangeMyTurn);
+  const leave = reason === null ? undefined : await allowedWith(reason, shown, lvChangeMyTurn);
   if (reason === null || !leave) return;
   if (await decide(id, lvChangeMyTurn, { change: null }, "반려했어요"))
     tellPerson(leave, "연차 취소 요청이 반려됐어요", dotted(shortText(leave), reason));

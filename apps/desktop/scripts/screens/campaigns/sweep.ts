@@ -1,5 +1,6 @@
 import type { Campaign } from "../../../../../contracts";
-import { change, remove, saveText, sGet } from "../../core/save";
+import { change, saveText, sGet } from "../../core/save";
+import { changeMany, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
 import { CLOSES_BOARD, closeBoards, lastOf } from "../../domain/campaigns/closing";
 import { campStale } from "../../domain/campaigns/old";
@@ -42,8 +43,9 @@ async function clear(asked: ReadonlySet<string>): Promise<void> {
   const open = new Set(await closeBoards(lastOf(old)));
   const going = old.filter(({ crm }) => !crm || !open.has(crm));
   const left = open.size ? ` · ${open.size}곳은 공유를 못 끊어 남겨 뒀어요` : "";
-  const outcome = going.length ? await remove("campaigns", idsOf(going)) : "taken";
-  toast(saveText(outcome, `${going.length}건을 정리했어요${left}`, "저장하지 못했어요"));
+  const each = await changeMany((step) => step.remove("campaigns", idsOf(going)));
+  const words = { unit: "건", refused: "저장하지 못했어요" };
+  toast(manyText(each, words, (count) => `${count}을 정리했어요${left}`));
 }
 
 /** Offers to clear away what is long over. */

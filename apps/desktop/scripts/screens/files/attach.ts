@@ -1,7 +1,7 @@
 import type { FileRecord } from "../../../../../contracts";
 import { fileSight } from "../../core/access";
 import type { FileTarget } from "../../core/hooks";
-import { change, saveText } from "../../core/save";
+import { changeMany, manyText, someStand } from "../../core/save-many";
 import { DB } from "../../core/store";
 import { linkFile } from "../../domain/files/links";
 import { pickRecords } from "../../pieces/pickers";
@@ -26,10 +26,13 @@ export async function attachExisting(target: FileTarget, back: () => void): Prom
     DB.files.filter((file) => file.type !== "folder" && sees(file) && !isLinked(file)),
   );
   if (!picked) return;
-  const outcome = await change("files", picked, (file) => {
-    if (target.taskreq) file.taskreq = target.taskreq;
-    else linkFile(file, target);
-  });
-  toast(saveText(outcome, `${picked.length}개 자료를 연결했어요`, "서버가 받지 않아 연결하지 못했어요"));
-  if (outcome !== "refused") back();
+  const each = await changeMany((step) =>
+    step.change("files", picked, (file) => {
+      if (target.taskreq) file.taskreq = target.taskreq;
+      else linkFile(file, target);
+    }),
+  );
+  const words = { unit: "개", refused: "서버가 받지 않아 연결하지 못했어요" };
+  toast(manyText(each, words, (count) => `${count} 자료를 연결했어요`));
+  if (someStand(each)) back();
 }

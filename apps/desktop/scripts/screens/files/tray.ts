@@ -3,7 +3,7 @@ import { newId } from "../../../../../contracts";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import type { FileTarget } from "../../core/hooks";
-import { add, saveText } from "../../core/save";
+import { changeMany, countOf, manyText, someStand } from "../../core/save-many";
 import { find } from "../../core/store";
 import { logAct } from "../../domain/acts";
 import { DRIVE, newFile, type StoredFile } from "../../domain/files/files";
@@ -96,23 +96,22 @@ async function register(sheet: HTMLElement, lines: readonly Line[]): Promise<voi
     .filter(Boolean);
   const files = lines.flatMap((line) => recordOf(sheet, line, tags) ?? []);
   // After a refusal the dialog stays, and some of them may be in the box already.
-  const outcome = await add(
-    "files",
-    files.filter(({ id }) => !find("files", id)),
-  );
-  if (outcome === "refused") return;
+  const fresh = files.filter(({ id }) => !find("files", id));
+  const each = await changeMany((step) => step.add("files", fresh));
+  const taken = countOf(each, "taken");
+  if (fresh.length && !someStand(each)) return;
   const project = find("projects", files.find(({ proj }) => proj)?.proj);
   if (project)
     void logAct("memo", {
       proj: project.id,
       crm: project.crm,
       title: "자료 등록",
-      desc: `${files.length}개`,
+      desc: `${fresh.length - countOf(each, "refused")}개`,
     });
-  if (outcome === "taken") confetti(spot, 16);
-  if (sheet.isConnected) closeModal();
+  if (taken === fresh.length) confetti(spot, 16);
+  if (sheet.isConnected && !countOf(each, "refused")) closeModal();
   const linked = project ? ` · ${project.title}에 연결` : "";
-  toast(saveText(outcome, `${files.length}개 등록${linked}`));
+  toast(manyText(each, { unit: "개" }, (count) => `${count} 등록${linked}`));
 }
 
 /** Takes files in. They are sent at once, while the person sorts them. */

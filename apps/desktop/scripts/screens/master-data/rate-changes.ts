@@ -107,7 +107,7 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
       },
       // The line changes its place, gets another choice, or tells its price in full.
       redraws: (field) => ["bm", "kind", "parent", "price"].includes(field),
-      saved: (outcome) => savingEnds(outcome === "taken"),
+      saved: savingEnds,
     },
     signal,
   );

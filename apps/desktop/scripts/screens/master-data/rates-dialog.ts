@@ -5,7 +5,8 @@ import { html, type Markup } from "../../base/html";
 import { feeNum, nf } from "../../base/numbers";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { changeAll, saveText } from "../../core/save";
+import { stands } from "../../core/save";
+import { changeMany, countOf, type EachOutcome, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
 import { nextOrd, OTHER_GROUP, ratesInOrder } from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
@@ -66,11 +67,21 @@ function changesIn(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>) {
 
 const PRICES = "[data-field=price]";
 
-async function save(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>): Promise<void> {
+/** What the server has taken is no change any more: pressed again, "저장" sends the rest. */
+function settle(seen: Map<string, Rate>, each: EachOutcome): void {
+  for (const [id, outcome] of each) {
+    const rate = find("rates", id);
+    if (!stands(outcome)) continue;
+    if (rate) seen.set(id, structuredClone(rate));
+    else seen.delete(id);
+  }
+}
+
+async function save(sheet: HTMLElement, seen: Map<string, Rate>): Promise<void> {
   if ($$<HTMLInputElement>(PRICES, sheet).some((price) => amountOf(price) === undefined)) return;
   const { edited, added, removed } = changesIn(sheet, seen);
   const ord = nextOrd();
-  const outcome = await changeAll((step) => {
+  const each = await changeMany((step) => {
     step.remove(
       "rates",
       removed.filter((id) => find("rates", id)),
@@ -82,8 +93,10 @@ async function save(sheet: HTMLElement, seen: ReadonlyMap<string, Rate>): Promis
       added.map(([id, line], at) => newRecord("rates", { id, ...line, ord: ord + at })),
     );
   });
-  if (outcome !== "refused" && sheet.isConnected) closeModal();
-  toast(saveText(outcome, "단가표를 저장했어요", "서버가 받지 않아 저장하지 못했어요"));
+  settle(seen, each);
+  if (!countOf(each, "refused") && sheet.isConnected) closeModal();
+  const words = { unit: "개", refused: "서버가 받지 않아 저장하지 못했어요" };
+  toast(manyText(each, words, (count, isAll) => (isAll ? "단가표를 저장했어요" : `${count}를 저장했어요`)));
 }
 
 /** The whole price list at a glance. It is written in a copy: nothing changes before "저장". */

@@ -1,16 +1,18 @@
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { unsent } from "../../core/save";
 import { deckMsg } from "../../domain/materials/deck";
+import { deckIsBehind } from "../../domain/materials/deck-changes";
 
 /** Cells have no button: this line tells what becomes of them, also where the screen is drawn meanwhile. */
 let pending = 0;
-let isTaken = true;
+const isTaken = (): boolean => !deckIsBehind() && unsent().every(({ collection }) => collection !== "rates");
 
 /** Long enough to be read. */
 const LEAST_MS = 900;
 
-const text = (): string => (pending ? "저장 중…" : deckMsg(isTaken, "변경사항 자동 저장"));
-const look = (): string => (pending || isTaken ? "note" : "note t-bad");
+const text = (): string => (pending ? "저장 중…" : deckMsg(isTaken(), "변경사항 자동 저장"));
+const look = (): string => (pending || isTaken() ? "note" : "note t-bad");
 
 export const savingLine = (): Markup =>
   html`<span class="${look()}" id="md-saving" role="status" aria-busy="${String(pending > 0)}">${text()}</span>`;
@@ -26,10 +28,9 @@ export function savingBegins(): void {
   show();
 }
 
-export const savingEnds = (taken: boolean): void =>
+export const savingEnds = (): void =>
   void setTimeout(() => {
     // Typed and taken back again, a cell is sent though nothing in it has changed: that never began.
     pending = Math.max(0, pending - 1);
-    isTaken = taken;
     show();
   }, LEAST_MS);

@@ -5,7 +5,7 @@ import { may } from "../../core/access";
 import { type DocKind, hooks } from "../../core/hooks";
 import { RECORD_NAME } from "../../core/record-names";
 import { isOpen } from "../../core/render";
-import { changeAll, saveText } from "../../core/save";
+import { changeMany, manyText } from "../../core/save-many";
 import { DB, find } from "../../core/store";
 import { filesOf } from "../../domain/files/links";
 import { crmDocList, docNameOf, PROJECT_PAPERS, type ProjectPaper } from "../../domain/projects/projects";
@@ -99,11 +99,12 @@ export async function linkPapers(id: string): Promise<void> {
     none: "고른 것이 없어요",
   });
   if (!picked) return;
-  const outcome = await changeAll((step) => {
+  const each = await changeMany((step) => {
     for (const { kind, id: paperId } of picked)
       step.change(PROJECT_PAPERS[kind], paperId, (paper) => {
         paper.proj = id;
       });
   });
-  toast(saveText(outcome, `서류 ${picked.length}건을 걸었어요`, "서버가 받지 않아 걸지 못했어요"));
+  const words = { unit: "건", refused: "서버가 받지 않아 걸지 못했어요" };
+  toast(manyText(each, words, (count) => `서류 ${count}을 걸었어요`));
 }

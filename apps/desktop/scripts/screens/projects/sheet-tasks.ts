@@ -3,7 +3,7 @@ import { html, type Markup } from "../../base/html";
 import { featureHidden } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { staffOf, taskMembers, workerFor } from "../../core/people";
-import { change, saveText } from "../../core/save";
+import { changeMany, manyText } from "../../core/save-many";
 import { DB, find } from "../../core/store";
 import { myTask } from "../../domain/tasks/own";
 import { progressOf } from "../../domain/tasks/task";
@@ -70,8 +70,10 @@ export async function linkTasks(id: string): Promise<void> {
     none: "연결할 업무를 골라주세요",
   });
   if (!picked) return;
-  const outcome = await change("tasks", picked, (task) => {
-    task.proj = id;
-  });
-  toast(saveText(outcome, `${picked.length}건을 연결했어요`));
+  const each = await changeMany((step) =>
+    step.change("tasks", picked, (task) => {
+      task.proj = id;
+    }),
+  );
+  toast(manyText(each, { unit: "건" }, (count) => `${count}을 연결했어요`));
 }

@@ -1,5 +1,6 @@
 import type { Sketch } from "../../../../../contracts";
-import { change, saveText } from "../../core/save";
+import { saveText } from "../../core/save";
+import { changeMany, countOf, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { myTask, nudgeReq, taskToChange } from "../../domain/tasks/own";
@@ -53,10 +54,14 @@ async function putInto(taskIds: readonly string[], project: string): Promise<voi
   const tasks = tasksToMove(taskIds);
   if (!tasks.length) return;
   chosen().clear();
-  const outcome = await change("tasks", tasks, (task) => {
-    task.proj = project;
-  });
-  toast(saveText(outcome, `"${title}" 에 넣었어요`));
+  const each = await changeMany((step) =>
+    step.change("tasks", tasks, (task) => {
+      task.proj = project;
+    }),
+  );
+  toast(
+    manyText(each, { unit: "건" }, (count, isAll) => `${isAll ? "" : `${count}을 `}"${title}" 에 넣었어요`),
+  );
 }
 
 async function takeOut(taskIds: readonly string[], project: string): Promise<void> {
@@ -64,11 +69,15 @@ async function takeOut(taskIds: readonly string[], project: string): Promise<voi
   const tasks = tasksToMove(taskIds);
   if (!tasks.length) return;
   chosen().clear();
-  const outcome = await change("tasks", tasks, (task) => {
-    task.proj = null;
-  });
-  if (outcome === "taken") await dropEmptyProject(project);
-  toast(saveText(outcome, title ? `"${title}" 에서 뺐어요` : "프로젝트에서 뺐어요", NOT_TAKEN));
+  const each = await changeMany((step) =>
+    step.change("tasks", tasks, (task) => {
+      task.proj = null;
+    }),
+  );
+  if (countOf(each, "taken") === each.size) await dropEmptyProject(project);
+  const from = title ? `"${title}" 에서` : "프로젝트에서";
+  const words = { unit: "건", refused: NOT_TAKEN };
+  toast(manyText(each, words, (count, isAll) => `${isAll ? "" : `${count}을 `}${from} 뺐어요`));
 }
 
 async function unbind(taskId: string, notes: readonly Sketch[]): Promise<void> {

@@ -1,5 +1,6 @@
 import { render } from "../../core/render";
 import { delMsg } from "../../core/save";
+import { manyDeleted } from "../../core/save-many";
 import { find } from "../../core/store";
 import { trashWarning } from "../../core/trash/list";
 import { askDelete, delSketches } from "../../domain/deletes";
@@ -28,8 +29,9 @@ export async function deleteChosen(): Promise<void> {
   });
   if (!sure) return;
   chosen().clear();
-  const { n, fail } = await delSketches(notes.map(({ id }) => id));
-  toast(delMsg(fail, `${n}개 삭제했어요`));
+  const ids = notes.map(({ id }) => id);
+  const { fail } = await delSketches(ids);
+  toast(manyDeleted("sketches", ids, "개", fail, (count) => `${count} 삭제했어요`));
 }
 
 export async function deleteNote(id: string): Promise<void> {

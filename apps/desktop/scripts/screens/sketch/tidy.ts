@@ -1,6 +1,6 @@
 import type { Sketch } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
-import { change, saveText } from "../../core/save";
+import { changeMany, manyText } from "../../core/save-many";
 import { DB, find } from "../../core/store";
 import { skGroups, skItems, skMine } from "../../domain/sketches/sketches";
 import { wireActions } from "../../ui/hand/actions";
@@ -21,10 +21,12 @@ function finished(notes: readonly Sketch[]): Sketch[] {
 
 async function putAway(notes: readonly Sketch[], hide: boolean): Promise<void> {
   closeModal();
-  const outcome = await change("sketches", idsOf(notes), (note) => {
-    note.hide = hide;
-  });
-  toast(saveText(outcome, hide ? `${notes.length}장 치웠어요` : `${notes.length}장 꺼냈어요`));
+  const each = await changeMany((step) =>
+    step.change("sketches", idsOf(notes), (note) => {
+      note.hide = hide;
+    }),
+  );
+  toast(manyText(each, { unit: "장" }, (count) => `${count} ${hide ? "치웠어요" : "꺼냈어요"}`));
 }
 
 const way = (act: string, label: string, desc: string, isThere: boolean): Markup =>

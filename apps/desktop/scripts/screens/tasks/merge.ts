@@ -1,7 +1,8 @@
 import type { Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html } from "../../base/html";
-import { change, changeAll, saveText } from "../../core/save";
+import { changeAll, saveText } from "../../core/save";
+import { changeMany, manyText } from "../../core/save-many";
 import { find, S } from "../../core/store";
 import { newProject } from "../../domain/projects/projects";
 import { myTask, nudgeReq } from "../../domain/tasks/own";
@@ -13,10 +14,13 @@ import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 
 async function join(ids: readonly string[], proj: string): Promise<void> {
-  const outcome = await change("tasks", ids, (task) => {
-    task.proj = proj;
-  });
-  toast(saveText(outcome, `${find("projects", proj)?.title ?? "프로젝트"}에 묶었어요`));
+  const each = await changeMany((step) =>
+    step.change("tasks", ids, (task) => {
+      task.proj = proj;
+    }),
+  );
+  const title = find("projects", proj)?.title ?? "프로젝트";
+  toast(manyText(each, { unit: "건" }, (count, isAll) => `${isAll ? "" : `${count}을 `}${title}에 묶었어요`));
 }
 
 /** Two tasks that belong together become a project, or join the one that either of them is in. */

@@ -6,6 +6,7 @@ import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
 import { find, S } from "../../core/store";
+import { keepLateWords, lookBeforeWords } from "../../core/trash/late-words";
 import { syncTaskToGCal } from "../../domain/calendar";
 import { linkFile } from "../../domain/files/links";
 import { tellChat } from "../../domain/tasks/request-card";
@@ -67,13 +68,18 @@ export async function taskReqAccept(id: string): Promise<void> {
 }
 
 export async function taskReqReject(id: string): Promise<void> {
-  if (!toAnswer(id)) return;
+  const shown = structuredClone(toAnswer(id));
+  if (!shown) return;
   const reason = await askText("거절 이유", "", {
     ph: "예: 이번 주는 촬영이라 어려워요",
     ok: "거절",
     allowEmpty: true,
   });
-  if (reason === null || !toAnswer(id)) return;
+  if (reason === null) return;
+  await lookBeforeWords("taskreqs", id);
+  const now = find("taskreqs", id);
+  if (!now || !isMyTurn(now))
+    return keepLateWords("taskreqs", now ?? shown, "reject", reason, "그 사이 답했거나 거둔 요청이에요");
   const outcome = await change(
     "taskreqs",
     id,

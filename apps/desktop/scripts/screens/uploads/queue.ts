@@ -5,6 +5,7 @@ import { dotted, withParticle } from "../../base/korean";
 import { canAssign, may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { remove, saveText } from "../../core/save";
+import { changeMany, manyText } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { trashPush } from "../../core/trash/list";
 import { MG_TARGETS } from "../../domain/magazine/magazine";
@@ -82,9 +83,7 @@ export async function clearPublished(): Promise<void> {
   const uploads = clearable().filter(({ id }) => asked.includes(id));
   if (!yes || !uploads.length) return;
   trashPush("upload", `발행 완료 ${uploads.length}건`, { uploads });
-  const outcome = await remove(
-    "uploads",
-    uploads.map(({ id }) => id),
-  );
-  toast(saveText(outcome, `${uploads.length}건을 목록에서 지웠어요`, REFUSED));
+  const ids = uploads.map(({ id }) => id);
+  const each = await changeMany((step) => step.remove("uploads", ids));
+  toast(manyText(each, { unit: "건", refused: REFUSED }, (count) => `${count}을 목록에서 지웠어요`));
 }

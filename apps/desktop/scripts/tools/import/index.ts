@@ -1,5 +1,6 @@
 import { $, fill } from "../../base/dom";
-import { saveText, sGet, unread } from "../../core/save";
+import { sGet, unread } from "../../core/save";
+import { countOf, manyText } from "../../core/save-many";
 import type { Collection } from "../../core/store";
 import { trashHasRoom } from "../../core/trash/list";
 import { withButton } from "../../ui/fields/with-button";
@@ -55,13 +56,13 @@ async function bringIn<C extends Collection>(
 ): Promise<void> {
   const planned = [...upd, ...add];
   const lines = spec.bulkOwner ? giveOwner(planned, spec.bulkOwner) : planned;
-  const { outcome, added, changed, unfit } = await takeIn(spec, lines);
+  const { each, added, changed, unfit } = await takeIn(spec, lines);
   if (isShown(button)) {
-    if (outcome === "taken") confetti(button.getBoundingClientRect(), 16);
+    if (countOf(each, "taken") === each.size) confetti(button.getBoundingClientRect(), 16);
     closeModal();
   }
   const left = unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "";
-  toast(saveText(outcome, `${spec.n} — 새로 ${added}개 · ${changed}개 고쳤어요${left}`));
+  toast(manyText(each, { unit: "개" }, () => `${spec.n} — 새로 ${added}개 · ${changed}개 고쳤어요${left}`));
 }
 
 /** Takes a table into a collection. Nothing is deleted, and records that the table does not name stay as they are. */

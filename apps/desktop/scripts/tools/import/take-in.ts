@@ -1,5 +1,5 @@
 import { same } from "../../../backend/merge";
-import { changeAll, type Outcome } from "../../core/save";
+import { changeMany, type EachOutcome } from "../../core/save-many";
 import type { Collection, RecordOf } from "../../core/store";
 import { trashChanges } from "../../core/trash/list";
 import { type Line, recordsByKey } from "./plan";
@@ -7,7 +7,8 @@ import type { Cells, ImportSpec } from "./spec";
 import { wireTest } from "./wire-fit";
 
 interface TakenIn {
-  outcome: Outcome;
+  each: EachOutcome;
+  /** Of those that the server has. */
   added: number;
   changed: number;
   /** Cells that fit no field of their kind and were left out. */
@@ -53,11 +54,14 @@ export async function takeIn<C extends Collection>(
       : record;
   };
 
-  const outcome = await changeAll((step) => {
+  const made = fresh.map(make);
+  const each = await changeMany((step) => {
     if (changes.size) step.change(spec.key, [...changes.keys()], apply);
     // Before anything is sent: a window that closes now has lost nothing.
     trashChanges(spec.key, `${spec.n} 대량 올리기 직전`, changed);
-    if (fresh.length) step.add(spec.key, fresh.map(make));
+    if (made.length) step.add(spec.key, made);
   });
-  return { outcome, added: fresh.length, changed: changed.length, unfit };
+  const isTaken = ({ id }: { id: string }): boolean => each.get(id) === "taken";
+  const added = made.filter(isTaken).length;
+  return { each, added, changed: changed.filter(([, after]) => isTaken(after)).length, unfit };
 }

@@ -38,35 +38,44 @@ export const paperScreen = (
 const AUTOSAVES = "칸에서 손을 떼면 저장됩니다";
 const BRIEFLY_MS = 2000;
 
-/** What became of the last save: the screen may be drawn while it says so. */
-let last: { paper: string; isTaken: boolean } | undefined;
+/** The document that was saved a moment ago: the screen may be drawn while it says so. */
+let justSaved: string | undefined;
 let fading: number | undefined;
 
-const savedText = (day: string, isTaken: boolean | undefined): string =>
-  isTaken === undefined ? `저장됨 · ${day}` : isTaken ? "방금 저장했습니다" : "저장 못 함 · 연결 확인";
-
-/** Says above a document how its saving goes. `day` is the day of its last change, `paper` the document's id. */
-export function saveMark(day: string, { isNew = false, paper = "" } = {}): Markup {
-  if (isNew)
-    return html`<span class="note left" data-save-mark role="status" title="저장을 눌러야 남습니다">아직 저장 안 함</span>`;
-  const isTaken = last?.paper === paper ? last.isTaken : undefined;
-  return html`<span class="note left ${isTaken && "t-ok"}" data-save-mark role="status" title="${AUTOSAVES}">${savedText(day, isTaken)}</span>`;
+interface Saving {
+  isNew?: boolean;
+  /** The server lacks something of it, after a failed attempt. */
+  isUnsent?: boolean;
+  /** The document's id. */
+  paper?: string;
 }
 
-/** Shows what became of a save. A failure stands there until the next one. */
-export function showSaved(isTaken: boolean, day: string, paper = ""): void {
-  const show = (now: boolean | undefined): void => {
+function savedText(day: string, { isUnsent, paper }: Saving): string {
+  if (isUnsent) return "저장 못 함 · 연결 확인";
+  return paper && paper === justSaved ? "방금 저장했습니다" : `저장됨 · ${day}`;
+}
+
+/** Says above a document how its saving goes. `day` is the day of its last change. */
+export function saveMark(day: string, saving: Saving = {}): Markup {
+  if (saving.isNew)
+    return html`<span class="note left" data-save-mark role="status" title="저장을 눌러야 남습니다">아직 저장 안 함</span>`;
+  const isFresh = !saving.isUnsent && !!saving.paper && saving.paper === justSaved;
+  return html`<span class="note left ${isFresh && "t-ok"}" data-save-mark role="status" title="${AUTOSAVES}">${savedText(day, saving)}</span>`;
+}
+
+/** Says for a moment that the document was saved. */
+export function showSaved(day: string, paper: string): void {
+  const show = (): void => {
     const mark = $("[data-save-mark]");
-    mark?.classList.toggle("t-ok", !!now);
-    write(mark, savedText(day, now));
+    mark?.classList.toggle("t-ok", paper === justSaved);
+    write(mark, savedText(day, { paper }));
   };
   clearTimeout(fading);
-  last = { paper, isTaken };
-  show(isTaken);
-  if (!isTaken) return;
+  justSaved = paper;
+  show();
   fading = window.setTimeout(() => {
-    last = undefined;
-    show(undefined);
+    justSaved = undefined;
+    show();
   }, BRIEFLY_MS);
 }
 

@@ -138,7 +138,8 @@ async function askValue(id: string, key: string): Promise<void> {
   if (key === "signDate") return ctSetSheet(id, key);
   const options = { allowEmpty: true, multi: LINES.includes(key), ok: "저장" };
   const value = await askText(nameFor(contract, key), ctShown(contract, key), options);
-  if (value === null || !findOrTell("contracts", id)) return;
+  if (value === null) return;
+  // Of a contract that a colleague has deleted meanwhile, the words are kept.
   const outcome = await change("contracts", id, (one) => {
     ctPut(one, key, value);
     renew(one);

@@ -37,7 +37,7 @@ function write(id: string, text: string, seen: string): void {
 async function rename(id: string): Promise<void> {
   const template = findOrTell("ctTemplates", id);
   const name = template && (await askText("틀 이름", template.name));
-  if (!name || !findOrTell("ctTemplates", id)) return;
+  if (!name) return;
   await change("ctTemplates", id, (one) => {
     one.name = name;
     renew(one);

@@ -2,7 +2,7 @@ import type { MailboxItem } from "../../../../backend/commands-sending";
 import { dayOf, timeOf, today } from "../../../base/dates";
 import { $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { add, saveText } from "../../../core/save";
+import { changeMany, manyText, someStand } from "../../../core/save-many";
 import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";
@@ -76,10 +76,10 @@ function offer(mails: readonly MailboxItem[]): void {
       ({ checked, dataset }) => (checked && mails[Number(dataset.mail)]) || [],
     );
     if (!ticked.length) return toast("등록할 항목을 골라주세요");
-    const outcome = await add("crm", ticked.map(brandFrom));
-    if (outcome === "refused") return;
+    const each = await changeMany((step) => step.add("crm", ticked.map(brandFrom)));
+    if (!someStand(each)) return;
     if (sheet.isConnected) closeModal();
-    toast(saveText(outcome, `${ticked.length}건을 고객관리에 등록했어요`));
+    toast(manyText(each, { unit: "건" }, (count) => `${count}을 고객관리에 등록했어요`));
   });
 }
 

@@ -3,7 +3,7 @@ import { addressesIn } from "../../../base/addresses";
 import { webAddress } from "../../../base/contact";
 import { $$ } from "../../../base/dom";
 import { html, type Markup, safeHref } from "../../../base/html";
-import { changeAll, saveText } from "../../../core/save";
+import { changeMany, manyText, someStand } from "../../../core/save-many";
 import { DB } from "../../../core/store";
 import { profileOf } from "../../../domain/accounts";
 import { brandTile } from "../../../pieces/brands";
@@ -53,12 +53,12 @@ export function fillEmails(): void {
       return seen && address ? [{ seen, email: address.email }] : [];
     });
     if (!typed.length) return toast("올바른 이메일을 하나 이상 입력해 주세요");
-    const outcome = await changeAll((step) => {
+    const each = await changeMany((step) => {
       for (const { seen, email } of typed)
         step.change("crm", seen.id, (brand) => void Object.assign(brand, { email }), seen);
     });
-    if (outcome !== "refused" && sheet.isConnected) closeModal();
-    const done = `${typed.length}곳의 이메일을 채웠어요`;
-    toast(saveText(outcome, done, "서버가 받지 않아 저장하지 못했어요"));
+    if (someStand(each) && sheet.isConnected) closeModal();
+    const words = { unit: "곳", refused: "서버가 받지 않아 저장하지 못했어요" };
+    toast(manyText(each, words, (count) => `${count}의 이메일을 채웠어요`));
   });
 }

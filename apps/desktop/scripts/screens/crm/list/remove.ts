@@ -1,7 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
-import { delMsg } from "../../../core/save";
+import { manyDeleted } from "../../../core/save-many";
 import { DB, find, S } from "../../../core/store";
 import { trashPush, trashWarning } from "../../../core/trash/list";
 import { boardWarning } from "../../../domain/campaigns/closing";
@@ -26,8 +26,8 @@ function linksNote(brands: readonly Brand[]): string {
   return notes.filter(Boolean).join("\n");
 }
 
-/** `done` is told how many projects, proposals and files go on without the advertiser. */
-type Done = (links: number) => string;
+/** `done` is told how many projects, proposals and files go on without the advertiser, and how many those were. */
+type Done = (links: number, count: string) => string;
 
 async function remove(brands: readonly Brand[], label: string, done: Done): Promise<void> {
   // Lines without a word would push what somebody may want back out of the trash.
@@ -38,7 +38,8 @@ async function remove(brands: readonly Brand[], label: string, done: Done): Prom
   const deleted = await delCrm(brands);
   if (!deleted) return;
   const { why, fail, proj, prop, file } = deleted;
-  toast(why ?? delMsg(fail, done(proj + prop + file)));
+  const ids = brands.map(({ id }) => id);
+  toast(why ?? manyDeleted("crm", ids, "곳", fail, (count) => done(proj + prop + file, count)));
 }
 
 /** A line added by accident. */
@@ -90,5 +91,5 @@ export async function deleteChosen(): Promise<void> {
   if (!sure) return;
   const brands = ids.flatMap((id) => find("crm", id) ?? []).filter(mayDelete);
   S.crmSel = [];
-  await remove(brands, `광고주 ${brands.length}곳 삭제`, () => `${brands.length}곳을 삭제했어요`);
+  await remove(brands, `광고주 ${brands.length}곳 삭제`, (_, count) => `${count}을 삭제했어요`);
 }

@@ -2,7 +2,7 @@ import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { staffOf } from "../../../core/people";
 import { render } from "../../../core/render";
-import { change, saveText } from "../../../core/save";
+import { changeMany, manyText } from "../../../core/save-many";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { moveStage } from "../../../domain/brands/brands";
 import { STAGES } from "../../../domain/words";
@@ -48,8 +48,9 @@ export function selectionBar(): Markup {
 async function changeChosen(edit: (brand: RecordOf<"crm">) => void, done: string): Promise<void> {
   const ids = [...crmSelSet()];
   if (!ids.length) return;
-  const outcome = await change("crm", ids, edit);
-  toast(saveText(outcome, `${ids.length}곳${done}`, "서버가 받지 않아 바꾸지 못했어요"));
+  const each = await changeMany((step) => step.change("crm", ids, edit));
+  const words = { unit: "곳", refused: "서버가 받지 않아 바꾸지 못했어요" };
+  toast(manyText(each, words, (count) => count + done));
 }
 
 export function wireSelection(view: HTMLElement, signal: AbortSignal): void {

@@ -1,4 +1,4 @@
-import { change, saveText } from "../../../core/save";
+import { changeMany, manyText } from "../../../core/save-many";
 import { DB } from "../../../core/store";
 import { trashChanges } from "../../../core/trash/list";
 import { CRM_IG_SUFFIX, crmSplitBrand } from "../../../domain/brands/names";
@@ -31,9 +31,11 @@ export async function tidyNames(): Promise<void> {
     now.map((one, at) => [one, tidied[at] ?? one]),
   );
   const ids = now.map(({ id }) => id);
-  const outcome = await change("crm", ids, (one) => {
-    one.brand = crmSplitBrand(one.brand);
-  });
-  const done = `${ids.length}건 정리했어요 · 인스타 계정을 채워 주세요`;
-  toast(saveText(outcome, done, "서버가 받지 않아 정리하지 못했어요"));
+  const each = await changeMany((step) =>
+    step.change("crm", ids, (one) => {
+      one.brand = crmSplitBrand(one.brand);
+    }),
+  );
+  const words = { unit: "건", refused: "서버가 받지 않아 정리하지 못했어요" };
+  toast(manyText(each, words, (count) => `${count} 정리했어요 · 인스타 계정을 채워 주세요`));
 }

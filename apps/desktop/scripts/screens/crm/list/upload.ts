@@ -2,7 +2,8 @@ import type { Brand } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { parseCSV } from "../../../base/table";
 import { canMoney } from "../../../core/access";
-import { changeAll, saveText } from "../../../core/save";
+import { stands } from "../../../core/save";
+import { changeMany, manyText } from "../../../core/save-many";
 import { DB, find, S } from "../../../core/store";
 import { trashChanges } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
@@ -56,17 +57,19 @@ async function takeIn(lines: readonly SheetLine[]): Promise<void> {
     });
     if (!sure) return;
   }
-  const outcome = await changeAll((step) => {
+  const each = await changeMany((step) => {
     step.change("crm", [...changes.keys()], (brand) => {
       apply(brand, changes.get(brand.id) ?? {});
       brand.updated = today();
     });
     step.add("crm", fresh);
   });
-  const changed = lines.length - fresh.length;
-  if (outcome !== "refused")
-    void logAct("memo", { title: "광고주 목록 올림", desc: `추가 ${fresh.length} · 수정 ${changed}` });
-  toast(saveText(outcome, `${fresh.length}곳 추가 · ${changed}곳 수정했어요`));
+  const standing = (ids: readonly string[]): number =>
+    ids.filter((id) => stands(each.get(id) ?? "gone")).length;
+  const [added, changed] = [standing(fresh.map(({ id }) => id)), standing([...changes.keys()])];
+  if (added + changed)
+    void logAct("memo", { title: "광고주 목록 올림", desc: `추가 ${added} · 수정 ${changed}` });
+  toast(manyText(each, { unit: "곳" }, () => `${added}곳 추가 · ${changed}곳 수정했어요`));
 }
 
 /** Takes the exported table back after it was corrected in a spreadsheet. */

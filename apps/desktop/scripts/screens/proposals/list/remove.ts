@@ -1,5 +1,6 @@
 import { may } from "../../../core/access";
-import { add, delMsg, remove } from "../../../core/save";
+import { add, type remove, stands } from "../../../core/save";
+import { changeMany, manyText } from "../../../core/save-many";
 import { S } from "../../../core/store";
 import { lightCopy } from "../../../core/trash/light";
 import { trashNote, trashPush } from "../../../core/trash/list";
@@ -52,15 +53,15 @@ export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): 
   const attached = S.mailProposalId;
   if (attached && ids.includes(attached)) S.mailProposalId = undefined;
   docSel().clear();
-  const outcome = await remove(collection, ids);
-  if (outcome !== "taken") {
-    if (outcome === "refused") S.mailProposalId ??= attached;
-    return toast(delMsg([collection], ""));
-  }
+  const each = await changeMany((step) => step.remove(collection, ids));
+  if (attached && each.get(attached) === "refused") S.mailProposalId ??= attached;
   const acts = papers.flatMap((paper) =>
-    paper.crm ? newAct("memo", { crm: paper.crm, title: `${label} 삭제`, desc: nameOf(paper) }) : [],
+    paper.crm && stands(each.get(paper.id) ?? "refused")
+      ? newAct("memo", { crm: paper.crm, title: `${label} 삭제`, desc: nameOf(paper) })
+      : [],
   );
   if (acts.length) void add("acts", acts);
   const rest = staying.length && ` · ${staying.length}건은 못 지웠어요`;
-  toast(`${label} ${papers.length}건을 지웠어요${rest || ""}`);
+  const words = { unit: "건", refused: "서버가 받지 않아 지우지 못했어요" };
+  toast(manyText(each, words, (count) => `${label} ${count}을 지웠어요${rest || ""}`));
 }

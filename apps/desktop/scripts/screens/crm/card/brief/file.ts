@@ -1,7 +1,7 @@
 import type { FileRecord } from "../../../../../../../contracts";
 import { canMoney, isPM, may } from "../../../../core/access";
 import { findOrTell } from "../../../../core/missing";
-import { saveText } from "../../../../core/save";
+import { remove, saveText } from "../../../../core/save";
 import { DB } from "../../../../core/store";
 import { newAct } from "../../../../domain/acts";
 import { fileDocument } from "../../../../pieces/documents/print";
@@ -23,6 +23,7 @@ async function make(id: string): Promise<void> {
   const isEdition = (file: FileRecord): boolean =>
     file.doc === "brief" && file.crm === id && file.pmOnly === pmOnly;
   const asFile = (page: string) => new Blob([page], { type: "text/html; charset=utf-8" });
+  let stored = "";
   const outcome = await fileDocument(
     {
       folder: "briefs",
@@ -32,18 +33,20 @@ async function make(id: string): Promise<void> {
       isLast: (file) => isEdition(file) && !may("delete", "files", file),
     },
     (step, path) => {
-      const earlier = DB.files.filter(
-        (file) => isEdition(file) && may("delete", "files", file) && file.path !== path,
-      );
-      if (earlier.length)
-        step.remove(
-          "files",
-          earlier.map((file) => file.id),
-        );
+      stored = path;
       const desc = `${brand.brand} 회사 브리프 · 내부 공유용`;
       step.add("acts", newAct("upload", { crm: id, title: "회사 브리프 생성", desc }));
     },
   );
+  // The last edition stays until the server has the new one.
+  const earlier = DB.files.filter(
+    (file) => isEdition(file) && may("delete", "files", file) && file.path !== stored,
+  );
+  if (outcome === "taken" && earlier.length)
+    await remove(
+      "files",
+      earlier.map((file) => file.id),
+    );
   if (outcome) {
     if (isSheetOpen("crm", id)) closeModal();
     toast(saveText(outcome, "회사 브리프를 서류함에 넣었어요"));
