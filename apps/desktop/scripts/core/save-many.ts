@@ -1,7 +1,7 @@
 import { worse } from "../../backend/outcome";
 import { 조사 } from "../base/korean";
-import { changeEach, delMsg, type Outcome, type Step, saveText, stands } from "./save";
-import { type Collection, find } from "./store";
+import { add, changeEach, delMsg, type Outcome, remove, type Step, saveText, stands } from "./save";
+import { type Collection, find, type RecordOf } from "./store";
 import { sendThese } from "./writing";
 
 /** What became of each record of a step, by its id. */
@@ -56,6 +56,25 @@ export async function changeMany(work: (step: Step) => void): Promise<EachOutcom
   return new Map(
     settled.map(([id, outcome]) => [id, outcome === "refused" && isGone(id) ? "gone" : outcome]),
   );
+}
+
+/**
+ * Adds records that mean something only together: where the server refuses one of them, the others go again, and the
+ * next try begins anew.
+ */
+export async function addTogether<C extends Collection>(
+  collection: C,
+  records: readonly RecordOf<C>[],
+): Promise<Outcome> {
+  const outcome = await add(collection, records);
+  if (outcome === "refused") await takeBack(collection, records);
+  return outcome;
+}
+
+/** For records that were added a moment ago, as far as they still stand there. */
+export async function takeBack(collection: Collection, records: readonly { id: string }[]): Promise<void> {
+  const left = records.map(({ id }) => id).filter((id) => find(collection, id));
+  if (left.length) await remove(collection, left);
 }
 
 /** Whether the server has, or soon gets, any of it. */

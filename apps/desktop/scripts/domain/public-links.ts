@@ -1,7 +1,8 @@
 import { GuideUrlSchema, PublicLinkPathSchema, parseAddress } from "../../../../contracts/kinds/guides";
 import { newRecord } from "../../../../contracts/new-record";
 import { bySigns } from "../base/dates";
-import { add, type Outcome, readAnew, remove, unread } from "../core/save";
+import { type Outcome, readAnew, remove, unread } from "../core/save";
+import { addTogether } from "../core/save-many";
 import { server } from "../core/server";
 import { DB, type RecordOf, S } from "../core/store";
 import { BRAND } from "./company";
@@ -74,7 +75,7 @@ export async function plSeedSave(): Promise<Outcome> {
   }
   if (DB.publicLinks.length) return "taken";
   const rows = seedRows();
-  const outcome = await add("publicLinks", rows);
+  const outcome = await addTogether("publicLinks", rows);
   if (outcome === "taken") await dropTwins(new Set(rows.map(({ id }) => id))).catch(() => {});
   return outcome;
 }

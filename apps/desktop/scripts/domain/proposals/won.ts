@@ -5,7 +5,8 @@ import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { workerFor } from "../../core/people";
 import { readAgain } from "../../core/read-again";
-import { add, changeAll, type Outcome, remove, untilDone } from "../../core/save";
+import { changeAll, type Outcome, untilDone } from "../../core/save";
+import { addTogether } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../acts";
 import { newProject } from "../projects/projects";
@@ -76,13 +77,8 @@ async function begin(id: string): Promise<Begun> {
   const work = workOf(proposal);
   const projects = work.map(({ project }) => project);
   // First and alone: tasks of a project that was refused would be left pointing at nothing.
-  const added = await add("projects", projects);
-  if (added === "refused") {
-    // All or none: the next try makes every one again.
-    const left = projects.map((project) => project.id).filter((one) => find("projects", one));
-    if (left.length) void remove("projects", left);
-    return { ...nothing, outcome: "refused" };
-  }
+  const added = await addTogether("projects", projects);
+  if (added === "refused") return { ...nothing, outcome: "refused" };
   const tasks = work.flatMap((one) => one.tasks);
   const outcome = await changeAll((step) => {
     if (tasks.length) step.add("tasks", tasks);

@@ -1,5 +1,6 @@
 import type { Rate } from "../../../../../contracts";
 import { add, type Outcome, remove } from "../../core/save";
+import { takeBack } from "../../core/save-many";
 import { DB, find } from "../../core/store";
 import { trashPush, trashWarning } from "../../core/trash/list";
 
@@ -15,7 +16,7 @@ const idsOf = (rates: readonly Rate[]): string[] => rates.map(({ id }) => id);
 export async function replaceRates(rates: readonly Rate[], occasion: string): Promise<Outcome> {
   const before = [...DB.rates];
   if ((await add("rates", rates)) !== "taken") {
-    await remove("rates", idsOf(rates.filter(({ id }) => find("rates", id))));
+    await takeBack("rates", rates);
     return "refused";
   }
   const old = before.flatMap(({ id }) => find("rates", id) ?? []);

@@ -7,6 +7,7 @@ import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
 import { changeEach, type Outcomes, type Step, saveText } from "../../core/save";
+import { takeBack } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { completeOpen } from "../../domain/tasks/task";
@@ -53,6 +54,8 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
     step.add("acts", newAct("upload", { crm: project?.crm, proj: project?.id, title: "발행 요청", desc }));
   });
   if (outcomes.uploads === "refused") {
+    // The form asks for all of them again.
+    await takeBack("uploads", uploads);
     const begun = uploadForm();
     if (!begun.title && !begun.body && !begun.video) S.uploadForm = form;
     render();

@@ -2,7 +2,8 @@ import { same } from "../../../../backend/merge";
 import { go } from "../../../core/navigation";
 import { pushNote } from "../../../core/notes";
 import { render } from "../../../core/render";
-import { add, beforeChange, saveText } from "../../../core/save";
+import { beforeChange, saveText } from "../../../core/save";
+import { addTogether } from "../../../core/save-many";
 import { server } from "../../../core/server";
 import { DB, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
@@ -60,7 +61,7 @@ async function publish(spot: DOMRect): Promise<void> {
     if (!(await toWeb(issue, id)) || S.me !== person) return;
   }
 
-  const outcome = await add("uploads", queueEntries(issue, id));
+  const outcome = await addTogether("uploads", queueEntries(issue, id));
   // The card of what was refused says why. The issue can be handed in again.
   if (outcome === "refused") return;
   const title = titleOf(issue);
