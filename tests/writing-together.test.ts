@@ -8,19 +8,20 @@ beforeAll(async () => {
 });
 afterAll(() => office?.close());
 
-test("two people write on one paper while it is drawn all the time, and no letter is lost", async () => {
+test("two people write on one paper, a film plays and a third carries a card, while all is drawn all the time", async () => {
   const sitDown = async (person: string, make: boolean) => {
     const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
-    const paper = importInPage<typeof import("./in-page/paper")>(page, "tests/in-page/paper.ts");
-    await paper.show({ make });
+    const desk = importInPage<typeof import("./in-page/busy-desk")>(page, "tests/in-page/busy-desk.ts");
+    await desk.show(make);
     const keyboard = await page.context().newCDPSession(page);
-    return { page, paper, keyboard, field: (name: string) => page.locator(`[data-field="${name}"]`) };
+    return { page, desk, keyboard, field: (name: string) => page.locator(`[data-field="${name}"]`) };
   };
   const writer = await sitDown("100001", true);
   await expect
     .poll(async () => (await office.records("proposals")).some(({ id }) => id === "paper"))
     .toBe(true);
   const other = await sitDown("100002", false);
+  const third = await sitDown("100003", false);
   await other.field("foot").waitFor();
 
   const typeKorean = async () => {
@@ -32,7 +33,7 @@ test("two people write on one paper while it is drawn all the time, and no lette
           selectionStart: 1,
           selectionEnd: 1,
         });
-        await writer.paper.redraw();
+        await writer.page.waitForTimeout(40);
       }
       await writer.keyboard.send("Input.insertText", { text: "한" });
       await writer.page.waitForTimeout(120);
@@ -42,14 +43,21 @@ test("two people write on one paper while it is drawn all the time, and no lette
     await other.field("foot").click();
     for (const letter of "abcdefghijklmnopqrstuvwxyz") {
       await other.page.keyboard.type(letter);
-      await other.paper.redraw();
       await other.page.waitForTimeout(60);
     }
     await other.page.keyboard.press("Tab");
     await other.page.keyboard.type("5000");
     await other.page.click("#pkg");
   };
-  await Promise.all([typeKorean(), typeLatin()]);
+  const carry = async () => {
+    const card = third.page.locator('[data-id="a"]');
+    for (const lane of ["완료", "진행중", "완료"]) {
+      await card.dragTo(third.page.locator(`[data-lane="${lane}"]`));
+      expect(await third.desk.laneOf("a")).toBe(lane);
+    }
+  };
+  await Promise.all([typeKorean(), typeLatin(), carry()]);
+  for (const { desk } of [writer, other, third]) expect(await desk.filmGoesOn()).toBe(true);
   await writer.page.keyboard.press("Tab");
 
   const written = {
