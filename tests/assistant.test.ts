@@ -12,7 +12,7 @@ import { PyxiRunner } from "../apps/desktop-shell/assistant/runner";
 import { shellSettings } from "../apps/desktop-shell/settings";
 import { startShell } from "../apps/desktop-shell/shell";
 import { chromiumWindow } from "../apps/desktop-shell/window/chromium-window";
-import { putOffBriefing } from "../tools/page";
+import { putOffBriefing, READY } from "../tools/page";
 import { builtPage } from "../tools/page-build";
 import { startCompany } from "./control";
 import { chooseAccount, told } from "./page";
@@ -62,7 +62,7 @@ async function openWindow() {
 
 async function signIn(page: Page): Promise<void> {
   await page.click("#google-login-btn");
-  await page.waitForSelector("#app.on .vwrap");
+  await page.waitForSelector(READY);
   await page.evaluate(() => document.getElementById("px")?.removeAttribute("hidden"));
   await page.click("#px-min");
 }

@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
+import { READY } from "../tools/page";
 import { playScenes } from "./guide-scenes";
 import { type Desk, startWorkplace, type Workplace } from "./page";
 
@@ -174,7 +175,7 @@ test("in a company without records there is no empty stage, and nothing fails", 
     route.fulfill({ json: { items: [], nextCursor: null } }),
   );
   await page.reload();
-  await page.waitForSelector("#app.on .vwrap");
+  await page.waitForSelector(READY);
   await still(page);
   expect([(await tryGuides(page)).faults, errors]).toEqual([[], []]);
 });

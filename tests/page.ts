@@ -5,7 +5,7 @@ import type { Seed } from "../company-server/seed";
 import { DISTURBED } from "../company-server/traffic";
 import { type CollectionName, codecByName, type PageRecords, type SignInCallback } from "../contracts";
 import { launchLightBrowser } from "../tools/browser";
-import { type OpenPage, openPage, putOffBriefing } from "../tools/page";
+import { type OpenPage, openPage, putOffBriefing, READY } from "../tools/page";
 import { type Control, startCompany } from "./control";
 
 /** The sign-in accepts the installed application's own ports alone; the browser takes this one for the page's. */
@@ -220,7 +220,7 @@ export async function startWorkplace(
       // Where a test has closed the first window, the new one stands at this address already: that would load nothing.
       await page.goto("about:blank");
       await page.goto(`${ORIGIN}/#route=${at}`);
-      await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
+      await page.waitForSelector(`${READY}, #login:not([hidden])`);
       return desk;
     },
     async records(name) {

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { importInPage, type OpenPage } from "../tools/page";
+import { importInPage, type OpenPage, READY } from "../tools/page";
 import { openSources } from "./page";
 
 let opened: OpenPage;
@@ -96,5 +96,5 @@ test("the lock keeps it closed", async () => {
   await page.keyboard.press("Control+k");
   expect(await isOpen()).toBe(false);
   await page.reload();
-  await page.waitForSelector("#app.on .vwrap, #login:not([hidden])");
+  await page.waitForSelector(`${READY}, #login:not([hidden])`);
 });

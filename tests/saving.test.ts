@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { type CollectionName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { READY } from "../tools/page";
 import { startWorkplace, told, type Workplace } from "./page";
 
 const PM = "100001";
@@ -62,6 +63,24 @@ test("a list that could not be read deletes nothing when something is added to i
     ).toBe(true);
   expect(await office.records("crm")).toHaveLength(before + 2);
   expect(await requests("DELETE", "/records/")).toEqual([]);
+});
+
+test("the day begins before every list has arrived, and each is read once, with live changes too", async () => {
+  await office.control.seed("crm", [{ id: "early", brand: "새벽" }]);
+  const { page } = await office.open(PM, { storage: { kvos_realtime: "on" } });
+  for (const name of ["crm", "proposals"])
+    await office.control.disturb({ path: `/records/${name}`, method: "GET", delay: 4_000 });
+  await office.control.clearRequests();
+  await page.reload();
+  await page.fill("#qw-t", "커피 내리기");
+  await page.keyboard.press("Enter");
+  await page.click('[data-route="crm"]');
+  await page.locator("#view", { hasText: "불러오는 중…" }).waitFor();
+  await page.waitForSelector("#view [data-id]");
+  await page.waitForSelector(READY);
+  const lists = (await requests("GET", "?limit=")).map(({ path }) => path.replace(/.*records./, ""));
+  expect(lists.filter((path, at) => lists.indexOf(path) < at)).toEqual([]);
+  expect((await office.records("tasks")).map(({ text }) => text)).toContain("커피 내리기");
 });
 
 test("two people write into one advertiser, and both find their words again", async () => {
@@ -129,7 +148,7 @@ test("an edit survives a delete by mistake while the server is out of reach, and
   await context.setOffline(false);
   await expect.poll(() => page.locator("#sync-state.error").count()).toBe(0);
   await page.reload();
-  await page.waitForSelector("#app.on .vwrap");
+  await page.waitForSelector(READY);
   const memo = () => run(({ OS }, _) => OS.DB.tasks.find(({ id }) => id === "tb")?.memo, null);
   expect(await memo()).toBe("내일 다시 전화");
 });
@@ -280,7 +299,7 @@ test("a deleted project comes back with everything that hung on it, as often as 
     );
     expect(restored).toMatchObject({ ok: true });
     await desk.page.reload();
-    await desk.page.waitForSelector("#app.on .vwrap");
+    await desk.page.waitForSelector(READY);
     expect(await there()).toEqual(belong);
     for (const [name, id] of [
       ["tasks", "pt1"],

@@ -36,7 +36,7 @@ test("a company account leads in, and a reload goes on without asking", async ()
   desk.account = "Member@Kovarin.Example";
   await google(page);
   await inside(page, "이서연");
-  expect(await held(page)).toEqual({ me: MEMBER, tasks: [], brands: 1 });
+  await expect.poll(() => held(page)).toEqual({ me: MEMBER, tasks: [], brands: 1 });
   await page.reload();
   await inside(page, "이서연");
 });
@@ -106,7 +106,7 @@ test("a locked screen stays locked over a reload, also when nothing can be read"
   await office.control.calm();
   await google(page);
   await inside(page, "김도윤");
-  expect(await held(page)).toEqual({ me: PM, tasks: ["secret"], brands: 1 });
+  await expect.poll(() => held(page)).toEqual({ me: PM, tasks: ["secret"], brands: 1 });
 });
 
 test("the next person at a locked desk finds nothing of the one before", async () => {
@@ -132,7 +132,7 @@ test("the next person at a locked desk finds nothing of the one before", async (
   await office.control.calm();
   await google(page);
   await inside(page, "이서연");
-  expect(await held(page)).toEqual({ me: MEMBER, tasks: [], brands: 1 });
+  await expect.poll(() => held(page)).toEqual({ me: MEMBER, tasks: [], brands: 1 });
   const { body: brand } = await office.control.requestAs(PM, "GET", "/records/crm/c1");
   expect(brand.memo).toBe("내일 전화");
   const sent = (await office.control.requests()).filter(({ method }) => method === "PATCH");
@@ -160,7 +160,7 @@ test("signing out ends the session here and on the server, and takes a day's las
   await page.getByText("로그인 전").waitFor();
 });
 
-test("a server out of reach lets nobody in, and says so with the account", async () => {
+test("a server out of reach lets nobody in, says so with the account, and lets them in once it is back", async () => {
   const { page } = await office.open(MEMBER);
   await office.control.disturb({ path: "/v1/health", status: 503, times: 9 });
   await page.reload();
@@ -168,6 +168,9 @@ test("a server out of reach lets nobody in, and says so with the account", async
   await page.getByText("member@kovarin.example · 잠시 후 다시 시도해 주세요").waitFor();
   await page.getByText("서버 연결 실패").waitFor();
   expect(await page.isVisible("#app")).toBe(false);
+  // The Wi-Fi is there at last, and nobody has to press anything.
+  await office.control.calm();
+  await inside(page, "이서연");
 });
 
 test("a page whose settings cannot be used still shows the door", async () => {

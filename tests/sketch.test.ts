@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { READY } from "../tools/page";
 import { type Desk, startWorkplace, told, type Workplace } from "./page";
 
 type Note = PageRecords["sketches"];
@@ -33,7 +34,7 @@ async function sitDown(person: string): Promise<Desk> {
 }
 async function comeBack(page: Page): Promise<void> {
   await page.reload();
-  await page.waitForSelector("#app.on .vwrap");
+  await page.waitForSelector(READY);
   if (!(await page.$("#sk-board"))) await page.click('[data-route="sketch"]');
   await page.waitForSelector("#sk-new:focus");
 }
@@ -241,7 +242,7 @@ test("the small window keeps notes from every screen, and nothing of them for th
   await page.getByRole("button", { name: "저장하지 않고 닫기" }).click();
   desk.account = `p${PM}@kovarin.example`;
   await page.click("#google-login-btn");
-  await page.waitForSelector("#app.on .vwrap");
+  await page.waitForSelector(READY);
   expect(await page.inputValue("#skp-in")).toBe("");
   expect(await page.innerText("#skp")).not.toContain("생각");
   expect(await page.innerText("#skp-run")).toBe("");

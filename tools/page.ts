@@ -6,6 +6,9 @@ import { launchBrowser } from "../apps/desktop-shell/window/browser";
 /** A busy computer takes long to load hundreds of modules, and a large company. */
 const PATIENCE_MS = 180_000;
 
+/** Somebody is at work, and every list has arrived. */
+export const READY = "#app.on:not(:has([data-reading])) .vwrap";
+
 export interface OpenPage {
   page: Page;
   close(): Promise<void>;
@@ -35,7 +38,7 @@ export async function serveSources(plugins: Plugin[] = []): Promise<Served> {
 /** The development page on the few records it has without a server, or another page of its server, in a browser of its own. */
 export async function openPage(
   path = "/",
-  ready = "#app.on .vwrap",
+  ready = READY,
   served: Served | Promise<Served> = serveSources(),
 ): Promise<OpenPage> {
   const server = await served;

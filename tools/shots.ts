@@ -6,7 +6,7 @@ import { mkdirSync } from "node:fs";
 import type { Browser, Page } from "playwright-core";
 import { launchBrowser } from "../apps/desktop-shell/window/browser";
 import { exampleCompany } from "./example-company";
-import { putOffBriefing, serveSources } from "./page";
+import { putOffBriefing, READY, serveSources } from "./page";
 
 const FOLDER = process.env.SHOTS ?? "shots";
 const SIZES = [
@@ -37,7 +37,7 @@ async function newPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)[
 
 async function enter(page: Page, origin: string): Promise<string[]> {
   await page.goto(origin);
-  await page.waitForSelector("#app.on .vwrap", { timeout: 60_000 });
+  await page.waitForSelector(READY, { timeout: 60_000 });
   const draw = "/scripts/core/render.ts";
   return page.evaluate(async (path) => Object.keys((await import(path)).VIEWS), draw);
 }

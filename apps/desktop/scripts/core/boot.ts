@@ -1,5 +1,6 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
+import { wait } from "../base/wait";
 import { loadCompany } from "./company";
 import { initLoginUpdate } from "./frame/update-banner";
 import { hooks } from "./hooks";
@@ -7,11 +8,12 @@ import { pruneAll } from "./retention";
 import { server } from "./server";
 import { enterApp } from "./sign-in/enter";
 import { devLocalMode, enterDevLocal } from "./sign-in/local";
-import { setLocked } from "./sign-in/lock";
+import { appShown, setLocked } from "./sign-in/lock";
 import { setLockOwner, showLogin, signedInGoogle } from "./sign-in/login";
-import { session, startSession } from "./sign-in/session";
+import { reconnect, session, startSession } from "./sign-in/session";
 import { handleGoogleIdentity } from "./sign-in/sign-in";
 import { applyPrefs, find, loadPrefs, PREFS_KEY, S, savePrefs } from "./store";
+import { isUnread } from "./sync";
 
 function takePrefs(): void {
   applyPrefs();
@@ -94,6 +96,25 @@ async function decide(): Promise<void> {
   initLoginUpdate();
 }
 
+const TRY_AGAIN_MS = 5_000;
+
+/** A laptop is often opened before its Wi-Fi is there: whoever is still signed in comes in as soon as it is. */
+async function enterOnceThere(): Promise<void> {
+  const isOut = () => !appShown() && signedInGoogle() && !session.auth?.wasLockedBeforeReload();
+  const isCutOff = () => !server.client?.connected || isUnread("staff");
+  while (isOut() && isCutOff()) {
+    await Promise.race([
+      wait(TRY_AGAIN_MS),
+      new Promise((back) => addEventListener("online", back, { once: true })),
+    ]);
+    if (!isOut()) return;
+    if (!server.client?.connected) await reconnect();
+    if (!server.client?.connected) continue;
+    await loadCompany();
+    if (isOut()) await decide();
+  }
+}
+
 const loading = (on: boolean): void => void $("#loading")?.toggleAttribute("hidden", !on);
 
 /** Restores what this device prefers, connects, reads the company's data, and lets in whom the server confirms. */
@@ -115,4 +136,5 @@ export async function boot(): Promise<void> {
   } finally {
     loading(false);
   }
+  void enterOnceThere();
 }

@@ -1,9 +1,22 @@
+import { $ } from "../base/dom";
+import { wait } from "../base/wait";
+import { saveFailureNotice } from "../ui/layers/failure-card";
 import { isPM, setCompanyModules } from "./access";
 import { hooks } from "./hooks";
-import { readCollections } from "./reading";
-import { startRealtimeSync } from "./realtime";
+import { onPersonChange } from "./person";
+import { forgetReading, LAST, readCollections } from "./reading";
+import { flushRealtimeRender, startRealtimeSync } from "./realtime";
+import { unsent } from "./save";
 import { server } from "./server";
-import { DB } from "./store";
+import { appShown } from "./sign-in/lock";
+import { COLLECTIONS, type Collection, DB } from "./store";
+import { isUnread, untilRead } from "./sync";
+import { setSyncState } from "./sync-state";
+
+/** Nobody waits longer for a server that hangs. What has not arrived by then comes later by itself. */
+const PATIENCE_MS = 20_000;
+
+onPersonChange(forgetReading);
 
 /** Menu modules and the two settings that screens read beside the records. */
 async function readTenant(): Promise<void> {
@@ -18,7 +31,9 @@ async function readTenant(): Promise<void> {
   }
 }
 
+/** The introduction is large, and only proposals may wait for it. */
 async function loadMaterials(): Promise<void> {
+  await untilRead(COLLECTIONS.filter((name) => name !== LAST));
   try {
     await hooks.loadDeck?.();
     hooks.publishMaterials?.();
@@ -27,18 +42,53 @@ async function loadMaterials(): Promise<void> {
   }
 }
 
-/** Everything a page needs of the company, at start and after each sign-in. Never fails. */
-export async function loadCompany(): Promise<void> {
-  if (server.client?.connected) {
-    const complete = await readCollections();
-    if (complete && isPM(server.client.identity?.staffId)) await hooks.runMigrations?.();
-  }
+const unreadable = new Set<Collection>();
+
+/** Says once that a list could not be read, to whoever is at work. */
+export function tellUnreadable(): void {
+  if (!appShown() || ![...unreadable].some(isUnread)) return;
+  unreadable.clear();
+  saveFailureNotice({
+    message: "바로 불러오지 못한 자료가 있어요.",
+    why: "서버가 제때 답하지 않았어요. 자료는 서버에 그대로 있습니다.",
+    action: "비어 보이는 목록에 다시 적지 마세요. 잠시 뒤 저절로 채워져요.",
+  });
+}
+
+/** The lists come in while people work. Only what changes records of every kind needs them all. */
+async function readRecords(): Promise<void> {
+  const dot = $("#sync-state");
+  dot?.setAttribute("data-reading", "");
+  setSyncState("live", "자료를 불러오고 있어요");
+  const complete = await readCollections((name) => {
+    unreadable.add(name);
+    tellUnreadable();
+  });
+  if (complete && isPM(server.client?.identity?.staffId)) await hooks.runMigrations?.();
+  flushRealtimeRender();
+  dot?.removeAttribute("data-reading");
+  if (!unsent().length) startRealtimeSync();
+}
+
+async function loadBranding(): Promise<void> {
   try {
     await hooks.loadBranding?.();
   } catch (error) {
     console.warn("[브랜딩]", error);
   }
-  await readTenant();
-  void loadMaterials();
+}
+
+/**
+ * Everything a page needs of the company, at start and after each sign-in. Never fails, and settles as soon as somebody
+ * can be let in: screens wait for their own records.
+ */
+export async function loadCompany(): Promise<void> {
   startRealtimeSync();
+  const settings = Promise.all([loadBranding(), readTenant()]);
+  if (server.client?.connected) {
+    void readRecords();
+    await Promise.race([untilRead(["staff", "org"]), wait(PATIENCE_MS)]);
+  }
+  void loadMaterials();
+  await settings;
 }

@@ -1,36 +1,103 @@
 import { staffOf } from "./people";
-import { onPersonChange } from "./person";
-import { sGet } from "./save";
 import { server } from "./server";
-import { COLLECTIONS, S } from "./store";
+import { COLLECTIONS, type Collection, S } from "./store";
+import { isUnread, sync } from "./sync";
 
-/** So many collections are read at a time, in the order in which they build on each other. */
-const READERS = 4;
-/** What has not arrived by then comes later by itself; nobody waits for a server that hangs. */
-const PATIENCE_MS = 20_000;
+/** A browser keeps six connections to a server: what is saved, followed and opened meanwhile needs its own. */
+const AT_ONCE = 3;
+
+/** Full of pictures, these are larger than everything else together. */
+export const LAST = "proposals" satisfies Collection;
+
+/** Rights and names come first, then what home greets with. */
+const ORDER = [
+  ...new Set<Collection>([
+    "staff",
+    "org",
+    "tasks",
+    "taskreqs",
+    "projects",
+    ...COLLECTIONS.filter((name) => name !== LAST),
+    LAST,
+  ]),
+];
+
+interface Turn {
+  read: Promise<boolean>;
+  begin(): void;
+}
+const queue = new Map<Collection, Turn>();
+let running = 0;
+
+/** What the screen on show waits for: that goes before all others. */
+export const wanted = new Set<Collection>();
 
 /** What the person might see when the collections were read. The server leaves out the rest. */
 let readWith: string | undefined;
-onPersonChange(() => {
-  readWith = undefined;
-});
 
 function rights(): string {
   const { perm, menus } = staffOf(server.client?.identity?.staffId ?? S.me);
   return JSON.stringify([perm, menus]);
 }
 
-/** Reads all collections anew; what is unsent here stays. False when something has not arrived. */
-export async function readCollections(): Promise<boolean> {
-  const names = COLLECTIONS.values();
-  const reader = async (): Promise<boolean> => {
-    let complete = true;
-    for (const name of names) complete = (await sGet(name)) !== null && complete;
-    return complete;
-  };
-  const all = Promise.all(Array.from({ length: READERS }, reader));
-  const late = new Promise<boolean[]>((done) => setTimeout(() => done([false]), PATIENCE_MS));
-  const complete = (await Promise.race([all, late])).every(Boolean);
+/** Another person sits down: nobody waits for these lists any more. */
+export function forgetReading(): void {
+  queue.clear();
+  readWith = undefined;
+}
+
+function goOn(): void {
+  if (running >= AT_ONCE) return;
+  const waiting = ORDER.filter((name) => queue.has(name));
+  const name = waiting.find((one) => wanted.has(one)) ?? waiting[0];
+  const turn = name && queue.get(name);
+  if (!turn) return;
+  queue.delete(name);
+  running++;
+  turn.begin();
+}
+
+/** Reads a collection anew when its turn comes. Whoever asks before gets the same list. */
+export function readInTurn(name: Collection): Promise<boolean> {
+  const known = queue.get(name);
+  if (known) return known.read;
+  const wasUnread = isUnread(name);
+  let begin = () => {};
+  const turn = new Promise<void>((go) => {
+    begin = go;
+  });
+  const read = turn.then(async () => {
+    try {
+      // Somebody may have asked for it out of turn.
+      return wasUnread && !isUnread(name) ? false : await sync().read(name);
+    } finally {
+      running--;
+      goOn();
+    }
+  });
+  queue.set(name, { read, begin });
+  queueMicrotask(goOn);
+  return read;
+}
+
+/**
+ * Reads all collections anew, for whoever comes in or comes back; what is unsent here stays. `missing` hears of each
+ * that could not be read; it is tried again by itself, and the answer is false then.
+ */
+export async function readCollections(missing: (name: Collection) => void = () => {}): Promise<boolean> {
+  // Where changes are followed that begins first, and nothing slips between.
+  await server.client?.opened?.();
+  const reads = ORDER.map(async (name) => {
+    try {
+      await readInTurn(name);
+      return true;
+    } catch (error) {
+      console.warn(`[KOVARIN] ${name} 불러오기 실패`, error);
+      missing(name);
+      return false;
+    }
+  });
+  const complete = (await Promise.all(reads)).every(Boolean);
   readWith = rights();
   return complete;
 }

@@ -101,6 +101,7 @@ export function installRealtime(): void {
     if (name === "staff") readByNewRights();
     queueRealtimeRender();
   };
+  onlookers.refused = render;
   // Whatever draws the screen shows them too: at the start, they were read before anybody had entered.
   drawnAlong.add(() => {
     pending = false;

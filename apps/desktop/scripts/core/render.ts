@@ -2,9 +2,12 @@ import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { redraw } from "../ui/drawing/redraw";
 import { handBusy, whenHandFree } from "../ui/hand/hand";
+import { waitNote } from "../ui/lists/empty";
 import { canSee } from "./access";
 import { updateBackBtn } from "./frame/trail";
 import { hooks } from "./hooks";
+import { onceRead } from "./once-read";
+import { wanted } from "./reading";
 import type { Route } from "./routes";
 import { markScrollables } from "./scrolling";
 import { S } from "./store";
@@ -42,7 +45,10 @@ export function render(): void {
   if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
   if (moved) arrived = performance.now();
   const comes = !moved && performance.now() - arrived < ENTRANCE_MS;
-  const screen = html`<div class="vwrap${moved ? " enter" : comes && " enters"}">${draw()}</div>`;
+  wanted.clear();
+  const onItsWay = waitNote();
+  const content = onceRead(draw, onItsWay);
+  const screen = html`<div class="vwrap${moved ? " enter" : comes && " enters"}">${content}</div>`;
   if (moved) {
     fill(view, screen);
     hooks.mountGuideBtn?.(view);
@@ -53,7 +59,7 @@ export function render(): void {
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;
-  WIRE[S.route]?.(view, drawn.signal);
+  if (content !== onItsWay) WIRE[S.route]?.(view, drawn.signal);
   afterDraw(view, drawn.signal);
   for (const drawAlong of drawnAlong) drawAlong();
 }

@@ -3,9 +3,8 @@ import { BACKEND_ERROR } from "../../backend/errors";
 import type { Unsent } from "../../backend/lanes";
 import { type Outcome, worse } from "../../backend/outcome";
 import { render } from "./render";
-import { server } from "./server";
 import { COLLECTIONS, type Collection, DB, type RecordOf } from "./store";
-import { sync } from "./sync";
+import { isUnread, sync } from "./sync";
 import { trash } from "./trash/list";
 import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
 
@@ -159,9 +158,7 @@ export const unsent = (): Unsent[] => sync().unsent();
 export const isMalformed = ({ why }: Unsent): boolean => why === BACKEND_ERROR.INVALID_ARGUMENT;
 export const resending = (): Unsent[] => unsent().filter((one) => !isMalformed(one));
 
-/** Collections that this page has not read yet: an empty list says nothing about them. */
-export const unread = (): Collection[] =>
-  server.client?.records ? COLLECTIONS.filter((name) => !sync().isLoaded(name)) : [];
+export const unread = (): Collection[] => COLLECTIONS.filter(isUnread);
 
 /** Counts work as open until it is done. What its person saw as it began holds for what they do with it then. */
 function during<T>(open: Set<Promise<unknown>>, work: Promise<T>): Promise<T> {

@@ -48,20 +48,53 @@ export interface CompanyMeta {
 export const emptyRecords = (): Records =>
   Object.fromEntries(COLLECTIONS.map((name) => [name, []])) as unknown as Records;
 
+const records = emptyRecords();
+let looked = new Set<Collection>();
+
+/** Does some work, and tells which collections it has looked at. */
+export function lookingAt<Result>(work: () => Result): { result: Result; names: ReadonlySet<Collection> } {
+  const before = looked;
+  const names = new Set<Collection>();
+  looked = names;
+  try {
+    return { result: work(), names };
+  } finally {
+    looked = before;
+  }
+}
+
+const lists = Object.fromEntries(
+  COLLECTIONS.map((name) => [
+    name,
+    {
+      enumerable: true,
+      get() {
+        looked.add(name);
+        return records[name];
+      },
+      set: (list: never) => Object.assign(records, { [name]: list }),
+    },
+  ]),
+);
+
 /**
  * The one working copy of the company's data. Colleagues' changes replace its records at any time: keep ids,
  * not objects, across anything that waits.
  */
-export const DB: Records & { meta?: CompanyMeta } = emptyRecords();
+export const DB = Object.defineProperties({}, lists) as Records & { meta?: CompanyMeta };
 
 const finders = Object.fromEntries(
-  COLLECTIONS.map((name) => [name, finder<{ id: string }>(() => DB[name]).find]),
+  COLLECTIONS.map((name) => [name, finder<{ id: string }>(() => records[name]).find]),
 ) as Record<Collection, (id: string) => { id: string } | undefined>;
 
-export const find = <C extends Collection>(
+export function find<C extends Collection>(
   collection: C,
   id: string | null | undefined,
-): RecordOf<C> | undefined => (id ? (finders[collection](id) as RecordOf<C> | undefined) : undefined);
+): RecordOf<C> | undefined {
+  if (!id) return undefined;
+  looked.add(collection);
+  return finders[collection](id) as RecordOf<C> | undefined;
+}
 
 export const ACCENTS = [
   { color: "#0071e3", name: "블루", ink: "#fff" },

@@ -5,9 +5,8 @@ import { createSync, type Sync } from "../../backend/sync";
 import { nowISO } from "../base/dates";
 import { saveFailureNotice } from "../ui/layers/failure-card";
 import { onLook } from "../ui/layers/look";
-import { render } from "./render";
 import { server } from "./server";
-import { DB, S } from "./store";
+import { type Collection, DB, S } from "./store";
 import { keepWriting } from "./trash/list";
 
 /** Kept for people at support. Never a value of a record, never an address. */
@@ -87,11 +86,13 @@ function mayShow(name: string, record: PageRecord): boolean {
 
 /** What looks on: the live screen draws when records changed by themselves, the sync dot shows how saving goes. */
 export const onlookers = {
-  changed: (_collection: string): void => render(),
+  changed: (_collection: string): void => {},
+  refused: (): void => {},
   progress: (): void => {},
 };
 
 let owner = "";
+const waiting = new Set<() => void>();
 
 const open = (): Sync =>
   createSync({
@@ -106,10 +107,13 @@ const open = (): Sync =>
     },
     allow: mayShow,
     on: {
-      changed: (name) => onlookers.changed(name),
+      changed(name) {
+        for (const look of waiting) look();
+        onlookers.changed(name);
+      },
       failed(error, name) {
         // What was refused stands there again as it was, also for somebody who is just writing elsewhere.
-        render();
+        onlookers.refused();
         void tellFailure(error, name);
       },
       lost: keep,
@@ -123,12 +127,28 @@ onLook(() => current.look());
 /** The road between this page's store and the company server. Replaced when another person signs in. */
 export const sync = (): Sync => current;
 
+/** This page has not read it yet: an empty list says nothing about it. */
+export const isUnread = (name: Collection): boolean => !!server.client?.records && !current.isLoaded(name);
+
+/** Settles when all of these have been read at least once. For another person it never does. */
+export const untilRead = (names: readonly Collection[]): Promise<void> =>
+  new Promise((done) => {
+    const look = (): void => {
+      if (names.some(isUnread)) return;
+      waiting.delete(look);
+      done();
+    };
+    waiting.add(look);
+    look();
+  });
+
 /**
  * Another person sits down: nothing of the one before is sent any more, and the next read starts from nothing.
  * Send what waits first (`flushUnsent`) and ask about the rest (`hasUnsaved`).
  */
 export function startAfresh(): void {
   current.end();
+  waiting.clear();
   owner = "";
   current = open();
 }

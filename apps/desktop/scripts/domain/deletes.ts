@@ -1,9 +1,10 @@
 import type { Brand, Contract, Project, Sketch, Task } from "../../../../contracts";
 import { copyOf, same } from "../../backend/merge";
 import { may } from "../core/access";
+import { untilComplete } from "../core/once-read";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
-import { sync } from "../core/sync";
+import { isUnread, sync } from "../core/sync";
 import { trash, trashPush, trashWarning } from "../core/trash/list";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
 import { busy } from "../ui/layers/busy";
@@ -117,6 +118,7 @@ function dropEvents(name: "tasks" | "projects", records: readonly (Task | Projec
 }
 
 export async function delSketches(sketchIds: readonly string[]): Promise<Deleted & { n: number }> {
+  if (isUnread("tasks") && !(await untilComplete(["tasks"]))) return { n: 0, fail: [], why: NOT_READ };
   const gone = DB.sketches.filter(({ id }) => sketchIds.includes(id));
   if (!gone.length) return { n: 0, fail: [] };
   trash.pushTogether("sketches", gone, ([first, ...others]) =>
@@ -134,6 +136,9 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
   });
   return { n: gone.length, fail: failures(outcomes) };
 }
+
+/** Whatever may name a task, or its project. */
+const NAMES_TASK = ["sketches", "projects", ...HELD] as const;
 
 /** Nothing else hangs on the task's project. */
 const isLast = ({ id, proj }: Task): boolean =>
@@ -158,6 +163,8 @@ export async function delTask(
 ): Promise<(Deleted & { un: number; f: number }) | undefined> {
   if (!shown) return undefined;
   const nothing = { un: 0, f: 0, fail: [] };
+  // What is there leaves the screen at once.
+  if (NAMES_TASK.some(isUnread) && !(await untilComplete(NAMES_TASK))) return { ...nothing, why: NOT_READ };
   const { id } = shown;
   const contents = await agreed(async (isSure) => {
     const before = find("tasks", id);
@@ -247,6 +254,9 @@ export async function delProject(
   return { n: tasks.length, sk: sketches.length, fail: failures(outcomes) };
 }
 
+/** Whatever may name an advertiser. */
+const NAMES_BRAND = ["projects", "proposals", "files", "channels", "acts", "campaigns"] as const;
+
 /** One advertiser or several, in one step. The screens put them into the trash before they call this. */
 export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id">[] | undefined): Promise<
   | (Deleted & {
@@ -266,8 +276,10 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
   const nothing = { proj: 0, prop: 0, file: 0, chan: 0, act: 0, stay: 0, fail: [] };
   if (DB.crm.some((brand) => gone.has(brand.id) && !may("delete", "crm", brand)))
     return { ...nothing, why: NOT_ALLOWED };
-  // What a colleague has linked since would be left pointing at nothing. Out of reach, what is known has to do.
-  await readAll(["projects", "proposals", "files", "channels"]);
+  if (!(await untilComplete(NAMES_BRAND))) return { ...nothing, why: NOT_READ };
+  // What a colleague has linked since would be left pointing at nothing. Out of reach, what is known has to do, and so
+  // it has with proposals: reading them again would take minutes.
+  await readAll(["projects", "files", "channels"]);
   // Without its advertiser no screen would find a board again.
   if ((await closeBoards([...gone].filter(mayHaveBoard))).length) return { ...nothing, why: BOARD_STAYS };
   const projects = DB.projects.filter(ofBrand);

@@ -1,11 +1,13 @@
 import type { Markup } from "../base/html";
 import { may } from "../core/access";
 import { findOrTell, missingText } from "../core/missing";
+import { onceRead } from "../core/once-read";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
 import { redraw } from "../ui/drawing/redraw";
 import { closeModal, onSheetEnd, openModal, sheetHoldsWork } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
+import { waitNote } from "../ui/lists/empty";
 
 /** The sheet of one record, over any screen. */
 interface RecordSheet<C extends Collection> {
@@ -40,10 +42,15 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
 ): boolean {
   const record = findOrTell(collection, id);
   if (!record) return false;
-  const root = openModal(view(record), wide);
+  const onItsWay = waitNote();
+  let content = onceRead(() => view(record), onItsWay);
+  const root = openModal(content, wide);
   if (!asOpened) root.dataset.live = "";
   let drawn = new AbortController();
-  wire?.(root, id, drawn.signal);
+  const bind = (): void => {
+    if (content !== onItsWay) wire?.(root, id, drawn.signal);
+  };
+  bind();
 
   const draw = (): void => {
     const now = find(collection, id);
@@ -54,10 +61,11 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
       return;
     }
     if (!root.isConnected) return;
-    redraw(root, view(now));
+    content = onceRead(() => view(now), onItsWay);
+    redraw(root, content);
     drawn.abort();
     drawn = new AbortController();
-    wire?.(root, id, drawn.signal);
+    bind();
   };
   open = { collection, id, draw };
   drawnAlong.add(draw);

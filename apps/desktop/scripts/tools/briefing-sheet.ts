@@ -6,7 +6,8 @@ import { staffOf } from "../core/people";
 import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
 import { appShown } from "../core/sign-in/lock";
-import { S } from "../core/store";
+import { lookingAt, S } from "../core/store";
+import { isUnread, untilRead } from "../core/sync";
 import { icon } from "../ui/drawing/icons";
 import { wireActions } from "../ui/hand/actions";
 import { escapeTaken } from "../ui/layers/escape";
@@ -109,8 +110,10 @@ function showWhenFree(who: string): void {
     waiting = window.setTimeout(() => showWhenFree(who), LOOK_AGAIN_MS);
     return;
   }
-  const found = briefing();
-  if (found.total && !isPutOff()) show(found);
+  const { result: found, names } = lookingAt(briefing);
+  const missing = [...names].filter(isUnread);
+  if (missing.length) void untilRead(missing).then(() => showWhenFree(who));
+  else if (found.total && !isPutOff()) show(found);
 }
 
 /** With `force` it comes in any case, also to say that nothing is left to do. */

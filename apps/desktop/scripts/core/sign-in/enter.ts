@@ -1,11 +1,10 @@
 import { $, fill, write } from "../../base/dom";
 import { html, safeColor, safePicture } from "../../base/html";
-import { saveFailureNotice } from "../../ui/layers/failure-card";
+import { tellUnreadable } from "../company";
 import { paintPresence } from "../frame/presence-pop";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
 import { flushRealtimeRender } from "../realtime";
-import { unread } from "../save";
 import { find, S } from "../store";
 import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";
 import { hideLogin } from "./login";
@@ -35,12 +34,7 @@ export function enterApp(): void {
     flushRealtimeRender();
   } else setTimeout(() => hooks.showBriefing?.(), 420);
   setTimeout(() => hooks.askNotifyOnce?.(), 2600);
-  if (unread().length)
-    saveFailureNotice({
-      message: "바로 불러오지 못한 자료가 있어요.",
-      why: "서버가 제때 답하지 않았어요. 자료는 서버에 그대로 있습니다.",
-      action: "비어 보이는 목록에 다시 적지 마세요. 잠시 뒤 저절로 채워져요.",
-    });
+  tellUnreadable();
   armIdleLock();
   try {
     hooks.startInquiryWatch?.();

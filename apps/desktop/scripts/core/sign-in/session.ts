@@ -1,8 +1,10 @@
 import { BACKEND_ERROR } from "../../../backend/errors";
 import type { GoogleIdentity } from "../../../backend/oidc-auth";
 import { messageOf } from "../../base/errors";
+import { readInTurn } from "../reading";
 import { server } from "../server";
-import { sync } from "../sync";
+import type { Collection } from "../store";
+import { isUnread, sync } from "../sync";
 
 type Backend = typeof import("../../../backend");
 
@@ -40,9 +42,26 @@ function note(error: unknown): void {
 
 const connect = (auth: Backend) =>
   auth.createBackend({
-    read: (name, changes) => sync().read(name, changes),
+    read(name, changes) {
+      const collection = name as Collection;
+      return changes && !isUnread(collection) ? sync().read(name, changes) : readInTurn(collection);
+    },
     onExpired: () => globalThis.__lockApp?.("expired"),
   });
+
+/** Connects for whoever is signed in, or notes why that is not possible. */
+export async function reconnect(): Promise<void> {
+  const { auth } = session;
+  try {
+    if (auth) server.client = await connect(auth);
+  } catch (error) {
+    note(error);
+    if (!session.connErr?.signin) return;
+    // The server no longer knows the sign-in that this window held: the person begins anew.
+    session.initial = null;
+    void auth?.signOutGoogle();
+  }
+}
 
 /** Finds out who is signed in and connects for them. Sign-in comes first: without it there is no connection. */
 export async function startSession(): Promise<void> {
@@ -51,14 +70,10 @@ export async function startSession(): Promise<void> {
     await auth.initAuthOnly();
     session.initial = (await auth.getGoogleRedirectResult()) ?? (await auth.waitForAuth());
     session.auth = auth;
-    if (session.initial) server.client = await connect(auth);
+    if (session.initial) await reconnect();
     else note({ code: BACKEND_ERROR.AUTH_REQUIRED });
   } catch (error) {
     note(error);
-    if (!session.connErr?.signin) return;
-    // The server no longer knows the sign-in that this window held: the person begins anew.
-    session.initial = null;
-    void session.auth?.signOutGoogle();
   }
 }
 

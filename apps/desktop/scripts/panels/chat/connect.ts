@@ -2,7 +2,8 @@ import { html } from "../../base/html";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { toast } from "../../ui/layers/toast";
-import { slkEmpty, slkLoading, slkPaint } from "./frame";
+import { waitNote } from "../../ui/lists/empty";
+import { slkEmpty, slkPaint } from "./frame";
 import { reload } from "./load";
 import { slkPrepUrl, takeUrl } from "./notice";
 import { slkStatus } from "./requests";
@@ -39,7 +40,7 @@ export async function slkConnect(): Promise<void> {
     void slkPrepUrl();
     return;
   }
-  slkPaint(slkLoading("연결 준비 중"));
+  slkPaint(waitNote("연결 준비 중"));
   await slkPrepUrl();
   const url = takeUrl();
   if (url) return openAllowPage(url);

@@ -1,6 +1,7 @@
 import type { ChatMessage } from "../../../backend/commands-chat";
 import { toast } from "../../ui/layers/toast";
-import { slkLoading, slkPaint } from "./frame";
+import { waitNote } from "../../ui/lists/empty";
+import { slkPaint } from "./frame";
 import { slkRender } from "./messages";
 import { askMessages } from "./requests";
 import { placeNow, placeOf, SLK } from "./state";
@@ -22,7 +23,7 @@ export async function slkFetch(force = false): Promise<void> {
   const { cur: channel, thread } = SLK;
   const known = SLK.msgCache.get(place);
   if (known) slkRender();
-  else slkPaint(slkLoading("대화를 불러오는 중"), { chans: true });
+  else slkPaint(waitNote("대화를 불러오는 중"), { chans: true });
   const asked = Date.now();
   if (known && !force && asked - known.t < SLK_MSG_TTL) return;
   try {

@@ -8,9 +8,6 @@ import { channelOf, markOf, placeNow, SLK } from "./state";
 const part = (id: string): HTMLElement | null => $(`#slk-${id}`);
 const show = (id: string, shown: boolean): void => void part(id)?.toggleAttribute("hidden", !shown);
 
-export const slkLoading = (text = "불러오는 중…"): Markup =>
-  html`<div class="wait" role="status"><span class="dots"><i></i><i></i><i></i></span>${text}</div>`;
-
 /** What can be done about it, and which of the panel's actions does it. */
 type Way = readonly [label: string, act: string];
 

@@ -4,8 +4,9 @@ import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { icon } from "../../ui/drawing/icons";
 import { toast } from "../../ui/layers/toast";
+import { waitNote } from "../../ui/lists/empty";
 import { slkFetch } from "./fetch";
-import { slkEmpty, slkLoading, slkPaint, slkPaintChans } from "./frame";
+import { slkEmpty, slkPaint, slkPaintChans } from "./frame";
 import { slkRender } from "./messages";
 import { slkNotice, slkPrepUrl } from "./notice";
 import { askChannels, isTooLate, isUnconnected, ownWords, type Standing, slkStatus } from "./requests";
@@ -102,7 +103,7 @@ async function load(force: boolean, isWanted: () => boolean): Promise<void> {
   const wasConnected = slkWasConnected();
   const isStale = force || !SLK.chans.length || Date.now() - SLK.chanAt > SLK_CH_TTL;
   if (!SLK.chans.length)
-    slkPaint(slkLoading(wasConnected ? "대화를 불러오는 중" : "슬랙을 여는 중"), { chans: wasConnected });
+    slkPaint(waitNote(wasConnected ? "대화를 불러오는 중" : "슬랙을 여는 중"), { chans: wasConnected });
   else {
     slkPaintChans();
     if (SLK.msgCache.has(placeNow())) slkRender();
@@ -124,7 +125,7 @@ async function load(force: boolean, isWanted: () => boolean): Promise<void> {
   const messages = SLK.cur ? slkFetch(force) : undefined;
   // Whether it matters is known only once the channels are there.
   messages?.catch(() => {});
-  if (!messages) slkPaint(slkLoading("채널을 불러오는 중"));
+  if (!messages) slkPaint(waitNote("채널을 불러오는 중"));
   const chans = (await heed(early ?? askChannels())) ?? (await heed(askChannels()));
   Object.assign(SLK, { chans, chanAt: Date.now() });
   const [first] = chans;

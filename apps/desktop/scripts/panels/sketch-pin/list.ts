@@ -44,6 +44,6 @@ export function drawBoard(): void {
 export async function removeNote(id: string): Promise<void> {
   const deleting = delSketches([id]);
   paint();
-  const { fail } = await deleting;
-  if (fail.length) toast(delMsg(fail, ""));
+  const { fail, why } = await deleting;
+  if (why || fail.length) toast(why ?? delMsg(fail, ""));
 }

@@ -1,5 +1,4 @@
-import { html, type Markup, nothing } from "../../base/html";
-import { unread } from "../../core/save";
+import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
 import { type PublicLink, plHref, plIsSeed, plRows } from "../../domain/public-links";
 import { type IconName, icon } from "../../ui/drawing/icons";
@@ -58,6 +57,5 @@ export function linksPart(fits: (text: string) => boolean): Markup {
       <button type="button" class="btn" id="pl-check" data-a="check">열리는지 확인</button>
       <button type="button" class="btn" id="pl-add" data-a="add-link">자사 주소 추가</button></div>
     ${plIsSeed() && html`<div class="tip a below"><span class="grow">아래는 기본 목록이에요. 열고 복사하는 건 지금도 됩니다. 고치거나 지우려면 먼저 서버에 담아야 해요.</span><button type="button" class="btn pri sm" id="pl-seed" data-a="store">서버에 담기</button></div>`}
-    ${unread().includes("publicLinks") ? html`<div class="wait"><span class="dots"><i></i><i></i><i></i></span></div>` : nothing}
     ${groups.map((group) => html`<h3 class="lbl">${group}</h3><ul class="pl-l">${rows.filter((row) => row.group === group).map(tile)}</ul>`)}</section>`;
 }

@@ -1,12 +1,15 @@
 import { KO_DAY, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
+import { onceRead } from "../../core/once-read";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { av } from "../../pieces/people";
 import { icon } from "../../ui/drawing/icons";
+import { waitNote } from "../../ui/lists/empty";
 import { dashLayout, isOffered, type Placed, WIDGET_KEYS, WIDGETS, type WidgetKey } from "./layout";
 import { W_RENDER } from "./widgets";
+import { head } from "./widgets/parts";
 
 function greeting(hour: number): string {
   if (hour < 6) return "늦은 밤이에요";
@@ -44,7 +47,8 @@ const controls = (key: WidgetKey): Markup => {
 function widget({ k, s }: Placed): Markup {
   const { n, sizes } = WIDGETS[k];
   const [cols, rows] = sizes[s] ?? sizes[0];
-  return html`<section class="wgt" data-k="${k}" data-s="${s}" style="--cols:${cols};--rows:${rows}" aria-label="${n}">${W_RENDER[k](cols, rows)}${S.dashEdit && controls(k)}</section>`;
+  const body = onceRead(() => W_RENDER[k](cols, rows), html`${head(n, "")}${waitNote()}`);
+  return html`<section class="wgt" data-k="${k}" data-s="${s}" style="--cols:${cols};--rows:${rows}" aria-label="${n}">${body}${S.dashEdit && controls(k)}</section>`;
 }
 
 function tray(layout: readonly Placed[]): Markup {

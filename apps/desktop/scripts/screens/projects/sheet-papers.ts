@@ -7,6 +7,7 @@ import { RECORD_NAME } from "../../core/record-names";
 import { isOpen } from "../../core/render";
 import { changeMany, manyText } from "../../core/save-many";
 import { DB, find } from "../../core/store";
+import { isUnread } from "../../core/sync";
 import { filesOf } from "../../domain/files/links";
 import { crmDocList, docNameOf, PROJECT_PAPERS, type ProjectPaper } from "../../domain/projects/projects";
 import { FILE_KINDS, type FileKind } from "../../domain/words";
@@ -39,9 +40,11 @@ function paperLines(projectId: string): Markup[] {
       : html`<li class="it slim">${inside}</li>`;
   };
   return PAPERS.flatMap((name) =>
-    (DB[name] as readonly { id: string; proj?: string | null }[])
-      .filter(({ proj }) => proj === projectId)
-      .map(({ id }) => line(name, id)),
+    isUnread(name)
+      ? html`<li class="it slim note">${RECORD_NAME[name]} · 불러오는 중…</li>`
+      : (DB[name] as readonly { id: string; proj?: string | null }[])
+          .filter(({ proj }) => proj === projectId)
+          .map(({ id }) => line(name, id)),
   );
 }
 

@@ -30,14 +30,14 @@ export async function deleteChosen(): Promise<void> {
   if (!sure) return;
   chosen().clear();
   const ids = notes.map(({ id }) => id);
-  const { fail } = await delSketches(ids);
-  toast(manyDeleted("sketches", ids, "개", fail, (count) => `${count} 삭제했어요`));
+  const { fail, why } = await delSketches(ids);
+  toast(why ?? manyDeleted("sketches", ids, "개", fail, (count) => `${count} 삭제했어요`));
 }
 
 export async function deleteNote(id: string): Promise<void> {
   const note = find("sketches", id);
   if (!note) return render();
   if (!(await askDelete("이 스케치", { sketches: [note] }))) return;
-  const { fail } = await delSketches([id]);
-  if (fail.length) toast(delMsg(fail, ""));
+  const { fail, why } = await delSketches([id]);
+  if (why || fail.length) toast(why ?? delMsg(fail, ""));
 }

@@ -7,7 +7,8 @@ import { nf } from "../../base/numbers";
 import { toCSV } from "../../base/table";
 import { isPM } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
-import { unread } from "../../core/save";
+import { lookingAt } from "../../core/store";
+import { isUnread } from "../../core/sync";
 import { icon } from "../../ui/drawing/icons";
 import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -54,13 +55,14 @@ export function download(name: string, text: string): boolean {
 
 export function exportSheet(key: string): void {
   if (!Object.hasOwn(SHEETS, key)) return;
-  // Nobody sees later that a table was taken out too early. Lists that stand in none may be late.
-  if (unread().some((name) => name === "presence" || Object.hasOwn(SHEETS, name))) {
+  const sheet = SHEETS[key] as Sheet;
+  const { result, names } = lookingAt(sheet.build);
+  // Nobody sees later that a table was taken out too early.
+  if ([...names].some(isUnread)) {
     toast("아직 불러오는 자료가 있어요 — 잠시 뒤 다시 내보내 주세요");
     return;
   }
-  const sheet = SHEETS[key] as Sheet;
-  const { h, r } = sheet.build();
+  const { h, r } = result;
   if (!r.length) {
     toast("내보낼 자료가 없습니다");
     return;

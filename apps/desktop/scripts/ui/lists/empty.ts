@@ -15,3 +15,7 @@ export const emptyNote = (title: Markup | string, { sign, about, button }: Way =
 /** The same where the first card would stand. */
 export const emptyCard = (title: Markup | string, way?: Way): Markup =>
   html`<div class="card">${emptyNote(title, way)}</div>`;
+
+/** Something is on its way. */
+export const waitNote = (text = "불러오는 중…"): Markup =>
+  html`<div class="wait" role="status"><span class="dots"><i></i><i></i><i></i></span>${text}</div>`;

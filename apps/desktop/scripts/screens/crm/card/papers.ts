@@ -6,6 +6,7 @@ import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { canMoney, canSee, MASK } from "../../../core/access";
 import { type DocKind, hooks } from "../../../core/hooks";
+import { onceProposalsRead } from "../../../core/once-read";
 import { isOpen } from "../../../core/render";
 import { find } from "../../../core/store";
 import { docSlkCard } from "../../../domain/cards";
@@ -18,6 +19,7 @@ import { scOf, scTitle } from "../../../domain/scripts/script";
 import { PROP_STATUS, type Word } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/drawing/icons";
+import { waitNote } from "../../../ui/lists/empty";
 import { mayMake, PAPERS } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
 
@@ -105,14 +107,18 @@ export const papersPart = (brand: Brand): Markup =>
       empty: ["아직 대본이 없습니다", "폼 문의를 등록하면 대본 문서가 함께 만들어집니다"],
     },
     scOf(brand.id).map(scriptLine),
-  )}${list(
-    "proposal",
-    {
-      title: "제안서",
-      make: "＋ 제안서 만들기",
-      empty: ["아직 제안서가 없습니다", "보낼 프로그램과 금액이 정해지면 여기서 만드세요"],
-    },
-    ppOf(brand.id).map(proposalLine),
+  )}${onceProposalsRead(
+    () =>
+      list(
+        "proposal",
+        {
+          title: "제안서",
+          make: "＋ 제안서 만들기",
+          empty: ["아직 제안서가 없습니다", "보낼 프로그램과 금액이 정해지면 여기서 만드세요"],
+        },
+        ppOf(brand.id).map(proposalLine),
+      ),
+    part("제안서", waitNote()),
   )}${
     canSee("contract") &&
     list(

@@ -4,6 +4,7 @@ import { 조사 } from "../../../base/korean";
 import { canSee } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
+import { untilComplete } from "../../../core/once-read";
 import { readAgain } from "../../../core/read-again";
 import { RECORD_NAME } from "../../../core/record-names";
 import { add, changeAll, conclude, type Outcome, saveMsg } from "../../../core/save";
@@ -49,9 +50,12 @@ async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<boolean 
 
 /** The inquiry as the company has it now, with the advertiser it belongs to. Says what stands in the way. */
 async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | undefined } | undefined> {
-  try {
-    await readAgain({ inquiries: [id], crm: "all" });
-  } catch {
+  const isRead = await readAgain({ inquiries: [id], crm: "all" }).then(
+    () => true,
+    () => false,
+  );
+  // What was filed and ordered before decides on names and papers.
+  if (!isRead || !(await untilComplete(["files", "projects"]))) {
     toast("서버에서 최신 내용을 읽지 못해 등록하지 않았어요 — 잠시 뒤 다시 해 주세요");
     return undefined;
   }

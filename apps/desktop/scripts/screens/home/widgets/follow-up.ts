@@ -1,5 +1,4 @@
 import { html, type Markup } from "../../../base/html";
-import { unread } from "../../../core/save";
 import { isQuiet } from "../../../domain/brands/quiet";
 import { STAGES } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
@@ -14,11 +13,5 @@ function row({ brand: { brand, stage }, days }: LeftAlone): Markup {
 }
 
 export function followUp(): Markup {
-  // Without the log, everybody would look forgotten.
-  const knows = !unread().some((name) => name === "crm" || name === "acts");
-  return html`${head("팔로업 필요", "", arrowTo("crm", "고객관리"))}${
-    knows
-      ? rows(leftAlone().map(row), "모든 브랜드가 따끈해요")
-      : html`<div class="wait"><span class="dots"><i></i><i></i><i></i></span></div>`
-  }`;
+  return html`${head("팔로업 필요", "", arrowTo("crm", "고객관리"))}${rows(leftAlone().map(row), "모든 브랜드가 따끈해요")}`;
 }

@@ -2,6 +2,7 @@ import type { Proposal } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { may, mayPublish } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
+import { onceProposalsRead } from "../../../core/once-read";
 import { isOpen, render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
@@ -56,11 +57,11 @@ export function proposalsPart(): Markup {
     }</p>${
       !!find("proposals", S.mailProposalId) &&
       html`<div class="tip a"><span class="grow">✓ 끌어온 제안서를 사용 중 — ${mayPublish("proposal") ? "본문·첨부 모두" : "본문이"} 이 제안서로 나갑니다</span> <button type="button" class="link" id="m-prop-off" data-a="proposal-off">해제</button></div>`
-    }${
+    }${onceProposalsRead(() =>
       proposals.length
         ? html`<ul>${proposals.map(row)}</ul>`
-        : html`<p class="nil">이 수신자로 저장된 제안서는 아직 없어요.</p>`
-    }</section>`;
+        : html`<p class="nil">이 수신자로 저장된 제안서는 아직 없어요.</p>`,
+    )}</section>`;
 }
 
 /** Begins a proposal for the first on the list, with the products picked for the mail. */

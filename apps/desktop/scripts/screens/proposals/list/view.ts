@@ -4,6 +4,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { dotted, 조사 } from "../../../base/korean";
 import { countBy, manwon } from "../../../base/numbers";
 import { hooks } from "../../../core/hooks";
+import { onceProposalsRead } from "../../../core/once-read";
 import { isOpen } from "../../../core/render";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { changedOn } from "../../../domain/papers";
@@ -110,4 +111,5 @@ function list(): Markup {
 }
 
 /** All papers that are made for advertisers: how far each has come, and where a new one begins. */
-export const listView = (): Markup => html`${heading()}${makers()}${figures()}${list()}`;
+export const listView = (): Markup =>
+  html`${heading()}${makers()}${onceProposalsRead(() => html`${figures()}${list()}`)}`;
