@@ -58,12 +58,13 @@ const refused: string[] = [];
  */
 export const refusals = (): string[] => refused.splice(0);
 
-async function watchRefusals(context: BrowserContext): Promise<void> {
+async function watchRefusals(context: BrowserContext, person = "somebody"): Promise<void> {
   context.on("response", (response) => {
     if (response.status() !== 403 || response.headers()[DISTURBED.toLowerCase()]) return;
-    refused.push(`${response.request().method()} ${new URL(response.url()).pathname}`);
+    const { hash } = new URL(response.frame().url());
+    refused.push(`${person} at ${hash}: ${response.request().method()} ${new URL(response.url()).pathname}`);
   });
-  await context.exposeFunction("turnedAway", (text: string) => refused.push(text));
+  await context.exposeFunction("turnedAway", (text: string) => refused.push(`${person}: ${text}`));
   await context.addInitScript((text) => {
     addEventListener("DOMContentLoaded", () => {
       const news = document.querySelector("#toast");
@@ -212,7 +213,7 @@ export async function startWorkplace(
       );
       // Before anything runs there: a clock that is changed later shows a third time in between.
       if (now) await page.clock.setFixedTime(now);
-      await watchRefusals(context);
+      await watchRefusals(context, staffId);
       await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
       await context.addInitScript(putOffBriefing, staffId ?? "");

@@ -1,6 +1,6 @@
 import axe from "axe-core";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { PAINTED, startWorkplace, type Workplace } from "./page";
@@ -13,13 +13,21 @@ let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace();
 });
+afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
+
+interface Trial {
+  route: string;
+  known: string[];
+  /** Looks at nothing, and goes on pressing in what opens. */
+  blind?: boolean;
+}
 
 /**
  * Runs in the page: judges the screen, then presses each kind of button on it once and judges what opens. Gives the
  * faults, and the names of all that it has pressed or seen, so that the next screen leaves them out.
  */
-async function tryScreen({ route, known }: { route: string; known: string[] }) {
+async function tryScreen({ route, known, blind = false }: Trial) {
   const { axe: judge, OS } = globalThis as unknown as Outside & { axe: typeof axe };
   const faults: string[] = [];
   const until = async (holds: () => boolean, ms: number) => {
@@ -37,6 +45,7 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
   };
 
   const look = async (place: Element, name: string) => {
+    if (blind) return;
     for (const theme of ["light", "dark"]) {
       document.documentElement.dataset.theme = theme;
       const rules = theme === "dark" ? { runOnly: ["color-contrast"] } : {};
@@ -50,6 +59,7 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
   };
   /** Whatever can be pressed has to come into sight, with nothing above it. */
   const reach = (place: Element, name: string) => {
+    if (blind) return;
     for (const button of place.querySelectorAll<HTMLElement>("button:not(:disabled, [tabindex='-1'])")) {
       if (!button.checkVisibility({ visibilityProperty: true, opacityProperty: true })) continue;
       button.scrollIntoView({ block: "nearest", inline: "nearest" });
@@ -61,6 +71,7 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
 
   /** What is there already is bound anew with each draw: without a signal, a press would count once more each time. */
   const draw = (name: string) => {
+    if (blind) return;
     const there = new Set<EventTarget>(document.querySelectorAll("#view, #view *, #modal-in *"));
     const bind = EventTarget.prototype.addEventListener;
     EventTarget.prototype.addEventListener = function (type, run, options) {
@@ -97,14 +108,46 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
     }
     return kinds;
   };
+  const titleOf = (place: Element | undefined) =>
+    place?.querySelector(".mdl-t, .pop-h")?.textContent?.trim() ?? "";
+  /** Presses all that is offered in what has opened, and in what opens from there. Questions are left unanswered. */
+  const pressOn = async (open: () => Promise<void>) => {
+    for (let isFresh = true; ; ) {
+      const place = layer();
+      const title = titleOf(place);
+      const nameOf = (one: HTMLElement) => `${title} › ${kindOf(one)}`;
+      const button = [
+        ...(place?.querySelectorAll<HTMLElement>(".mdl button:not(:disabled), .pop button") ?? []),
+      ].find((one) => one.checkVisibility() && !known.includes(nameOf(one)));
+      if (!button && isFresh) return;
+      if (button) {
+        known.push(nameOf(button));
+        button.click();
+        await until(() => titleOf(layer()) !== title, 40);
+      } else {
+        await leave();
+        if (OS.S.route !== route) await arrive();
+        await open();
+      }
+      isFresh = !button;
+    }
+  };
+
   for (let rest = ahead(); rest.size; ) {
-    const [kind = "", button] = [...rest][0] ?? [];
+    const [kind = "", first] = [...rest][0] ?? [];
     known.push(kind);
-    button?.focus();
-    button?.click();
-    await until(() => !!layer(), 60);
+    const press = async () => {
+      const button = first?.isConnected
+        ? first
+        : [...view.querySelectorAll<HTMLElement>("button")].find((one) => kindOf(one) === kind);
+      button?.focus();
+      button?.click();
+      await until(() => !!layer(), 60);
+    };
+    await press();
     const opened = layer();
-    const title = opened?.querySelector(".mdl-t, .pop-h")?.textContent?.trim() || kind;
+    const title = titleOf(opened) || kind;
+    if (opened && blind) await pressOn(press);
     if (opened && !known.includes(`› ${title}`)) {
       known.push(`› ${title}`);
       await look(opened, `${route} › ${title}`);
@@ -125,19 +168,19 @@ async function tryScreen({ route, known }: { route: string; known: string[] }) {
   return { faults, known };
 }
 
-async function tryScreens(page: Page, routes: readonly string[]) {
+async function tryScreens(page: Page, routes: readonly string[], blind = false) {
   const faults: string[] = [];
   let known: string[] = [];
   for (const route of routes) {
-    const found = await page.evaluate(tryScreen, { route, known });
+    const found = await page.evaluate(tryScreen, { route, known, blind });
     faults.push(...found.faults);
     known = found.known;
   }
-  return { faults, opened: known.filter((name) => name.startsWith("› ")) };
+  return { faults, known, opened: known.filter((name) => name.startsWith("› ")) };
 }
 
-async function sitDown(): Promise<Page> {
-  const { page } = await office.open("100001");
+async function sitDown(person = "100001"): Promise<Page> {
+  const { page } = await office.open(person);
   const still =
     "* { transition: none !important; animation: none !important; backdrop-filter: none !important; }";
   await page.addStyleTag({ content: PAINTED + still });
@@ -146,7 +189,7 @@ async function sitDown(): Promise<Page> {
 }
 
 test("every screen, and all that opens from it, can be read and reached by everybody", async () => {
-  const pages = await Promise.all(PAGES.map(sitDown));
+  const pages = await Promise.all(PAGES.map(() => sitDown()));
   const frame = await pages[0]?.evaluate(async () => {
     const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run("body > :not(#view)");
     return violations.filter(({ impact }) => impact === "serious" || impact === "critical");
@@ -190,3 +233,37 @@ test("each advertiser is found by name", async () => {
   // Not because they all stand there.
   expect(await page.locator("#view .hits").textContent()).toContain("1건");
 });
+
+/** Menus as a company would give them, each list to somebody of the example company. */
+const MENUS = {
+  sales: ["100006", "sched crm mail sms prop campaign files guide roster"],
+  producer: ["100012", "sched crm campaign upload channels guide roster"],
+  magazine: ["100017", "sched mag upload channels files guide roster"],
+  scout: ["100009", "inf mail sms campaign guide roster"],
+  office: ["100020", "sched contract files guide roster"],
+} as const;
+
+// Whatever is refused on the way fails it, as it does every test. It comes last: pressed everywhere, much is saved.
+test("nobody is offered what their menus do not allow", async () => {
+  const staff = await office.records("staff");
+  const people = Object.values(MENUS).map(([id, menus]) => ({
+    ...staff.find((person) => person.id === id),
+    id,
+    menus: menus.split(" "),
+  }));
+  await office.control.seed("staff", people);
+  const walked = await Promise.all(
+    people.map(async ({ id }) => {
+      const page = await sitDown(id);
+      const open = await page.evaluate(
+        (routes) => {
+          globalThis.open = () => null;
+          return routes.filter((route) => (globalThis as unknown as Outside).OS.canSee(route));
+        },
+        ROUTE_LIST.map(({ key }) => key),
+      );
+      return (await tryScreens(page, open, true)).known.length;
+    }),
+  );
+  expect(Math.min(...walked)).toBeGreaterThan(100);
+}, 900_000);
