@@ -1,5 +1,6 @@
 export * from "./access";
 export type * from "./bridge";
+export * from "./called";
 export * from "./conventions";
 export type { Codec, Entity, PageRecord, WireRecord } from "./entity";
 export * from "./enums";

@@ -104,8 +104,18 @@ it("fills names as they are, whatever signs they hold", () => {
   const text = "{{brand}} {{name}}님, {{brand}}";
   expect(smsFill(text, { name: "A$&B", contact: "{{brand}}" })).toBe("A$&B {{brand}}님, A$&B");
   expect(smsFill(text, { name: "코바" })).toBe("코바 코바님, 코바");
-  expect(smsFill(text, {})).toBe(" 님, ");
   expect(smsFill(text)).toBe(text);
+});
+
+it.each([
+  ["{{brand}} 담당자님, 코바리입니다.", "담당자님, 코바리입니다."],
+  ["안녕하세요, {{name}}님. {{brand}}의 제품", "안녕하세요, 담당자님. 귀사의 제품"],
+  ["{{brand}} 콘텐츠 제안서", "콘텐츠 제안서"],
+])("calls nobody by a number or an address: %s", (text, said) => {
+  for (const name of ["010-1234-5678", "+82 10 1234 5678", "hello@brand.example", "이름 없음", ""])
+    expect(smsFill(text, { name })).toBe(said);
+  expect(smsFill("{{brand}}", { name: "29CM" })).toBe("29CM");
+  expect(smsFill("{{brand}}", { name: "1004" })).toBe("1004");
 });
 
 it.each([

@@ -7,6 +7,7 @@ import {
   programOf,
   programRows,
 } from "../../../../../contracts";
+import { calledName } from "../../../../../contracts/called";
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
 import { DB, find, S } from "../../core/store";
@@ -48,8 +49,22 @@ export function ppBlock(preset: ProgramKey): ProposalBlock {
   });
 }
 
-/** Stands where nobody has named the advertiser yet. */
+/** Stands where nobody has named the advertiser or the product yet. */
 export const UNNAMED = "OOO";
+
+/** The advertiser's name on a proposal, as far as somebody has given one. */
+export const nameOn = ({ brand }: Pick<Proposal, "brand">): string =>
+  brand === UNNAMED ? "" : calledName(brand);
+
+/** Facts of a piece that have something to say: whoever gets the paper reads no placeholder. */
+export const factsOf = ({ rows }: Pick<ProposalBlock, "rows">): ProposalBlock["rows"] =>
+  rows.filter(({ v }) => v.trim() !== UNNAMED);
+
+/** For whoever lets a proposal out: what it does not say yet. */
+export const aboutBlanks = (proposal: Pick<Proposal, "blocks"> | undefined): string =>
+  proposal?.blocks.some(({ rows }) => rows.some(({ v }) => v.includes(UNNAMED)))
+    ? `제안서에 아직 ${UNNAMED}로 남은 칸이 있어요`
+    : "";
 
 /**
  * A proposal of the present person, with one piece to begin with. Give `crm` for an advertiser: their name follows.
@@ -61,7 +76,7 @@ export function newProposal(fields: Partial<Proposal> = {}): Proposal {
     owner: S.me,
     at: today(),
     updated: today(),
-    brand: find("crm", fields.crm)?.brand || UNNAMED,
+    brand: calledName(find("crm", fields.crm)?.brand) || UNNAMED,
     lead: "본 캠페인은 단일 핵심 제품 중심의 메인 콘텐츠 1편을 기반으로, 확장 가능한 2편을 함께 제안드리는 구조입니다.",
     bullets: ["1편 테스트 후 확장 가능", "또는 3편 패키지로 효율 극대화 가능"],
     blocks,

@@ -76,9 +76,13 @@ export function scHeadSet(script: Script, key: HeadKey, value: string): void {
 
 /**
  * Names scripts, for going through many of them: a script knows nothing of its rounds, so these are gone through once.
- * The title that somebody has written, else "다솜하우스 · 썸머 세트업 · 1차 · 08-08".
+ * The title that somebody has written, else "다솜하우스 · 썸머 세트업 · 1차 · 08-08". `nobody` stands for an advertiser
+ * without a name.
  */
-export function scTitles(rounds: readonly Campaign[] = DB.campaigns): (script: Script | undefined) => string {
+export function scTitles(
+  rounds: readonly Campaign[] = DB.campaigns,
+  nobody = "OOO",
+): (script: Script | undefined) => string {
   const linked = new Map<string, string>();
   for (const { script, round } of rounds) {
     if (!script || !round) continue;
@@ -87,13 +91,13 @@ export function scTitles(rounds: readonly Campaign[] = DB.campaigns): (script: S
   }
   return (script) => {
     if (!script) return "OOO 촬영 대본";
-    const parts = [script.brand || "OOO", script.product, linked.get(script.id), script.at?.slice(5, 10)];
+    const parts = [script.brand || nobody, script.product, linked.get(script.id), script.at?.slice(5, 10)];
     return scHead(script, "title") || dotted(...parts);
   };
 }
 
-export const scTitle = (script: Script | undefined, rounds?: readonly Campaign[]): string =>
-  scTitles(rounds)(script);
+export const scTitle = (script: Script | undefined, rounds?: readonly Campaign[], nobody?: string): string =>
+  scTitles(rounds, nobody)(script);
 
 function sceneText(number: number, name: string, { act, line, memo }: Scene): string {
   const texts = [act?.trim() && `(${act})`, line?.trim() && line, memo?.trim() && `※ ${memo}`];

@@ -2,6 +2,7 @@ import type { Proposal, ProposalBlock } from "../../../../../contracts";
 import { dotted } from "../../base/korean";
 import { manwon } from "../../base/numbers";
 import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../proposals/pricing";
+import { factsOf } from "../proposals/proposal";
 import { costInList, linkedProposal, selectedRates } from "./offer";
 import { hasReplied, type Recipient } from "./recipients";
 
@@ -27,8 +28,8 @@ function costLine({ price, priceNote }: ProposalBlock): string {
 }
 
 function pieceText(block: ProposalBlock, index: number, showAmounts: boolean): string[] {
-  const { title, optional, rows, links } = block;
-  const facts = rows.filter(({ k, v }) => k || v);
+  const { title, optional, links } = block;
+  const facts = factsOf(block).filter(({ k, v }) => k || v);
   return [
     `${mailNumber(index)} ${title || "콘텐츠"}${optional ? " (선택 제안)" : ""}`,
     ...facts.map(({ k, v }) => `   · ${k ? `${k} : ` : ""}${oneLine(v)}`),

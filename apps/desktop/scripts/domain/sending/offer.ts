@@ -7,10 +7,11 @@ import {
   type Rate,
 } from "../../../../../contracts";
 import { namesAmount } from "../../../../../contracts/amounts";
+import { calledName } from "../../../../../contracts/called";
 import { find, S } from "../../core/store";
 import { BRAND } from "../company";
 import { costOf, costText, saysAgreed } from "../proposals/pricing";
-import { newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
+import { nameOn, newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
 // Declares what the mail being written offers.
 import "./draft";
 import type { Recipient } from "./recipients";
@@ -65,6 +66,9 @@ export function ppBlockFromRate(rate: Rate): ProposalBlock {
   });
 }
 
+const nameFor = (recipient: Partial<Recipient> | undefined): string =>
+  calledName(recipient?.brand) || UNNAMED;
+
 /**
  * The linked proposal, for those it is meant for: one that was made for an advertiser shows nobody else that name and
  * those prices. One made for nobody yet is addressed to whoever gets it.
@@ -72,10 +76,9 @@ export function ppBlockFromRate(rate: Rate): ProposalBlock {
 export function linkedProposal(recipient: Partial<Recipient> | undefined): Proposal | undefined {
   const proposal = find("proposals", S.mailProposalId);
   if (!proposal || !recipient) return proposal;
-  const { crm, brand } = proposal;
+  const { crm } = proposal;
   if (crm) return crm === recipient.id ? proposal : undefined;
-  const isNamed = !!brand && brand !== UNNAMED;
-  return isNamed ? proposal : { ...proposal, crm: recipient.id ?? null, brand: recipient.brand || UNNAMED };
+  return nameOn(proposal) ? proposal : { ...proposal, crm: recipient.id ?? null, brand: nameFor(recipient) };
 }
 
 /** Never stored: made anew from what is picked. */
@@ -92,7 +95,7 @@ export function mailProposalObj(): Proposal | undefined {
   return newProposal({
     id: TEMPORARY,
     crm: recipient?.id ?? null,
-    brand: recipient?.brand || UNNAMED,
+    brand: nameFor(recipient),
     lead: "본 캠페인은 아래 프로그램으로 제안드립니다.",
     bullets: [],
     blocks: rates.map(ppBlockFromRate),

@@ -1,4 +1,5 @@
 import type { Brand, Influencer } from "../../../../../contracts";
+import { NO_NAME } from "../../../../../contracts/called";
 import { isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
 import { dotted } from "../../base/korean";
 import { lastingEach } from "../../base/lasting-each";
@@ -52,7 +53,7 @@ function numberOf({ phone: written }: { phone: string }) {
 /** The server keeps performers' numbers back from everybody but PMs: what looks empty then may well be there. */
 export const numbersKnown = (kind: Kept): boolean => kind === "crm" || isPM();
 
-const nameOf = ({ brand }: Brand): string => brand || "이름 없음";
+const nameOf = ({ brand }: Brand): string => brand || NO_NAME;
 const contactOf = ({ contact }: Brand): string => contact || "담당자 미지정";
 
 const advertisers = lastingEach(
@@ -66,7 +67,7 @@ const performers = lastingEach(
     const { written, phone, ok } = numberOf(one);
     const refused = isAd && 제안거절(one);
     const sub = dotted(instagram, followers) || "인플루언서";
-    const shown = { id, name: name || "이름 없음", sub, phone, refused, ok: !refused && ok };
+    const shown = { id, name: name || NO_NAME, sub, phone, refused, ok: !refused && ok };
     return { ...shown, written, from: { name, instagram, followers } };
   },
   ({ written, refused, from }, one, isAd) =>

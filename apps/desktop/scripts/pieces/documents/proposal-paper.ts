@@ -1,5 +1,6 @@
 import type { Proposal, ProposalBlock } from "../../../../../contracts";
 import { namesAmount } from "../../../../../contracts/amounts";
+import { calledName } from "../../../../../contracts/called";
 import { hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing, safeHref, safePicture } from "../../base/html";
 import { dotted } from "../../base/korean";
@@ -7,7 +8,7 @@ import { manwon, nf } from "../../base/numbers";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
 import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../../domain/proposals/pricing";
-import { pieceNumber } from "../../domain/proposals/proposal";
+import { factsOf, nameOn, pieceNumber } from "../../domain/proposals/proposal";
 import { type Spot, spot } from "../../ui/fields/paper";
 
 /** What stands on the paper only while somebody writes it. */
@@ -42,14 +43,15 @@ const place =
 function addressee({ crm }: Proposal, { tools }: PaperLook): Markup {
   const brand = find("crm", crm);
   if (!brand) return tools ? html`<p class="doc-n">수신처를 지정해 주세요</p>` : nothing;
-  return html`<p class="doc-n">${brand.brand} ${hasName(brand.contact) && `${brand.contact} 님 `}귀중</p>`;
+  const names = [calledName(brand.brand), hasName(brand.contact) && `${brand.contact} 님`].filter(Boolean);
+  return names.length ? html`<p class="doc-n">${names.join(" ")} 귀중</p>` : nothing;
 }
 
 function head(proposal: Proposal, look: PaperLook): Markup {
   const { at, owner, brand } = proposal;
-  const name = look.tools ? place(look)("brand", brand, "OOO", { name: "업체명" }) : brand || "OOO";
+  const name = look.tools ? place(look)("brand", brand, "OOO", { name: "업체명" }) : nameOn(proposal);
   return html`<header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">제안일 ${at}<br>담당 ${staffOf(owner).name}</span></header>
-<h1 class="doc-t">벤타(VANTU) × ${name} 브랜드<br>콘텐츠 캠페인 제안서</h1>
+<h1 class="doc-t">벤타(VANTU)${name && html` × ${name} 브랜드`}<br>콘텐츠 캠페인 제안서</h1>
 ${addressee(proposal, look)}`;
 }
 
@@ -95,9 +97,9 @@ function price({ id, price, priceNote }: ProposalBlock, look: PaperLook): Markup
 
 function piece(block: ProposalBlock, index: number, look: PaperLook): Markup {
   const words = place(look);
-  const { id, title, optional, rows, note } = block;
+  const { id, title, optional, note } = block;
   const showsNote = !!note && (look.prices !== false || !namesAmount(note));
-  const facts = rows.map(
+  const facts = (look.tools ? block.rows : factsOf(block)).map(
     ({ k, v }, at) =>
       html`<tr><th class="doc-td doc-k">${words(`blocks.${id}.rows.${at}.k`, k, "구분")}</th><td class="doc-td">${words(`blocks.${id}.rows.${at}.v`, v, "내용", { lines: true })}</td></tr>`,
   );

@@ -1,4 +1,5 @@
 import type { Brand, FileRecord, Script } from "../../../../../contracts";
+import { calledName } from "../../../../../contracts/called";
 import { today } from "../../base/dates";
 import { html } from "../../base/html";
 import { dotted } from "../../base/korean";
@@ -34,7 +35,7 @@ interface ReadingCopy {
 
 /** The plain copy, which is also what an advertiser opens from the board of a campaign. */
 export function scriptDocHTML({ brand, product, script, note, when, by }: ReadingCopy): string {
-  const title = `${brand || NOBODY} 대본`;
+  const title = `${calledName(brand)} 대본`.trim();
   const about = dotted(product, when?.slice(0, 10), by);
   return standalone(
     title,
@@ -116,7 +117,7 @@ export function syncScriptDoc({ id }: Pick<Script, "id">): Promise<void> {
 
 /** The paper as a page of its own. */
 export const scriptPrintHTML = (script: Script): string =>
-  standalone(`${script.brand} 촬영 대본`.trim(), scriptPaper(script));
+  standalone(`${calledName(script.brand)} 촬영 대본`.trim(), scriptPaper(script));
 
 /** Makes a PDF and hands it to the person. That of an advertiser's script lies among their papers, too. */
 export async function scriptPDF(script: Script, news: readonly string[]): Promise<void> {

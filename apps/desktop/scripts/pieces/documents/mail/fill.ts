@@ -1,4 +1,5 @@
 import { MAIL_SUBJECT_MAX } from "../../../../../../contracts";
+import { calledName, fillNameless } from "../../../../../../contracts/called";
 import { esc, html, joined, type Markup, safeHref } from "../../../base/html";
 import { BRAND } from "../../../domain/company";
 import { lineupBlock } from "../../../domain/sending/lineup";
@@ -88,7 +89,8 @@ export function mailFill(text: unknown, recipient?: Partial<Recipient>, options:
     ["sales_plan_label", () => plan.label],
     ["signature", both(mailSignature, mailSignatureHTML)],
   ];
-  let filled = String(text ?? "");
+  const isNameless = !!recipient && !calledName(brand);
+  let filled = isNameless ? fillNameless(String(text ?? ""), ["brand"]) : String(text ?? "");
   for (const [name, value] of values) {
     const placeholder = `{{${name}}}`;
     // Each block is some work, and most texts hold few of them.

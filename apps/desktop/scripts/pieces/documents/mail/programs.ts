@@ -4,6 +4,7 @@ import { dotted } from "../../../base/korean";
 import { manwon } from "../../../base/numbers";
 import { S } from "../../../core/store";
 import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../../../domain/proposals/pricing";
+import { factsOf } from "../../../domain/proposals/proposal";
 import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, mailNumber, oneLine } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
@@ -45,8 +46,8 @@ function priceList(rates: readonly Rate[], showAmounts: boolean): Markup {
 }
 
 function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup {
-  const { title, optional, price, priceNote, rows } = block;
-  const facts = rows
+  const { title, optional, price, priceNote } = block;
+  const facts = factsOf(block)
     .filter(({ k, v }) => k || v)
     .map(
       ({ k, v }) =>

@@ -5,7 +5,7 @@ import { find, S } from "../../../../core/store";
 import { BRAND } from "../../../../domain/company";
 import { letOut, withNews } from "../../../../domain/leaving/gate";
 import { type Piece, wordsOf } from "../../../../domain/leaving/news";
-import { UNNAMED } from "../../../../domain/proposals/proposal";
+import { aboutBlanks } from "../../../../domain/proposals/proposal";
 import { mailConcerns } from "../../../../domain/sending/concerns";
 import { mailAtt } from "../../../../domain/sending/draft";
 import { settleUnheard } from "../../../../domain/sending/hand-over";
@@ -79,16 +79,10 @@ function aboutProposal(people: readonly Recipient[]): string | false {
   );
 }
 
-/** A new proposal has a placeholder where the product's name belongs. */
-const aboutBlanks = (people: readonly Recipient[]): string | false =>
-  people.some((one) =>
-    linkedProposal(one)?.blocks.some(({ rows }) => rows.some(({ v }) => v.includes(UNNAMED))),
-  ) && `제안서에 아직 ${UNNAMED}로 남은 칸이 있어요`;
-
 const notes = ({ people, leftOut, gaps }: Post): (string | false)[] => [
   leftOut > 0 && `메일 주소가 없거나 올바르지 않은 ${leftOut}곳은 빼고 보내요`,
   aboutProposal(people),
-  aboutBlanks(people),
+  people.map((one) => aboutBlanks(linkedProposal(one))).find(Boolean) ?? false,
   ...gaps,
 ];
 
