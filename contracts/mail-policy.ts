@@ -61,11 +61,13 @@ const textFooter = (unsubUrl: string): string =>
     `수신거부: ${unsubUrl}`,
   ].join("\n");
 
+/** As wide as the letters themselves, with their edge. */
 const htmlFooter = (unsubUrl: string): string =>
-  `<div style="margin-top:24px;padding-top:12px;border-top:1px solid #ddd;font-size:12px;line-height:1.6;color:#888">` +
+  `<div style="max-width:560px;margin:0 auto;padding:4px 20px 24px">` +
+  `<div style="padding-top:12px;border-top:1px solid #ddd;font-size:12px;line-height:1.6;color:#6b6e77;word-break:keep-all">` +
   `${escapeHtml(COMPANY_LINE)}<br>본 메일은 광고성 정보를 포함하고 있습니다. 수신을 원치 않으시면 ` +
-  `<a href="${escapeHtml(unsubUrl)}" style="color:#888">수신거부</a>` +
-  `를 눌러 주세요. 이후 발송에서 자동으로 제외됩니다.</div>`;
+  `<a href="${escapeHtml(unsubUrl)}" style="color:#6b6e77">수신거부</a>` +
+  `를 눌러 주세요. 이후 발송에서 자동으로 제외됩니다.</div></div>`;
 
 function withHtmlFooter(html: string, footer: string): string {
   const end = html.search(/<\/body\s*>/i);

@@ -62,10 +62,12 @@ test("cards and table show the prices of the chosen industry", () => {
     "500만원",
     "450만원",
     "810만원",
-    "200만원–200만원",
+    "200만원",
     "+200만원",
     "상담 후 안내",
   ]);
+  const range = { base: { vantu: 500, morent: 450 }, creatorMin: 200, creatorMax: 300 };
+  expect(tablePrices(range, "beauty").priceCreator).toBe("200만원–300만원");
   const bare = { base: { vantu: 500, morent: 450 } };
   expect(cardPrice(bare, { industry: "beauty", plan: "bundle", custom: PLAIN })).toBe("1,000만원");
 });

@@ -82,12 +82,14 @@ export function planPriceNote({ industry, plan, custom }: Priced): string {
 export function tablePrices(pricing: SalesPlanPricing, industry: IndustryKey): Record<string, string> {
   const { base, creatorMin, creatorMax, commerceShop, commerceCreator } = pricing;
   const added = (amount = 0) => (amount ? `+${priceWon(amount)}` : ASK);
-  const [low, high] = [creatorMin ?? creatorMax, creatorMax ?? creatorMin];
+  const ends = [creatorMin ?? creatorMax, creatorMax ?? creatorMin].flatMap((end) =>
+    end ? priceWon(end) : [],
+  );
   return {
     priceVantu: priceWon(base.vantu),
     priceMorent: priceWon(base.morent),
     priceBundle: priceWon(bundlePrice(pricing, industry)),
-    priceCreator: low && high ? `${priceWon(low)}–${priceWon(high)}` : ASK,
+    priceCreator: [...new Set(ends)].join("–") || ASK,
     priceCommerce: added(commerceShop),
     priceFull: added(commerceCreator),
   };

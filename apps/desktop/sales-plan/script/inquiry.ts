@@ -32,8 +32,10 @@ function openAsk(): void {
   focusAfter(60, field("askBrand"));
 }
 
+/** Stands above the field that it is about: a phone's keyboard covers what comes below. */
 function showFault(text: string, id = ""): void {
   const line = $("#askErr");
+  if (line) (id ? field(id) : $("#askTurnstile"))?.before(line);
   write(line, text);
   if (line) line.hidden = !text;
   if (id) field(id)?.focus();

@@ -1,14 +1,18 @@
 import { html, type Markup, raw } from "../../base/html";
 
-/** A whole page that carries its own style sheet. Whoever has no network reads it in a font of their own. */
+/** For whom a document was made reads it, and nobody finds it by searching. */
+export const UNLISTED = html`<meta name="robots" content="noindex,nofollow">`;
+
+/** A whole page that carries its own style sheet. It is read at once, and in its own font when that comes. */
 export const page = (title: string, looks: string, body: Markup, font?: string): string =>
   html`<!doctype html>
 <html lang="ko">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
+${UNLISTED}
 <title>${title}</title>
-${font && html`<link rel="stylesheet" href="${font}">`}
+${font && html`<link rel="stylesheet" href="${font}" media="print" onload="this.media='all'">`}
 <style>${
     // Built from the sheet beside the page.
     raw(looks)

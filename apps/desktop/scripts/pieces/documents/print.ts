@@ -10,6 +10,7 @@ import { changeAll, type Outcome, type Step, untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
 import { toast } from "../../ui/layers/toast";
+import { UNLISTED } from "./page";
 import { withPictures } from "./pictures";
 import { sheetsFor } from "./sheets";
 
@@ -27,6 +28,7 @@ export function standalone(title: string, body: Markup, margins = "16mm 14mm"): 
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
+${UNLISTED}
 <title>${title}</title>
 </head>
 <body class="sent"><div class="desk">${body}</div></body>

@@ -25,7 +25,7 @@ function row(person: Introduced): Markup {
   const hue = INF_TIER_HUE[infTier(followers).key];
   const account = profile(person);
   const tier = html`<span ${style(`padding:1px 8px;border:1px solid ${hue};border-radius:9px;font-size:12px;font-weight:700;color:${INK};white-space:nowrap`)}>${tierOf(person)}</span>`;
-  return html`<tr>${cell(html`<b>${name}</b>`)}${cell(tier)}${cell(followers || "—")}${cell(account ? link(account.href, account.shown) : "—", "width:38%;font-size:12px;overflow-wrap:anywhere")}</tr>`;
+  return html`<tr>${cell(html`<b>${name}</b>`, "width:20%;overflow-wrap:anywhere")}${cell(tier)}${cell(followers || "—")}${cell(account ? link(account.href, account.shown) : "—", "width:38%;font-size:12px;overflow-wrap:anywhere")}</tr>`;
 }
 
 /** Whom we introduce, as a table that any mail program draws. */

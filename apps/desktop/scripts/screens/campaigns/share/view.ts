@@ -3,8 +3,11 @@ import type { CampaignBoard } from "../../../../backend/commands-public";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { mayPublish } from "../../../core/access";
+import { find } from "../../../core/store";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
+import { feeKnown } from "../../../domain/influencers/influencer";
+import { aboutBlanks } from "../../../domain/proposals/proposal";
 import { closeButton } from "../../../ui/layers/sheet";
 
 /** What the share window knows. It asks the server itself: what the cache says may be old. */
@@ -17,13 +20,29 @@ export interface Share {
   chosen: Set<string>;
 }
 
+const NOTE_SIGNS = 40;
+const brief = (text: string): string => (text.length > NOTE_SIGNS ? `${text.slice(0, NOTE_SIGNS)}…` : text);
+
+/** Everything that the advertiser reads beside the days, as the board shows it. */
 function goesAlong(round: Campaign): string {
-  const text = round.shareScript && !!campShareScriptText(round);
-  const papers = dotted(round.shareProp && "제안서", text && "대본");
-  const empty = round.shareScript && !text ? " · 대본은 씬이 비어 있어 안 보입니다" : "";
-  const kept =
-    round.shareProp && !mayPublish("proposal") ? " · 제안서는 올릴 권한이 있는 분이 공유한 그대로예요" : "";
-  return (papers ? `${papers} 함께 보임` : "일정만 보임") + empty + kept;
+  const { shareProp, shareScript, gotProduct, prop } = round;
+  const text = shareScript && !!campShareScriptText(round);
+  const note = round.note.trim();
+  const performer = find("influencers", round.cast);
+  // Who may not see the address leaves it there as it was shared before.
+  const hasAddress = !!performer && !gotProduct && (!feeKnown(performer) || !!performer.address.trim());
+  const shown = dotted(
+    shareProp && "제안서",
+    text && "대본",
+    performer && (hasAddress ? "출연자와 주소" : "출연자"),
+    note && `비고 “${brief(note)}”`,
+  );
+  return dotted(
+    shown ? `${shown} 함께 보임` : "일정만 보임",
+    shareScript && !text && "대본은 씬이 비어 있어 안 보입니다",
+    shareProp && aboutBlanks(find("proposals", prop)),
+    shareProp && !mayPublish("proposal") && "제안서는 올릴 권한이 있는 분이 공유한 그대로예요",
+  );
 }
 
 const choice = (round: Campaign, chosen: ReadonlySet<string>): Markup =>
