@@ -6,6 +6,8 @@ export class Refusal extends Error {
   constructor(
     readonly code: ErrorCode,
     message: string,
+    /** What is wrong with a form, by the names of its fields. */
+    readonly faults: Readonly<Record<string, string>> = {},
   ) {
     super(message);
   }

@@ -5,13 +5,20 @@ import { Hono } from "hono/quick";
 import { ERROR_CODES, errorEnvelope, type Principal } from "../contracts";
 import type { Company } from "./company";
 import { invalid, Refusal } from "./errors";
-import { showPage } from "./public/pages";
+import { type Refused, showPage } from "./public/pages";
 import type { Content } from "./store/contents";
 
 export interface Env {
   /** Missing when a request is answered within the process. */
-  Bindings: Partial<HttpBindings>;
-  Variables: { principal: Principal };
+  Bindings: Partial<HttpBindings> & {
+    /** The form that its page shows again. */
+    refused?: Refused;
+  };
+  Variables: {
+    principal: Principal;
+    /** Where a body was too large to be taken in: how it begins. */
+    start?: Buffer;
+  };
 }
 export type App = Hono<Env>;
 export type Call = Context<Env>;
@@ -21,6 +28,8 @@ export const newApp = (): App => new Hono<Env>();
 const MB = 1024 * 1024;
 const RECORD_LIMIT = 16 * MB;
 const DEPTH_MAX = 200;
+/** Text stands in front of files: this much of a form holds what somebody has typed. */
+const START = MB;
 /** For commands that carry files in their JSON. */
 export const FILES_LIMIT = 40 * MB;
 /** What stands in front of the server lets nothing larger through. */
@@ -54,15 +63,22 @@ export const tokenOf = (c: Call): string | undefined =>
 export const originOf = (c: Call): string => new URL(c.req.url).origin;
 
 /** Refuses a body that is too large only after taking it in: cut off while sending, a client sees no reply. */
-export async function checkSize(c: Call, limit: number): Promise<void> {
+export async function checkSize(
+  c: Call,
+  limit: number,
+  message = `본문의 길이가 없거나 너무 큽니다 (최대 ${limit / MB}MB).`,
+): Promise<void> {
   const length = Number(c.req.header("Content-Length") ?? 0);
   if (length <= limit && !c.req.header("Transfer-Encoding")) return;
   let taken = 0;
+  const start: Uint8Array[] = [];
   for await (const part of c.req.raw.body ?? []) {
+    if (taken < START) start.push(part);
     taken += part.length;
     if (taken > 2 * UPLOAD_LIMIT) break;
   }
-  throw invalid(`본문의 길이가 없거나 너무 큽니다 (최대 ${limit / MB}MB).`);
+  c.set("start", Buffer.concat(start));
+  throw invalid(message);
 }
 
 /** A whole number from the query, at least 1. */
@@ -104,7 +120,8 @@ function isTooDeep(value: unknown): boolean {
 
 /** A form as browsers send it, with its files if it has any. */
 export async function readForm(c: Call): Promise<FormData> {
-  await checkSize(c, FILES_LIMIT);
+  const tooLarge = `파일이 너무 큽니다. 모두 합쳐 ${FILES_LIMIT / MB}MB까지 보낼 수 있습니다.`;
+  await checkSize(c, FILES_LIMIT, tooLarge);
   return c.req.formData().catch(() => {
     throw invalid("본문이 올바른 양식이 아닙니다.");
   });
@@ -119,14 +136,23 @@ export async function answerOnce(c: Call, company: Company, work: () => unknown)
   return written(c, reply);
 }
 
-export function errorReply(c: Call, error: Error): Response | Promise<Response> {
+/** Somebody followed a link in a browser, or sent a form there. */
+export const wantsPage = (c: Call): boolean => !!c.req.header("Accept")?.includes("text/html");
+
+/** Answers with what went wrong. `again` gives the page of a form that was refused. */
+export async function errorReply(
+  c: Call,
+  error: Error,
+  again?: (refusal: Refusal) => Promise<Response | undefined>,
+): Promise<Response> {
   if (!(error instanceof Refusal)) {
     console.error(`${c.req.method} ${c.req.path}`, error);
-    return errorReply(c, new Refusal(ERROR_CODES.INTERNAL, "서버에서 문제가 생겼습니다."));
+    return errorReply(c, new Refusal(ERROR_CODES.INTERNAL, "서버에서 문제가 생겼습니다."), again);
   }
   const { code, message, status } = error;
-  // Somebody followed a link in a browser.
-  if (c.req.header("Accept")?.includes("text/html")) {
+  if (wantsPage(c)) {
+    const form = await again?.(error);
+    if (form) return form;
     const body = html`<h1>열 수 없습니다</h1><p class="lead">${message}</p>`;
     return showPage(c, "열 수 없습니다", body, { status });
   }

@@ -10,12 +10,14 @@ import { fileRoutes } from "./files/files";
 import { type App, countIn, errorReply, newApp, readJson, tokenOf, written } from "./http";
 import { metadataRoutes } from "./metadata";
 import { boardRoutes } from "./public/boards";
+import { formAgain } from "./public/forms";
 import { inquiryRoutes } from "./public/inquiries";
 import { Readings } from "./public/inquiry-readings";
 import { formPace } from "./public/pace";
 import { Papers } from "./public/papers";
 import { payoutRoutes } from "./public/payouts";
 import { publishedRoutes } from "./public/published";
+import { FORM_PATHS } from "./public/site";
 import { Records } from "./records/records";
 import { mailRoutes } from "./sending/mail";
 import { smsRoutes } from "./sending/sms";
@@ -39,7 +41,7 @@ export interface ServerOptions {
 }
 
 /** Pages that everybody may open and forms that everybody may send. */
-const PUBLIC = /^\/(public|assets|board|payout|chat)\//;
+const PUBLIC = /^\/((public|assets|board|payout|chat)\/|form)/;
 const LOOPBACK = /^http:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
 
 const CORS = {
@@ -63,7 +65,7 @@ export function createServer({
   const app = newApp();
   const workspace = newApp();
 
-  app.onError((error, c) => errorReply(c, error));
+  app.onError((error, c) => errorReply(c, error, (refusal) => formAgain(app, c, refusal)));
   app.notFound((c) => errorReply(c, notFound("없는 주소입니다.")));
   // A year of records is a twentieth of its size then: staff start their day on whatever line they have.
   app.use(compress());
@@ -83,7 +85,7 @@ export function createServer({
   });
   const traffic = new Traffic(company.sessions);
   app.use(traffic.middleware);
-  app.on("POST", ["/public/inquiries", "/payout/*", "/board/*"], formPace(company));
+  app.on("POST", ["/public/inquiries", ...FORM_PATHS, "/payout/*", "/board/*"], formPace(company));
 
   workspace.use(async (c, next) => {
     c.set("principal", company.sessions.require(tokenOf(c)));

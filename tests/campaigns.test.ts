@@ -115,12 +115,9 @@ test("an advertiser enters a parcel on the board, and what is saved beside it le
   await share(older);
   await press(older, "주소 만들기");
   const url = (await older.locator(".cp-url").innerText()).trim();
-  const form = new URLSearchParams({
-    campaignId: "r-ship",
-    co: "예시택배",
-    no: "1234-5678",
-    at: "2026-08-19",
-  });
+  const form = new FormData();
+  for (const [name, text] of Object.entries({ was: "||", co: "예시택배", no: "1234-5678", at: "2026-08-19" }))
+    form.set(`${name}.r-ship`, text);
   await fetch(url, { method: "POST", body: form });
 
   const page = await sitDown();

@@ -1,6 +1,8 @@
 import { html } from "hono/html";
 import { type EnumOf, kstDay, type Shipment } from "../../contracts";
 import type { BoardRow } from "./boards";
+import type { Fields } from "./forms";
+import type { Part } from "./pages";
 
 const STATUS_WORDS: Record<EnumOf<"campaignStatus">, string> = {
   ready: "준비 중",
@@ -39,31 +41,55 @@ const facts = (entries: readonly (readonly [string, string | null | undefined])[
 const link = (address: string | undefined, words: string) =>
   address ? html`<a class="btn" href="${address}" target="_blank" rel="noopener">${words}</a>` : "";
 
-const parcelForm = (campaignId: string, ship: Shipment | null) =>
-  html`<form method="post" class="row">
-    <input type="hidden" name="campaignId" value="${campaignId}">
-    <input name="co" value="${ship?.co ?? ""}" placeholder="택배사" aria-label="택배사">
-    <input name="no" value="${ship?.no ?? ""}" placeholder="송장 번호" aria-label="송장 번호" inputmode="numeric">
-    <input name="at" value="${ship?.at ?? ""}" type="date" aria-label="보낸 날">
-    <button class="btn">저장</button>
-  </form>`;
+/** What the advertiser enters of a round stands under its id. `was` is what the page has shown of it. */
+export const PARCEL_KEYS = ["co", "no", "at"] as const;
+export const parcelField = (key: (typeof PARCEL_KEYS)[number] | "was", campaignId: string): string =>
+  `${key}.${campaignId}`;
+export const parcelText = (parts: readonly (string | null | undefined)[]): string =>
+  parts.map((part) => part ?? "").join("|");
 
-/** What an advertiser sees of its campaign. */
-export const boardPage = (brand: string, rows: readonly (BoardRow & { ship: Shipment | null })[]) =>
-  html`<h1>${brand} 진행표</h1>
+const parcel = ({ field, hidden }: Fields, { campaignId, ship }: ShownRow, isSaved: boolean): Part => {
+  const { co, no, at } = ship ?? { co: "", no: "", at: "" };
+  const entry = (
+    label: string,
+    key: (typeof PARCEL_KEYS)[number],
+    value: string,
+    type: "text" | "date" = "text",
+  ) => field(label, parcelField(key, campaignId), { value, type, required: false });
+  return html`${hidden(parcelField("was", campaignId), parcelText([co, no, at]))}
+    <div class="parcel">${entry("택배사", "co", co)} ${entry("송장 번호", "no", no)} ${entry("보낸 날", "at", at, "date")}</div>
+    <div class="row"><button class="btn" name="round" value="${campaignId}">저장</button>${isSaved ? html`<span class="done" role="status">저장했습니다</span>` : ""}</div>`;
+};
+
+/** Where a performer lives is nobody's business any more once the product is there. */
+const address = ({ castAddr, gotProduct }: ShownRow) =>
+  castAddr && !gotProduct
+    ? html`<details><summary>제품 보내실 곳 보기</summary><p>${castAddr}</p></details>`
+    : "";
+
+export type ShownRow = BoardRow & { ship: Shipment | null };
+
+/** What an advertiser sees of its campaign. One form holds all rounds: whichever button is pressed saves everything. */
+export const boardPage = (
+  title: string,
+  rows: readonly ShownRow[],
+  fields: Fields,
+  saved: readonly string[],
+): Part =>
+  html`<h1>${title}</h1>
     <p class="lead">제품을 보내셨다면 회차마다 송장을 적어 주세요.</p>
-    ${rows.map(
-      (row) => html`<article>
+    <form method="post">${rows.map(
+      (row) => html`<article id="${row.campaignId}">
         <b>${row.round} · ${row.product || "제품 미기재"}</b> <span class="level">${STATUS_WORDS[row.status]}</span>
         ${facts([
           ["채널", row.channel],
           ...stepsOf(row),
           ["제품 도착", row.gotProduct ? row.gotAt || "받았습니다" : ""],
           ["출연자", [row.cast, row.castSns].filter(Boolean).join(" · ")],
-          ["메모", row.note],
+          ["비고", row.note],
         ])}
-        ${row.castAddr ? html`<details><summary>제품 보내실 곳 보기</summary><p>${row.castAddr}</p></details>` : ""}
+        ${address(row)}
         <div class="row">${link(row.propUrl, "제안서 보기")} ${link(row.scriptUrl, "대본 보기")}</div>
-        ${parcelForm(row.campaignId, row.ship)}
+        ${parcel(fields, row, saved.includes(row.campaignId))}
       </article>`,
-    )}`;
+    )}</form>`;

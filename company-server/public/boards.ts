@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import {
   type Campaign,
+  calledName,
   canRead,
   DateOnly,
   ENUM_VALUES,
@@ -12,14 +13,17 @@ import {
 import { campaignsCodec } from "../../contracts/kinds/campaigns";
 import type { Company } from "../company";
 import { checked, conflict, forbidden, invalid, notFound } from "../errors";
-import { type App, answerOnce, type Call, originOf, readJson } from "../http";
-import { boardPage } from "./board-page";
+import { type App, answerOnce, type Call, originOf, readForm, readJson } from "../http";
+import { boardPage, PARCEL_KEYS, parcelField, parcelText, type ShownRow } from "./board-page";
+import { fieldsOf, refuseForm } from "./forms";
 import { showClosed, showPage } from "./pages";
 import type { Papers } from "./papers";
 
 const Words = z.string().default("");
 const Day = z.string().nullish();
 const Address = z.url({ protocol: /^https?$/ }).optional();
+
+const PARCEL_SIGNS = 60;
 
 /** A round as the advertiser sees it. Fields that a later page adds are passed over. */
 const RowBody = z.object({
@@ -146,34 +150,46 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
   open.get("/board/:token", (c) => {
     const board = find(c.req.param("token"));
     if (!board) return showClosed(c);
-    const rows = board.rows.map((row) => ({
-      ...row,
-      ship: shipmentOf(campaigns.get(row.campaignId)?.record ?? {}),
-    }));
-    return showPage(c, `${board.brand} 진행표`, boardPage(board.brand, rows), { kind: "wide" });
+    const rows = board.rows.map((row): ShownRow => {
+      const round = campaigns.get(row.campaignId)?.record ?? {};
+      return { ...row, gotProduct: row.gotProduct || round.gotProduct === true, ship: shipmentOf(round) };
+    });
+    const title = `${calledName(board.brand)} 진행표`.trim();
+    const saved = c.req.queries("saved") ?? [];
+    return showPage(c, title, boardPage(title, rows, fieldsOf(c), saved), { kind: "wide" });
   });
 
-  /** The advertiser's own entry. It changes nothing else of the round and raises no version. */
+  /** The advertiser's own entries. They change nothing else of the rounds and raise no version. */
   open.post("/board/:token", async (c) => {
     const board = find(c.req.param("token"));
     if (!board) return showClosed(c);
-    const form = await c.req.parseBody();
-    const id = String(form.campaignId ?? "");
-    const round = campaigns.get(id)?.record;
-    if (!round || !board.rows.some(({ campaignId }) => campaignId === id)) throw notFound();
-    const entered = (key: string, length: number) =>
-      String(form[key] ?? "")
-        .trim()
-        .slice(0, length) || null;
-    const sentOn = entered("at", 10);
-    if (sentOn && !DateOnly.safeParse(sentOn).success) throw invalid("at: 날짜가 올바르지 않습니다.");
-    campaigns.put(id, {
-      ...round,
-      shipCarrier: entered("co", 40),
-      shipTrackingNo: entered("no", 40)?.replace(/[^\d-]/g, "") || null,
-      shipSentOn: sentOn,
+    const form = await readForm(c);
+    const entry = (key: Parameters<typeof parcelField>[0], id: string) =>
+      String(form.get(parcelField(key, id)) ?? "").trim();
+    const faults: Record<string, string> = {};
+    const entered = board.rows.flatMap(({ campaignId: id }) => {
+      const [co = "", no = "", at = ""] = PARCEL_KEYS.map((key) => entry(key, id));
+      // What nobody has touched may have been written by a colleague meanwhile.
+      if (!form.has(parcelField("was", id)) || parcelText([co, no, at]) === entry("was", id)) return [];
+      for (const [key, text] of Object.entries({ co, no }))
+        if (text.length > PARCEL_SIGNS)
+          faults[parcelField(key as "co" | "no", id)] = `${PARCEL_SIGNS}자까지 적을 수 있습니다.`;
+      if (at && !DateOnly.safeParse(at).success)
+        faults[parcelField("at", id)] = "날짜를 2026-08-19처럼 적어 주세요.";
+      return { id, parcel: { shipCarrier: co || null, shipTrackingNo: no || null, shipSentOn: at || null } };
     });
-    return c.redirect(`/board/${board.token}`, 303);
+    if (Object.keys(faults).length) throw refuseForm(faults);
+    company.store.write(() => {
+      for (const { id, parcel } of entered) {
+        const round = campaigns.get(id)?.record;
+        if (round) campaigns.put(id, { ...round, ...parcel });
+      }
+    });
+    const pressed = String(form.get("round") ?? "");
+    const saved = [...new Set([...entered.map(({ id }) => id), pressed])].filter(Boolean);
+    const query = new URLSearchParams(saved.map((id) => ["saved", id]));
+    const place = entered.some(({ id }) => id === pressed) ? pressed : (saved[0] ?? "");
+    return c.redirect(`/board/${board.token}?${query}#${place}`, 303);
   });
 }
 

@@ -1,18 +1,24 @@
+import { createHash } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { InquirySchema, newId, type WireRecord } from "../../contracts";
 import { amountIn } from "../../contracts/amounts";
 import { numbersIn } from "../../contracts/written-numbers";
 import type { Company } from "../company";
-import { checked, invalid } from "../errors";
+import { invalid } from "../errors";
 import { keepFile } from "../files/stored-files";
 import { type App, readForm, readJson } from "../http";
 import { addByServer } from "../records/changes";
+import { isDeleted } from "../records/kinds";
+import { checkedForm, refuseForm } from "./forms";
 import type { Readings } from "./inquiry-readings";
 import { showPage } from "./pages";
+import { FORM_PATHS } from "./site";
 
 const FILES_MAX = 10;
 const FILE_MAX = 20 * 1024 * 1024;
+/** Whoever sends the same once more within this time has pressed twice, or heard nothing of the first. */
+const AGAIN_MS = 10 * 60_000;
 
 const Line = z.string().trim().max(300);
 const Text = z.string().trim().max(10_000);
@@ -87,33 +93,41 @@ function sentIn(form: FormData): Sent {
     // A field in which nothing was chosen sends a file without a name.
     if (value instanceof File) {
       if (value.name || value.size > 0) files.push({ kind: name.slice(0, 60), file: value });
-    } else fields[name] = LISTS.includes(name) ? form.getAll(name) : value;
+    } else fields[name] = LISTS.includes(name) ? form.getAll(name).filter(Boolean) : value;
   }
   return { fields, files };
 }
 
 /** Inquiries come from the public forms alone: anybody may send one, from any page. */
 export function inquiryRoutes(open: App, company: Company, readings: Readings): void {
-  /** Keeps what came with a form. What is too large stays named, with the reason why it is missing. */
+  /** Keeps what came with a form. */
   const attach = (id: string, { kind, file }: Sent["files"][number], content: Uint8Array): WireRecord => {
-    const isTooLarge = content.length > FILE_MAX;
-    const path = isTooLarge ? null : newId();
+    const path = newId();
     const type = file.type || "application/octet-stream";
-    if (path) keepFile(company, { id: path, name: `inquiries/${id}/${file.name}`, type }, content);
+    keepFile(company, { id: path, name: `inquiries/${id}/${file.name}`, type }, content);
     return {
       id: newId(),
       name: file.name.slice(0, 200) || "첨부",
       kind,
-      state: path ? "uploaded" : "failed",
+      state: "uploaded",
       objectId: path,
-      failureCode: path ? null : "too-large",
-      failureReason: path ? null : "20MB를 넘는 파일입니다.",
+      failureCode: null,
+      failureReason: null,
       createdAt: company.nowIso(),
       legacyPath: path,
     };
   };
 
-  open.post("/public/inquiries", async (c) => {
+  /** What came lately, by its content. */
+  const lately = new Map<string, { id: string; at: number }>();
+  const knownAs = (content: string): string | undefined => {
+    for (const [known, { at }] of lately) if (company.now() - at > AGAIN_MS) lately.delete(known);
+    const id = lately.get(content)?.id;
+    const record = id && company.collections.of("inquiries").get(id)?.record;
+    return record && !isDeleted(record) ? id : undefined;
+  };
+
+  open.on("POST", ["/public/inquiries", ...FORM_PATHS], async (c) => {
     const isForm = /^(multipart\/form-data|application\/x-www-form-urlencoded)/.test(
       c.req.header("Content-Type") ?? "",
     );
@@ -121,18 +135,32 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
       ? sentIn(await readForm(c))
       : { fields: await readJson(c), files: [] as Sent["files"] };
     if (files.length > FILES_MAX) throw invalid(`파일은 ${FILES_MAX}개까지 보낼 수 있습니다.`);
+    const large = files.filter(({ file }) => file.size > FILE_MAX);
+    if (large.length)
+      throw refuseForm(
+        Object.fromEntries(
+          large.map(({ kind }) => [kind, "20MB를 넘는 파일입니다. 줄여서 다시 골라 주세요."]),
+        ),
+      );
     const isCreator = (fields as { source?: unknown } | null)?.source === "bridge";
-    const { turnstileToken: _, ...form } = checked(isCreator ? Creator : Advertiser, fields);
+    const { turnstileToken: _, ...form } = checkedForm(isCreator ? Creator : Advertiser, fields);
     const contents = await Promise.all(
       files.map(async ({ file }) => new Uint8Array(await file.arrayBuffer())),
     );
 
-    const id = newId();
-    company.store.write(() => {
-      const attachments = files.map((sent, index) => attach(id, sent, contents[index] as Uint8Array));
-      addByServer(company, "inquiries", { ...EMPTY, ...form, id, at: company.nowIso(), attachments });
-    });
-    readings.expect(id);
+    const content = createHash("sha256").update(JSON.stringify([form, files.map(({ kind }) => kind)]));
+    for (const file of contents) content.update(file);
+    const key = content.digest("base64url");
+    const known = knownAs(key);
+    const id = known ?? newId();
+    if (!known) {
+      company.store.write(() => {
+        const attachments = files.map((sent, index) => attach(id, sent, contents[index] as Uint8Array));
+        addByServer(company, "inquiries", { ...EMPTY, ...form, id, at: company.nowIso(), attachments });
+      });
+      lately.set(key, { id, at: company.now() });
+      readings.expect(id);
+    }
     if (!c.req.header("Accept")?.includes("text/html")) return c.json({ ok: true, id });
     const body = html`<h1>접수됐습니다</h1>
       <p class="lead">영업일 1일 안에 연락드리겠습니다.</p>`;

@@ -7,12 +7,13 @@ export type Part = HtmlEscapedString | Promise<HtmlEscapedString>;
 
 const STYLE = `
 :root { color-scheme: light dark; --ground: #f3f3f5; --surface: #fff; --ink: #1b1c1f; --ink-2: #4c4f56; --ink-3: #686b73;
-  --line: rgb(16 18 24 / 12%); --hover: rgb(16 18 24 / 5%); --accent: #0071e3; }
+  --line: rgb(16 18 24 / 12%); --hover: rgb(16 18 24 / 5%); --accent: #0071e3; --fault: #c22a1e; --done: #17713f; }
 @media (prefers-color-scheme: dark) { :root { --ground: #0e0f12; --surface: #16181c; --ink: #eef0f4; --ink-2: #b9bdc7;
-  --ink-3: #8f949f; --line: rgb(255 255 255 / 13%); --hover: rgb(255 255 255 / 6%); --accent: #4d9fef; } }
+  --ink-3: #8f949f; --line: rgb(255 255 255 / 13%); --hover: rgb(255 255 255 / 6%); --accent: #4d9fef;
+  --fault: #ff8a7d; --done: #5fd08f; } }
 * { box-sizing: border-box; margin: 0; }
 body { font: 14px/1.5 Pretendard, -apple-system, "Segoe UI", "Apple SD Gothic Neo", "Malgun Gothic", "Noto Sans CJK KR", sans-serif;
-  color: var(--ink); background: var(--ground); word-break: keep-all; padding: 48px 20px; }
+  color: var(--ink); background: var(--ground); word-break: keep-all; overflow-wrap: anywhere; padding: 48px 20px; }
 main { max-width: 560px; margin: 0 auto; padding: 32px; border-radius: 16px; background: var(--surface);
   box-shadow: 0 1px 2px rgb(16 18 24 / 6%), 0 8px 24px rgb(16 18 24 / 7%), inset 0 0 0 1px var(--line); }
 main.wide { max-width: 880px; }
@@ -27,40 +28,41 @@ button, input, textarea, select { font: inherit; color: inherit; }
 .who { flex: 1; min-width: 0; } .who b { font-weight: 600; } .who small { display: block; color: var(--ink-3); }
 .level { padding: 2px 8px; border-radius: 99px; background: var(--hover); color: var(--ink-2); font-size: 12px; font-weight: 600; }
 .foot { display: flex; gap: 8px; margin-top: 20px; padding-top: 16px; border-top: 1px solid var(--line); }
-.btn { display: inline-grid; place-items: center; height: 34px; padding: 0 14px; border: 1px solid var(--line); border-radius: 9px;
+.btn { display: inline-grid; place-items: center; min-height: 44px; padding: 0 16px; border: 1px solid var(--line); border-radius: 9px;
   background: none; color: inherit; font-weight: 600; text-decoration: none; cursor: pointer; }
 .btn:hover, .btn.on { background: var(--hover); } .btn.main { border-color: #0071e3; background: #0071e3; color: #fff; }
 article { padding: 16px 0; border-top: 1px solid var(--line); } article p { color: var(--ink-2); }
-.row { display: flex; flex-wrap: wrap; gap: 8px; margin-top: 10px; }
-.row input, .field input, .field textarea { height: 34px; padding: 0 10px; border: 1px solid var(--line); border-radius: 9px;
-  background: none; min-width: 0; }
+.row { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; margin-top: 10px; }
 .field { display: grid; gap: 4px; margin-top: 14px; font-weight: 600; } .field > * { font-weight: 400; }
-.field textarea { height: 96px; padding: 8px 10px; resize: vertical; }
-.field input[type=file] { height: auto; padding: 6px; }
-.check { display: flex; align-items: center; gap: 8px; margin-top: 16px; }
-dl { display: grid; grid-template-columns: max-content 1fr; gap: 2px 14px; margin: 10px 0 0; } dt { color: var(--ink-3); } dd { margin: 0; }
-a { color: var(--accent); } details summary { cursor: pointer; }
+.field :is(input, textarea) { width: 100%; min-width: 0; height: 44px; padding: 0 12px; border: 1px solid var(--line);
+  border-radius: 9px; font-size: 16px; background: none; }
+.field textarea { height: 112px; padding: 10px 12px; resize: vertical; }
+.field input[type=file] { height: auto; padding: 8px; font-size: 14px; }
+.field [aria-invalid] { border-color: var(--fault); }
+.field small { color: var(--ink-3); font-size: 13px; } .fault, .field .fault { color: var(--fault); font-weight: 600; }
+.notice { margin-bottom: 16px; }
+.check { display: flex; align-items: center; gap: 8px; min-height: 44px; margin-top: 8px; }
+.check input { width: 20px; height: 20px; flex: none; }
+.pick { position: absolute; opacity: 0; } .pick:checked + .btn { border-color: var(--accent); background: var(--hover); }
+.pick:focus-visible + .btn { outline: 2px solid var(--accent); outline-offset: 1px; }
+#person:checked ~ .of-business, #business:checked ~ .of-person { display: none; }
+.parcel { display: grid; grid-template-columns: repeat(auto-fit, minmax(150px, 1fr)); gap: 0 10px; }
+.done { color: var(--done); font-weight: 600; }
+dl { display: grid; grid-template-columns: max-content minmax(0, 1fr); gap: 2px 14px; margin: 10px 0 0; } dt { color: var(--ink-3); } dd { margin: 0; }
+a { color: var(--accent); } details summary { padding: 10px 0; cursor: pointer; }
+@media (width <= 600px) { body { padding: 12px; font-size: 15px; } main { padding: 24px 18px; } .foot .btn { flex: 1; } }
 `;
 
-interface FieldOptions {
-  type?: "text" | "email" | "tel" | "date" | "file" | "area";
-  placeholder?: string;
-  inputmode?: "numeric";
-  /** A form is not sent without it, unless this is false. */
-  required?: boolean;
+/** A form that was refused, on its way back to whoever has filled it in. */
+export interface Refused {
+  typed: FormData;
+  message: string;
+  /** What is wrong, by the names of the fields. */
+  faults: Readonly<Record<string, string>>;
 }
 
-/** A labelled field of a public form. */
-export const field = (
-  label: string,
-  name: string,
-  { type = "text", placeholder = "", inputmode, required = true }: FieldOptions = {},
-): Part =>
-  html`<label class="field">${label}${
-    type === "area"
-      ? html`<textarea name="${name}" placeholder="${placeholder}"></textarea>`
-      : html`<input type="${type}" name="${name}" placeholder="${placeholder}" inputmode="${inputmode ?? "text"}"${required ? raw(" required") : ""}>`
-  }</label>`;
+const refusal = ({ message, faults }: Refused): Part =>
+  html`<p class="fault notice" role="alert">${Object.keys(faults).some(Boolean) ? "표시된 칸을 다시 확인해 주세요." : message}</p>`;
 
 /** Forms may lead on to the application's own loopback address, and nothing is loaded. */
 const PAGE_HEADERS = {
@@ -70,20 +72,29 @@ const PAGE_HEADERS = {
   "Cache-Control": "no-store",
 };
 
+interface PageOptions {
+  kind?: "wide" | "";
+  status?: ContentfulStatusCode;
+  /** The company's own site is there to be found; what was opened for somebody is not. */
+  isListed?: boolean;
+}
+
 /** Answers with a page for a browser outside the application. */
 export function showPage(
   c: Context,
   title: string,
   body: Part,
-  { kind = "", status = 200 }: { kind?: "wide" | ""; status?: ContentfulStatusCode } = {},
+  { kind = "", status = 200, isListed = false }: PageOptions = {},
 ): Response | Promise<Response> {
+  const refused: Refused | undefined = c.env?.refused;
   const page = html`<!doctype html>
 <html lang="ko">
 <meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+${isListed ? "" : raw('<meta name="robots" content="noindex,nofollow">')}
 <title>${title}</title>
 <style>${raw(STYLE)}</style>
-<main class="${kind}">${body}</main>
+<main class="${kind}">${refused ? refusal(refused) : ""}${body}</main>
 </html>`;
   return c.html(page, status, PAGE_HEADERS);
 }

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
-import { html } from "hono/html";
+import { html, raw } from "hono/html";
 import { z } from "zod";
-import { canRead, canUpdate, isPM, type Principal, type WireRecord } from "../../contracts";
+import { canRead, canUpdate, isPM, kstDay, type Principal, type WireRecord } from "../../contracts";
 import { digitsOf } from "../../contracts/written-numbers";
 import type { Company } from "../company";
 import { checked, forbidden, notFound } from "../errors";
@@ -9,7 +9,8 @@ import { type App, originOf, readForm, readJson } from "../http";
 import { changeByServer } from "../records/changes";
 import { isDeleted } from "../records/kinds";
 import type { Seal } from "../store/seal";
-import { field, showPage } from "./pages";
+import { checkedForm, type Fields, fieldsOf } from "./forms";
+import { showPage } from "./pages";
 
 const LinkBody = z.strictObject({ campaignId: z.string().optional() });
 const LINK_DAYS = 14;
@@ -19,7 +20,7 @@ const digits = (name: string, length: RegExp) =>
     .string()
     .transform(digitsOf)
     .refine((text) => length.test(text), `${name}를 다시 확인해 주세요.`);
-const Line = z.string().trim().min(1, "빈칸을 채워 주세요.").max(60);
+const Line = z.string().trim().min(1).max(60);
 const payment = {
   bankName: Line,
   bank: digits("계좌번호", /^\d{8,16}$/),
@@ -54,7 +55,7 @@ const maskAccount = (bank: string): string =>
 
 /** What performers are paid by: the link under which they enter it, and the full numbers for one contract. */
 export function payoutRoutes(workspace: App, open: App, company: Company, seal: Seal): void {
-  const links = company.store.space<{ influencerId: string; until: number }>("payout-links");
+  const links = company.store.space<{ influencerId: string; until: number; sentAt?: string }>("payout-links");
   const numbers = company.store.space<string>("payout-numbers");
   const influencers = company.collections.of("influencers");
 
@@ -74,27 +75,30 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
     return c.json({ url: `${originOf(c)}/payout/${key}`, name: person.name, days: LINK_DAYS });
   });
 
-  const invited = (key: string): WireRecord => {
+  const invited = (key: string) => {
     const link = links.get(key);
     const person = link && influencers.get(link.influencerId)?.record;
     if (!person || isDeleted(person) || link.until < company.now()) throw notFound("기한이 지난 주소입니다.");
-    return person;
+    return { link, person, name: String(person.name) };
   };
 
   open.get("/payout/:key", (c) => {
-    const name = String(invited(c.req.param("key")).name);
-    const type = c.req.query("type") === "business" ? "business" : "person";
-    return showPage(c, "출연료 정보", formOf(name, type));
+    const { link, name } = invited(c.req.param("key"));
+    const hasArrived = !!link.sentAt && !c.env?.refused && c.req.query("again") === undefined;
+    return showPage(c, "출연료 정보", hasArrived ? arrived(name, link.sentAt) : formOf(name, fieldsOf(c)));
   });
 
   open.post("/payout/:key", async (c) => {
-    const person = invited(c.req.param("key"));
-    const sent = checked(Submission, Object.fromEntries(await readForm(c)));
+    const key = c.req.param("key");
+    const { link, person, name } = invited(key);
+    const sent = checkedForm(Submission, Object.fromEntries(await readForm(c)));
     const id = String(person.id);
     const { bank, bankName, payeeType, proposalOk } = sent;
     const rrn = sent.payeeType === "person" ? `${sent.rrn.slice(0, 6)}-${sent.rrn.slice(6)}` : "";
     const business = sent.payeeType === "business" ? sent : { bizNum: "", bizName: "" };
+    const sentAt = company.nowIso();
     company.store.write(() => {
+      links.put(key, { ...link, sentAt });
       numbers.put(id, seal.close(JSON.stringify({ rrn, bank } satisfies FullNumbers)));
       changeByServer(company, "influencers", id, {
         payeeType,
@@ -104,14 +108,12 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
         bankMask: maskAccount(bank),
         bizNum: business.bizNum,
         bizName: business.bizName,
-        payoutAt: company.nowIso(),
+        payoutAt: sentAt,
         // The contract of an earlier submission names the numbers of then.
         contractUrl: "",
       });
     });
-    const body = html`<h1>잘 받았습니다</h1>
-      <p class="lead">${person.name} 님, 담당자가 계약서를 준비해 연락드리겠습니다.</p>`;
-    return showPage(c, "출연료 정보", body);
+    return showPage(c, "출연료 정보", arrived(name, sentAt));
   });
 
   workspace.post("/influencers/:id/payout-reveal", (c) => {
@@ -139,24 +141,26 @@ function madeUp({ id, rrnMask, bankMask }: WireRecord): FullNumbers {
   return { rrn: full(rrnMask), bank: full(bankMask) };
 }
 
-const formOf = (name: string, type: "person" | "business") =>
-  html`<h1>출연료 정보</h1>
+const arrived = (name: string, sentAt = "") =>
+  html`<h1>잘 받았습니다</h1>
+    <p class="lead">${name} 님, 담당자가 계약서를 준비해 연락드리겠습니다.</p>
+    <p>${kstDay(sentAt)}에 보내 주신 정보입니다. 잘못 적은 곳이 있으면 다시 보내 주세요. 새로 보내신 것으로 바뀝니다.</p>
+    <div class="foot"><a class="btn" href="?again">다시 적기</a></div>`;
+
+/** Both kinds stand in the page: whoever changes their mind keeps what is typed. */
+const formOf = (name: string, { field, typed, isTicked }: Fields) => {
+  const kind = (value: string, label: string) =>
+    html`<input type="radio" class="pick" name="payeeType" value="${value}" id="${value}"${typed("payeeType", "person") === value ? raw(" checked") : ""}>
+      <label class="btn" for="${value}">${label}</label>`;
+  return html`<h1>출연료 정보</h1>
     <p class="lead">${name} 님이 계좌와 세금 정보를 적는 곳입니다. 예시 서버이니 실제 번호는 적지 마세요.</p>
-    <nav class="row">
-      <a class="btn ${type === "person" ? "on" : ""}" href="?type=person">개인</a>
-      <a class="btn ${type === "business" ? "on" : ""}" href="?type=business">사업자</a>
-    </nav>
     <form method="post">
-      <input type="hidden" name="payeeType" value="${type}">
-      ${
-        type === "person"
-          ? field("주민등록번호", "rrn", { placeholder: "000000-0000000", inputmode: "numeric" })
-          : [
-              field("상호", "bizName"),
-              field("사업자등록번호", "bizNum", { placeholder: "000-00-00000", inputmode: "numeric" }),
-            ]
-      }
+      ${kind("person", "개인")} ${kind("business", "사업자")}
+      <div class="of-person">${field("주민등록번호", "rrn", { placeholder: "000000-0000000", inputmode: "numeric", required: false })}</div>
+      <div class="of-business">${field("상호", "bizName", { required: false })}
+        ${field("사업자등록번호", "bizNum", { placeholder: "000-00-00000", inputmode: "numeric", required: false })}</div>
       ${field("은행", "bankName")} ${field("계좌번호", "bank", { inputmode: "numeric" })}
-      <label class="check"><input type="checkbox" name="proposalOk"> 앞으로도 광고 제안을 받겠습니다</label>
+      <label class="check"><input type="checkbox" name="proposalOk"${isTicked("proposalOk") ? raw(" checked") : ""}> 앞으로도 광고 제안을 받겠습니다</label>
       <div class="foot"><button class="btn main">보내기</button></div>
     </form>`;
+};

@@ -55,6 +55,53 @@ it("takes a form with its licence, and reads both some time later as an ordinary
   expect((await read()).version).toBe(2);
 });
 
+it("takes two presses for one inquiry, and what was corrected in between for another", async () => {
+  const { send, ask } = company();
+  const form = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
+  const press = async (phone: string) =>
+    (await (await send("/form", { ...form, phone, 사업자등록증: licence() })).json()).id;
+  const [first, second] = await Promise.all([press("010"), press("010")]);
+  const corrected = await press("010-0500-1234");
+  expect([second === first, corrected === first]).toEqual([true, false]);
+  await ask(PM, "DELETE", `/records/inquiries/${first}`);
+  expect(await press("010")).not.toBe(first);
+});
+
+it("gives a refused form back as it was typed, whatever refused it", async () => {
+  const { send, controls } = company();
+  const typed = {
+    brand: '<b>"루담"',
+    contact: "김서아",
+    phone: "010",
+    email: "a@rudam.example",
+    note: "첫 줄\n둘째",
+  };
+  const page = async (more: Record<string, string | File> = {}) => {
+    const length = Object.values(more).reduce((sum, one) => sum + (one instanceof File ? one.size : 0), 0);
+    const headers = { Accept: "text/html", "Content-Length": String(length) };
+    const reply = await send("/form", { ...typed, ...more }, headers);
+    return { status: reply.status, text: await reply.text() };
+  };
+  const large = (mb: number) => new File([new Uint8Array(mb * 1024 * 1024)], "등록증.pdf");
+  const refusals: [Record<string, string | File>, string][] = [
+    [{ email: "a@rudam" }, "메일 주소가 올바르지 않습니다."],
+    [{ contact: " " }, "빈칸을 채워 주세요."],
+    [{ 사업자등록증: large(21) }, "20MB를 넘는 파일입니다."],
+    // Larger than what is taken in at all.
+    [{ 사업자등록증: large(41) }, "너무 큽니다"],
+  ];
+  for (const [more, reason] of refusals) {
+    const { status, text } = await page(more);
+    expect([status, text.includes(reason)]).toEqual([400, true]);
+    for (const kept of ["&lt;b&gt;&quot;루담&quot;", "a@rudam", "둘째</textarea>"])
+      expect(text).toContain(kept);
+  }
+  controls.freeze(true);
+  expect(await page()).toMatchObject({ status: 503, text: expect.stringContaining("&lt;b&gt;&quot;루담") });
+  controls.freeze(false);
+  expect((await page()).text).toContain("접수됐습니다");
+});
+
 it("takes the seeding form and a creator's application, and refuses what neither has", async () => {
   const { ask, send } = company();
   const who = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
@@ -125,6 +172,8 @@ it("takes a performer's numbers, shows them masked, and in full to PMs alone", a
 it("keeps on a board what its sender may not see or publish, until the round has another", async () => {
   const { ask, app } = company();
   const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;
+  const arrived = (gotProduct: boolean) => ask(PM, "PATCH", `/records/campaigns/${id}`, { gotProduct });
+  await arrived(false);
   const publish = async (who: string, row: object) =>
     (
       await ask(who, "PUT", `/crm/${crmId}/board`, {
@@ -152,6 +201,11 @@ it("keeps on a board what its sender may not see or publish, until the round has
     return [page.includes("예시구 모델로 8"), page.includes(propUrl)];
   };
   expect(await kept()).toEqual([true, true]);
+  const url = await publish(HARIN, { status: "edit" });
+  // Once the product is there, nobody needs to know where the performer lives.
+  await arrived(true);
+  expect(await shown(url)).not.toContain("예시구 모델로 8");
+  await arrived(false);
   await ask(PM, "PATCH", `/records/campaigns/${id}`, { castId: "inf-005" });
   expect(await kept()).toEqual([false, true]);
   await ask(PM, "PATCH", `/records/campaigns/${id}`, { shareProp: false });

@@ -4,6 +4,7 @@ import type { Company } from "../company";
 import { checked, forbidden, notFound } from "../errors";
 import { type App, answerOnce, type Call, originOf, readJson, sendContent } from "../http";
 import type { StoredFile } from "../store/spaces";
+import { fieldsOf } from "./forms";
 import { showClosed, showPage } from "./pages";
 import type { Papers } from "./papers";
 import { sitePage } from "./site";
@@ -37,7 +38,8 @@ export function publishedRoutes(
       "Content-Security-Policy":
         "sandbox allow-scripts allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox",
     };
-    if (page !== undefined) return c.html(page, 200, headers);
+    // Most are made for one reader.
+    if (page !== undefined) return c.html(page, 200, { ...headers, "X-Robots-Tag": "noindex" });
     const file = publicFile(company, name);
     const content = file && company.store.openFile(file.id);
     if (!content) throw notFound();
@@ -61,7 +63,7 @@ export function publishedRoutes(
       open.get("/:path{.*}", (c) => {
         const page = sitePage(c.req.path);
         return page
-          ? showPage(c, page.title, page.body(), { kind: "wide" })
+          ? showPage(c, page.title, page.body(fieldsOf(c)), { kind: "wide", isListed: true })
           : showPublished(c, c.req.param("path"));
       });
     },
