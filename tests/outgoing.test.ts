@@ -1,12 +1,15 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import { newBlock, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import { PAGES } from "../company-server/public/site";
 import type { SentMail } from "../company-server/sending/mail";
 import { importInPage } from "../tools/page";
-import { startWorkplace, told, type Workplace } from "./page";
+import { PAINTED, startWorkplace, told, type Workplace } from "./page";
+import { CLOSED, faultsOf, startReader, typedIn } from "./reader";
 
 const PICTURE =
   "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+const LONG_LINK = `https://video.example/${"a".repeat(90)}`;
 const LONG_NAME = "아주긴이름의브랜드로서띄어쓰기가없는광고주";
 
 let office: Workplace;
@@ -22,11 +25,12 @@ beforeAll(async () => {
       email: `form${at}@brand.example`,
     })),
   ]);
-  const links = ["javascript:alert(1)", `https://video.example/${"a".repeat(90)}`];
+  const links = ["javascript:alert(1)", LONG_LINK];
   const blocks = [
     newBlock({ id: "piece", title: "포켓룩", price: 5_000_000, shots: [PICTURE, null], links }),
   ];
   await control.seed("proposals", [{ id: "offer", brand: "OOO", owner: "100001", blocks, pkgOn: true }]);
+  await seedAwkward(office);
   const { body } = await control.requestAs("100001", "GET", "/metadata/branding");
   const value = { ...body.value, ceoMobile: "+82 10-7777-0000" };
   await control.requestAs("100001", "PUT", "/metadata/branding", { value });
@@ -107,6 +111,133 @@ test("the server takes a batch in which a name has a line break", async () => {
     items,
   });
   expect([status, body.queued]).toEqual([200, 12]);
+});
+
+/** An advertiser and a performer whose names and notes fit nowhere. */
+async function seedAwkward({ control }: Workplace): Promise<void> {
+  const performer = { id: "far", name: LONG_NAME, instagram: `instagram.com/${"a".repeat(40)}` };
+  await control.seed("influencers", [{ ...performer, address: LONG_LINK, followers: "8400", mailing: true }]);
+  await control.seed("proposals", [
+    { id: "shared", crm: "lead", brand: "OOO", owner: "100001", blocks: [ppBlock("pklook")] },
+  ]);
+  const scenes = { "_:0": { act: "", line: LONG_LINK, memo: "" } };
+  await control.seed("scripts", [{ id: "scenes", crm: "lead", brand: "", owner: "100001", scenes }]);
+  const round = { crm: "lead", by: "100001", note: LONG_LINK, cast: "far" };
+  const papers = { prop: "shared", shareProp: true, script: "scenes", shareScript: true };
+  await control.seed("campaigns", [
+    { ...round, ...papers, id: "round", round: "1차", product: LONG_NAME },
+    { ...round, id: "bare", round: "2차", product: "" },
+  ]);
+}
+
+/** Puts a page online, as the application does with everything that others open. */
+const publish = async (key: string, html: string): Promise<string> =>
+  (await office.control.requestAs("100001", "PUT", `/public-assets/${key}`, { html })).body.url;
+const asPage = (text: string): string =>
+  `<!doctype html><meta name="viewport" content="width=device-width"><p style="white-space:pre-wrap;overflow-wrap:anywhere">${text.replaceAll("<", "&lt;")}`;
+
+/** Everything that people outside the company open, made for awkward ones: where each thing stands. */
+async function everythingOutside(): Promise<Record<string, string>> {
+  const { control } = office;
+  const nobody = "hello@noname.example";
+  const { body: link } = await control.requestAs("100001", "POST", "/influencers/far/payout-link", {});
+
+  await page.addStyleTag({ content: PAINTED });
+  await outgoing().write({ mailProds: ["rate-pklook", "rate-magazine"], mailInf: ["far", "inf-001"] });
+  const rows = await outgoing().board("lead", ["round", "bare"]);
+  const { body } = await control.requestAs("100001", "PUT", "/crm/lead/board", {
+    brand: LONG_NAME,
+    contact: "",
+    rows,
+  });
+  const { propUrl = "", scriptUrl = "" } = rows[0] as Record<string, string>;
+
+  const [contract] = await office.records("contracts");
+  const papersOf = { script: "scenes", contract: contract?.id ?? "" };
+  const made: Record<string, string> = await outgoing().papersOf(papersOf);
+  for (const kind of ["proposal", "lineup"] as const)
+    made[`${kind} for nobody`] = await outgoing().paper(kind, nobody);
+  const templates = ["t-cold", "t-warm", "t-followup", "t-processA-inf"];
+  const items = [];
+  for (const template of templates) items.push(await outgoing().mail(template, nobody));
+  await control.requestAs("100001", "POST", "/mail/batches", { name: "아무도", ad: true, items });
+  const sms = { phone: "01077770001", name: "010-7777-0001" };
+  const text = "{{brand}} 담당자님, 코바리입니다.";
+  await control.requestAs("100001", "POST", "/sms/batches", { name: "", ad: true, text, items: [sms] });
+  await control.pass(60);
+  const sent = await control.outbox();
+  for (const { subject, text, html } of sent.mail.filter(({ to }) => to === nobody))
+    Object.assign(made, { [subject]: html, [`${subject} as text`]: asPage(`${subject}\n${text}`) });
+  made["text message"] = asPage(sent.sms.at(-1)?.text ?? "");
+
+  const things: Record<string, string> = {
+    board: body.board.url,
+    "proposal of the board": propUrl,
+    "script of the board": scriptUrl,
+    payout: link.url,
+    "sales plan": "/sales-plan",
+    "sales plan with prices": "/sales-plan-price",
+    "an address that was closed": CLOSED,
+    ...Object.fromEntries(Object.keys(PAGES).map((path) => [path, path || "/"])),
+  };
+  for (const [at, [name, html]] of Object.entries(made).entries())
+    things[name] = await publish(`outside-${at}`, html);
+  return things;
+}
+
+/** Forms of these pages: what is wrong at first, and then right. Everything else is filled in by itself. */
+const FORMS: Record<string, Record<string, [wrong: string, right: string]>> = {
+  "/form": { email: ["seoa@rudam", "seoa@rudam.example"] },
+  "/form/norive": { email: ["seoa@rudam", "seoa@rudam.example"] },
+  "/form-cast": { email: ["seoa@rudam", "seoa@rudam.example"] },
+  payout: { rrn: ["950101", "950101-2345678"], bank: ["110", "110-555-666677"] },
+};
+
+test("whatever people outside open is there at once, whole on a phone, and speaks to them", async () => {
+  const things = await everythingOutside();
+  // The application has just put it online.
+  await expect.poll(async () => (await fetch(`${office.url}/sales-plan-price`)).status).toBe(200);
+  const browser = page.context().browser();
+  if (!browser) throw new Error("no browser");
+  const reader = await startReader(browser, office.url);
+  const faults: Record<string, string[]> = {};
+  const look = async (name: string, thing: Page) => {
+    const found = await faultsOf(thing);
+    if (found.length) faults[name] = found;
+  };
+  for (const [name, address] of Object.entries(things)) {
+    const thing = await reader.open(address);
+    await look(name, thing);
+    const wrong = FORMS[name];
+    if (wrong) {
+      for (const field of await thing
+        .locator(".field :is(input:not([type=file], [type=date]), textarea):visible")
+        .all())
+        await field.fill((await field.getAttribute("inputmode")) ? "3" : LONG_NAME);
+      for (const [field, [text]] of Object.entries(wrong)) await thing.fill(`[name="${field}"]`, text);
+      const typed = await typedIn(thing);
+      await thing.getByRole("button", { name: "보내기" }).click();
+      await thing.getByText("표시된 칸을 다시 확인해 주세요.").waitFor();
+      await look(`${name}, refused`, thing);
+      expect(await typedIn(thing)).toEqual(typed);
+      expect(await thing.locator("[aria-invalid] + .fault").count()).toBe(Object.keys(wrong).length);
+      for (const [field, [, text]] of Object.entries(wrong)) await thing.fill(`[name="${field}"]`, text);
+      await thing.getByRole("button", { name: "보내기" }).click();
+      await thing.getByText(/접수됐습니다|잘 받았습니다/).waitFor();
+    }
+    await thing.close();
+  }
+  expect(faults).toEqual({});
+  expect(Object.keys(things).length).toBeGreaterThan(28);
+
+  // One press keeps the parcels of all rounds, as they were typed.
+  const board = await reader.open(things.board ?? "");
+  for (const id of ["round", "bare"]) await board.fill(`[name="no.${id}"]`, `CJ-AB12345KR ${id}`);
+  await board.getByRole("button", { name: "저장" }).last().click();
+  await expect.poll(() => board.getByText("저장했습니다").count()).toBe(2);
+  const parcels = (await office.records("campaigns")).filter(({ crm }) => crm === "lead");
+  expect(parcels.map(({ id, ship }) => ship?.no === `CJ-AB12345KR ${id}`)).toEqual([true, true]);
+  await reader.close();
 });
 
 /** What one recipient got: in the mail, and on the paper that it leads to. */
