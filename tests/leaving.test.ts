@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
@@ -48,6 +49,10 @@ async function morning(): Promise<void> {
   await control.seed("campaigns", [
     { id: "round", crm: "ruan", round: "1차", prop: "offer", shareProp: true, cast: "open", by: HARIN },
   ]);
+  await control.seed("scripts", [
+    { id: "lines", brand: "루안", owner: HARIN, scenes: { "_:0": { line: "옛 대사" } } },
+  ]);
+  await control.seed("rates", [{ id: "look", group: "채널 광고", item: "포켓룩", price: 5_000_000, ord: 1 }]);
   await control.seed("contracts", [
     newRecord("contracts", { id: "paper", crm: "ruan", company: "루안", amount: 5_000_000, by: HARIN }),
   ]);
@@ -82,6 +87,10 @@ const boardText = async () => {
 
 interface Way {
   at: string;
+  /** A question always comes first, and a colleague may change something while it stands. */
+  asks?: true;
+  /** Needs no server. */
+  isLocal?: true;
   storage?: Record<string, string>;
   /** Everything up to the press that lets it out. */
   prepare(page: Page): Promise<void>;
@@ -97,10 +106,12 @@ interface Way {
 
 const BULK = { kvos_mail_tab: "bulk" };
 const printed = new WeakMap<Page, { html: string }>();
+const onPaper = async (page: Page): Promise<string[]> => [printed.get(page)?.html ?? ""].filter(Boolean);
 
 const WAYS: Record<string, Way> = {
   "an advertising text message passes by who has refused": {
     at: "sms",
+    asks: true,
     async prepare(page) {
       await page.click("#sms-source-inf");
       await press(page, "전체 담기");
@@ -115,6 +126,7 @@ const WAYS: Record<string, Way> = {
   },
   "a mail goes to the new address": {
     at: "mail",
+    asks: true,
     storage: BULK,
     prepare: (page) => write(page, "old@ruan.example"),
     press: (page) => page.click("#m-send-all"),
@@ -126,6 +138,7 @@ const WAYS: Record<string, Way> = {
   },
   "a mail names a raised price once its person has seen it": {
     at: "prop",
+    asks: true,
     storage: BULK,
     async prepare(page) {
       await page.click('[data-id="offer"] button');
@@ -141,6 +154,7 @@ const WAYS: Record<string, Way> = {
   },
   "a mail to many leaves out whom a colleague has deleted": {
     at: "mail",
+    asks: true,
     storage: BULK,
     prepare: (page) => write(page, ...Array.from({ length: 11 }, (_, at) => `many${at}@brand.example`)),
     press: (page) => page.click("#m-send-all"),
@@ -152,6 +166,7 @@ const WAYS: Record<string, Way> = {
   },
   "a message of a conversation goes to the new address": {
     at: "mail",
+    asks: true,
     storage: { kvos_mail_tab: "chat" },
     async prepare(page) {
       await page.fill("#m-q", "루안");
@@ -187,8 +202,52 @@ const WAYS: Record<string, Way> = {
     has: "해미르님께 보내 주세요",
     says: "해미르 추가",
   },
+  "a script is printed with the new lines": {
+    at: "script",
+    isLocal: true,
+    async prepare(page) {
+      await page.click('[data-id="lines"] button');
+      printed.set(page, await withPrinter(page));
+    },
+    press: (page) => press(page, "PDF 로 내려받기"),
+    change: ["scripts", "lines", { scenes: { "_:0": { line: "새 대사" } } }],
+    left: (page) => onPaper(page),
+    has: "새 대사",
+    lacks: "옛 대사",
+    says: "새 대사",
+  },
+  "a price list is printed with the new prices": {
+    at: "master",
+    isLocal: true,
+    async prepare(page) {
+      await page.click("#md-tab-rates");
+      printed.set(page, await withPrinter(page));
+    },
+    press: (page) => press(page, "PDF로 내보내기"),
+    change: ["rates", "look", { price: 6_000_000 }],
+    left: (page) => onPaper(page),
+    has: "600만원",
+    lacks: "500만원",
+    says: "600만원",
+  },
+  "a proposal is saved as it is by now": {
+    at: "prop",
+    isLocal: true,
+    async prepare(page) {
+      await page.click('[data-id="offer"] button');
+      page.on("download", async (file) => {
+        printed.set(page, { html: await readFile(await file.path(), "utf8") });
+      });
+    },
+    press: (page) => press(page, "HTML 저장"),
+    change: ["proposals", "offer", { lead: "가을에 맞춘 제안입니다" }],
+    left: (page) => onPaper(page),
+    has: "가을에 맞춘 제안입니다",
+    says: "가을에 맞춘 제안입니다",
+  },
   "a contract is printed with the new amount": {
     at: "prop",
+    isLocal: true,
     async prepare(page) {
       await page.click("#kind-ct");
       await page.click('.trow[data-id="paper"] button');
@@ -196,7 +255,7 @@ const WAYS: Record<string, Way> = {
     },
     press: (page) => press(page, "PDF 만들기"),
     change: ["contracts", "paper", { amount: 6_000_000 }],
-    left: async (page) => [printed.get(page)?.html ?? ""].filter(Boolean),
+    left: (page) => onPaper(page),
     has: "6,000,000",
     lacks: "5,000,000",
     says: "6,000,000",
@@ -228,45 +287,63 @@ async function agree(page: Page, left: Way["left"], before: number): Promise<str
   return (await left(page)).slice(before).join("\n");
 }
 
-for (const live of ["off", "on"])
-  test.each(Object.entries(WAYS))(`with live changes ${live}: %s`, async (_, way) => {
-    await morning();
-    await office.control.requestAs(HARIN, "DELETE", "/crm/ruan/board");
-    const storage = { kvos_realtime: live, ...way.storage };
-    const { page } = await office.open(HARIN, { storage, at: way.at });
-    await way.prepare(page);
-    await listen(page);
-    const before = (await way.left(page)).length;
-    // On a page that follows, it happens while the question stands; there is nothing to ask where none does.
-    const asks = live === "on" && /mail|sms/.test(way.at + way.storage?.kvos_mail_tab);
-    if (asks) {
-      await way.press(page);
-      await page.locator(".ask.on [data-ok]").waitFor();
-    }
-    await colleague(...way.change);
-    if (live === "on") await page.waitForTimeout(500);
-    if (!asks) await way.press(page);
-    const left = await agree(page, way.left, before);
-    if (way.has) expect(left).toContain(way.has);
-    if (way.lacks) expect(left).not.toContain(way.lacks);
-    if (asks || live === "off") await expect.poll(() => heard(page)).toContain(way.says);
+/** Records can neither be read nor looked up; everything else goes its way. */
+const closeServer = () =>
+  office.control.disturb({
+    path: "/records/",
+    method: "GET",
+    status: 503,
+    body: errorEnvelope("backend/unavailable", "잠시 쉬는 중입니다."),
+    times: 99,
   });
 
-test("while the server cannot be read nothing leaves, and a contract says that it may be old", async () => {
-  await morning();
-  const body = errorEnvelope("backend/unavailable", "잠시 쉬는 중입니다.");
-  const { page } = await office.open(HARIN, { storage: BULK, at: "mail" });
-  const before = (await mails()).length;
-  await write(page, "old@ruan.example");
-  await office.control.disturb({ path: "/records/", method: "GET", status: 503, body, times: 99 });
-  await page.click("#m-send-all");
-  await told(page, "보내지 못했어요 · 서버에서 최신 내용을 확인하지 못했어요");
-  expect([(await mails()).length, await page.locator(".ask.on").count()]).toEqual([before, 0]);
+/** The page is from this morning, and first the server cannot even say what is true now. */
+async function staysInside(page: Page, way: Way, before: number): Promise<void> {
+  await closeServer();
+  await way.press(page);
+  await expect
+    .poll(() => heard(page))
+    .toMatch(/서버에서 최신 내용을 확인하지 못했어요|서버 연결이 불안정합니다/);
+  expect([(await way.left(page)).length, await page.locator(".ask.on").count()]).toEqual([before, 0]);
+  await office.control.calm();
+}
 
-  await page.click('[data-route="prop"]');
-  const contract = WAYS["a contract is printed with the new amount"];
-  await contract?.prepare(page);
-  await contract?.press(page);
+for (const live of ["off", "on"])
+  test.each(Object.entries(WAYS).filter(([, { asks }]) => asks || live === "off"))(
+    `with live changes ${live}: %s`,
+    async (_, way) => {
+      await morning();
+      await office.control.requestAs(HARIN, "DELETE", "/crm/ruan/board");
+      const storage = { kvos_realtime: live, ...way.storage };
+      const { page } = await office.open(HARIN, { storage, at: way.at });
+      await way.prepare(page);
+      await listen(page);
+      const before = (await way.left(page)).length;
+      // On a page that follows, it happens while the question stands.
+      if (live === "off") {
+        if (!way.isLocal) await staysInside(page, way, before);
+        await colleague(...way.change);
+      }
+      await way.press(page);
+      if (live === "on") {
+        await page.locator(".ask.on [data-ok]").waitFor();
+        await colleague(...way.change);
+        await page.waitForTimeout(500);
+      }
+      const left = await agree(page, way.left, before);
+      if (way.has) expect(left).toContain(way.has);
+      if (way.lacks) expect(left).not.toContain(way.lacks);
+      await expect.poll(() => heard(page)).toContain(way.says);
+    },
+  );
+
+test("a paper that needs no server leaves without it, and says that it may be old", async () => {
+  await morning();
+  const way = WAYS["a contract is printed with the new amount"] as Way;
+  const { page } = await office.open(HARIN, { at: way.at });
+  await way.prepare(page);
+  await closeServer();
+  await way.press(page);
   await told(page, "서버에 닿지 않아 예전 내용일 수 있어요");
-  expect(printed.get(page)?.html).toContain("5,000,000");
+  expect(await way.left(page)).toMatchObject([expect.stringContaining("5,000,000")]);
 });

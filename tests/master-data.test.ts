@@ -216,9 +216,11 @@ test("a page from before takes back nothing that a colleague has changed in the 
   await garam.click('[data-route="master"]');
   await garam.click("#md-tab-stats");
   await expect.poll(() => field(garam, 2, "num").inputValue()).toBe("9");
+  expect(await garam.textContent("#md-saving")).toContain("다른 사람 화면에는 아직 안 보입니다");
   await field(garam, 2, "unit").fill("명");
   await garam.keyboard.press("Tab");
   await expect.poll(async () => (await onServer()).stats.items).toEqual([...now, figure("", "9", "명")]);
+  await expect.poll(() => garam.textContent("#md-saving")).toBe("변경사항 자동 저장");
 });
 
 test("a mail template takes its placeholders where the caret is, and is kept until it has a name", async () => {

@@ -1,3 +1,4 @@
+import { BackendError, toBackendError } from "../../../backend/errors";
 import { messageOf } from "../../base/errors";
 import { wait } from "../../base/wait";
 import { findOrTell } from "../../core/missing";
@@ -84,7 +85,7 @@ async function refresh({ concerns, isLocal }: WayOut<unknown>): Promise<boolean>
   } catch (error) {
     console.warn("[내보내기]", messageOf(error));
     if (isLocal) return false;
-    throw new Error(UNREAD, { cause: error });
+    throw new BackendError(toBackendError(error).code, { message: UNREAD, cause: error });
   } finally {
     clearTimeout(cover);
     if (isCovered) busy.off();
