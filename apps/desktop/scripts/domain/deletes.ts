@@ -7,7 +7,7 @@ import { type Collection, DB, find, type RecordOf, type Records } from "../core/
 import { isUnread, sync } from "../core/sync";
 import { trash, trashPush, trashWarning } from "../core/trash/list";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
-import { busy } from "../ui/layers/busy";
+import { whileSlow } from "../ui/layers/busy";
 import { markGcalDeleted } from "./calendar";
 import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
 import { HELD, projEmpty } from "./projects/projects";
@@ -43,19 +43,10 @@ export const askDelete = (
   question: DeleteQuestion = {},
 ): Promise<boolean> => askDel(what, { ...question, keep: trashWarning(copy) || question.keep });
 
-/** Usually the look is over sooner, and a cover would only flash. */
-const SLOW_MS = 400;
-
 /** A page may be from this morning: what hangs on a record is looked up as it is now. */
 async function readAll(names: readonly Collection[]): Promise<boolean> {
-  let covered = false;
-  const slow = setTimeout(() => {
-    covered = true;
-    busy.on("삭제하는 중", "지우기 전에 최신 내용을 읽고 있어요");
-  }, SLOW_MS);
-  const reads = await Promise.allSettled(names.map(readAnew));
-  clearTimeout(slow);
-  if (covered) busy.off();
+  const reading = Promise.allSettled(names.map(readAnew));
+  const reads = await whileSlow("삭제하는 중", "지우기 전에 최신 내용을 읽고 있어요", reading);
   return reads.every(({ status }) => status === "fulfilled");
 }
 

@@ -7,7 +7,7 @@ import { RECORD_NAME } from "../../core/record-names";
 import { server } from "../../core/server";
 import type { Collection, RecordOf } from "../../core/store";
 import { askOk, type Change } from "../../ui/layers/ask";
-import { busy } from "../../ui/layers/busy";
+import { whileSlow } from "../../ui/layers/busy";
 import { loadBranding } from "../company";
 import { newsOf, type Piece } from "./news";
 
@@ -44,8 +44,6 @@ export interface Passed<Made> {
 
 /** Whoever waits for a paper does not wait for a line that is down. */
 const PATIENCE_MS = 5_000;
-/** A cover that comes and goes at once would only flicker. */
-const COVER_MS = 600;
 
 export const MAY_BE_OLD = "서버에 닿지 않아 예전 내용일 수 있어요";
 const UNREAD = "서버에서 최신 내용을 확인하지 못했어요";
@@ -72,23 +70,15 @@ const tooLate = async (): Promise<never> => {
 
 /** False when the server could not say, and nothing needs it. */
 async function refresh({ concerns, isLocal }: WayOut<unknown>): Promise<boolean> {
-  let isCovered = false;
-  const cover = setTimeout(() => {
-    if (busy.isOn()) return;
-    isCovered = true;
-    busy.on("최신 내용 확인 중", "그 사이 바뀐 것이 없는지 다시 읽고 있어요");
-  }, COVER_MS);
   const reading = Promise.all([readAll(concerns), loadBranding()]);
+  const heard = isLocal ? Promise.race([reading, tooLate()]) : reading;
   try {
-    await (isLocal ? Promise.race([reading, tooLate()]) : reading);
+    await whileSlow("최신 내용 확인 중", "그 사이 바뀐 것이 없는지 다시 읽고 있어요", heard);
     return true;
   } catch (error) {
     console.warn("[내보내기]", messageOf(error));
     if (isLocal) return false;
     throw new BackendError(toBackendError(error).code, { message: UNREAD, cause: error });
-  } finally {
-    clearTimeout(cover);
-    if (isCovered) busy.off();
   }
 }
 

@@ -21,7 +21,6 @@ function fillBar(percent: number | null): void {
 
 /** The cover for work that takes seconds. */
 export const busy = {
-  isOn: showing,
   on(title = "", sub = ""): void {
     write($("#busy-t"), title || "처리 중…");
     write($("#busy-s"), sub);
@@ -39,5 +38,23 @@ export const busy = {
     show(false);
   },
 };
+
+/** Most looks are over sooner, and a cover would only flash. */
+const SLOW_MS = 400;
+
+/** Covers the window while this work runs, once it takes long, unless other work covers it already. */
+export async function whileSlow<T>(title: string, sub: string, work: Promise<T>): Promise<T> {
+  let covers = false;
+  const slow = setTimeout(() => {
+    covers = !showing();
+    if (covers) busy.on(title, sub);
+  }, SLOW_MS);
+  try {
+    return await work;
+  } finally {
+    clearTimeout(slow);
+    if (covers) busy.off();
+  }
+}
 
 onEscape(busy.off);
