@@ -135,6 +135,32 @@ test("two people comment on one project and add a colleague each to one task, bo
   expect(await mine.page.locator(".fail.on").count()).toBe(0);
 });
 
+test("what a colleague changes behind a question is neither replaced nor deleted unsaid", async () => {
+  const project = { id: "pq", title: "봄 캠페인", assignee: PM, pm: PM, due: "2099-08-03" };
+  await office.control.seed("projects", [project], PM);
+  const { page } = await office.open(PM, { storage: { kvos_realtime: "on" }, at: "sched" });
+  const question = page.locator(".ask.on");
+  await page.click("#sch-mode-board");
+  await page.locator(`.kcard[data-k="pq"]`).click();
+  await page.getByRole("button", { name: "이름 바꾸기" }).click();
+  await question.locator("input").fill("여름 캠페인");
+  await office.control.seed("projects", [{ ...project, title: "봄맞이 캠페인", note: "동료 메모" }], PM);
+  await page.locator("#modal-in").getByText("봄맞이 캠페인").waitFor();
+  await question.locator("[data-ok]").click();
+  await page.getByText("동료도 같은 칸을 고쳤어요.").waitFor();
+  const stored = async () => (await office.records("projects")).find(({ id }) => id === "pq");
+  await expect.poll(stored).toMatchObject({ title: "여름 캠페인", note: "동료 메모" });
+
+  await page.locator("#modal-in").getByRole("button", { name: "삭제" }).click();
+  await question.waitFor();
+  await office.control.seed("tasks", [{ ...task("tq", "섭외"), proj: "pq" }], PM);
+  await question.locator("[data-ok]").click();
+  await question.getByText("업무 1개도 함께 삭제됩니다.").waitFor();
+  await question.getByText("한 번 더 확인해 주세요").waitFor();
+  await question.locator("[data-ok]").click();
+  await expect.poll(stored).toBeUndefined();
+});
+
 test("an edit survives a delete by mistake while the server is out of reach, and a reload after it", async () => {
   await office.control.seed("tasks", [task("tb", "섭외"), task("tb2", "정산")], PM);
   const { page, context, edit, run } = await sitDown();

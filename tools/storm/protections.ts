@@ -85,7 +85,8 @@ export const PROTECTIONS: readonly Protection[] = [
   {
     what: "nobody deletes what came in behind the question",
     file: `${BACKEND}/ledger.ts`,
-    code: `if (shadow) shadow.version = this.unseen.seenVersion(this.name, id) ?? shadow.version;`,
+    code: `const seen = this.unseen.seenVersion(this.name, id);`,
+    without: `const seen = undefined;`,
   },
   {
     what: "a delete stops at a colleague's work",

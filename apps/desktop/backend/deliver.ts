@@ -22,6 +22,7 @@ function learn({ ledger }: Delivery, job: Job, wire: WireRecord, asOf: number): 
   const before = ledger.versionOf(job.id);
   ledger.take(wire, asOf, { sent: job.hanging.filter(Boolean), sure: false });
   job.revive = false;
+  job.seen = undefined;
   // Each names the version it was made on, and the server takes only the present one.
   if (!ledger.form.versioned || wire.version !== before) job.hanging = [];
 }
@@ -43,7 +44,7 @@ function overdue({ ledger }: Delivery, job: Job, record: PageRecord): WireRecord
 /** Whether a colleague has changed the record since, and not a write from here that got no answer. */
 function isOthers({ ledger }: Delivery, job: Job, wire: WireRecord): boolean {
   const { form } = ledger;
-  const known = ledger.versionOf(job.id);
+  const known = job.seen ?? ledger.versionOf(job.id);
   if (known === null || wire.version === known) return false;
   return wire.version !== known + 1 || !unanswered(job).some((one) => says(form, wire, one));
 }
@@ -131,7 +132,7 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
     if (replaced) delivery.lost({ why: "replaced", name: ledger.name, ...replaced });
     job.flying = "";
     try {
-      await server.deleteRecord(ledger.name, id, ledger.versionOf(id));
+      await server.deleteRecord(ledger.name, id, job.seen ?? ledger.versionOf(id));
       job.flying = undefined;
       if (!job.removed) return deliver(delivery, job);
       break;

@@ -42,7 +42,9 @@ export function editRecord(
     const joined = merge(seen, mine, form.inWordsOf(seen, before));
     if (concludes) carryOut();
     else become(record, joined.record);
-    const fields = realClashes(name, joined.clashes).filter((field) => !same(before[field], record[field]));
+    // Only what it wrote over the newer record as well, and just the same, was the person's own word.
+    const isOwn = (field: string) => same(mine[field], record[field]) && !same(before[field], record[field]);
+    const fields = realClashes(name, joined.clashes).filter((field) => !concludes || isOwn(field));
     if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });
   } else write(record);
   if (present) return true;

@@ -5,6 +5,8 @@ export interface Job {
   readonly id: string;
   /** Deleted here by name: the record as it was. */
   removed?: AnyRecord;
+  /** The version that whoever deleted it had seen, where a colleague has been further: the server finds it too old. */
+  seen?: number | null | undefined;
   /** The text that was last lined up. */
   text: string;
   /** Part of an import or the like: the small changes of the person go first. */

@@ -148,13 +148,12 @@ export class Ledger extends LivingList {
     for (const record of this.list) {
       const { id } = record;
       if (!named.has(id)) continue;
-      const [job, shadow] = [this.jobs.get(id), this.shadows.get(id)];
-      // Nobody deletes what they have not seen: the server finds the version too old.
-      if (shadow) shadow.version = this.unseen.seenVersion(this.name, id) ?? shadow.version;
-      const neverLeft = !shadow && (!job || isIdle(job));
+      const job = this.jobs.get(id);
+      const neverLeft = !this.shadows.has(id) && (!job || isIdle(job));
+      const seen = this.unseen.seenVersion(this.name, id);
       if (neverLeft) this.settle(id);
       // Whatever the server had against its content, it may be deleted.
-      else this.assign(id, { removed: record, malformed: undefined, bulk });
+      else this.assign(id, { removed: record, seen, malformed: undefined, bulk });
     }
     this.drop(named);
   }
@@ -215,9 +214,16 @@ export class Ledger extends LivingList {
     const clash = reply?.sure ? undefined : shadow?.clash;
     if (clash) clash.theirs = stillTheirs(clash, theirs, reply?.sent.map(parse));
     this.shadows.set(id, { record: copyOf(theirs), version, asOf, clash });
-    if (!mine) this.put(theirs);
+    if (!mine) this.comeIn(theirs);
     else if ((reply || !same(theirs, shadow?.record)) && !same(mine, theirs))
       this.blend(mine, theirs, this.baseOf(theirs, shadow, reply), reply?.sure ? undefined : shadow);
+  }
+
+  private comeIn(record: AnyRecord): void {
+    const before = this.departed.get(record.id);
+    // Somebody deleted it and brought it back. A dialog here may still show it as it was, and no version of this one.
+    if (before && !same(before, record)) this.unseen.note(this.name, before, record, 0);
+    this.put(record);
   }
 
   /** What the person's changes are measured against: what the server had, and what was sent since. */
@@ -244,8 +250,10 @@ export class Ledger extends LivingList {
     if (again.length) {
       record = copyOf(record);
       for (const { edit } of again) this.conclusions.conclude(record, edit);
-      const written = again.flatMap(({ after }) => Object.keys(after));
-      clashes.push(...merge(base, record, theirs).clashes.filter((field) => written.includes(field)));
+      // Only what comes out the same again was the person's own word. The rest was made of the newer record.
+      const isOwn = (field: string) =>
+        again.some(({ after }) => field in after && same(after[field], record[field]));
+      clashes.push(...merge(base, record, theirs).clashes.filter(isOwn));
     }
     if (clashes.length) this.noteClash(clashes, theirs, base);
     if (same(record, mine)) return;

@@ -2,7 +2,13 @@
 import { readdirSync, readFileSync, statSync } from "node:fs";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createServer } from "../../../company-server/server";
-import { codecByName, type PageRecords, PROGRAM_KEYS } from "../../../contracts";
+import {
+  CT_CAST_TPL_NAME,
+  codecByName,
+  ctCastWithAddress,
+  type PageRecords,
+  PROGRAM_KEYS,
+} from "../../../contracts";
 import type { PageRecord } from "../../../contracts/entity";
 import { ApiBackend } from "../backend/api-adapter";
 import { fieldsOf } from "../backend/merge";
@@ -23,6 +29,7 @@ import { cast, keepFirstFee, uncast } from "./screens/campaigns/cast/save";
 import { takeReceipt } from "./screens/campaigns/days";
 import { campEdit } from "./screens/campaigns/settings/sheet";
 import { ctFieldPop } from "./screens/contracts/document/choices";
+import { ctCastNew } from "./screens/contracts/performer";
 import { confirmBusiness } from "./screens/crm/card/changes";
 import { openLog } from "./screens/crm/card/log-dialog";
 import { deleteInquiry, holdInquiry } from "./screens/crm/inquiries/changes";
@@ -88,6 +95,8 @@ const round = { id: "c1", round: "1차", status: "ready" } as const;
 const person = { id: "i1", name: "새봄", price: "" };
 
 const pieces = PROGRAM_KEYS.slice(0, 3).map((key) => ppBlock(key));
+
+const OLD_WORDING = "<p>주민등록번호 : {{bizNum}}</p>";
 
 const RULES: Record<string, Case> = {
   "a call with a newcomer": {
@@ -270,6 +279,17 @@ const RULES: Record<string, Case> = {
     theirs: ["uploads", { state: "published", title: "새 제목" }],
     press: () => finishReview(button()),
     stands: { state: "published", title: "새 제목" },
+  },
+  "the address in a template from before it had one": {
+    of: "screens/contracts/performer.ts",
+    seed: {
+      ctTemplates: [{ id: "k1", name: CT_CAST_TPL_NAME, body: OLD_WORDING }],
+      campaigns: [{ ...round, cast: "i1" }],
+      influencers: [{ ...person, payoutAt: `${DAY}T00:00:00Z` }],
+    },
+    theirs: ["ctTemplates", { body: `<p>동료의 조항</p>${OLD_WORDING}` }],
+    press: () => ctCastNew("c1"),
+    stands: { body: ctCastWithAddress(`<p>동료의 조항</p>${OLD_WORDING}`) },
   },
   "links to an advertiser that goes": {
     of: "domain/deletes.ts",

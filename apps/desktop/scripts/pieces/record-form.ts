@@ -1,4 +1,4 @@
-import { add, changeAll, type Outcome, remove, saveText } from "../core/save";
+import { add, change, type Outcome, remove, saveText } from "../core/save";
 import type { Collection, RecordOf } from "../core/store";
 import { trashPush } from "../core/trash/list";
 import { closeModal, modalOpen } from "../ui/layers/sheet";
@@ -19,10 +19,8 @@ export async function saveForm<C extends Collection>(
   [taken, refused]: Words,
 ): Promise<Outcome> {
   const fresh = structuredClone(seen);
-  edit(fresh);
-  const outcome = isNew
-    ? await add(collection, fresh)
-    : await changeAll((step) => step.change(collection, seen.id, edit, seen));
+  if (isNew) edit(fresh);
+  const outcome = isNew ? await add(collection, fresh) : await change(collection, seen.id, edit);
   if (outcome !== "refused" && sheet.isConnected) closeModal();
   toast(saveText(outcome, taken, refused));
   return outcome;

@@ -87,7 +87,7 @@ async function save(sheet: HTMLElement, seen: Map<string, Rate>): Promise<void> 
       removed.filter((id) => find("rates", id)),
     );
     for (const { before, fields } of edited)
-      step.change("rates", before.id, (rate) => void Object.assign(rate, fields), before);
+      step.change("rates", before.id, (rate) => void Object.assign(rate, fields));
     step.add(
       "rates",
       added.map(([id, line], at) => newRecord("rates", { id, ...line, ord: ord + at })),

@@ -50,7 +50,7 @@ export async function saveProject(before: Project, typed: ProjectForm): Promise<
   const isGiven = "assignee" in changes;
   closeModal();
   const outcome = await changeAll((step) => {
-    step.change("projects", id, (project) => void Object.assign(project, changes), before);
+    step.change("projects", id, (project) => void Object.assign(project, changes));
     step.add("acts", aboutAssigning(after, isGiven ? "담당자 변경" : "배정 수정"));
   });
   if (!stands(outcome)) {

@@ -1,7 +1,7 @@
 import type { Staff } from "../../../../../contracts";
 import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
-import { add, changeAll, saveText } from "../../core/save";
+import { add, change, changeAll, saveText } from "../../core/save";
 import { DB } from "../../core/store";
 import { trashPush } from "../../core/trash/list";
 import { askDelete } from "../../domain/deletes";
@@ -34,13 +34,11 @@ export const addressFault = (address: string, staffId: string): string | undefin
 export const foldersFrom = (ticked: readonly string[], all: number): string[] | null =>
   ticked.length === all ? null : [...ticked];
 
-/** `before` is the person as the dialog showed them: what colleagues have changed since then stays. */
+/** `before` is the person as the dialog showed them. */
 export async function savePerson(before: Staff, fields: Partial<Staff>, isNew: boolean): Promise<void> {
   const outcome = isNew
     ? await add("staff", { ...before, ...fields })
-    : await changeAll((step) =>
-        step.change("staff", before.id, (person) => void Object.assign(person, fields), before),
-      );
+    : await change("staff", before.id, (person) => void Object.assign(person, fields));
   toast(saveText(outcome, "저장했습니다"));
 }
 

@@ -48,10 +48,12 @@ const drawFrom = (id: string, tpl: string): Promise<Outcome> =>
   });
 
 async function keepHere(id: string, body: string): Promise<boolean> {
-  const outcome = await change("contracts", id, (one) => {
+  const edit = (one: Contract): void => {
     one.body = body;
     renew(one);
-  });
+  };
+  // It was written on the page for a while, and not in answer to a question.
+  const outcome = await changeAll((step) => step.change("contracts", id, edit, editOf(id)?.from));
   toast(saveText(outcome, "이 계약서에만 담았어요", REFUSED));
   return stands(outcome);
 }

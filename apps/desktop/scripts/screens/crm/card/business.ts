@@ -2,7 +2,7 @@ import type { Brand } from "../../../../../../contracts";
 import { html, type Markup, nothing } from "../../../base/html";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
-import { changeAll } from "../../../core/save";
+import { change } from "../../../core/save";
 import { onSubmit } from "../../../ui/fields/form";
 import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
@@ -41,8 +41,7 @@ const input = (label: string, name: string, value: string, hint: string, look = 
 export function crmBizSheet(id: string): void {
   const brand = findOrTell("crm", id);
   if (!brand) return;
-  const seen = structuredClone(brand);
-  const { bizName, bizCeo, bizNum, bizAddr } = seen;
+  const { bizName, bizCeo, bizNum, bizAddr } = brand;
   const sheet = openModal(
     html`<form><h2 class="mdl-t">사업자 정보</h2><p class="mdl-s">계약서·세금계산서에 그대로 들어갑니다</p>
       <div class="two">${input("상호", "bizName", bizName, "주식회사 OOO")}${input("대표자", "bizCeo", bizCeo, "홍길동")}</div>
@@ -52,9 +51,8 @@ export function crmBizSheet(id: string): void {
   );
   onSubmit(sheet, async (field) => {
     const typed = Object.fromEntries(FIELDS.map((name) => [name, field(name)]));
-    const outcome = await changeAll((step) =>
-      step.change("crm", id, (one) => void Object.assign(one, typed, { bizFrom: "hand", bizOk: true }), seen),
-    );
+    const edit = (one: Brand) => void Object.assign(one, typed, { bizFrom: "hand", bizOk: true });
+    const outcome = await change("crm", id, edit);
     if (outcome !== "refused" && modalOpen() && sheet.isConnected) {
       closeModal();
       hooks.crmSheet?.(id);

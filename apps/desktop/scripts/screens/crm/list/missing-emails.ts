@@ -31,7 +31,7 @@ function line({ id, brand, hue, tags, site, instagram }: Brand): Markup {
 
 /** Whom nobody can write to yet, with the places where their address may be found. */
 export function fillEmails(): void {
-  const brands = structuredClone(DB.crm.filter(lacksEmail));
+  const brands = DB.crm.filter(lacksEmail);
   const sheet = openModal(
     html`<form><h2 class="mdl-t">이메일 입력이 필요한 곳</h2>
     <p class="mdl-s">${brands.length}곳이에요. 홈페이지에서 담당자 메일을 확인해 채워 넣으면 바로 발송할 수 있어요.</p>
@@ -48,14 +48,13 @@ export function fillEmails(): void {
       return sayAt(wrong, "이메일 주소로 읽지 못했어요 — 고치거나 비워 주세요");
     }
     const typed = fields.flatMap(({ value, dataset }) => {
-      const seen = brands.find(({ id }) => id === dataset.brand);
       const [address] = addressesIn(value);
-      return seen && address ? [{ seen, email: address.email }] : [];
+      return address ? [{ id: dataset.brand ?? "", email: address.email }] : [];
     });
     if (!typed.length) return toast("올바른 이메일을 하나 이상 입력해 주세요");
     const each = await changeMany((step) => {
-      for (const { seen, email } of typed)
-        step.change("crm", seen.id, (brand) => void Object.assign(brand, { email }), seen);
+      for (const { id, email } of typed)
+        step.change("crm", id, (brand) => void Object.assign(brand, { email }));
     });
     if (someStand(each) && sheet.isConnected) closeModal();
     const words = { unit: "곳", refused: "서버가 받지 않아 저장하지 못했어요" };
