@@ -80,7 +80,7 @@ export function faultsIn(code: string): Node[] {
     return !up || up.type === "Program" ? node : topOf(up);
   };
   return all.filter((call) => {
-    if (call.type !== "CallExpression" || !/^change(?!All|Each)/.test(nameOf(call.callee))) return false;
+    if (call.type !== "CallExpression" || !/^change(?!All|Each|Many)/.test(nameOf(call.callee))) return false;
     const top = within(topOf(call));
     // Whoever has just read them again knows what the records say.
     if (top.some(({ callee }) => /^(readAgain|readAnew)$/.test(nameOf(callee)))) return false;

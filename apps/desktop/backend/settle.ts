@@ -51,6 +51,8 @@ export function vanished({ ledger, lost, tell, unlink }: Delivery, id: string): 
   ledger.forget(id);
   if (!isChanged) return "taken";
   lost({ why: "deleted", name: ledger.name, record, fields: changedFields(known, record) });
+  // What was written in it is put away by now. Should it come back, it is compared with what the server had.
+  if (known) ledger.departed.set(id, known);
   tell(deletedMeanwhile(ledger.name));
   return "refused";
 }
