@@ -213,6 +213,12 @@ describe("reading", () => {
       ["b3", "", ""],
     ]);
     expect(theirs.requests.every(({ path }) => /crm\/b\d$/.test(path))).toBe(true);
+    // A page that has just begun reads no whole list for it.
+    const fresh = office.open(["crm"]);
+    await during(fresh.sync.readThese("crm", ["b1"]));
+    expect([fresh.records.crm?.length, fresh.requests.length]).toEqual([1, 1]);
+    await during(fresh.load());
+    expect(fresh.records.crm).toHaveLength(2);
     theirs.options.fate = () => BUSY;
     await expect(during(theirs.sync.readThese("crm", ["b1"]))).rejects.toThrow();
   });

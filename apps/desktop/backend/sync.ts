@@ -273,7 +273,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     // What is just being sent brings the server's record back with its answer.
     if (ids.some((id) => isUnderWay(ledger.jobs.get(id)))) await lane.running;
     const sent = ids.filter((id) => !ledger.isNew(id));
-    if (!lane.loaded || sent.length > MANY_DOUBTS) return void (await read(name));
+    if (sent.length > MANY_DOUBTS) return void (await read(name));
     const asOf = tick();
     const wires = await Promise.all(sent.map((id) => connected().fetchRecord(name, id)));
     sent.forEach((id, at) => {
