@@ -168,6 +168,7 @@ async function everythingOutside(): Promise<Record<string, string>> {
   const sent = await control.outbox();
   for (const { subject, text, html } of sent.mail.filter(({ to }) => to === nobody))
     Object.assign(made, { [subject]: html, [`${subject} as text`]: asPage(`${subject}\n${text}`) });
+  const [, wayOut = ""] = /수신거부: (\S+)/.exec(sent.mail.at(-1)?.text ?? "") ?? [];
   made["text message"] = asPage(sent.sms.at(-1)?.text ?? "");
 
   const things: Record<string, string> = {
@@ -175,6 +176,7 @@ async function everythingOutside(): Promise<Record<string, string>> {
     "proposal of the board": propUrl,
     "script of the board": scriptUrl,
     payout: link.url,
+    "the way off the mailing list": wayOut,
     "sales plan": "/sales-plan",
     "sales plan with prices": "/sales-plan-price",
     "an address that was closed": CLOSED,

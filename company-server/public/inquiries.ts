@@ -93,7 +93,10 @@ function sentIn(form: FormData): Sent {
     // A field in which nothing was chosen sends a file without a name.
     if (value instanceof File) {
       if (value.name || value.size > 0) files.push({ kind: name.slice(0, 60), file: value });
-    } else fields[name] = LISTS.includes(name) ? form.getAll(name).filter(Boolean) : value;
+    } else
+      fields[name] = LISTS.includes(name)
+        ? form.getAll(name).filter(Boolean)
+        : value.replaceAll("\r\n", "\n");
   }
   return { fields, files };
 }

@@ -50,7 +50,7 @@ article { padding: 16px 0; border-top: 1px solid var(--line); } article p { colo
 .done { color: var(--done); font-weight: 600; }
 dl { display: grid; grid-template-columns: max-content minmax(0, 1fr); gap: 2px 14px; margin: 10px 0 0; } dt { color: var(--ink-3); } dd { margin: 0; }
 a { color: var(--accent); } details summary { padding: 10px 0; cursor: pointer; }
-@media (width <= 600px) { body { padding: 12px; font-size: 15px; } main { padding: 24px 18px; } .foot .btn { flex: 1; } }
+@media (width <= 600px) { body { padding: 12px; font-size: 16px; } main { padding: 24px 18px; } .foot .btn { flex: 1; } }
 `;
 
 /** A form that was refused, on its way back to whoever has filled it in. */

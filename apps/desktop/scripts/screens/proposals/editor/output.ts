@@ -1,11 +1,12 @@
 import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
+import { dotted } from "../../../base/korean";
 import { mayPublish } from "../../../core/access";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
-import { ppTitle } from "../../../domain/proposals/proposal";
+import { aboutBlanks, ppTitle } from "../../../domain/proposals/proposal";
 import { mailAtt } from "../../../domain/sending/draft";
 import { paperOf, savePage, standalone } from "../../../pieces/documents/print";
 import { proposalPaper } from "../../../pieces/documents/proposal-paper";
@@ -23,7 +24,8 @@ export async function printProposal(id: string): Promise<void> {
   const passed = await letOutProposal(id, "인쇄");
   if (!passed || S.prop !== id) return;
   render();
-  if (passed.news.length) toast(passed.news.join(" · "));
+  const told = dotted(...passed.news, aboutBlanks(passed.made));
+  if (told) toast(told);
   window.print();
 }
 
@@ -38,7 +40,7 @@ export async function saveAsPage(id: string): Promise<void> {
   try {
     const name = `${FILE}${proposal.brand || "미지정"}_${today().replaceAll("-", "")}.html`;
     await savePage(standalone(ppTitle(proposal), paperOf(paper)), name);
-    toast(withNews("제안서를 파일로 저장했어요", news));
+    toast(dotted(withNews("제안서를 파일로 저장했어요", news), aboutBlanks(proposal)));
   } catch (error) {
     console.warn("[제안서] 파일 저장", error);
     toast("저장에 실패했어요");
