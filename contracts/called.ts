@@ -1,8 +1,8 @@
 /** What lists show for somebody without a name. */
 export const NO_NAME = "이름 없음";
 
-const ADDRESS = /^\S+@\S+$/;
-const NUMBER = /^[+(]?\d[\d\s().-]{7,}$/;
+const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const NUMBER = /^[+(]?\d[\d\s().-]{8,}$/;
 
 /** What somebody is called. Where nobody has named them, records repeat their address or number, which is no name. */
 export function calledName(name: string | null | undefined): string {

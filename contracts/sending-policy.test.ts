@@ -114,8 +114,7 @@ it.each([
 ])("calls nobody by a number or an address: %s", (text, said) => {
   for (const name of ["010-1234-5678", "+82 10 1234 5678", "hello@brand.example", "이름 없음", ""])
     expect(smsFill(text, { name })).toBe(said);
-  expect(smsFill("{{brand}}", { name: "29CM" })).toBe("29CM");
-  expect(smsFill("{{brand}}", { name: "1004" })).toBe("1004");
+  for (const name of ["29CM", "1004", "카페@홈"]) expect(smsFill("{{brand}}", { name })).toBe(name);
 });
 
 it.each([
