@@ -297,4 +297,16 @@ test("channels stand in groups that are renamed whole, and one's own belong to n
   await page.getByText("동료가 먼저").waitFor();
   await page.keyboard.press("Enter");
   await told(page, "그 사이 삭제된 항목이라 저장하지 못했어요");
+
+  await office.control.seed("channels", [{ id: "his", name: "도윤 채널", group: "동료가 먼저" }], DOYUN);
+  const doyun = await sitDown(DOYUN, "channels");
+  const drop = async (name: string) => {
+    await doyun.getByRole("button", { name: `${name} 수정` }).click();
+    await dialog(doyun, "채널 수정").getByRole("button", { name: "삭제" }).click();
+  };
+  await drop("루담 공식");
+  await told(doyun, "만든 사람이나 PM 만 지울 수 있어요");
+  await doyun.keyboard.press("Escape");
+  await drop("도윤 채널");
+  await told(doyun, "삭제했습니다");
 });

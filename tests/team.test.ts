@@ -6,6 +6,7 @@ import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOJUN = "100003";
 const NEW = "200417";
+const GONE = "200416";
 
 let office: Workplace;
 beforeAll(async () => {
@@ -49,9 +50,11 @@ const EDGE = { x: 6, y: 40 };
 const FIRST = { "If-Match": '"v1"' };
 
 test("somebody new signs in by their address, and what they choose meanwhile outlives a PM's open dialog", async () => {
+  await office.control.seed("staff", [{ id: GONE, name: "떠난 이", perm: "member", color: "#888" }]);
+  await office.control.requestAs(HARIN, "DELETE", `/records/staff/${GONE}`);
   const pm = await sitDown();
   await pm.click("#st-add");
-  await pm.fill("[name=id]", NEW);
+  await pm.fill("[name=id]", GONE);
   await pm.fill("[name=name]", "하준");
   await pm.fill("[name=workEmail]", "Doyun@kovarin.example");
   await pm.getByRole("button", { name: "저장" }).click();
@@ -66,6 +69,9 @@ test("somebody new signs in by their address, and what they choose meanwhile out
   await chooser.setFiles({ name: "나.png", mimeType: "image/png", buffer: Buffer.from(photo, "base64") });
   await told(pm, "사진을 골랐어요 · 저장을 눌러주세요");
   await pm.uncheck("[data-menu=sms]");
+  await pm.getByRole("button", { name: "저장" }).click();
+  await told(pm, "중복되지 않는 6자리 숫자가 필요해요");
+  await pm.fill("[name=id]", NEW);
   await pm.getByRole("button", { name: "저장" }).click();
   await told(pm, "저장했습니다");
   const size = await pm.evaluate(

@@ -1,7 +1,7 @@
 import type { Leave, Schedule, Staff } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { isPM } from "../../core/access";
+import { isPM, may } from "../../core/access";
 import { S } from "../../core/store";
 import { kindTxt, lvWaiting } from "../../domain/team/leave";
 import { ROSTER_DAYS, type RosterDay, rosterWeek } from "../../domain/team/roster";
@@ -21,10 +21,11 @@ function leaveMark(leave: Leave): Markup {
   return html`<b class="t-warn" title="${kind}${waits && " · 승인 대기"}">${sign} ${kind}</b>`;
 }
 
-function hours({ id, start, end, week }: Schedule, mine: boolean): Markup {
+function hours(block: Schedule): Markup {
+  const { id, start, end, week } = block;
   const look = week ? "t-pu" : "";
   const text = `${start}–${end}`;
-  if (!mine) return html`<span class="${look}">${text}</span>`;
+  if (!may("delete", "schedules", block)) return html`<span class="${look}">${text}</span>`;
   const hint = `${week ? "이 주만" : "정규"} · 클릭해서 삭제`;
   return html`<button type="button" class="${look}" data-a="drop-hours" data-id="${id}" title="${hint}">${text}</button>`;
 }
@@ -32,7 +33,7 @@ function hours({ id, start, end, week }: Schedule, mine: boolean): Markup {
 function cell(staffId: string, { date, blocks, leave }: RosterDay, at: number): Markup {
   const mine = staffId === S.me || isPM();
   const away = leave ? (leave.kind === "반차" ? "half" : "away") : "";
-  const inside = html`${leave && leaveMark(leave)}${blocks.map((block) => hours(block, mine))}`;
+  const inside = html`${leave && leaveMark(leave)}${blocks.map(hours)}`;
   return mine
     ? html`<div class="day ${dayLook(date, at)} ${away}" data-a="add-hours" data-day="${at}">${inside}<button type="button" class="link plus" id="add-${staffId}-${at}">+ 추가</button></div>`
     : html`<div class="day ${dayLook(date, at)} ${away}">${inside}</div>`;

@@ -1,5 +1,5 @@
 import { addDays } from "../../base/dates";
-import { isPM } from "../../core/access";
+import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
@@ -19,7 +19,7 @@ import { weekShown } from "./state";
 
 async function dropHours(id: string): Promise<void> {
   const block = findOrTell("schedules", id);
-  if (!block || (block.staff !== S.me && !isPM())) return;
+  if (!block || !may("delete", "schedules", block)) return;
   const copy = { schedules: [block] };
   if (!(await askDelete("이 근무 일정", copy, { ok: "지우기" })) || !find("schedules", id)) return;
   trashPush("schedules", `${staffOf(block.staff).name} ${block.start}–${block.end}`, copy);

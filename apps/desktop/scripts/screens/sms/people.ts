@@ -40,7 +40,7 @@ function obstacle({ refused }: Candidate, kind: Kept): Markup {
     return html`<span class="tag" title="광고·협찬 제안을 거절했어요 — 광고성 문자는 못 보내요">제안 거절</span>`;
   return numbersKnown(kind)
     ? html`<span class="tag">번호 없음</span>`
-    : html`<span class="tag" title="번호는 PM만 볼 수 있어요">PM만 열람</span>`;
+    : html`<span class="tag" title="번호는 PM만 볼 수 있어요">번호는 PM만</span>`;
 }
 
 function row(one: Candidate, kind: Kept): Markup {

@@ -6,6 +6,7 @@ import { isPM, type Perm } from "../../core/access";
 import { findOrTell, NO_RIGHT } from "../../core/missing";
 import { newStaff } from "../../core/people";
 import { ACCENTS, S } from "../../core/store";
+import { isIdTaken } from "../../core/taken-id";
 import { chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { onSubmit } from "../../ui/fields/form";
 import { pickFiles } from "../../ui/fields/pick-files";
@@ -20,6 +21,7 @@ import {
   leaveDaysFrom,
   numberFault,
   savePerson,
+  WRONG_NUMBER,
 } from "./person-save";
 import { face, personView, pubTicks, topFolders } from "./person-view";
 
@@ -143,7 +145,7 @@ export function stModal(id?: string): void {
     toast(why);
     if (name) $(`[name=${name}]`, sheet)?.focus();
   };
-  onSubmit(sheet, (field) => {
+  onSubmit(sheet, async (field) => {
     const number = id ?? digitsOf(field("id"));
     const workEmail = field("workEmail").toLowerCase();
     const wrongNumber = id ? undefined : numberFault(number);
@@ -155,7 +157,6 @@ export function stModal(id?: string): void {
     // A half-typed day reads as none.
     const joined = $<HTMLInputElement>("[name=joinDate]", sheet);
     if (joined?.validity.badInput) return void joined.reportValidity();
-    closeModal();
     const fields: Partial<Staff> = {
       ...look(),
       ...given,
@@ -168,6 +169,9 @@ export function stModal(id?: string): void {
       leaveAdj: leaveDaysFrom(field("leaveAdj")),
       workEmail,
     };
+    // Leave and private tasks still hang on the number of somebody who was deleted.
+    if (!id && (await isIdTaken("staff", { ...before, ...fields }))) return refuse(WRONG_NUMBER, "id");
+    if (sheet.isConnected) closeModal();
     void savePerson(before, fields, !id);
   });
 }

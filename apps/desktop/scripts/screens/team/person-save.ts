@@ -14,11 +14,11 @@ const MOST_DAYS = 30;
 export const leaveDaysFrom = (text: string): number =>
   clamp(Math.round((Number(text) || 0) * 2) / 2, -MOST_DAYS, MOST_DAYS);
 
-/** Why a staff number cannot be given to somebody new. */
+export const WRONG_NUMBER = "중복되지 않는 6자리 숫자가 필요해요";
+
+/** Why a staff number cannot be given to somebody new, as far as this page knows. */
 export const numberFault = (id: string): string | undefined =>
-  /^\d{6}$/.test(id) && !DB.staff.some((other) => other.id === id)
-    ? undefined
-    : "중복되지 않는 6자리 숫자가 필요해요";
+  /^\d{6}$/.test(id) && !DB.staff.some((other) => other.id === id) ? undefined : WRONG_NUMBER;
 
 /** Two people with one address would enter as each other. */
 export const addressFault = (address: string, staffId: string): string | undefined =>

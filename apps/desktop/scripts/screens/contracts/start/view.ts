@@ -3,6 +3,7 @@ import { dayOf } from "../../../base/dates";
 import { FirstFew } from "../../../base/first-few";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
+import { may } from "../../../core/access";
 import { rightNeeded } from "../../../core/missing";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
@@ -78,6 +79,6 @@ export const startView = (): Markup => html`
   <div class="docbar">${isOpen("crm") && docTool("back", "← 고객관리")}<span class="note left">계약서를 만들 광고주를 골라 주세요</span>
     ${docTool("import", "PDF로 틀 만들기")}${docTool("templates", "틀 관리")}</div>
   <div class="pp-wrap split end papers">
-    <section class="card pad"><h1 class="part-t">어느 광고주인가요 <span class="sec-n">${DB.crm.length}</span></h1>
+    <section class="card pad"><h1 class="part-t">어느 광고주인가요${may("read", "crm") && html` <span class="sec-n">${DB.crm.length}</span>`}</h1>
       ${searchField("cp-q", S.ctPickQ, "상호 · 담당자로 찾기")}<div class="below">${advertisers()}</div></section>
     <aside class="card pad panel">${templates()}</aside></div>`;

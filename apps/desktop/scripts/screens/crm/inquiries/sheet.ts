@@ -3,7 +3,7 @@ import { dayOf } from "../../../base/dates";
 import { html, type Markup, nothing, safeHref } from "../../../base/html";
 import { dotted, particleOf } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
-import { isPM } from "../../../core/access";
+import { may } from "../../../core/access";
 import { markScrollables } from "../../../core/scrolling";
 import { advertiserOf, inquiryStatus, readingLeft, reuseScopeText } from "../../../domain/inquiries";
 import { isBridgeInq } from "../../../domain/words";
@@ -95,7 +95,7 @@ function next(inquiry: Inquiry, known: Brand | undefined): Markup {
 }
 
 const foot = (inquiry: Inquiry, known: Brand | undefined): Markup => html`<footer class="mdl-f">
-  ${isPM() && html`<button type="button" class="btn quiet danger left" id="inq-del" data-a="delete" title="문의함에서 완전히 지웁니다">지우기</button>`}
+  ${may("delete", "inquiries", inquiry) && html`<button type="button" class="btn quiet danger left" id="inq-del" data-a="delete" title="문의함에서 완전히 지웁니다">지우기</button>`}
   ${closeButton()}
   ${inquiry.status !== "drop" && html`<button type="button" class="btn" id="inq-drop" data-a="hold">보류</button>`}${next(inquiry, known)}</footer>`;
 
