@@ -125,6 +125,11 @@ test("members move the status of their own projects, and assign none", async () 
     { status: "edit", assignee: DOYUN },
     { status: "plan", assignee: HARIN },
   ]);
+
+  await page.click("#sch-mode-list");
+  await page.locator('[data-id="theirs"] [title="이 프로젝트에 업무 추가"]').click();
+  await dialog(page, "새 업무").getByText("님의 업무가 됩니다").waitFor();
+  expect(await page.locator("#tm-lock").isVisible()).toBe(false);
 });
 
 test("a new project begins in the column where it is dropped, with tasks, files and papers", async () => {
