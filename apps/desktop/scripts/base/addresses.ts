@@ -14,11 +14,15 @@ export interface Addressed {
 const LABEL_MAX = 60;
 /** What says that an address follows, and is nobody's name. */
 const CAPTION =
-  /(?:^| )(?:(?:대표|담당자?|업무|회사)? ?(?:e-?mail|이메일|메일)(?: ?주소)?|담당자?|문의|받는 ?(?:사람|곳)) ?(?=:|$)/gi;
+  /(?:^| )(?:mailto|(?:대표|담당자?|업무|회사)? ?(?:e-?mail|이메일|메일)(?: ?주소)?|담당자?|문의|받는 ?(?:사람|곳)) ?(?=:|$)/gi;
 const TELEPHONE = /\+?\d[\d -]{7,}\d/g;
+
+/** Nobody is spoken to as "주 블루펀". */
+const REGISTERED_AS = /\([주유재]\)/g;
 
 const cleaned = (text: string): string =>
   text
+    .replace(REGISTERED_AS, " ")
     .replace(/[<>,;"'()[\]\s]+/g, " ")
     .replace(TELEPHONE, "")
     .replace(CAPTION, " ")
@@ -36,13 +40,15 @@ const GOES_ON = /^[가-힣]/;
 
 function inLine(line: string): Addressed[] {
   const found = [...line.matchAll(WITHIN)];
+  // Who stands at the beginning of a row has all the addresses in it.
+  const row = line.includes("\t") ? nameIn(line.slice(0, found[0]?.index)) : "";
   return found.map(([email], at) => {
     const start = found[at]?.index ?? 0;
     const last = found[at - 1];
     const before = line.slice(last ? last.index + last[0].length : 0, start);
     const after = line.slice(start + email.length);
     const label = GOES_ON.test(after) ? "" : nameIn(found.length > 1 ? before : `${before}\t${after}`);
-    return { email: email.toLowerCase(), label };
+    return { email: email.toLowerCase(), label: label || row };
   });
 }
 

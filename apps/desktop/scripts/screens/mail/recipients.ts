@@ -26,7 +26,8 @@ export function unreadIn(text: string): string[] {
   const pieces = besideAddresses(text)
     .split(/[\s,;]+/)
     .filter(Boolean);
-  return addressesIn(text).length ? pieces.filter((piece) => piece.includes("@")) : pieces;
+  // "@bluefern" is an account, from another column of the table.
+  return addressesIn(text).length ? pieces.filter((piece) => piece.indexOf("@") > 0) : pieces;
 }
 
 /**
@@ -61,15 +62,17 @@ function take(addresses: readonly { email: string; label?: string }[]): { added:
   return { added, letter };
 }
 
+const leftOut = (text: string): string => {
+  const { length } = unreadIn(text);
+  return length ? `형식이 맞지 않는 주소 ${length}개 제외` : "";
+};
+
 /** Adds every address of a text that somebody has typed. */
 export function addDirectRecipients(text: string): void {
   if (!text.trim()) return;
   const { added, letter } = take(addressesIn(text));
-  const bad = unreadIn(text).length;
-  const done = bad
-    ? `${added}개 추가 · 형식이 맞지 않는 주소 ${bad}개 제외`
-    : `${added}개 이메일을 추가했어요`;
-  toast(dotted(done, letter));
+  const bad = leftOut(text);
+  toast(dotted(bad ? `${added}개 추가` : `${added}개 이메일을 추가했어요`, bad, letter));
 }
 
 /** Adds a pasted list. False when no address is in it. */
@@ -79,7 +82,7 @@ export function addPasted(text: string): boolean {
   const { added, letter } = take(found);
   const known = found.length - added;
   const done = known ? `${added}곳 담음 · 이미 있던 ${known}곳 제외` : `${added}곳을 명단에 담았어요`;
-  toast(dotted(done, letter));
+  toast(dotted(done, leftOut(text), letter));
   return true;
 }
 
