@@ -15,9 +15,20 @@ export function accountIn(typed: string | null | undefined): string {
     const elsewhere = ELSEWHERE.exec(text)?.[1];
     if (elsewhere) return elsewhere;
   }
-  const handle = text.replace(PROFILE, "").replace(PAGE, "");
+  // "이루 @iru"
+  const handle = /(?<!\S)@[^\s@]+/.exec(text)?.[0] ?? text.replace(PROFILE, "").replace(PAGE, "");
   return handle.replace(/^(?:https?:\/\/)?@*/i, "").replace(/[\s/?#(].*$/s, "");
 }
+
+/** Whether both are one account, however each was typed. */
+export function isSameAccount(one: string | null | undefined, other: string | null | undefined): boolean {
+  const account = accountIn(one).toLowerCase();
+  return !!account && account === accountIn(other).toLowerCase();
+}
+
+/** What to search by: of the address of a profile its account, and anything else as it was typed. */
+export const searchedAccount = (typed: string): string =>
+  PROFILE.test(typed.trim()) ? accountIn(typed) : typed;
 
 /** Where the profile of an account stands, wherever that is. */
 export function profileOf(typed: string): string {

@@ -40,7 +40,7 @@ test.each([
   ["@bluefern", ["bluefern", "@bluefern", "@@bluefern/", " https://www.instagram.com/bluefern?hl=ko "]],
   ["@bluefern", ["instagram.com/@bluefern/", "HTTP://Instagr.am/bluefern#reels"]],
   ["@bluefern", ["https://m.instagram.com/bluefern/?igsh=abc", "https://instagram.com/stories/bluefern/12"]],
-  ["@bluefern", ["@bluefern (공식)", "bluefern 인스타"]],
+  ["@bluefern", ["@bluefern (공식)", "bluefern 인스타", "블루펀 @bluefern"]],
   ["youtube.com/@bluefern", ["https://www.youtube.com/@bluefern", "youtube.com/@bluefern"]],
   ["@Blue.Fern", ["Blue.Fern"]],
   ["@blue_fern.co", ["blue_fern.co"]],

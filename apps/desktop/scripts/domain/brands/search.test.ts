@@ -67,7 +67,10 @@ test.each<[string, string[], string]>([
   ["김하늘, MIN", ["담당 김하늘", "담당 Min"], ""],
   ["🎁 답례품·기념", ["검색어: 🎁 답례품 기념"], "새벽"],
   ["인스타 하는 기업", ["채널: 인스타"], "새벽 모아"],
-  ["협상", ["검색어: 협상"], ""],
+  ["협상 중인 곳", ["단계: 협상"], "보람상점 하루공방"],
+  ["패션 중에 계약 안 한 곳", ["업종: 패션", "단계: 계약 제외"], "달보늬 오롯담"],
+  ["미계약 패션", ["업종: 패션", "미계약"], "달보늬 오롯담"],
+  ["내 담당 패션", ["업종: 패션", "내 담당"], "달보늬"],
   ["주요 고객 30일", ["최근 30일", "검색어: 주요 고객"], ""],
   ["DALBONI", ["검색어: dalboni"], "달보늬"],
   // Short words stand in many others, and of several for one thing the longest is taken.
@@ -98,14 +101,17 @@ test("whoever is called what was typed is found, whatever it means as a sentence
     "윤슬 코스메틱, 올리브영, 노을안 키친, 홈앤쇼핑, 펫프렌즈, 앱스토리, 맨즈헬스, 걸스데이, 영실업, 못난이농산물, 진행마케팅, 신규식당, 답변왕, 3일의약속, 하는사람들, S급정비";
   const brands = names.split(", ").map((name) => brand(name));
   const people = [
-    brand("가", { contact: "박영희" }),
+    brand("가", { contact: "박영희", phone: "010-1234-5678" }),
     brand("나", { email: "it.team@home.example", instagram: "@teen_official" }),
   ];
   const find = (typed: string) =>
     nlSearchCRM(typed, [...brands, ...people], { staff, now: "2026-08-05" }).list.map(({ id }) => id);
   for (const { id } of brands) expect(find(id), id).toContain(id);
   expect(find("윤슬코스메틱")).toEqual(["윤슬 코스메틱"]);
-  expect([find("박영희"), find("it.team@home"), find("@teen_official")]).toEqual([["가"], ["나"], ["나"]]);
+  expect(find("주식회사 올리브영")).toEqual(["올리브영"]);
+  for (const typed of ["박영희", "01012345678", "1234-5678"]) expect(find(typed), typed).toEqual(["가"]);
+  for (const typed of ["it.team@home", "@teen_official", "https://www.instagram.com/teen_official?igsh=1"])
+    expect(find(typed), typed).toEqual(["나"]);
 });
 
 test("a sentence that says nothing leaves the list as it is", () => {

@@ -1,8 +1,11 @@
 import type { Brand, BrandTags, Staff } from "../../../../../contracts";
+import { normalizePhone } from "../../../../../contracts/phone";
 import { addDays, today } from "../../base/dates";
-import { DB } from "../../core/store";
+import { DB, S } from "../../core/store";
+import { searchedAccount } from "../accounts";
 import { CRM_TAGS } from "../words";
 import { repliedOf } from "./memory";
+import { crmBrandKey } from "./names";
 
 /**
  * Finds advertisers by a sentence: "20대 여성 패션 브랜드 중 아직 연락 안 한 곳". Each piece that is understood narrows the
@@ -37,11 +40,14 @@ const NL_SYNONYM: Readonly<Record<string, readonly string[]>> = {
   소상공인: ["소상공", "자영업", "로컬"],
 };
 
+/** What the screens call each stage, and what people say. */
 const STAGE_WORDS: Readonly<Record<string, Brand["stage"]>> = {
   신규: "new",
   접촉: "contacted",
   협의: "nego",
+  협상: "nego",
   진행: "live",
+  계약: "live",
   보류: "lost",
   무산: "lost",
 };
@@ -51,6 +57,7 @@ type Condition = readonly [label: string, test: Test];
 
 /** Phrases for one thing. Those that say the opposite have a group `not`. */
 const PHRASES: readonly (readonly [phrase: RegExp, so: Condition, not?: Condition])[] = [
+  [/미계약/, ["미계약", ({ stage }) => stage !== "live"]],
   [/아직 연락|미접촉|(?:연락|컨택) ?[안못](?! ?[온받])/, ["아직 연락 전", ({ stage }) => stage === "new"]],
   [
     /(?:답변|답장|회신|응답|답(?= ?(?:[안못] |없))|연락(?= ?[안못] ?[온받]))[은이도]? ?(?<not>[안못](?=[ 온받한하])|없|대기)?/,
@@ -82,7 +89,7 @@ const DAYS: Readonly<Record<string, number>> = { 일: 1, 주: 7, 개월: 30, 달
 const STOP_WORDS = new Set(
   (
     "브랜드 광고주 회사 업체 기업 찾아 찾아줘 알려줘 보여줘 중에서 중에 중인 같은 좋아할 좋아하는 만한 " +
-    "하는 있는 없는 아닌 말고 빼고 제외 담당 담당하는 아직 최근 받은 파는 이상 업종 타깃 채널"
+    "하는 있는 없는 아닌 말고 빼고 제외 담당 담당하는 아직 최근 받은 파는 이상 업종 타깃 채널 완료"
   ).split(" "),
 );
 
@@ -133,8 +140,8 @@ function* tagsIn(text: string): Generator<Understood> {
 }
 
 function* stagesIn(text: string): Generator<Understood> {
-  // "미접촉" says the opposite, and has a phrase of its own.
-  const said = text.replaceAll("미접촉", " ");
+  // "미접촉" and "미계약" say the opposite, and have phrases of their own. "계약서" is a paper.
+  const said = text.replace(/미(?:접촉|계약)|계약서/g, " ");
   for (const [word, key] of Object.entries(STAGE_WORDS))
     if (said.includes(word)) yield condition(said, `단계: ${word}`, ({ stage }) => stage === key, [word]);
 }
@@ -154,7 +161,11 @@ function* gradeIn(text: string): Generator<Understood> {
   if (said) yield condition(text, `등급 ${grade}`, ({ tier }) => tier === grade, [said]);
 }
 
+const MINE = /(?<!\p{L})(?:내|제)(?:가)? 담당/u;
+
 function* staffIn(text: string, staff: readonly Pick<Staff, "id" | "name">[]): Generator<Understood> {
+  const [mine] = MINE.exec(text) ?? [];
+  if (mine) yield condition(text, "내 담당", ({ owner }) => owner === S.me, [mine]);
   for (const { id, name } of staff) {
     const said = name.toLowerCase();
     if (said && text.includes(said))
@@ -196,9 +207,18 @@ function wordsLeft(text: string, used: readonly string[]): string[] {
 
 const plain = (text: string | null | undefined): string => (text ?? "").toLowerCase().replace(/\s+/g, "");
 
-/** Whoever's name, contact, address or account holds all that was typed. */
-const isCalled = ({ brand, contact, email, instagram }: Brand, text: string): boolean =>
-  [brand, contact, email, instagram].some((name) => plain(name).includes(text));
+/** Fewer digits stand in any number. */
+const PHONE_DIGITS = 4;
+
+/** Whoever's name, contact, address, account or telephone number holds all that was typed. */
+function calledBy(typed: string): (brand: Brand) => boolean {
+  // "(주)루담" is in the list as "루담".
+  const texts = [plain(typed), crmBrandKey(typed)].filter(Boolean);
+  const digits = /^[\d\s()+.-]+$/.test(typed) ? normalizePhone(typed) : "";
+  return ({ brand, contact, email, instagram, phone }) =>
+    [brand, contact, email, instagram].some((name) => texts.some((text) => plain(name).includes(text))) ||
+    (digits.length >= PHONE_DIGITS && normalizePhone(phone).includes(digits));
+}
 
 const searchText = ({ brand, contact, memo, email, site, instagram, tags }: Brand): string =>
   [brand, contact, memo, email, site, instagram, ...Object.values(tags ?? {}).flat()].join(" ").toLowerCase();
@@ -214,7 +234,7 @@ export function nlSearchCRM(
   brands: readonly Brand[],
   { staff = DB.staff as readonly Pick<Staff, "id" | "name">[], now = today() } = {},
 ): Found {
-  const text = sentence.trim().toLowerCase();
+  const text = searchedAccount(sentence).trim().toLowerCase();
   const understood = [
     ...tagsIn(text),
     ...stagesIn(text),
@@ -241,9 +261,9 @@ export function nlSearchCRM(
     });
   }
   if (!tests.length) return { list: brands, hits };
-  const typed = plain(text);
+  const isCalled = calledBy(text);
   return {
-    list: brands.filter((brand) => tests.every((test) => test(brand)) || isCalled(brand, typed)),
+    list: brands.filter((brand) => tests.every((test) => test(brand)) || isCalled(brand)),
     hits,
   };
 }

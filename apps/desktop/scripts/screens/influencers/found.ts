@@ -1,6 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { byName } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
+import { searchedAccount } from "../../domain/accounts";
 import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
 import { managerOf } from "../../domain/influencers/influencer";
 import { payoutHas } from "../../domain/influencers/payouts";
@@ -12,7 +13,8 @@ import { NOBODY, type Sort, type SortKey } from "./state";
 /** The words are looked for as one piece: the search would take each by itself. */
 const asOne = (text: string): string => text.trim().replace(/\s+/g, "_");
 
-function searchTest(words: string): (person: Influencer) => boolean {
+function searchTest(typed: string): (person: Influencer) => boolean {
+  const words = searchedAccount(typed);
   const fits = searchTexts(asOne(words));
   // A single word needs no such care, and thousands of people are gone through.
   return /\s/.test(words) ? (person) => fits(asOne(textOf(person))) : (person) => fits(textOf(person));

@@ -2,6 +2,7 @@ import type { Influencer } from "../../../../../../contracts";
 import { byName } from "../../../base/korean";
 import { lastingOrder } from "../../../base/lasting-order";
 import { feeNum, nf } from "../../../base/numbers";
+import { searchedAccount } from "../../../domain/accounts";
 import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influencers/followers";
 import { searchFor, searchKey } from "../../../ui/lists/search-key";
 
@@ -50,6 +51,6 @@ const inOrder = lastingOrder<Candidate>();
 
 /** Every word has to fit, so that each narrows the others: "마이크로 50만". */
 export function found(all: readonly Candidate[], query: string, { key, dir }: Sort): Candidate[] {
-  const fits = searchFor(query);
+  const fits = searchFor(searchedAccount(query));
   return inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.key));
 }
