@@ -48,7 +48,7 @@ export const MOST_UNITS = 100_000;
  * Nothing where it cannot be read.
  */
 export function amountIn(text: string, unit = 1): number | undefined {
-  const written = inDigits(text.trim());
+  const written = inDigits(text.normalize("NFKC").trim());
   if (!/\d/.test(written)) return 0;
   if (/^0\d/.test(written)) return undefined;
   // Whoever takes digits out of a number, or puts some in, leaves its commas where they are.

@@ -38,6 +38,7 @@ test.each([
   ["blocks.a.price", "500만원", "500"],
   ["blocks.a.price", "3,500,000", "350"],
   ["pkgDis", "50만", "500,000"],
+  ["pkgDis", "50", "1,460,000"],
 ])("at %s, %s is written and %s shown", (place, typed, shown) => {
   const proposal = offer();
   ppSet(proposal, place, typed);

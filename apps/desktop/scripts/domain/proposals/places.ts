@@ -12,10 +12,13 @@ const TEN_THOUSAND = 10_000;
 const unitOf = (place: string): number | undefined =>
   place.endsWith(".price") ? TEN_THOUSAND : place === "pkgDis" ? 1 : undefined;
 
-/** The paper tells no smaller amounts than the unit of their place: nothing is taken that it would show otherwise. */
+/**
+ * The paper tells no smaller amounts than the unit of their place: nothing is taken that it would show otherwise. Nobody
+ * gives 50 won off: whoever writes "50" means 50만, and is asked.
+ */
 function wonIn(text: string, unit: number): number | undefined {
   const won = amountIn(text, unit);
-  return won !== undefined && won % unit === 0 ? won : undefined;
+  return won === 0 || (won && won >= TEN_THOUSAND && won % unit === 0) ? won : undefined;
 }
 
 /** Whether a text could stand at that place. */

@@ -6,6 +6,7 @@ import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { DB, find } from "../../../core/store";
+import { isSameAccount } from "../../../domain/accounts";
 import { feeOf } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
 import { feeMan } from "../../../domain/influencers/payouts";
@@ -79,7 +80,13 @@ async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
   }
   const name = fieldText(sheet, "name");
   if (!name) return void toast("이름을 적어 주세요");
-  const person = await register(name, fieldText(sheet, "account"), fee);
+  const account = fieldText(sheet, "account");
+  const known = DB.influencers.find(({ instagram }) => isSameAccount(instagram, account));
+  if (known) {
+    pick(known.id);
+    return void toast(`그 계정은 이미 목록에 있어요 — ${known.name}`);
+  }
+  const person = await register(name, account, fee);
   if (!person) return undefined;
   // Should the round be refused, the next press goes on with them instead of making them again.
   list.append(new Option(person.name, person.id));
