@@ -1,4 +1,5 @@
 import type { Brand, Task } from "../../../../contracts";
+import { calledName } from "../../../../contracts/called";
 import { dayOf, today } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { dotted, 조사 } from "../base/korean";
@@ -56,10 +57,10 @@ export function sugConfirm(
   const { start, due } = parseWhen(ownWords(text), written || undefined);
   const kept = message.slice(0, KEPT);
   const from = source || "대화";
-  // In the chat it was a colleague who wrote of the brand.
+  // In the chat it was a colleague who wrote of the brand, and an address is nobody's name.
   const fields =
     kind === "crm"
-      ? brandFields(source.startsWith("#") ? "" : who)
+      ? brandFields(source.startsWith("#") ? "" : calledName(who))
       : taskFields(kind === "sched", (found || extractTask(message)).slice(0, NAME), due ?? today());
   const quoted = message.length > QUOTED ? `${message.slice(0, QUOTED)}…` : message;
   const sheet = openModal(

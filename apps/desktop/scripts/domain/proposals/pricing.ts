@@ -76,6 +76,9 @@ const AGREED = "협의";
 export const costText = (won: number, unit: Unit, sign = ""): string =>
   won ? `${sign}${manwon(won)}${unit}` : AGREED;
 
+/** The same to the last won. */
+export const wonText = (won: number): string => (won ? `${nf(won)}원` : AGREED);
+
 /** A few words that say by themselves that the price is agreed later: "수량에 따라 협의". */
 export const saysAgreed = (price: number, remark: string | undefined): remark is string =>
   !price && /^.{0,10}협의$/.test(remark?.trim() ?? "");

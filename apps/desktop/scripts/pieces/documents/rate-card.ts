@@ -19,8 +19,9 @@ function row({ item, spec, note, price }: Rate): Markup {
 const group = (name: string, rates: readonly Rate[]): Markup => html`<h2 class="doc-s">${name}</h2>
 <table class="doc-tbl"><colgroup><col style="width:32%"><col><col style="width:18%"></colgroup><thead><tr><th class="doc-th">상품</th><th class="doc-th">구성</th><th class="doc-th num">단가</th></tr></thead><tbody>${rates.map(row)}</tbody></table>`;
 
-/** The price list on paper, by the groups that people gave their products. */
-function rateCardHTML(rates: readonly Rate[]): string {
+/** The price list on paper, by the groups that people gave their products. One without a name is still being entered. */
+function rateCardHTML(list: readonly Rate[]): string {
+  const rates = list.filter(({ item }) => item?.trim());
   const names = [...new Set(rates.map((rate) => rate.group))];
   return standalone(
     TITLE,

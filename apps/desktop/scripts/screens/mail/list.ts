@@ -11,7 +11,7 @@ import { toast } from "../../ui/layers/toast";
 import { emptyNote } from "../../ui/lists/empty";
 import { searchField, wireFilters } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
-import { type Conversation, mailConvData } from "./conversations";
+import { type Conversation, mailChatSingle, mailConvData } from "./conversations";
 
 const monthDay = (at: string): string => dayOf(at).slice(5);
 
@@ -60,7 +60,8 @@ export function conversationList(tab: MailTab): Markup {
   const found = mailConvData(tab);
   const { convs } = found;
   const words = WORDS[tab];
-  const chosen = new Set(S.mailTo);
+  // The address whose conversation is open may have become an advertiser.
+  const chosen = new Set(tab === "chat" ? [mailChatSingle()?.id ?? ""] : S.mailTo);
   const tool = (act: string, id: string, name: "refresh-cw" | "mail-plus", title: string) =>
     html`<button type="button" class="ib sm" id="${id}" data-a="${act}" title="${title}" aria-label="${title}">${icon(name)}</button>`;
   return html`<section class="card pane mc-side ${tab === "bulk" && "panel"}">

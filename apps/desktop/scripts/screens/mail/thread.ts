@@ -63,7 +63,8 @@ export function mailThreadData(who: Partner): Entry[] {
       at,
       out: !!out,
       from,
-      who: out ? BRAND.mailSender : contact || name || who.brand,
+      // Where a letter tells no name, its address stands there.
+      who: out ? BRAND.mailSender : contact || (plain(name) !== address && name) || who.brand,
       t: out ? withoutMark(subject) : subject,
       b: snippet,
     })),

@@ -8,6 +8,7 @@ import { findOrTell } from "../../core/missing";
 import { add, remove, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { wireTyping } from "../../core/typing";
+import { wonText } from "../../domain/proposals/pricing";
 import { nextOrd, ratesFromPrograms, ratesInOrder } from "../../domain/proposals/rates";
 import { pdfFailed } from "../../pieces/documents/print";
 import { ratePDF } from "../../pieces/documents/rate-card";
@@ -17,7 +18,7 @@ import type { Actions } from "../../ui/hand/actions";
 import { askOk } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
-import { LIST, priceText } from "./rate-table";
+import { LIST } from "./rate-table";
 import { replaceRates, replaceWarning } from "./replace";
 import { savingBegins, savingEnds } from "./saving";
 
@@ -92,7 +93,7 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
       const field = target as HTMLInputElement;
       if (field.dataset.field !== "price") return;
       const price = amountIn(field.value);
-      write($("[data-won]", field.parentElement ?? table), price === undefined ? "?" : priceText(price));
+      write($("[data-won]", field.parentElement ?? table), price === undefined ? "?" : wonText(price));
     },
     { signal },
   );

@@ -1,7 +1,7 @@
 import type { Rate } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
-import { nf } from "../../base/numbers";
 import { DB, find, S } from "../../core/store";
+import { wonText } from "../../domain/proposals/pricing";
 import { RATE_BM, RATE_KIND, type RateLine, ratesInOrder, rateTree } from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
 import { type Choice, cell, choiceCell } from "../../ui/fields/cells";
@@ -41,8 +41,6 @@ function parents(rate: Rate, rates: readonly Rate[]): Choice[] {
 
 const isAdded = ({ kind }: Rate): boolean => kind === "addon" || kind === "option";
 
-export const priceText = (won: number): string => `${nf(won)}원`;
-
 function rateRow(rate: Rate, under: string | undefined, rates: readonly Rate[]): Markup {
   const { id, item, spec, price, note, bm, kind, parent } = rate;
   const remove = `${item || "상품"} 삭제`;
@@ -56,7 +54,7 @@ function rateRow(rate: Rate, under: string | undefined, rates: readonly Rate[]):
     }</td>
     <td class="td in hold">${cell({ field: "item", value: item, name: "상품", look: "strong" })}${!!under && html`<span class="cap md-under">↳ ${under}에 붙음</span>`}</td>
     <td class="td in">${cell({ field: "spec", value: spec, name: "구성" })}</td>
-    <td class="td in">${cell({ field: "price", value: price, name: "단가", look: "num", kind: "number" })}<span class="cap num md-under" data-won>${priceText(price)}</span></td>
+    <td class="td in">${cell({ field: "price", value: price, name: "단가", look: "num", kind: "number" })}<span class="cap num md-under" data-won>${wonText(price)}</span></td>
     <td class="td in">${cell({ field: "note", value: note, name: "비고", hint: "선택 사항" })}</td>
     <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="${remove}" aria-label="${remove}">${icon("x")}</button></span></td></tr>`;
 }

@@ -1,9 +1,9 @@
 import type { Rate } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { nf } from "../../../base/numbers";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
+import { wonText } from "../../../domain/proposals/pricing";
 import { ratesInOrder } from "../../../domain/proposals/rates";
 import { priceLabel, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied } from "../../../domain/sending/recipients";
@@ -64,7 +64,7 @@ export function productsPart(): Markup {
 
 function line(rate: Rate): Markup {
   const { id, item, spec, price } = rate;
-  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span> <span class="note">${price ? `${nf(price)}원` : priceLabel(price)}</span></button></li>`;
+  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span> <span class="note">${wonText(price)}</span></button></li>`;
 }
 
 /** The same products where one group is shown at a time. */
