@@ -13,11 +13,11 @@ test.each([
   ],
   ["no name in the first cell", "\t마케팅팀\n ,hello@rudam.example\n\n", []],
   [
-    "headings over them",
-    "회사명\t담당자\t이메일\n루담\t담당자\n브랜드\t세온",
+    "headings over them, in an order of their own",
+    "No\t업체명\t휴대폰\tE-mail\t예산\n1\t루담\t010-1\ta@x.kr\t500\n2\t브랜드",
     [
-      ["루담", "담당자"],
-      ["브랜드", "세온"],
+      ["루담", "", "a@x.kr", "010-1", "", ""],
+      ["브랜드", "", "", "", "", ""],
     ],
   ],
   ["a cell of two lines", '루담\t"첫째\n둘째 ""줄"""\n세온', [["루담", '첫째\n둘째 "줄"'], ["세온"]]],
