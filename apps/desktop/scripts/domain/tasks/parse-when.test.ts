@@ -117,6 +117,7 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "금요일부터 3일간 촬영", { due: "2026-08-28", text: "3일간 촬영" }],
   // Days that are over, numbers that count, and other words of an agency.
   [WEDNESDAY, "지난주 금요일 회의록 정리", { ...none, text: "지난주 금요일 회의록 정리" }],
+  [WEDNESDAY, "주간회의 매주 월요일 10시", { ...none, time: null, text: "주간회의 매주 월요일 10시" }],
   [WEDNESDAY, "9월 2주차 콘텐츠 캘린더", { ...none, text: "9월 2주차 콘텐츠 캘린더" }],
   [WEDNESDAY, "3/4분기 실적", { ...none, text: "3/4분기 실적" }],
   [WEDNESDAY, "입금일 확인", { ...none, text: "입금일 확인" }],

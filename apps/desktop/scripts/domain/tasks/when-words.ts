@@ -19,11 +19,11 @@ export const namesIn = (text: string): string[] =>
   ].filter((name) => name?.length > 1 && text.includes(name));
 
 /**
- * "지난 금요일" and "어제 3시" are behind us, "첫째 주 금요일" is some other week's, "매주 월요일" comes again, and the second
- * half of "2~4시" tells no beginning. "부탁해요~ 내일까지" is no range.
+ * "지난 금요일 3시" and "어제 3시" are behind us, "첫째 주 금요일" is some other week's, "매주 월요일 10시" comes again, and
+ * the second half of "2~4시" tells no beginning. "부탁해요~ 내일까지" is no range.
  */
 const NO_DAY_AFTER =
-  /(?:(?:지난|저번) ?[주달]? ?|(?:어제|그제|그저께|아까) ?|매[주월달년] ?|격주 ?|(?:[첫둘셋넷]째|마지막|\d) ?주차? ?|[\d)시일월화수목금토] ?~ ?|\d-|일(?:이나|과|이랑|하고) ?)$/;
+  /(?:(?:(?:지난|저번) ?[주달]?|매[주월달년]|격주|(?:[첫둘셋넷]째|마지막|\d) ?주차?) ?(?:[월화수목금토일](?:요일|욜)? ?)?|(?:어제|그제|그저께|아까) ?|[\d)시일월화수목금토] ?~ ?|\d-|일(?:이나|과|이랑|하고) ?)$/;
 
 const KOREAN_AFTER = /^[가-힣]/;
 const WORK_AFTER = new RegExp(`^(?:오[전후]|아침|점심|저녁|밤|새벽|${WORK}|${EVENT})`);
