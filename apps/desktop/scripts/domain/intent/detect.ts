@@ -61,6 +61,7 @@ const SAYS_NOTHING = words(
 export function detectIntent(text: string | null | undefined, sender = ""): Suggestion | undefined {
   const message = ownWords(text);
   if (message.length < SHORTEST || message.length > LONGEST || DETECT.skip.test(message)) return undefined;
+  if (sender && DETECT.away.test(message)) return undefined;
   if (isNewAdvertiser(message, sender)) return suggest("crm");
 
   const line = pickCommandLine(message);
@@ -72,6 +73,7 @@ export function detectIntent(text: string | null | undefined, sender = ""): Sugg
     has("schedWord") &&
     (has("schedFixed") || (!has("past") && (has("schedVerb") || has("schedTime")))) &&
     !has("deliverable") &&
+    !has("moves") &&
     (!ask || !!takeWhen(line, today()).days)
   ) {
     const name = schedName(line);

@@ -42,6 +42,8 @@ test.each([
   ["문의 주신 내용 정리해서 공유해 주세요", "✓ 문의 주신 내용 정리해서 공유"],
   ["브랜드 담당자 연락처 정리 부탁드려요", "✓ 브랜드 담당자 연락처 정리"],
   ["미팅 일정 잡아주세요", "✓ 미팅 일정 잡기"],
+  ["1월 15일 촬영 일정 변경 가능할까요?", "✓ 촬영 일정 변경"],
+  ["1차 편집본 금요일까지 받을 수 있을까요?", "✓ 1차 편집본"],
   // Names keep words that look like an opening, a day or an ending.
   ["음료 리스트 오전 중으로 정리해 주세요", "✓ 음료 리스트 정리"],
   ["오늘식탁 시안을 퇴근 전까지 부탁드려요", "✓ 오늘식탁 시안"],
@@ -57,6 +59,7 @@ test.each([
   ["다음 주 화요일 오후에 통화 가능하실까요?", "📅 통화"],
   ["28일 3시 촬영입니다", "📅 촬영"],
   ["내일 회의 3시로 변경됐어요", "📅 회의"],
+  ["미팅은 다음 주 목요일 오전으로 변경 부탁드립니다", "📅 미팅"],
   ["제안 잘 받았습니다. 다음 주 화요일 오후에 통화 가능하실까요?", "📅 통화"],
   // Advertisers.
   ["광고 문의드려요", "🏷 "],
@@ -122,6 +125,7 @@ test("our own letter under an answer asks for nothing", () => {
   ])
     expect(detectIntent(answer + between + ours), between).toBeUndefined();
   expect(detectIntent(ours)).toBeDefined();
+  expect(detectIntent(`부재중입니다. ${ours}`, "hello@rudam.example")).toBeUndefined();
 });
 
 test("an advertiser whom the company knows is no new one", () => {
