@@ -12,7 +12,9 @@ import type { Part, Refused } from "./pages";
 
 /** What the browser knows to fill in. */
 const FILLS = { email: "email", tel: "tel" } as const;
-const FILES = "사진이나 PDF · 20MB까지";
+/** The largest file of a form. */
+export const FILE_MB = 20;
+const FILES = `사진이나 PDF · ${FILE_MB}MB까지`;
 
 interface FieldOptions {
   type?: "text" | "email" | "tel" | "date" | "file" | "area";

@@ -10,13 +10,13 @@ import { keepFile } from "../files/stored-files";
 import { type App, readForm, readJson } from "../http";
 import { addByServer } from "../records/changes";
 import { isDeleted } from "../records/kinds";
-import { checkedForm, refuseForm } from "./forms";
+import { checkedForm, FILE_MB, refuseForm } from "./forms";
 import type { Readings } from "./inquiry-readings";
 import { showPage } from "./pages";
 import { FORM_PATHS } from "./site";
 
 const FILES_MAX = 10;
-const FILE_MAX = 20 * 1024 * 1024;
+const FILE_MAX = FILE_MB * 1024 * 1024;
 /** Whoever sends the same once more within this time has pressed twice, or heard nothing of the first. */
 const AGAIN_MS = 10 * 60_000;
 
@@ -142,7 +142,7 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
     if (large.length)
       throw refuseForm(
         Object.fromEntries(
-          large.map(({ kind }) => [kind, "20MB를 넘는 파일입니다. 줄여서 다시 골라 주세요."]),
+          large.map(({ kind }) => [kind, `${FILE_MB}MB를 넘는 파일입니다. 줄여서 다시 골라 주세요.`]),
         ),
       );
     const isCreator = (fields as { source?: unknown } | null)?.source === "bridge";
