@@ -57,7 +57,7 @@ test("two people write on one paper, a film plays and a third carries a card, wh
     }
   };
   await Promise.all([typeKorean(), typeLatin(), carry()]);
-  for (const { desk } of [writer, other, third]) expect(await desk.filmGoesOn()).toBe(true);
+  for (const { desk } of [writer, other, third]) expect(await desk.filmStarts()).toBe(1);
   await writer.page.keyboard.press("Tab");
 
   const written = {
