@@ -21,7 +21,7 @@ export const PICKED = "picked";
 /** Other words in the same text. New nodes would make the browser look at every rule anew, with each frame. */
 export function say(element: HTMLElement | null, text: string): void {
   const node = element?.firstChild;
-  if (node instanceof Text) node.data = text;
+  if (node instanceof Text && node.data !== text) node.data = text;
 }
 
 const LEAST = 0.25;
@@ -40,6 +40,14 @@ allDots.className = "sk-dots";
 /** What the window shows of it all. */
 const frame = document.createElement("i");
 frame.className = "sk-map-v";
+
+export const isMapped = (): boolean => allDots.childElementCount > 1;
+
+/** The canvas and the grid behind it, as the view says. A draw finds them so already: nothing has to be laid out. */
+export const canvasStyle = ({ z, px, py } = viewNow()): string =>
+  `transform:translate(${px}px,${py}px) scale(${z})`;
+export const gridStyle = ({ z, px, py } = viewNow()): string =>
+  `background-position:${px}px ${py}px;background-size:${GRID * z}px ${GRID * z}px`;
 
 function setIfNew(element: HTMLElement, name: string, value: string): void {
   if (element.getAttribute(name) !== value) element.setAttribute(name, value);
@@ -73,7 +81,6 @@ export class Surface {
   private readonly percent: HTMLElement | null;
   private size = { w: 0, h: 0 };
   private mapped: { bounds: Box; k: number } | undefined;
-  private shownZoom = 0;
 
   constructor(readonly board: HTMLElement) {
     const area = board.parentElement ?? board;
@@ -82,7 +89,6 @@ export class Surface {
     this.percent = $("#sk-zn", area);
     // Before anything is measured: afterwards it would all be laid out a second time.
     if (allDots.parentElement !== this.map) this.map.append(allDots, frame);
-    this.map.classList.toggle("shown", allDots.childElementCount > 1);
     this.apply();
     this.measure();
     for (const element of $$("[data-item]", this.canvas)) this.take(element);
@@ -120,14 +126,10 @@ export class Surface {
 
   /** Shows the canvas as the view says. */
   apply(): void {
-    const { z, px, py } = viewNow();
-    this.canvas.style.transform = `translate(${px}px, ${py}px) scale(${z})`;
-    this.board.style.backgroundPosition = `${px}px ${py}px`;
-    if (z !== this.shownZoom) {
-      this.shownZoom = z;
-      this.board.style.backgroundSize = `${GRID * z}px ${GRID * z}px`;
-      say(this.percent, `${Math.round(z * 100)}%`);
-    }
+    const view = viewNow();
+    setIfNew(this.canvas, "style", canvasStyle(view));
+    setIfNew(this.board, "style", gridStyle(view));
+    say(this.percent, `${Math.round(view.z * 100)}%`);
     this.frameView();
   }
 

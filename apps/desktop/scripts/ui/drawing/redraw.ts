@@ -99,7 +99,12 @@ const isField = (node: Node): node is HTMLElement => node instanceof Element && 
 function take(mine: Node, theirs: Node): void {
   if (still.has(mine)) still.set(mine, theirs);
   else if (isField(mine) && isField(theirs)) takeField(mine, theirs);
-  else if (mine instanceof Element) {
+  // Most of a screen is as it was, and the browser sees that at a glance. Only what was typed is not in the markup.
+  else if (mine.isEqualNode(theirs)) {
+    const fields = mine instanceof Element ? $$(FIELDS, mine) : [];
+    const now = fields.length ? $$(FIELDS, theirs as Element) : [];
+    for (const [at, field] of fields.entries()) takeField(field, now[at] ?? field);
+  } else if (mine instanceof Element) {
     takeAttributes(mine, theirs as Element);
     takeContent(mine, theirs);
   } else if (mine.nodeValue !== theirs.nodeValue) replaceWords(mine as Text, theirs.nodeValue ?? "");
