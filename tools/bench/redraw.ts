@@ -15,7 +15,7 @@ export async function measure(): Promise<Measurement[]> {
     const name = `redraw of ${RECORDS} records (${drawn.toFixed(1)} ms) against its markup alone`;
     const { beside, alone } = await redrawsWithChat(RECORDS);
     return [
-      { name, value: drawn / bare, limit: 1.5 },
+      { name, value: drawn / bare, limit: 1.25 },
       { name: "the same with the chat against without it", value: beside / alone, limit: 1.1 },
     ];
   } finally {

@@ -3,17 +3,13 @@ import type { Measurement } from "../bench";
 import { exampleCompany, openCompany } from "../example-company";
 import { median } from "../median";
 import { importInPage, openPage, serveSources } from "../page";
-import { FRAME_MS, workOf } from "../page-work";
+import { drawnAndBare, FRAME_MS, workOf } from "../page-work";
 import { type Typed, typeEverywhere } from "./year/letters";
 import { heldBy } from "./year/memory";
 import { timeOpening } from "./year/opening";
 import { fillYear } from "./year/records";
 import { findSheets, type Opener, type Screens } from "./year/sheets";
 
-const ROUNDS = 9;
-const DRAWS = 3;
-/** Quick screens are drawn more often: a stray millisecond counts there. */
-const ROUNDS_MS = 2500;
 const CHANGES = 1000;
 /** Megabytes of the heap that come and go: what is known of the whole log is gathered anew every minute. */
 const PLAY = 8;
@@ -25,22 +21,15 @@ type Worked = () => Promise<number>;
 
 /** What drawing each screen costs beside its markup alone, by turns. */
 async function* drawAll(screens: Screens, worked: Worked): AsyncGenerator<Measurement> {
+  const all: number[] = [];
   for (const place of await screens.places()) {
     await screens.show(place);
-    // The first draws are those of code that the browser does not know yet.
-    await screens.draw(ROUNDS, false);
-    const costs: [number[], number[]] = [[], []];
-    const until = Date.now() + ROUNDS_MS;
-    for (let round = 0; round < ROUNDS || Date.now() < until; round++)
-      for (const [alone, own] of costs.entries()) {
-        const before = await worked();
-        await screens.draw(DRAWS, !!alone);
-        own.push(((await worked()) - before) / DRAWS);
-      }
-    const [drawn, bare] = [median(costs[0]), median(costs[1])];
+    const [drawn, bare] = await drawnAndBare(screens.draw, worked);
     const name = `${place.name} (${drawn.toFixed(1)} ms) against its markup alone`;
-    yield { name, value: drawn / bare, limit: place.route === "dash" ? 2 : 1.5 };
+    all.push(drawn / bare);
+    yield { name, value: drawn / bare, limit: 1.25 };
   }
+  yield { name: `the middle one of ${all.length} screens`, value: median(all), limit: 0.8 };
 }
 
 /** The slowest field, and every other one that is too slow. */

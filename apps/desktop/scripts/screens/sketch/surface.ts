@@ -43,11 +43,17 @@ frame.className = "sk-map-v";
 
 export const isMapped = (): boolean => allDots.childElementCount > 1;
 
-/** The canvas and the grid behind it, as the view says. A draw finds them so already: nothing has to be laid out. */
-export const canvasStyle = ({ z, px, py } = viewNow()): string =>
-  `transform:translate(${px}px,${py}px) scale(${z})`;
-export const gridStyle = ({ z, px, py } = viewNow()): string =>
-  `background-position:${px}px ${py}px;background-size:${GRID * z}px ${GRID * z}px`;
+/**
+ * The canvas and the grid behind it as the view says, in the browser's own way of writing: a draw finds them so already,
+ * and nothing has to be laid out.
+ */
+export function drawnStyles(): { canvas: string; grid: string } {
+  const { z, px, py } = viewNow();
+  return {
+    canvas: `transform: translate(${px}px, ${py}px) scale(${z});`,
+    grid: `background-position: ${px}px ${py}px; background-size: ${GRID * z}px ${GRID * z}px;`,
+  };
+}
 
 function setIfNew(element: HTMLElement, name: string, value: string): void {
   if (element.getAttribute(name) !== value) element.setAttribute(name, value);
@@ -80,6 +86,7 @@ export class Surface {
   private readonly map: HTMLElement;
   private readonly percent: HTMLElement | null;
   private size = { w: 0, h: 0 };
+  private shownZoom = 0;
   private mapped: { bounds: Box; k: number } | undefined;
 
   constructor(readonly board: HTMLElement) {
@@ -126,10 +133,14 @@ export class Surface {
 
   /** Shows the canvas as the view says. */
   apply(): void {
-    const view = viewNow();
-    setIfNew(this.canvas, "style", canvasStyle(view));
-    setIfNew(this.board, "style", gridStyle(view));
-    say(this.percent, `${Math.round(view.z * 100)}%`);
+    const { z, px, py } = viewNow();
+    this.canvas.style.transform = `translate(${px}px, ${py}px) scale(${z})`;
+    this.board.style.backgroundPosition = `${px}px ${py}px`;
+    if (z !== this.shownZoom) {
+      this.shownZoom = z;
+      this.board.style.backgroundSize = `${GRID * z}px ${GRID * z}px`;
+      say(this.percent, `${Math.round(z * 100)}%`);
+    }
     this.frameView();
   }
 

@@ -7,7 +7,7 @@ import { bundlingOf } from "./bundle";
 import { fence, skCard, skGroupCards } from "./cards";
 import { type Board, boardNow, chosenNotes, fencesOf } from "./notes";
 import { LOOSE, run, switchedOff, viewNow } from "./state";
-import { canvasStyle, gridStyle, isMapped } from "./surface";
+import { drawnStyles, isMapped } from "./surface";
 
 const heading = ({ bound }: Board): Markup =>
   screenHead(
@@ -78,14 +78,15 @@ export const runText = (): string =>
 export function sketchView(): Markup {
   const board = boardNow();
   const { shown } = board;
+  const styles = drawnStyles();
   return html`${heading(board)}${keys(board)}
   <section class="fills sk-area ${S.skFull && "full"}">
     ${choiceBar(board)}
     ${zoomBar()}
     <div class="sk-map ${isMapped() && "shown"}" id="sk-map" data-own title="누르면 그 자리로"></div>
     <div class="sk-run" id="sk-run" role="status">${runText()}</div>
-    <div class="sk-board ${S.skSpot && "writing"}" id="sk-board" style="${gridStyle()}" tabindex="-1" aria-label="스케치 보드">
-      <div class="sk-canvas" id="sk-canvas" style="${canvasStyle()}">${writer()}${fencesOf(board).map(fence)}${shown.loose.map((note) => skCard(note))}${shown.groups.map(skGroupCards)}<div class="sk-lasso" id="sk-lasso"></div></div>
+    <div class="sk-board ${S.skSpot && "writing"}" id="sk-board" style="${styles.grid}" tabindex="-1" aria-label="스케치 보드">
+      <div class="sk-canvas" id="sk-canvas" style="${styles.canvas}">${writer()}${fencesOf(board).map(fence)}${shown.loose.map((note) => skCard(note))}${shown.groups.map(skGroupCards)}<div class="sk-lasso" id="sk-lasso"></div></div>
       ${emptyHint(board)}
     </div>
   </section>
