@@ -29,6 +29,7 @@ import { cast, keepFirstFee, uncast } from "./screens/campaigns/cast/save";
 import { takeReceipt } from "./screens/campaigns/days";
 import { campEdit } from "./screens/campaigns/settings/sheet";
 import { ctFieldPop } from "./screens/contracts/document/choices";
+import { confirmLicence } from "./screens/contracts/document/licence";
 import { ctCastNew } from "./screens/contracts/performer";
 import { confirmBusiness } from "./screens/crm/card/changes";
 import { openLog } from "./screens/crm/card/log-dialog";
@@ -266,6 +267,14 @@ const RULES: Record<string, Case> = {
     answer: press("대조했습니다"),
     stands: { bizNum: "222", bizOk: false },
   },
+  "four fields of a contract that were compared": {
+    of: "screens/contracts/document/licence.ts",
+    seed: { contracts: [{ id: "k1", company: "별빛", bizNum: "111" }] },
+    theirs: ["contracts", { bizNum: "222" }],
+    press: () => confirmLicence("k1"),
+    answer: press("대조했습니다"),
+    stands: { bizNum: "222", status: "draft" },
+  },
   "gaps that an inquiry fills": {
     of: "screens/crm/inquiries/register.ts domain/migrations.ts",
     seed: { crm: [brand] },
@@ -436,6 +445,13 @@ async function decide({ seed, theirs: [name, fields], press, answer }: Case, isL
   }
   await answer?.(layer() ?? document.body);
   await flushUnsent();
+  // Asked once more about what it says now, they leave it at that.
+  await vi.waitFor(async () => {
+    $$(".ask.on [data-no]").at(-1)?.click();
+    expect(await Promise.race([done, new Promise((later) => setTimeout(later, 20, "open"))])).not.toBe(
+      "open",
+    );
+  });
   await done;
   await flushUnsent();
   return onServer(name, record?.id ?? "");

@@ -4,7 +4,8 @@ import { dotted } from "../../base/korean";
 import { findOrTell, missingText } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { conclude, remove, saveText, stands } from "../../core/save";
+import { readAgain } from "../../core/read-again";
+import { beforeChange, conclude, remove, saveText, stands } from "../../core/save";
 import { find, S } from "../../core/store";
 import { keepLateWords, lookBeforeWords } from "../../core/trash/late-words";
 import {
@@ -53,6 +54,8 @@ async function allowedWith(words: string, shown: Leave, test: Test): Promise<Lea
 
 /** Decides on a leave that still waits for it, and says what became of that. True when the decision stands. */
 async function decide(id: string, test: Test, decision: Partial<Leave>, done: string): Promise<boolean> {
+  // The server refuses a second decision as a matter of rights, which would tell nobody what has happened.
+  await beforeChange(readAgain({ leaves: [id] }).catch(() => {}));
   let waits = false;
   const outcome = await conclude("leaves", id, (leave) => {
     waits = test(leave);

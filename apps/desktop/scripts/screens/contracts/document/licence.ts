@@ -1,7 +1,7 @@
 import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { findOrTell } from "../../../core/missing";
-import { changeAll, saveText } from "../../../core/save";
+import { add, conclude, saveText, stands } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { renew } from "../../../domain/contracts/contract";
@@ -26,36 +26,31 @@ export const openLicence = (id: string, button: HTMLElement): Promise<void> =>
     return { path: licence.path, name: licence.name || "사업자등록증" };
   });
 
-const compared = ({ company, address, bizNum, ceo }: Contract) => ({
-  상호: company,
-  주소: address,
-  사업자번호: bizNum,
-  대표: ceo,
-});
+const comparedIn = ({ company, address, bizNum, ceo }: Contract): string =>
+  Object.entries({ 상호: company, 주소: address, 사업자번호: bizNum, 대표: ceo })
+    .map(([name, value]) => `${name} : ${value || "(비어 있음)"}`)
+    .join("\n");
 
 export async function confirmLicence(id: string): Promise<void> {
   const contract = findOrTell("contracts", id);
   if (!contract) return;
-  const shown = JSON.stringify(compared(contract));
-  const lines = Object.entries(compared(contract)).map(
-    ([name, value]) => `${name} : ${value || "(비어 있음)"}`,
-  );
+  const { crm, company, bizNum, ceo } = contract;
+  const shown = comparedIn(contract);
   const isSure = await askOk("네 칸을 원본과 대조하셨나요?", {
-    desc: [...lines, "", "확인하면 PDF 를 만들 수 있게 됩니다."].join("\n"),
+    desc: `${shown}\n\n확인하면 PDF 를 만들 수 있게 됩니다.`,
     ok: "대조했습니다",
   });
-  const now = isSure && findOrTell("contracts", id);
-  if (!now) return;
-  // A colleague has written there meanwhile: nobody has compared that.
-  if (JSON.stringify(compared(now)) !== shown) return confirmLicence(id);
-  const { crm, company, bizNum, ceo } = now;
-  const outcome = await changeAll((step) => {
-    step.change("contracts", id, (one) => {
-      Object.assign(one, { status: "confirmed", confirmedBy: S.me, confirmedAt: today() });
-      renew(one);
-    });
-    const desc = `${company} · ${bizNum} · ${ceo} — 사업자등록증 원본과 대조 완료`;
-    if (crm) step.add("acts", newAct("memo", { crm, title: "계약서 정보 확인", desc }));
+  if (!isSure || !findOrTell("contracts", id)) return;
+  let isSame = false;
+  const outcome = await conclude("contracts", id, (one) => {
+    isSame = comparedIn(one) === shown;
+    if (!isSame) return;
+    Object.assign(one, { status: "confirmed", confirmedBy: S.me, confirmedAt: today() });
+    renew(one);
   });
+  // A colleague has written there meanwhile: nobody has compared that.
+  if (!isSame) return confirmLicence(id);
+  const desc = `${company} · ${bizNum} · ${ceo} — 사업자등록증 원본과 대조 완료`;
+  if (crm && stands(outcome)) void add("acts", newAct("memo", { crm, title: "계약서 정보 확인", desc }));
   toast(saveText(outcome, "확인했어요 — 이제 PDF 를 만들 수 있어요"));
 }

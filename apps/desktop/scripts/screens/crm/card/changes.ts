@@ -1,5 +1,4 @@
 import type { Activity, Brand } from "../../../../../../contracts";
-import { fieldsOf, same } from "../../../../backend/merge";
 import { today } from "../../../base/dates";
 import { findOrTell, missingText } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
@@ -25,8 +24,9 @@ interface Entry {
 
 /** Enters a change into the advertiser's log once the server has it, and tells the person. */
 function tell(id: string, outcome: Outcome, { type, ...entry }: Entry, done: string): void {
-  if (outcome !== "refused" && find("crm", id)) void logAct(type, { crm: id, ...entry });
-  toast(brandText(outcome, done));
+  const isThere = !!find("crm", id);
+  if (outcome !== "refused" && isThere) void logAct(type, { crm: id, ...entry });
+  toast(brandText(isThere ? outcome : "gone", done));
 }
 
 async function changeBrand(
@@ -70,27 +70,26 @@ export function setGrade(card: Card, tier: keyof typeof TIERS): void {
   void changeBrand(card, edit, { type: "memo", title: `중요도 → ${n}`, desc: d }, `${n}으로 바꿨어요`);
 }
 
-/** Somebody has held what a machine read against the licence. */
+const comparedIn = ({ bizName, bizCeo, bizNum, bizAddr }: Brand): string =>
+  Object.entries({ 상호: bizName, 대표자: bizCeo, 사업자번호: bizNum, 주소: bizAddr })
+    .map(([name, value]) => `${name} : ${value || "(비어 있음)"}`)
+    .join("\n");
+
+/** Somebody has held what a machine read against the licence. What a colleague has changed since, nobody has compared. */
 export async function confirmBusiness(card: Card): Promise<void> {
   const brand = findOrTell("crm", card.id);
   if (!brand) return;
-  const { bizName, bizCeo, bizNum, bizAddr } = brand;
-  const compared = { bizName, bizCeo, bizNum, bizAddr };
-  const shown = { 상호: bizName, 대표자: bizCeo, 사업자번호: bizNum, 주소: bizAddr };
-  const sure = await askOk("사업자등록증 원본과 대조하셨나요?", {
-    desc: Object.entries(shown)
-      .map(([name, value]) => `${name} : ${value || "(비어 있음)"}`)
-      .join("\n"),
-    ok: "대조했습니다",
-  });
+  const { bizName, bizNum } = brand;
+  const shown = comparedIn(brand);
+  const sure = await askOk("사업자등록증 원본과 대조하셨나요?", { desc: shown, ok: "대조했습니다" });
   if (!sure || !findOrTell("crm", card.id)) return;
-  let isSame = false;
   card.fold();
+  let isSame = false;
   const outcome = await conclude("crm", card.id, (one) => {
-    isSame = same(compared, fieldsOf({ ...one }, Object.keys(compared)));
+    isSame = comparedIn(one) === shown;
     if (isSame) Object.assign(one, { bizOk: true, bizOkBy: S.me, bizOkAt: today() });
   });
-  if (!isSame) return toast("그 사이 사업자 정보가 바뀌었어요 — 원본과 다시 대조해 주세요");
+  if (!isSame) return confirmBusiness(card);
   const entry = { title: "사업자 정보 확인", desc: `${bizName} · ${bizNum} — 원본과 대조 완료` };
   tell(card.id, outcome, { type: "memo", ...entry }, "확인했어요");
 }
