@@ -46,18 +46,20 @@ export function queueRealtimeRender(): void {
 }
 
 export function flushRealtimeRender(): void {
-  if (!pending || !S.me || !appShown()) return;
+  // The right to this very screen may be what changed.
+  const isClosed = !isOpen(S.route);
+  if (!(pending || isClosed) || !S.me || !appShown()) return;
   if (writing()) {
     drawIn(WRITING_MS);
     return;
   }
   pending = false;
-  // The right to this very screen may be what changed.
-  if (isOpen(S.route)) render();
-  else {
-    if (!sheetHoldsWork()) closeModal();
-    router.navigate(S.route, { replace: true });
+  if (!isClosed) {
+    render();
+    return;
   }
+  if (!sheetHoldsWork()) closeModal();
+  router.navigate(S.route, { replace: true });
 }
 
 function follow(): void {
