@@ -3,7 +3,7 @@ import { html, type Markup } from "../../base/html";
 import { isInput, RECORD_FIELD } from "../fields/field-text";
 import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
-import { FIELDS, holdFocus, nameDialog } from "./focus";
+import { holdFocus, nameDialog } from "./focus";
 import { beginLook } from "./look";
 
 /** The page's one sheet. Opening it again replaces its content whole. */
@@ -96,9 +96,9 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
     if (escapeTaken()) return;
     const first = $<HTMLInputElement>("[data-focus]", sheet);
     const now = document.activeElement;
-    // On a busy computer this comes late: whoever writes in another field already goes on there.
-    if (now !== first && now?.matches(FIELDS) && sheet.contains(now)) return;
-    if (first || !sheet.contains(document.activeElement)) (first ?? sheet).focus({ preventScroll: !first });
+    // On a busy computer this comes late: whoever is further on in the sheet already stays there.
+    if (now !== first && now !== sheet && sheet.contains(now)) return;
+    (first ?? sheet).focus({ preventScroll: !first });
     // Left alone, the caret would stand before the text that people came to go on with.
     if (first?.selectionEnd === 0) first.setSelectionRange(first.value.length, first.value.length);
   }, 80);
