@@ -167,10 +167,10 @@ test("an edit survives a delete by mistake while the server is out of reach, and
   await context.setOffline(true);
   void edit("tasks", "tb", { memo: "내일 다시 전화" });
   await page.waitForSelector("#sync-state.error");
-  await run(({ OS, __trashList, __trashRestore }, _) => {
-    void OS.delTask(OS.DB.tasks.find(({ id }) => id === "tb"));
-    void __trashRestore(__trashList()[0]?.id ?? "");
-  }, null);
+  await run(({ OS }, _) => void OS.delTask(OS.DB.tasks.find(({ id }) => id === "tb")), null);
+  const thrownAway = () => run(({ __trashList }, _) => __trashList()[0]?.id, null);
+  await expect.poll(thrownAway).toBeTruthy();
+  await run(({ __trashRestore }, id) => void __trashRestore(id ?? ""), await thrownAway());
   await context.setOffline(false);
   await expect.poll(() => page.locator("#sync-state.error").count()).toBe(0);
   await page.reload();

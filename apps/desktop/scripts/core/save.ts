@@ -3,7 +3,7 @@ import { BACKEND_ERROR } from "../../backend/errors";
 import type { Unsent } from "../../backend/lanes";
 import { type Outcome, worse } from "../../backend/outcome";
 import { render } from "./render";
-import { COLLECTIONS, type Collection, DB, type RecordOf } from "./store";
+import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
 import { isUnread, sync } from "./sync";
 import { trash } from "./trash/list";
 import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
@@ -126,13 +126,28 @@ export async function changeEach(
 export const changeAll = async (work: (step: Step) => void, options?: ChangeOptions): Promise<Outcome> =>
   Object.values(await changeEach(work, options)).reduce(worse, "taken");
 
+/** Where a colleague has deleted all that was to be changed, nothing was refused: there was none left. */
+async function goneOr(
+  collection: Collection,
+  ids: string | readonly string[],
+  work: Promise<Outcome>,
+): Promise<Outcome> {
+  const outcome = await work;
+  return outcome === "refused" && listOf(ids).every((id) => !find(collection, id)) ? "gone" : outcome;
+}
+
 /** The one way a screen alters records: looked up by id, edited, drawn, saved. */
 export const change = <C extends Collection>(
   collection: C,
   ids: string | readonly string[],
   edit: Edit<C>,
   options?: ChangeOptions,
-): Promise<Outcome> => changeAll((step) => step.change(collection, ids, edit), options);
+): Promise<Outcome> =>
+  goneOr(
+    collection,
+    ids,
+    changeAll((step) => step.change(collection, ids, edit), options),
+  );
 
 /** The same for what follows from the record. */
 export const conclude = <C extends Collection>(
@@ -140,7 +155,12 @@ export const conclude = <C extends Collection>(
   ids: string | readonly string[],
   edit: Edit<C>,
   options?: ChangeOptions,
-): Promise<Outcome> => changeAll((step) => step.conclude(collection, ids, edit), options);
+): Promise<Outcome> =>
+  goneOr(
+    collection,
+    ids,
+    changeAll((step) => step.conclude(collection, ids, edit), options),
+  );
 
 export const add = <C extends Collection>(
   collection: C,
