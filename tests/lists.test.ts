@@ -34,6 +34,8 @@ describe("a list of thousands", () => {
     await screen.show();
     await screen.jump(1000);
     await row(page, 1005).waitFor();
+    // Whatever is just coming in still moves.
+    await page.waitForFunction(() => !document.querySelector(".vwrap")?.getAnimations().length);
     const before = await heightOf(page, 1005);
     await screen.draw();
     expect(await heightOf(page, 1005)).toBeCloseTo(before, 0);

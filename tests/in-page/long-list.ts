@@ -16,7 +16,7 @@ export function show(): void {
       NUMBERS,
       ({ id }) =>
         html`<li style="height:${Number(id) % 3 ? 60 : 75}px" data-id="${id}">${pickBox("numbers", picked.has(id))}
-          <span>${id}</span><input data-keep="note ${id}" aria-label="메모"></li>`,
+          <span>${id}</span><input data-keep aria-label="메모"></li>`,
     )}</ul>`;
   WIRE.tasks = (view, signal) => {
     wireLongLists(view);

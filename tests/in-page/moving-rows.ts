@@ -9,7 +9,7 @@ let pressed = 0;
 export function show(ids: readonly string[]): void {
   VIEWS.tasks = () =>
     html`<p>${ids.length}</p><ul>${ids.map(
-      (id) => html`<li data-id="${id}"><input class="field" data-keep="note ${id}">
+      (id) => html`<li data-id="${id}"><input class="field" data-keep>
       <div class="box" style="height:40px;overflow:auto"><div style="height:400px">${id}</div></div>
       <button class="btn" data-a="press">${ids.length}</button><iframe srcdoc="<input>"></iframe></li>`,
     )}</ul>`;

@@ -75,7 +75,7 @@ export async function redrawsWithChat(records: number): Promise<{ beside: number
 }
 
 const list = () => html`
-  <input class="field" data-keep="quick">
+  <input class="field" data-keep>
   <div class="card list">${DB.tasks.map(
     ({ id, text, due, prog }) => html`
       <div class="trow" data-id="${id}">

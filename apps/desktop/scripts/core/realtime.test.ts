@@ -9,7 +9,7 @@ import { onlookers } from "./sync";
 let draws = 0;
 VIEWS.dash = () => {
   draws++;
-  return html`<input data-keep="entry" placeholder="할 일"><textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><button id="go"></button>`;
+  return html`<input data-keep placeholder="할 일"><textarea id="memo"></textarea><div id="doc" contenteditable="true" tabindex="0"></div><button id="go"></button>`;
 };
 
 beforeEach(() => {
@@ -31,7 +31,7 @@ test("changes of several collections are drawn once", () => {
   expect(draws).toBe(1);
 });
 
-test.each(["[data-keep=entry]", "#memo", "#doc"])(
+test.each(["[data-keep]", "#memo", "#doc"])(
   "who writes in %s is left in peace, and keeps the field",
   (name) => {
     focus(name);

@@ -31,7 +31,7 @@ function linkLine(project: Project): Markup {
     const other = find("projects", round.proj);
     return option(round.id, nameOf(round) + (other ? ` — ${other.title} 에 걸림` : ""));
   };
-  return html`<div class="row keep"><select class="field pick sm grow" id="pj-round" data-keep="pj-round-${project.id}" aria-label="진행표 걸기">${option("", "진행표 걸기")}${rounds.map(choice)}</select>
+  return html`<div class="row keep"><select class="field pick sm grow" id="pj-round" data-keep aria-label="진행표 걸기">${option("", "진행표 걸기")}${rounds.map(choice)}</select>
     <button type="button" class="btn sm" data-a="link-round">걸기</button></div>`;
 }
 

@@ -8,7 +8,7 @@ const field = () => $<HTMLTextAreaElement>("textarea") as HTMLTextAreaElement;
 
 it("shows what a record says until somebody writes, and then their words, where nothing else holds them", () => {
   const draw = (text: string) =>
-    redraw(document.body, html`<textarea data-keep="note">${text}</textarea><input value="${text}">`);
+    redraw(document.body, html`<textarea data-keep>${text}</textarea><input value="${text}">`);
   for (const text of ["하나", "둘", "셋"]) {
     draw(text);
     expect([field().value, $<HTMLInputElement>("input")?.value]).toEqual([text, text]);

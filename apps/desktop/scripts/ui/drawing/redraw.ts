@@ -14,9 +14,7 @@ import { followOpener } from "../layers/popup";
  */
 
 /** An element that does something else, or shows another picture, is another one. */
-const NAMES = "id name src data-id data-field data-keep data-a data-chips data-route data-v data-k".split(
-  " ",
-);
+const NAMES = "id name src data-id data-field data-a data-chips data-route data-v data-k".split(" ");
 
 /** Names of what is around the field in use, for this one draw: it stays whatever comes or goes beside it. */
 const held = new Map<Node, string>();
@@ -76,7 +74,7 @@ function takeField(mine: HTMLElement, theirs: HTMLElement): void {
   } else if (isInput(mine) || mine instanceof HTMLSelectElement) {
     // What the markup says stands between the tags of a text area, and would go by the next draw for touched.
     if (isInput(mine) && !inUse && mine.defaultValue !== now) mine.defaultValue = now;
-    const next = inUse || (mine.dataset.keep && isTouched) ? text : now;
+    const next = inUse || (mine.hasAttribute("data-keep") && isTouched) ? text : now;
     if (mine.value !== next) mine.value = next;
   } else if (!inUse) takeContent(mine, theirs);
 }

@@ -21,7 +21,7 @@ function programs(): Map<string, Program[]> {
 }
 
 /** Which product a round is, and so where it appears; older rounds and special ones have words of their own. */
-export function channelFields(id: string, stored: string): Markup {
+export function channelFields(stored: string): Markup {
   const groups = programs();
   const all = [...groups.values()].flat();
   const now = stored.trim();
@@ -33,10 +33,10 @@ export function channelFields(id: string, stored: string): Markup {
     ([name, own]) =>
       html`<optgroup label="${name}">${own.map((program) => option(nameOf(program), `${program.n} · ${program.ch}`, chosen))}</optgroup>`,
   );
-  return html`<label><span class="lbl">상품 · 채널</span><select class="field pick" name="program" data-keep="cp-program-${id}">
+  return html`<label><span class="lbl">상품 · 채널</span><select class="field pick" name="program" data-keep>
       ${option("", "— 고르세요 —")}${isBare && option(now, now, chosen)}${list}${option(OWN_WORDS, "직접 적기", chosen)}</select></label>
     <p class="hint">채널은 상품에 딸려 옵니다 — 따로 고르지 않아요</p>
-    <div id="cp-own"><label><span class="lbl">직접 적기</span><input class="field" name="channel" data-keep="cp-channel-${id}" maxlength="200" placeholder="벤타 뷰티/포켓룩 메인 콘텐츠" autocomplete="off" value="${stored}"></label>
+    <div id="cp-own"><label><span class="lbl">직접 적기</span><input class="field" name="channel" data-keep maxlength="200" placeholder="벤타 뷰티/포켓룩 메인 콘텐츠" autocomplete="off" value="${stored}"></label>
     <p class="hint">「채널/콘텐츠」 꼴로 적어 주세요</p></div>`;
 }
 

@@ -47,7 +47,7 @@ export function paperRow(kind: PaperKind, round: Campaign): Markup {
   const { name, none, route } = PAPERS[kind];
   const list = choices(kind, round);
   return html`<div><span class="lbl" id="cp-${kind}-name">${name}</span><div class="row keep">
-    <select class="field pick grow" name="${kind}" data-keep="cp-${kind}-${round.id}" aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}>${option("", "연결 안 함")}${list}</select>
+    <select class="field pick grow" name="${kind}" data-keep aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}>${option("", "연결 안 함")}${list}</select>
     <button type="button" class="btn cp-eye" data-a="eye" data-k="${kind}" id="cp-eye-${kind}"></button>
     ${isOpen(route) && html`<button type="button" class="btn" data-a="edit" data-k="${kind}" id="cp-edit-${kind}" aria-label="${name} 수정하기">수정하기</button>`}</div>
     ${!list.length && html`<p class="hint">${none}</p>`}<p class="hint" id="cp-${kind}-about"></p></div>`;

@@ -26,7 +26,7 @@ const TEXTS = ["round", "brand", "product", "note", "video"] as const;
 type Text = (typeof TEXTS)[number];
 
 function text(round: Campaign, field: Text, label: string, hint: string, more: Markup = nothing): Markup {
-  return html`<label><span class="lbl">${label}</span><input class="field" name="${field}" data-keep="cp-${field}-${round.id}" maxlength="${field === "video" || field === "note" ? 2000 : 200}" placeholder="${hint}" autocomplete="off" value="${round[field]}"${more}></label>`;
+  return html`<label><span class="lbl">${label}</span><input class="field" name="${field}" data-keep maxlength="${field === "video" || field === "note" ? 2000 : 200}" placeholder="${hint}" autocomplete="off" value="${round[field]}"${more}></label>`;
 }
 
 const statusOf = (key: string): Word => {
@@ -34,21 +34,21 @@ const statusOf = (key: string): Word => {
   return [label, look];
 };
 
-function statusField({ id, status }: Campaign): Markup {
+function statusField({ status }: Campaign): Markup {
   const options = Object.entries(CAMP_STATUS).map(([key, [label]]) => option(key, label, status));
-  return html`<label><span class="lbl">상태</span><span class="row keep"><select class="field pick grow" name="status" data-keep="cp-status-${id}">${options}</select><span class="tag" id="cp-status-tag"></span></span></label>`;
+  return html`<label><span class="lbl">상태</span><span class="row keep"><select class="field pick grow" name="status" data-keep>${options}</select><span class="tag" id="cp-status-tag"></span></span></label>`;
 }
 
 const part = (title: string, content: Markup): Markup =>
   html`<section class="part"><h3 class="part-t">${title}</h3>${content}</section>`;
 
 function view(round: Campaign): Markup {
-  const { id, crm, brand, round: name, channel } = round;
+  const { crm, brand, round: name, channel } = round;
   const advertiser = find("crm", crm)?.brand ?? "";
   return html`<form novalidate><h2 class="mdl-t">캠페인 설정</h2><p class="mdl-s">${brand || advertiser} ${name}</p>
     ${part(
       "무엇을 · 어디에",
-      html`<div class="two">${text(round, "round", "회차", "1차", html` data-focus`)}${statusField(round)}</div>${channelFields(id, channel)}
+      html`<div class="two">${text(round, "round", "회차", "1차", html` data-focus`)}${statusField(round)}</div>${channelFields(channel)}
       <div class="two"><div>${text(round, "brand", "브랜드", advertiser || "브랜드명")}<p class="hint">광고주 대시보드에 이 이름으로 보입니다</p></div>${text(round, "product", "제품", "예: 여름 파우치")}</div>`,
     )}
     ${part("이 회차에 걸어 둘 것", html`${PAPER_KINDS.map((kind) => paperRow(kind, round))}`)}

@@ -40,10 +40,10 @@ function withPills(wording: string, pills: Pills): Markup {
   return raw(cleanWording(wording).text.replace(CT_HOLE, pill));
 }
 
-const nameOf = (id: string): string => `wording ${id}`;
+const nameOf = (id: string): string => `wording-${id}`;
 
 export const surface = (id: string, wording: string, pills: Pills): Markup =>
-  html`<div class="ct-write" contenteditable="true" tabindex="0" spellcheck="false" role="textbox" aria-multiline="true" aria-label="계약서 글" data-keep="${nameOf(id)}" data-own>${withPills(wording, pills)}</div>`;
+  html`<div class="ct-write" contenteditable="true" tabindex="0" spellcheck="false" role="textbox" aria-multiline="true" aria-label="계약서 글" id="${nameOf(id)}" data-own>${withPills(wording, pills)}</div>`;
 
 /** What stands there, with its holes as they are stored. */
 function wordingIn(written: HTMLElement): string {
@@ -105,7 +105,7 @@ function keepCaret(written: HTMLElement): void {
   if (!range) return;
   const from = lettersTo(written, range.startContainer, range.startOffset).length;
   const to = range.collapsed ? from : lettersTo(written, range.endContainer, range.endOffset).length;
-  S.ctCaret = { wording: written.dataset.keep ?? "", from, to, letters: allLetters(written) };
+  S.ctCaret = { wording: written.id, from, to, letters: allLetters(written) };
 }
 
 /** Where a place has moved to, now that others have written before it. */
@@ -117,7 +117,7 @@ function follows(place: number, before: string, now: string): number {
 
 function giveCaretBack(written: HTMLElement): void {
   const caret = S.ctCaret;
-  if (!caret || caret.wording !== written.dataset.keep) return;
+  if (!caret || caret.wording !== written.id) return;
   const now = allLetters(written);
   const point = (place: number) => pointAt(written, follows(place, caret.letters, now));
   getSelection()?.setBaseAndExtent(...point(caret.from), ...point(caret.to));

@@ -50,9 +50,11 @@ export function infoPart(brand: Brand): Markup {
   );
 }
 
+/** What stood in a field before somebody typed there. */
+const before = new WeakMap<Element, string>();
+
 /** Escape takes back what was typed since the field was entered. It does not close the card. */
 function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSignal): void {
-  const before = new Map<Element, string>();
   const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
     root.addEventListener(
       name,
