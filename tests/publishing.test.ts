@@ -70,13 +70,16 @@ test("what cannot be stored says why and is not registered, and colleagues open 
   });
   const tray = dialog(harin, "자료 올리기");
   await tray.getByText("95MB를 넘는 파일은 올릴 수 없어요").waitFor();
-  await tray.getByText("올리지 못했어요").waitFor();
+  await tray.getByText("연결이 끊겼어요 · 이어지면 저절로 다시 올려요").waitFor();
   await tray.getByRole("button", { name: "2개 등록" }).waitFor();
   await harin.keyboard.press("Escape");
   await harin.getByRole("button", { name: "계속 쓰기" }).click();
 
-  await harin.evaluate(() => Object.assign(window, { mended: true }));
-  await tray.getByRole("button", { name: "다시 올리기" }).click();
+  await harin.evaluate(() => {
+    Object.assign(window, { mended: true });
+    dispatchEvent(new Event("online"));
+  });
+  await tray.getByRole("button", { name: "3개 등록" }).waitFor();
   await tray.getByLabel("파일 이름").first().fill("최종 견적");
   await tray.getByLabel("공통 태그").fill("견적, , 2차");
   await tray.getByRole("combobox", { name: "업무" }).first().click();

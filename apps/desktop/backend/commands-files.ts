@@ -12,6 +12,8 @@ const inTurn = turns(3);
 const MAGAZINE_TYPES = /^(?:video\/|image\/(?:jpeg|png|webp|gif|avif)\b)/i;
 
 export type OnProgress = (share: number) => void;
+/** Bytes that have come, of how many; 0 where the server does not say. */
+type OnArrival = (come: number, total: number) => void;
 
 interface NewObject {
   name: string;
@@ -130,12 +132,22 @@ export function fileCommands(api: ApiBackend) {
     return url ? String(url) : publicAddress(api, file.name);
   }
 
-  async function download(path: string): Promise<string> {
+  async function download(path: string, onArrival?: OnArrival): Promise<string> {
     const { response } = await api.request(api.wsPath(`/objects/${encodeURIComponent(path)}/download`), {
       operation: "objects.download",
       raw: true,
     });
-    return URL.createObjectURL(await inert(await response.blob()));
+    const total = Number(response.headers.get("Content-Length"));
+    let come = 0;
+    const count = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+      transform(part, rest) {
+        come += part.length;
+        onArrival?.(come, total);
+        rest.enqueue(part);
+      },
+    });
+    const file = await new Response(response.body?.pipeThrough(count), response).blob();
+    return URL.createObjectURL(await inert(file));
   }
 
   return {
@@ -159,13 +171,13 @@ export function fileCommands(api: ApiBackend) {
     },
 
     /** An address for this window alone: the download needs the sign-in. */
-    async fileURL(path: string | null | undefined): Promise<string> {
+    async fileURL(path: string | null | undefined, onArrival?: OnArrival): Promise<string> {
       const wanted = String(path ?? "");
       if (!wanted) throw invalid("objects.download", "자료 경로가 없습니다");
       if (wanted.includes("..")) throw invalid("objects.download", "열 수 없는 경로입니다");
       let address = opened.get(wanted);
       if (!address) {
-        address = download(wanted);
+        address = download(wanted, onArrival);
         opened.set(wanted, address);
         address.catch(() => opened.delete(wanted));
       }

@@ -1,6 +1,6 @@
 import { device } from "../base/device";
 import { $ } from "../base/dom";
-import { wait } from "../base/wait";
+import { waitForLine } from "../base/wait";
 import { loadCompany } from "./company";
 import { initLoginUpdate } from "./frame/update-banner";
 import { hooks } from "./hooks";
@@ -103,10 +103,7 @@ async function enterOnceThere(): Promise<void> {
   const isOut = () => !appShown() && signedInGoogle() && !session.auth?.wasLockedBeforeReload();
   const isCutOff = () => !server.client?.connected || isUnread("staff");
   while (isOut() && isCutOff()) {
-    await Promise.race([
-      wait(TRY_AGAIN_MS),
-      new Promise((back) => addEventListener("online", back, { once: true })),
-    ]);
+    await waitForLine(TRY_AGAIN_MS);
     if (!isOut()) return;
     if (!server.client?.connected) await reconnect();
     if (!server.client?.connected) continue;

@@ -1,6 +1,7 @@
 import { BackendError } from "../../backend/errors";
 import { $, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
+import { BROKEN } from "../core/over-breaks";
 import { type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
 import { icon } from "../ui/drawing/icons";
 import { type FileChoice, pickFiles } from "../ui/fields/pick-files";
@@ -68,9 +69,9 @@ const failed = (why: string, again: boolean): Markup =>
   html`<span class="t-bad">${why}</span>${again && html`<button type="button" class="btn sm" data-again>다시 올리기</button>`}`;
 
 /**
- * Stores a file and shows on `mark` how far it is. After a failure a button there tries again, and the promise goes
- * on waiting for it; it fails once `signal` says that the file was taken out. `tried` hears of each attempt: true when
- * it begins, false when it has failed.
+ * Stores a file and shows on `mark` how far it is. What a broken line has cut off begins again by itself; after another
+ * failure a button there tries again, and the promise goes on waiting for it. It fails once `signal` says that the file
+ * was taken out. `tried` hears of each attempt: true when it begins, false when it has failed.
  */
 export function storeOn(
   mark: HTMLElement,
@@ -84,8 +85,19 @@ export function storeOn(
     const begin = async () => {
       fill(mark, waiting);
       tried?.(true);
+      let isBroken = false;
+      const broken = (): void => {
+        isBroken = true;
+        fill(mark, failed(BROKEN, false));
+        tried?.(false);
+      };
+      const progress = (part: number): void => {
+        if (isBroken) tried?.(true);
+        isBroken = false;
+        fill(mark, share(part));
+      };
       try {
-        const stored = await storeFile(file, about, (part) => fill(mark, share(part)));
+        const stored = await storeFile(file, about, progress, { broken, signal });
         fill(mark, done);
         resolve(stored);
       } catch (error) {

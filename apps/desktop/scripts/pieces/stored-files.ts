@@ -1,10 +1,14 @@
 import type { FileRecord } from "../../../../contracts";
+import type { Commands } from "../../backend/commands";
 import { messageOf } from "../base/errors";
 import { safeHref } from "../base/html";
+import { dotted } from "../base/korean";
 import { findOrTell } from "../core/missing";
 import { readAgain } from "../core/read-again";
 import { server } from "../core/server";
+import { humanSize } from "../domain/files/files";
 import { withButton } from "../ui/fields/with-button";
+import { busy } from "../ui/layers/busy";
 import { toast } from "../ui/layers/toast";
 import { showFile } from "../ui/layers/viewer";
 
@@ -24,6 +28,26 @@ const WORDS: Words = {
   failed: "열지 못했어요",
 };
 
+/** Most files are there before anybody could read a cover. */
+const SLOW_MS = 1_000;
+
+/** Brings a file of the company server here, and shows how much of it has come where that takes long. */
+async function bring(fileURL: NonNullable<Commands["fileURL"]>, path: string | null, name: string) {
+  const begun = performance.now();
+  let covered = false;
+  try {
+    return await fileURL(path, (come, total) => {
+      if (!covered && performance.now() - begun < SLOW_MS) return;
+      if (!covered) busy.on("파일 여는 중", name);
+      covered = true;
+      const size = total ? `${humanSize(come)} / ${humanSize(total)}` : humanSize(come);
+      busy.step(dotted(name, size), Math.min(come, total), total);
+    });
+  } finally {
+    if (covered) busy.off();
+  }
+}
+
 /**
  * Opens what the company server keeps: in the viewer, or under its name where only other programs read it. Its address
  * is asked for at the press, so that no link to somebody's licence lies about.
@@ -40,7 +64,7 @@ export async function openFromServer(
       button as HTMLButtonElement,
       async () => {
         const file = await lookUp();
-        const address = file && (await client.fileURL?.(file.path));
+        const address = file && client.fileURL && (await bring(client.fileURL, file.path, file.name));
         return address ? { address, name: file.name } : undefined;
       },
       button.matches(".btn") ? "여는 중…" : undefined,

@@ -3,6 +3,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { BACKEND_ERROR, BackendError } from "../../../backend/errors";
 import { today } from "../../base/dates";
 import { wait } from "../../base/wait";
+import { overBreaks } from "../../core/over-breaks";
 import { untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
@@ -31,10 +32,8 @@ export interface UploadAbout {
 }
 
 const MB = 1_048_576;
-/** Waits before the quiet tries that follow a failure. */
-const TRIES: readonly number[] = [1_000, 4_000];
 
-const humanSize = (bytes: number): string =>
+export const humanSize = (bytes: number): string =>
   bytes < MB ? `${(bytes / 1024).toFixed(0)}KB` : `${(bytes / MB).toFixed(1)}MB`;
 
 async function keepInWindow(file: File): Promise<Pick<StoredFile, "link" | "fileId">> {
@@ -69,24 +68,17 @@ async function store(file: File, about: UploadAbout, progress?: OnProgress): Pro
   };
 }
 
-async function storeInTries(...args: Parameters<typeof store>): Promise<StoredFile> {
-  for (const pause of TRIES)
-    try {
-      return await store(...args);
-    } catch (error) {
-      if (!(error instanceof BackendError && error.code === BACKEND_ERROR.UNAVAILABLE)) throw error;
-      await wait(pause);
-    }
-  return store(...args);
-}
-
 /**
- * Stores a file and settles only once it is stored; fails with the server's error when it is not. A broken connection
- * is tried again, and closing the window meanwhile asks. `progress` is told the share sent so far, from 0 to 1; until
- * then the file waits for others.
+ * Stores a file and settles only once it is stored; fails with the server's error when it is not. After a broken
+ * connection it begins again by itself, and closing the window meanwhile asks. `progress` is told the share sent so far,
+ * from 0 to 1; until then the file waits for others.
  */
-export const storeFile = (file: File, about: UploadAbout, progress?: OnProgress): Promise<StoredFile> =>
-  untilDone(storeInTries(file, about, progress));
+export const storeFile = (
+  file: File,
+  about: UploadAbout,
+  progress?: OnProgress,
+  breaks?: Parameters<typeof overBreaks>[1],
+): Promise<StoredFile> => untilDone(overBreaks(() => store(file, about, progress), breaks));
 
 /** The entry of the file box for what was stored. */
 export const newFile = (

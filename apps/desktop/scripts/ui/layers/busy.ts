@@ -1,9 +1,10 @@
 import { $, write } from "../../base/dom";
 import { onEscape } from "./escape";
 
-/** Work that never reports its end must not lock the window for good. */
-const LONGEST_MS = 65_000;
-let longest: ReturnType<typeof setTimeout> | undefined;
+/** Work of which nothing is heard for so long must not lock the window for good. */
+const QUIET_MS = 65_000;
+let quiet: ReturnType<typeof setTimeout> | undefined;
+let last = "";
 
 const overlay = (): HTMLElement | null => $("#busy");
 const showing = (): boolean => overlay()?.hidden === false;
@@ -19,22 +20,30 @@ function fillBar(percent: number | null): void {
   if (bar) bar.style.width = percent === null ? "" : `${percent}%`;
 }
 
+function hear(): void {
+  clearTimeout(quiet);
+  quiet = setTimeout(busy.off, QUIET_MS);
+}
+
 /** The cover for work that takes seconds. */
 export const busy = {
   on(title = "", sub = ""): void {
     write($("#busy-t"), title || "처리 중…");
     write($("#busy-s"), sub);
     fillBar(null);
-    if (!showing()) longest = setTimeout(busy.off, LONGEST_MS);
     show(true);
+    hear();
   },
   step(sub?: string | null, done = 0, total = 0): void {
     if (!showing()) return;
+    const now = `${sub} ${done}/${total}`;
+    if (now !== last) hear();
+    last = now;
     if (sub) write($("#busy-s"), sub);
     if (total > 0) fillBar(Math.round((done / total) * 100));
   },
   off(): void {
-    clearTimeout(longest);
+    clearTimeout(quiet);
     show(false);
   },
 };

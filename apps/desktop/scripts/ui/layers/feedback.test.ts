@@ -38,12 +38,15 @@ describe("busy", () => {
     expect($("#busy-s")?.textContent).toBe("첫째");
   });
 
-  it("goes by itself after a minute and does not come back", async () => {
+  it("goes by itself once nothing has moved for a minute, and does not come back", async () => {
     const { busy } = await import("./busy");
     busy.on();
-    vi.advanceTimersByTime(60_000);
+    for (const minute of [1, 2, 3]) {
+      vi.advanceTimersByTime(60_000);
+      busy.step(null, minute, 9);
+    }
     expect($("#busy")?.hidden).toBe(false);
-    vi.advanceTimersByTime(10_000);
+    vi.advanceTimersByTime(70_000);
     expect($("#busy")?.hidden).toBe(true);
     busy.step("더", 1, 2);
     expect($("#busy")?.hidden).toBe(true);

@@ -3,6 +3,7 @@ import { newRecord } from "../../../../../../contracts/new-record";
 import { BackendError } from "../../../../backend/errors";
 import { today } from "../../../base/dates";
 import { $, write } from "../../../base/dom";
+import { BROKEN } from "../../../core/over-breaks";
 import { changeAll, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
@@ -65,12 +66,12 @@ function fileIt(crm: string, doc: PaperKind, stored: StoredFile): Promise<Outcom
   });
 }
 
-const percent = (id: string) => (share: number) =>
-  write($(`[data-upload="${id}"]`), `드라이브로 올리는 중… ${Math.round(share * 100)}%`);
+const say = (id: string, text: string): void => write($(`[data-upload="${id}"]`), text);
 
 /** One after the other: stored first, then sorted. Gives what became of it; nothing when it is not to be kept. */
 async function takeOne({ id, crm }: Upload, file: File): Promise<Outcome | undefined> {
-  const stored = await storeFile(file, { scope: "doc", crm }, percent(id));
+  const percent = (share: number): void => say(id, `드라이브로 올리는 중… ${Math.round(share * 100)}%`);
+  const stored = await storeFile(file, { scope: "doc", crm }, percent, { broken: () => say(id, BROKEN) });
   const kind = await pickDocKind(crm, file.name);
   return kind ? fileIt(crm, kind, stored) : undefined;
 }

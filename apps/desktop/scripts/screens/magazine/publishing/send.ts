@@ -1,5 +1,6 @@
 import type { MagazineIssue } from "../../../../../../contracts";
 import { pad } from "../../../base/dates";
+import { BROKEN, overBreaks } from "../../../core/over-breaks";
 import { changeAll, saveMsg } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
@@ -33,8 +34,14 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
     return { magazineUpload, magazinePublishFeed };
   };
   const send = (label: string, name: string, file: Blob, type: string): Promise<string> => {
-    busy.step(label, done++, total);
-    return client().magazineUpload(id, name, file, type);
+    const before = done++;
+    busy.step(label, before, total);
+    // A film takes minutes: people see that it moves.
+    const progress = (share: number): void =>
+      busy.step(`${label} · ${Math.round(share * 100)}%`, before + share, total);
+    return overBreaks(() => client().magazineUpload(id, name, file, type, progress), {
+      broken: () => busy.step(BROKEN),
+    });
   };
 
   const sendPicture = async (picture: MagPicture | null, label: string, name: string, type: string) =>
