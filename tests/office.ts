@@ -42,6 +42,8 @@ export class Drawer {
 
   read = (): unknown => JSON.parse(this.text);
 
+  fits = (letters: number): boolean => this.text.length + letters <= this.room;
+
   write = (entries: readonly TrashEntry[]): boolean => {
     const text = JSON.stringify(entries);
     if (text.length > this.room) return false;
@@ -177,7 +179,8 @@ export class Office {
         return response;
       }) as typeof fetch,
     });
-    const shelf: Shelf = { read: drawer.read, write: drawer.write, me: () => person, seesAll: () => true };
+    const { read, write, fits } = drawer;
+    const shelf: Shelf = { read, write, fits, me: () => person, shown: (entry) => entry };
     const trash = createTrash(shelf);
     const sync = createSync({
       records,

@@ -349,6 +349,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     hold: (): (() => void) => unseen.hold(),
     /** The record of the list. One that a screen has dropped from it comes back. */
     find: (name: string, id: string): AnyRecord | undefined => lanes.of(name).ledger.standing(id),
+    /** The record as the server has it, as far as this page has learned. */
+    known: (name: string, id: string): AnyRecord | undefined => lanes.of(name).ledger.known(id),
     read,
     readThese,
     restore,

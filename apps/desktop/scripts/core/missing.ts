@@ -5,7 +5,7 @@ import { MENU_LABEL, may } from "./access";
 import { RECORD_NAME } from "./record-names";
 import { type Collection, find, type RecordOf } from "./store";
 
-type Named = keyof typeof RECORD_NAME;
+export type Named = keyof typeof RECORD_NAME;
 
 export const NO_RIGHT = "접근 권한이 없습니다";
 

@@ -10,8 +10,8 @@ import { server } from "../core/server";
 import { COLLECTIONS, DB, forgetPerson, S } from "../core/store";
 import { startAfresh } from "../core/sync";
 import { keepWriting, trashDrop, trashList, trashPush } from "../core/trash/list";
-import { trashRestore } from "../core/trash/trash";
 import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
+import { trashRestore } from "./trash/restore";
 
 const [PM, MEMBER] = ["100001", "100002"];
 let company: ReturnType<typeof createServer>;
@@ -332,7 +332,7 @@ describe("the trash", () => {
           { id: "none", memo: "" },
         ],
       },
-      ["memo"],
+      { fields: ["memo"] },
     );
     await change("crm", "b2", (brand) => void Object.assign(brand, { memo: "바꿈", brand: "새 이름" }));
     expect(await trashRestore(trashList()[0]?.id ?? "")).toMatchObject({ done: [{ coll: "crm", n: 1 }] });

@@ -5,13 +5,15 @@ import { untilComplete } from "../core/once-read";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
 import { isUnread, sync } from "../core/sync";
-import { trash, trashPush, trashWarning } from "../core/trash/list";
+import { trash, trashHasRoom, trashWarning } from "../core/trash/list";
+import type { Beside } from "../core/trash/shelf";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
 import { whileSlow } from "../ui/layers/busy";
 import { markGcalDeleted } from "./calendar";
 import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
 import { HELD, projEmpty } from "./projects/projects";
 import { subsWithout } from "./sketches/sketches";
+import { type Copy, withCopy, withNotes } from "./trash/throw-away";
 
 /**
  * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be
@@ -42,6 +44,10 @@ export const askDelete = (
   copy: Record<string, unknown>,
   question: DeleteQuestion = {},
 ): Promise<boolean> => askDel(what, { ...question, keep: trashWarning(copy) || question.keep });
+
+/** What goes without a question, as the trash has a copy, asks after all where that finds no room. */
+export const mayGo = async (what: string, copy: Record<string, unknown>): Promise<boolean> =>
+  trashHasRoom(copy) || askDelete(what, copy);
 
 /** A page may be from this morning: what hangs on a record is looked up as it is now. */
 async function readAll(names: readonly Collection[]): Promise<boolean> {
@@ -112,19 +118,21 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
   if (isUnread("tasks") && !(await untilComplete(["tasks"]))) return { n: 0, fail: [], why: NOT_READ };
   const gone = DB.sketches.filter(({ id }) => sketchIds.includes(id));
   if (!gone.length) return { n: 0, fail: [] };
-  trash.pushTogether("sketches", gone, ([first, ...others]) =>
-    others.length ? `스케치 ${others.length + 1}개` : first?.t || "(내용 없음)",
+  const label = ([first, ...others]: readonly Sketch[]): string =>
+    others.length ? `스케치 ${others.length + 1}개` : first?.t || "(내용 없음)";
+  const keep = (beside: Beside): void => void trash.pushTogether("sketches", gone, label, beside);
+  const outcomes = await changeEach(
+    withNotes({ sketches: gone }, keep, (step) => {
+      for (const id of new Set(gone.map(({ used }) => used))) {
+        const task = find("tasks", id);
+        if (!task || subsWithout(task, gone).length === task.subs.length) continue;
+        step.change("tasks", task.id, (one) => {
+          one.subs = subsWithout(one, gone);
+        });
+      }
+      removeAll(step, "sketches", gone);
+    }),
   );
-  const outcomes = await changeEach((step) => {
-    for (const id of new Set(gone.map(({ used }) => used))) {
-      const task = find("tasks", id);
-      if (!task || subsWithout(task, gone).length === task.subs.length) continue;
-      step.change("tasks", task.id, (one) => {
-        one.subs = subsWithout(one, gone);
-      });
-    }
-    removeAll(step, "sketches", gone);
-  });
   return { n: gone.length, fail: failures(outcomes) };
 }
 
@@ -171,13 +179,15 @@ export async function delTask(
 
   const { task, sketches, project } = contents;
   const files = DB.files.filter((file) => file.task === id);
-  trashPush("task", task.text || "(제목 없음)", contents);
-  const outcomes = await changeEach((step) => {
-    removeAll(step, "sketches", sketches);
-    unlink(step, "files", "task", new Set([id]));
-    step.remove("tasks", id);
-    if (project) step.remove("projects", project.id);
-  });
+  const copy = { kind: "task", label: task.text || "(제목 없음)", contents };
+  const outcomes = await changeEach(
+    withCopy(copy, (step) => {
+      removeAll(step, "sketches", sketches);
+      unlink(step, "files", "task", new Set([id]));
+      step.remove("tasks", id);
+      if (project) step.remove("projects", project.id);
+    }),
+  );
   dropEvents("tasks", [task]);
   if (project) dropEvents("projects", [project]);
   return { un: sketches.length, f: files.length, fail: failures(outcomes) };
@@ -229,17 +239,19 @@ export async function delProject(
 
   const { project, tasks, sketches, scripts, contracts, campaigns } = contents;
   if ((await closeBoards(lastOf(campaigns))).length) return { ...nothing, why: BOARD_STAYS };
-  trashPush("project", project.title || "(제목 없음)", contents);
-  const outcomes = await changeEach((step) => {
-    removeAll(step, "scripts", scripts);
-    removeAll(step, "contracts", contracts);
-    removeAll(step, "campaigns", campaigns);
-    removeAll(step, "sketches", sketches);
-    unlink(step, "files", "task", new Set(ids(tasks)));
-    unlink(step, "files", "proj", new Set([project.id]));
-    removeAll(step, "tasks", tasks);
-    step.remove("projects", project.id);
-  });
+  const copy = { kind: "project", label: project.title || "(제목 없음)", contents };
+  const outcomes = await changeEach(
+    withCopy(copy, (step) => {
+      removeAll(step, "scripts", scripts);
+      removeAll(step, "contracts", contracts);
+      removeAll(step, "campaigns", campaigns);
+      removeAll(step, "sketches", sketches);
+      unlink(step, "files", "task", new Set(ids(tasks)));
+      unlink(step, "files", "proj", new Set([project.id]));
+      removeAll(step, "tasks", tasks);
+      step.remove("projects", project.id);
+    }),
+  );
   dropEvents("tasks", tasks);
   dropEvents("projects", [project]);
   return { n: tasks.length, sk: sketches.length, fail: failures(outcomes) };
@@ -248,8 +260,11 @@ export async function delProject(
 /** Whatever may name an advertiser. */
 const NAMES_BRAND = ["projects", "proposals", "files", "channels", "acts", "campaigns"] as const;
 
-/** One advertiser or several, in one step. The screens put them into the trash before they call this. */
-export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id">[] | undefined): Promise<
+/** One advertiser or several, in one step. The trash gets what the screens give for it. */
+export async function delCrm(
+  shown: Pick<Brand, "id"> | readonly Pick<Brand, "id">[] | undefined,
+  copy?: Copy,
+): Promise<
   | (Deleted & {
       proj: number;
       prop: number;
@@ -287,11 +302,12 @@ export async function delCrm(shown: Pick<Brand, "id"> | readonly Pick<Brand, "id
     act: own.length,
     stay: acts.length - own.length,
   };
-  const outcomes = await changeEach((step) => {
+  const work = (step: Step): void => {
     for (const name of ["projects", "proposals", "files", "channels"] as const)
       unlink(step, name, "crm", gone);
     unlink(step, "acts", "crm", gone, own);
     step.remove("crm", [...gone]);
-  });
+  };
+  const outcomes = await changeEach(copy ? withCopy(copy, work) : work);
   return { ...counts, fail: failures(outcomes) };
 }

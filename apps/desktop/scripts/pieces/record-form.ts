@@ -1,6 +1,8 @@
-import { add, change, type Outcome, remove, saveText } from "../core/save";
-import type { Collection, RecordOf } from "../core/store";
-import { trashPush } from "../core/trash/list";
+import { findOrTell, type Named } from "../core/missing";
+import { add, change, type Outcome, saveText } from "../core/save";
+import { type Collection, find, type RecordOf } from "../core/store";
+import { mayGo } from "../domain/deletes";
+import { type Contents, throwAway } from "../domain/trash/throw-away";
 import { closeModal, modalOpen } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 
@@ -27,20 +29,23 @@ export async function saveForm<C extends Collection>(
 }
 
 /**
- * Deletes the record whose dialog or sheet is open. The trash has a copy. Where the server refuses, the person gets
- * back to where they were by `open`.
+ * Deletes the record whose dialog or sheet is open. The trash has a copy, so `ask` need not put a question as long as
+ * that finds room. Where the server refuses, the person gets back to where they were by `open`.
  */
-export async function removeShown<C extends Collection>(
+export async function removeShown<C extends Named>(
   collection: C,
-  record: RecordOf<C>,
+  { id }: RecordOf<C>,
   label: string,
   open: () => void,
   [taken, refused]: Words,
+  ask = (copy: Contents) => mayGo(`「${label}」`, copy),
 ): Promise<void> {
-  trashPush(collection, label, { [collection]: [record] });
+  const copy = () => ({ [collection]: [find(collection, id)] });
+  if (!(await ask(copy())) || !findOrTell(collection, id)) return;
+  const contents = copy();
   // A sheet whose record goes would tell of it as if a colleague had deleted it.
   closeModal();
-  const outcome = await remove(collection, record.id);
+  const outcome = await throwAway({ kind: collection, label, contents });
   if (outcome === "refused" && !modalOpen()) open();
   toast(saveText(outcome, taken, refused));
 }

@@ -4,11 +4,12 @@ import { 조사 } from "../base/korean";
 import { may } from "../core/access";
 import { type DocKind, type Docs, hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
-import { remove, saveText } from "../core/save";
+import { saveText } from "../core/save";
 import { find, S } from "../core/store";
-import { trashPush, trashWarning } from "../core/trash/list";
+import { trashWarning } from "../core/trash/list";
 import { waitsForButton } from "../core/writing";
 import { logAct } from "../domain/acts";
+import { throwAway } from "../domain/trash/throw-away";
 import { askPick } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";
 
@@ -100,9 +101,8 @@ async function deleteEmpty<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): P
   const { collection, trash, name, label, log } = DOCS[kind];
   const title = label(doc);
   const isKnown = !waitsForButton(collection, doc.id);
-  trashPush(trash, title, { [kind]: doc });
   if (S.mailProposalId === doc.id) S.mailProposalId = undefined;
-  const outcome = await remove(collection, doc.id);
+  const outcome = await throwAway({ kind: trash, label: title, contents: { [kind]: doc } });
   if (log && isKnown && doc.crm && outcome !== "refused")
     void logAct("memo", { crm: doc.crm, title: log, desc: title });
   toast(saveText(outcome, `${조사(name, "을")} 지웠어요`));

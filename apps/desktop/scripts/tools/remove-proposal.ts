@@ -1,9 +1,10 @@
 import { may } from "../core/access";
 import { findOrTell } from "../core/missing";
-import { remove, saveText } from "../core/save";
+import { saveText } from "../core/save";
 import { S } from "../core/store";
 import { lightCopy } from "../core/trash/light";
-import { trashNote, trashPush } from "../core/trash/list";
+import { trashNote } from "../core/trash/list";
+import { throwAway } from "../domain/trash/throw-away";
 import { askOk } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";
 import { forgetDocJustMade } from "./doc-guard";
@@ -21,10 +22,10 @@ export async function removeProposal(id: string): Promise<void> {
   });
   const now = isSure && findOrTell("proposals", id);
   if (!now) return;
-  trashPush("proposal", now.brand || "(브랜드 없음)", { proposal: lightCopy(now) });
   const wasChosen = S.mailProposalId === id;
   if (wasChosen) S.mailProposalId = undefined;
-  const outcome = await remove("proposals", id);
+  const label = now.brand || "(브랜드 없음)";
+  const outcome = await throwAway({ kind: "proposal", label, contents: { proposal: lightCopy(now) } });
   if (outcome === "refused") {
     if (wasChosen) S.mailProposalId = id;
   } else {

@@ -1,9 +1,29 @@
 import { newId } from "../../../../../contracts/ids";
+import type { Fields } from "../../../backend/merge";
 import type { Loss } from "../../../backend/outcome";
 import { DAY_MS } from "../../base/dates";
 
+/** What a delete has changed in a record that stays, such as a link to what is gone. */
+export interface Cut {
+  name: string;
+  id: string;
+  was: Fields;
+  left: Fields;
+}
+
+/** What a copy cannot say by itself. */
+export interface Beside {
+  /** Only these fields are brought back, into records that mostly stand in their lists. */
+  fields?: string[];
+  cuts?: Cut[];
+  /** Of each copy that says more than the server had by then: these fields, as the server had them. */
+  unsent?: Record<string, Fields>;
+  /** What a copy is drawn from. It comes back only where it is gone as well, and nobody has to hear of it. */
+  along?: Record<string, unknown>;
+}
+
 /** A copy of what was deleted, or of writing that did not reach the server. It never leaves this device. */
-export interface TrashEntry {
+export interface TrashEntry extends Beside {
   id: string;
   /** The caller's word for it. It only labels the entry. */
   kind: string;
@@ -11,8 +31,6 @@ export interface TrashEntry {
   at: number;
   by: string | null;
   payload: Record<string, unknown>;
-  /** Only these fields are brought back, into records that mostly stand in their lists. */
-  fields?: string[];
 }
 
 /** What a device keeps for a person. */
@@ -20,13 +38,17 @@ export interface Shelf {
   read(): unknown;
   /** False when there is no room. */
   write(entries: readonly TrashEntry[]): boolean;
+  /** Whether so many letters would find room beside what is stored. */
+  fits(letters: number): boolean;
   me(): string;
-  /** Others' entries too. */
-  seesAll(): boolean;
+  /** Somebody else's entry as the present person may see it. */
+  shown(entry: TrashEntry): TrashEntry | undefined;
 }
 
 const TRASH_MAX = 20;
 const TRASH_DAYS = 30;
+/** Letters that an entry needs beside its copies. */
+const LABEL_ROOM = 300;
 /** Records deleted one after another, no further apart than this, share an entry. */
 const TOGETHER_MS = 3_600_000;
 
@@ -67,7 +89,7 @@ function goesOn(
  * The trash of one device. Copies of what was deleted make room for each other; writing that the server never had
  * stands outside their number and takes their place where the device is full.
  */
-export function createTrash({ read, write, me, seesAll }: Shelf) {
+export function createTrash({ read, write, fits, me, shown }: Shelf) {
   /** Writing that this device has no room for: it stays as long as the window is open. */
   let unstored: TrashEntry[] = [];
 
@@ -93,17 +115,23 @@ export function createTrash({ read, write, me, seesAll }: Shelf) {
   }
 
   /** Lets old copies go, the oldest first, until the rest finds room. */
-  function squeezeIn(entries: readonly TrashEntry[]): boolean {
+  function squeezeIn(entries: readonly TrashEntry[], fresh?: TrashEntry): boolean {
     const left = [...entries];
     while (!put(left)) {
-      const oldest = left.findLastIndex((entry) => !isUnsent(entry));
+      const oldest = left.findLastIndex((entry) => entry !== fresh && !isUnsent(entry));
       if (oldest < 0) return false;
       left.splice(oldest, 1);
     }
     return true;
   }
 
-  const entryOf = (kind: string, label: string, payload: TrashEntry["payload"]): TrashEntry => ({
+  const entryOf = (
+    kind: string,
+    label: string,
+    payload: TrashEntry["payload"],
+    beside: Beside = {},
+  ): TrashEntry => ({
+    ...beside,
     id: newId(),
     kind,
     label,
@@ -113,34 +141,44 @@ export function createTrash({ read, write, me, seesAll }: Shelf) {
   });
 
   function push(entry: TrashEntry, others = stored()): boolean {
-    const done = put(tidy([entry, ...others]));
+    const done = squeezeIn(tidy([entry, ...others]), entry);
     if (!done) console.warn("[휴지통] 백업 실패");
     return done;
   }
 
   return {
     /** The present person's entries, newest first. */
-    list: (): TrashEntry[] => stored().filter(({ by }) => seesAll() || (by ?? "") === me()),
+    list: (): TrashEntry[] =>
+      stored().flatMap((entry) => ((entry.by ?? "") === me() ? entry : (shown(entry) ?? []))),
 
     /** Keeps a copy. False when this device could not store it. */
-    push: (
-      kind: string,
-      label: string,
-      payload: TrashEntry["payload"],
-      fields?: readonly string[],
-    ): boolean => push({ ...entryOf(kind, label, payload), ...(fields && { fields: [...fields] }) }),
+    push: (kind: string, label: string, payload: TrashEntry["payload"], beside?: Beside): boolean =>
+      push(entryOf(kind, label, payload, beside)),
+
+    /** Whether a copy would find room, old copies gone. */
+    hasRoom(payload: TrashEntry["payload"]): boolean {
+      const needed = JSON.stringify(payload).length + LABEL_ROOM;
+      if (fits(needed)) return true;
+      const old = JSON.stringify(stored().filter((entry) => !isUnsent(entry))).length;
+      return fits(Math.max(0, needed - old));
+    },
 
     /** The same for small things that are thrown away one after another: they share an entry. */
     pushTogether<T extends { id: string }>(
       name: string,
       records: readonly T[],
       label: (all: readonly T[]) => string,
+      { cuts = [], unsent }: Beside = {},
     ): boolean {
       const [last, ...others] = stored();
       const isSame = last?.kind === name && (last.by ?? "") === me() && Date.now() - last.at < TOGETHER_MS;
       const before = (isSame ? last.payload[name] : []) as T[];
       const all = [...records, ...before.filter(({ id }) => records.every((one) => one.id !== id))];
-      return push(entryOf(name, label(all), { [name]: all }), isSame ? others : stored());
+      const beside = {
+        cuts: [...cuts, ...((isSame && last.cuts) || [])],
+        unsent: { ...(isSame && last.unsent), ...unsent },
+      };
+      return push(entryOf(name, label(all), { [name]: all }, beside), isSame ? others : stored());
     },
 
     drop: (id: string): boolean => put(stored().filter((entry) => entry.id !== id)),
@@ -158,10 +196,8 @@ export function createTrash({ read, write, me, seesAll }: Shelf) {
       const before = (earlier?.payload[name] ?? {}) as Record<string, unknown>;
       const older = (earlier?.fields ?? []).filter((field) => !fields.includes(field));
       const joined = { ...record, ...Object.fromEntries(older.map((field) => [field, before[field]])) };
-      const entry = {
-        ...entryOf(why, `${titleOf(joined)} · ${ABOUT[why]}`, { [name]: joined }),
-        fields: [...fields, ...older],
-      };
+      const label = `${titleOf(joined)} · ${ABOUT[why]}`;
+      const entry = entryOf(why, label, { [name]: joined }, { fields: [...fields, ...older] });
       if (squeezeIn(tidy([entry, ...others.filter((one) => one !== earlier)]))) return;
       console.warn("[휴지통] 백업 실패");
       unstored = [structuredClone(entry), ...unstored.filter((one) => one !== earlier)];
@@ -173,7 +209,7 @@ export function createTrash({ read, write, me, seesAll }: Shelf) {
       if (!first) return;
       const title = titleOf(first as never) + (records.length > 1 ? ` 외 ${records.length - 1}개` : "");
       const payload = { [name]: records.length > 1 ? records : first };
-      push({ ...entryOf("swapped", `${title} · ${ABOUT.swapped}`, payload), fields: [...fields] });
+      push(entryOf("swapped", `${title} · ${ABOUT.swapped}`, payload, { fields: [...fields] }));
     },
 
     /** Writing that would be lost with this window. */

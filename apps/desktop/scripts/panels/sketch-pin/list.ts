@@ -4,7 +4,7 @@ import { html, type Markup } from "../../base/html";
 import { render } from "../../core/render";
 import { delMsg } from "../../core/save";
 import { find, S } from "../../core/store";
-import { delSketches } from "../../domain/deletes";
+import { delSketches, mayGo } from "../../domain/deletes";
 import { skHue, skMine } from "../../domain/sketches/sketches";
 import { redraw } from "../../ui/drawing/redraw";
 import { toast } from "../../ui/layers/toast";
@@ -40,8 +40,9 @@ export function drawBoard(): void {
   else paint();
 }
 
-/** Quick notes go without a question; the trash keeps them. */
+/** Quick notes go without a question as long as the trash keeps them. */
 export async function removeNote(id: string): Promise<void> {
+  if (!(await mayGo("이 스케치", { sketches: [find("sketches", id)] }))) return;
   const deleting = delSketches([id]);
   paint();
   const { fail, why } = await deleting;

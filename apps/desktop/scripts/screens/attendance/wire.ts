@@ -4,10 +4,10 @@ import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
-import { remove, saveText } from "../../core/save";
+import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { trashPush } from "../../core/trash/list";
 import { askDelete } from "../../domain/deletes";
+import { throwAway } from "../../domain/trash/throw-away";
 import { thisWeek } from "../../domain/week";
 import { type Actions, firstClick, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
@@ -22,8 +22,8 @@ async function dropHours(id: string): Promise<void> {
   if (!block || !may("delete", "schedules", block)) return;
   const copy = { schedules: [block] };
   if (!(await askDelete("이 근무 일정", copy, { ok: "지우기" })) || !find("schedules", id)) return;
-  trashPush("schedules", `${staffOf(block.staff).name} ${block.start}–${block.end}`, copy);
-  const outcome = await remove("schedules", id);
+  const label = `${staffOf(block.staff).name} ${block.start}–${block.end}`;
+  const outcome = await throwAway({ kind: "schedules", label, contents: copy });
   toast(saveText(outcome, "근무를 삭제했어요", "서버가 받지 않아 지우지 못했어요"));
 }
 

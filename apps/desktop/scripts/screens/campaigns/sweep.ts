@@ -4,7 +4,7 @@ import { changeMany, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
 import { CLOSES_BOARD, closeBoards, lastOf } from "../../domain/campaigns/closing";
 import { campStale } from "../../domain/campaigns/old";
-import { askOk } from "../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 
 const NAMED = 8;
@@ -17,7 +17,7 @@ function question(old: readonly Campaign[]): string {
   }
   const lines = [...counts].map(([name, count]) => `${name} · ${count}편`);
   return [
-    "업로드가 끝난 지 30일이 지났어요.",
+    `업로드가 끝난 지 30일이 지났어요. 정리하면 ${FOR_GOOD}`,
     "",
     ...lines.slice(0, NAMED),
     ...(lines.length > NAMED ? ["…"] : []),

@@ -4,8 +4,9 @@ import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
-import { DB, find, S } from "../../core/store";
+import { DB, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
+import { askDelete } from "../../domain/deletes";
 import {
   type Checked,
   gdNormalizeUrl,
@@ -18,7 +19,6 @@ import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { onSubmit } from "../../ui/fields/form";
 import { groupField, groupIn, wireGroups } from "../../ui/fields/group-field";
 import { wireActions } from "../../ui/hand/actions";
-import { askOk } from "../../ui/layers/ask";
 import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { ALL, guideGroups, seenGuides } from "./state";
@@ -126,12 +126,13 @@ export function plModal(id?: string): void {
 }
 
 async function dropLink(id: string): Promise<void> {
-  const shown = findOrTell("publicLinks", id);
-  if (!shown) return;
-  if (!may("delete", "publicLinks", shown)) return toast("만든 사람이나 PM 만 지울 수 있어요");
-  if (!(await askOk(`「${shown.title}」 주소를 지울까요?`, { ok: "삭제", danger: true }))) return;
   const link = findOrTell("publicLinks", id);
-  if (link) await removeShown("publicLinks", link, link.title, () => plModal(id), ["주소를 지웠어요", ""]);
+  if (!link) return;
+  if (!may("delete", "publicLinks", link)) return toast("만든 사람이나 PM 만 지울 수 있어요");
+  const open = () => plModal(id);
+  await removeShown("publicLinks", link, link.title, open, ["주소를 지웠어요", ""], (copy) =>
+    askDelete(`「${link.title}」 주소`, copy),
+  );
 }
 
 const LEVELS: readonly { value: Guide["lock"]; label: string }[] = [
@@ -180,8 +181,10 @@ export function gdModal(id?: string): void {
 }
 
 async function dropGuide(id: string): Promise<void> {
-  const title = find("guides", id)?.title;
-  if (!(await askOk(`「${title}」 문서를 지울까요?`, { ok: "삭제", danger: true }))) return;
   const guide = findOrTell("guides", id);
-  if (guide) await removeShown("guides", guide, guide.title, () => gdModal(id), ["바깥 문서를 지웠어요", ""]);
+  if (!guide) return;
+  const open = () => gdModal(id);
+  await removeShown("guides", guide, guide.title, open, ["바깥 문서를 지웠어요", ""], (copy) =>
+    askDelete(`「${guide.title}」 문서`, copy),
+  );
 }

@@ -6,7 +6,7 @@ import { S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
-import { askOk } from "../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { copyAndTell, toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { NOBODY, STEP } from "./state";
@@ -28,7 +28,7 @@ export async function deletePerson(id: string): Promise<void> {
   const person = findOrTell("influencers", id);
   if (!person) return;
   const what = person.name ? 조사(person.name, "을") : "이 행을";
-  if (!(await askOk(`${what} 삭제할까요?`, { ok: "삭제", danger: true }))) return;
+  if (!(await askOk(`${what} 삭제할까요?`, { desc: FOR_GOOD, ok: "삭제", danger: true }))) return;
   // What is known of them is personal: no copy stays on this device.
   toast(saveText(await remove("influencers", id), ""));
 }

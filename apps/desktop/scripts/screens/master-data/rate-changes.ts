@@ -15,7 +15,7 @@ import { ratePDF } from "../../pieces/documents/rate-card";
 import { amountFault } from "../../ui/fields/amounts";
 import { wireCells } from "../../ui/fields/cells";
 import type { Actions } from "../../ui/hand/actions";
-import { askOk } from "../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { LIST } from "./rate-table";
@@ -39,7 +39,7 @@ async function deleteRate(id: string): Promise<void> {
   if (!rate) return;
   const name = rate.item || "항목";
   const sure = await askOk(`“${name}” 상품을 삭제할까요?`, {
-    desc: "연결된 제안 자료에서도 함께 사라집니다.",
+    desc: `연결된 제안 자료에서도 함께 사라집니다.\n${FOR_GOOD}`,
     ok: "삭제",
     danger: true,
   });

@@ -14,6 +14,7 @@ import { amountOf, wireAmounts } from "../../ui/fields/amounts";
 import { cell, wireCells } from "../../ui/fields/cells";
 import { withButton } from "../../ui/fields/with-button";
 import { idOf, wireActions } from "../../ui/hand/actions";
+import { askDel, FOR_GOOD } from "../../ui/layers/ask";
 import { askBeforeLeaving, closeButton, closeModal, mayLeave, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { pasteRates } from "./paste-dialog";
@@ -80,6 +81,11 @@ function settle(seen: Map<string, Rate>, each: EachOutcome): void {
 async function save(sheet: HTMLElement, seen: Map<string, Rate>): Promise<void> {
   if ($$<HTMLInputElement>(PRICES, sheet).some((price) => amountOf(price) === undefined)) return;
   const { edited, added, removed } = changesIn(sheet, seen);
+  const [first] = removed;
+  if (first !== undefined) {
+    const what = removed.length > 1 ? `상품 ${removed.length}개` : `“${seen.get(first)?.item || "항목"}”`;
+    if (!(await askDel(what, { keep: FOR_GOOD }))) return;
+  }
   const ord = nextOrd();
   const each = await changeMany((step) => {
     step.remove(

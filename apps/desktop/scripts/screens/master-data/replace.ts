@@ -1,13 +1,12 @@
 import type { Rate } from "../../../../../contracts";
-import { add, type Outcome, remove } from "../../core/save";
+import { add, type Outcome } from "../../core/save";
 import { takeBack } from "../../core/save-many";
 import { DB, find } from "../../core/store";
-import { trashPush, trashWarning } from "../../core/trash/list";
+import { trashWarning } from "../../core/trash/list";
+import { throwAway } from "../../domain/trash/throw-away";
 
 /** Says, before the price list is replaced, that this device has no room for a copy. Empty when it has. */
 export const replaceWarning = (): string => (DB.rates.length ? trashWarning({ rates: DB.rates }) : "");
-
-const idsOf = (rates: readonly Rate[]): string[] => rates.map(({ id }) => id);
 
 /**
  * Puts new lines in the place of the whole price list. Everybody works with the old ones until the server has all of the
@@ -20,6 +19,7 @@ export async function replaceRates(rates: readonly Rate[], occasion: string): Pr
     return "refused";
   }
   const old = before.flatMap(({ id }) => find("rates", id) ?? []);
-  if (old.length) trashPush("rates", `단가표 ${old.length}개 · ${occasion} 전`, { rates: old });
-  return remove("rates", idsOf(old));
+  if (!old.length) return "taken";
+  const label = `단가표 ${old.length}개 · ${occasion} 전`;
+  return throwAway({ kind: "rates", label, contents: { rates: old } });
 }

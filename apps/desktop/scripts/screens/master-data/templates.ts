@@ -6,7 +6,7 @@ import { FOLLOW_UP_DAYS, templateShowsPrices, templatesInOrder } from "../../dom
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
 import { icon } from "../../ui/drawing/icons";
 import type { Actions } from "../../ui/hand/actions";
-import { askOk } from "../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { emptyCard } from "../../ui/lists/empty";
 import { tplEditModal } from "./template-editor";
@@ -35,7 +35,7 @@ async function deleteTemplate(id: string): Promise<void> {
   const template = find("templates", id);
   if (!template) return;
   const sure = await askOk(`“${template.name || UNNAMED}” 템플릿을 지울까요?`, {
-    desc: "메일 보내기 화면의 목록에서 사라집니다.\n지난 발송 기록은 그대로 남습니다.",
+    desc: `메일 보내기 화면의 목록에서 사라집니다. ${FOR_GOOD}\n지난 발송 기록은 그대로 남습니다.`,
     ok: "지우기",
     danger: true,
   });

@@ -2,12 +2,12 @@ import { findOrTell } from "../../core/missing";
 import { render } from "../../core/render";
 import { delMsg, remove } from "../../core/save";
 import { S } from "../../core/store";
-import { trashPush } from "../../core/trash/list";
 import { isWrittenIn, waitsForButton } from "../../core/writing";
 import { logAct } from "../../domain/acts";
 import { askDelete } from "../../domain/deletes";
 import { scenesFilled } from "../../domain/scripts/scenes";
 import { scTitle } from "../../domain/scripts/script";
+import { throwAway } from "../../domain/trash/throw-away";
 import { askLeaveDoc, forgetDocJustMade } from "../../tools/doc-guard";
 import { askPick } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
@@ -56,10 +56,9 @@ export async function deleteScript(id: string): Promise<void> {
   if (!now) return;
   const { crm } = now;
   const isKnown = !waitsForButton("scripts", id);
-  trashPush("scripts", title, { script: now });
   forgetDocJustMade();
   S.script = undefined;
-  const outcome = await remove("scripts", id);
+  const outcome = await throwAway({ kind: "scripts", label: title, contents: { script: now } });
   if (crm && isKnown && outcome !== "refused")
     void logAct("memo", { crm, title: "대본 문서 삭제", desc: title });
   toast(delMsg(outcome === "taken" ? [] : ["scripts"], "대본을 지웠어요"));

@@ -1,4 +1,5 @@
-import { delProject } from "../../domain/deletes";
+import { trashHasRoom } from "../../core/trash/list";
+import { delProject, type ProjectContents } from "../../domain/deletes";
 import { projEmpty } from "../../domain/projects/projects";
 
 /**
@@ -6,5 +7,7 @@ import { projEmpty } from "../../domain/projects/projects";
  * so what the server says by then decides; whoever may not delete it leaves it where it is.
  */
 export async function dropEmptyProject(id: string): Promise<void> {
-  if (projEmpty(id)) await delProject({ id }, async () => projEmpty(id));
+  // Nobody is asked here: without room for a copy it stays.
+  const mayLeave = async ({ project }: ProjectContents) => projEmpty(id) && trashHasRoom({ project });
+  if (projEmpty(id)) await delProject({ id }, mayLeave);
 }

@@ -3,9 +3,10 @@ import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
 import { add, change, changeAll, saveText } from "../../core/save";
 import { DB } from "../../core/store";
-import { trashPush } from "../../core/trash/list";
 import { askDelete } from "../../domain/deletes";
 import { orgOf } from "../../domain/team/org";
+import { otherWith } from "../../domain/team/people";
+import { throwAway } from "../../domain/trash/throw-away";
 import { toast } from "../../ui/layers/toast";
 
 const MOST_DAYS = 30;
@@ -20,15 +21,8 @@ export const WRONG_NUMBER = "중복되지 않는 6자리 숫자가 필요해요"
 export const numberFault = (id: string): string | undefined =>
   /^\d{6}$/.test(id) && !DB.staff.some((other) => other.id === id) ? undefined : WRONG_NUMBER;
 
-/** Two people with one address would enter as each other. */
 export const addressFault = (address: string, staffId: string): string | undefined =>
-  address &&
-  DB.staff.some(
-    ({ id, workEmail, googleEmail }) =>
-      id !== staffId && [workEmail, googleEmail].some((own) => own?.trim().toLowerCase() === address),
-  )
-    ? "다른 직원이 쓰는 주소예요"
-    : undefined;
+  otherWith(address, staffId) && "다른 직원이 쓰는 주소예요";
 
 /** The ticked folders as they are stored. Nothing but null stays open to a folder that is made tomorrow. */
 export const foldersFrom = (ticked: readonly string[], all: number): string[] | null =>
@@ -47,24 +41,24 @@ export async function deletePerson(staffId: string): Promise<boolean> {
   const shown = findOrTell("staff", staffId);
   if (!shown) return true;
   const posts = orgOf(staffId).length;
-  const note = posts
-    ? `조직도에서 맡은 일 ${posts}개에서도 빠집니다 — 되살리면 다시 배정해 주세요`
-    : undefined;
+  const note = posts ? `조직도에서 맡은 일 ${posts}개에서도 빠집니다.` : undefined;
   if (!(await askDelete(`「${shown.name}」`, { staff: shown }, { note }))) return false;
   const person = findOrTell("staff", staffId);
   if (!person) return true;
-  trashPush("staff", person.name, { staff: person });
   const units = [...new Set(orgOf(staffId).map(({ unit }) => unit.id))];
-  const outcome = await changeAll((step) => {
-    if (units.length)
-      step.change("org", units, (unit) => {
-        for (const job of unit.jobs) {
-          job.who = job.who.filter((id) => id !== staffId);
-          if (job.pm === staffId) job.pm = null;
-        }
-      });
-    step.remove("staff", staffId);
-  });
+  const outcome = await throwAway(
+    { kind: "staff", label: person.name, contents: { staff: person } },
+    (step) => {
+      if (units.length)
+        step.change("org", units, (unit) => {
+          for (const job of unit.jobs) {
+            job.who = job.who.filter((id) => id !== staffId);
+            if (job.pm === staffId) job.pm = null;
+          }
+        });
+      step.remove("staff", staffId);
+    },
+  );
   toast(saveText(outcome, "삭제했습니다", "서버가 받지 않아 삭제하지 못했어요"));
   return outcome !== "refused";
 }

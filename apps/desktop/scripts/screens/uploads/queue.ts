@@ -4,11 +4,12 @@ import { html, type Markup } from "../../base/html";
 import { dotted, withParticle } from "../../base/korean";
 import { canAssign, may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
-import { remove, saveText } from "../../core/save";
+import { saveText } from "../../core/save";
 import { changeMany, manyText } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
-import { trashPush } from "../../core/trash/list";
+import { trashWarning } from "../../core/trash/list";
 import { MG_TARGETS } from "../../domain/magazine/magazine";
+import { throwAway, withCopy } from "../../domain/trash/throw-away";
 import { chanOf, type Word } from "../../domain/words";
 import { tag } from "../../pieces/tags";
 import { icon } from "../../ui/drawing/icons";
@@ -57,33 +58,39 @@ export function queuePart(): Markup {
 }
 
 const STAYS = "이미 발행된 내용은 그대로 남고 큐 목록에서만 사라집니다.";
+const CALLED_OFF = "아직 발행되지 않은 요청입니다 — 지우면 이 요청은 없던 일이 됩니다.";
+const question = (about: string, uploads: readonly Upload[]): string =>
+  [about, trashWarning({ uploads })].filter(Boolean).join("\n");
 const REFUSED = "서버가 받지 않아 지우지 못했어요";
 
 export async function dropUpload(id: string): Promise<void> {
   const shown = findOrTell("uploads", id);
   if (!shown) return;
   const yes = await askOk(`${withParticle(`'${shown.title || "이 항목"}'`, "을")} 목록에서 지울까요?`, {
-    desc: isPublished(shown) ? STAYS : "아직 발행되지 않은 요청입니다 — 지우면 이 요청은 없던 일이 됩니다.",
+    desc: question(isPublished(shown) ? STAYS : CALLED_OFF, [shown]),
     ok: "지우기",
     danger: true,
   });
   const upload = yes && findOrTell("uploads", id);
   if (!upload) return;
-  trashPush("upload", upload.title || "(제목 없음)", { upload });
-  toast(saveText(await remove("uploads", id), "목록에서 지웠어요", REFUSED));
+  const outcome = await throwAway({
+    kind: "upload",
+    label: upload.title || "(제목 없음)",
+    contents: { upload },
+  });
+  toast(saveText(outcome, "목록에서 지웠어요", REFUSED));
 }
 
 export async function clearPublished(): Promise<void> {
   const asked = clearable().map(({ id }) => id);
   const yes = await askOk(`발행 완료된 ${asked.length}건을 목록에서 지울까요?`, {
-    desc: STAYS,
+    desc: question(STAYS, clearable()),
     ok: "지우기",
     danger: true,
   });
   const uploads = clearable().filter(({ id }) => asked.includes(id));
   if (!yes || !uploads.length) return;
-  trashPush("upload", `발행 완료 ${uploads.length}건`, { uploads });
-  const ids = uploads.map(({ id }) => id);
-  const each = await changeMany((step) => step.remove("uploads", ids));
+  const label = `발행 완료 ${uploads.length}건`;
+  const each = await changeMany(withCopy({ kind: "upload", label, contents: { uploads } }));
   toast(manyText(each, { unit: "건", refused: REFUSED }, (count) => `${count}을 목록에서 지웠어요`));
 }

@@ -5,7 +5,7 @@ import { RECORD_NAME } from "../../core/record-names";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
 import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash/list";
-import { type Restored, trashRestore } from "../../core/trash/trash";
+import { type Restored, restoreChanges, trashRestore } from "../../domain/trash/restore";
 import { icon } from "../../ui/drawing/icons";
 import { withButton } from "../../ui/fields/with-button";
 import { type Actions, wireActions } from "../../ui/hand/actions";
@@ -65,11 +65,18 @@ function trashHTML(): Markup {
     <div class="vscroll long">${lines}</div>`;
 }
 
-function outcomeText({ ok, done, skipped, why }: Restored): string {
+const CHANGED = "그대로는 되살릴 수 없어요";
+
+function outcomeText({ ok, done, skipped, links, why }: Restored): string {
   if (!ok) return why ?? (skipped ? "이미 다 있어서 되살릴 것이 없어요" : "되살리지 못했어요");
   const restored = done.map(({ coll, n }) => `${nameOf(coll)} ${n}개`).join(" · ");
   const kept = skipped && `이미 있던 ${skipped}개는 그대로 뒀어요`;
-  return dotted(`${restored}를 되살렸어요`, kept, why);
+  return dotted(
+    restored && `${restored}를 되살렸어요`,
+    kept,
+    links && `끊겼던 연결 ${links}개도 이었어요`,
+    why,
+  );
 }
 
 export const trashPart: SettingsPart = {
@@ -78,7 +85,12 @@ export const trashPart: SettingsPart = {
     const actions: Actions = {
       async restore(id, button) {
         const only = button.dataset.only as Collection | undefined;
-        const result = await withButton(button as HTMLButtonElement, () => trashRestore(id, only));
+        const result = await withButton(button as HTMLButtonElement, async () => {
+          const changes = await restoreChanges(id, only);
+          const isSure =
+            !changes.length || (await askOk(CHANGED, { desc: changes.join("\n"), ok: "되살리기" }));
+          return isSure ? trashRestore(id, only) : undefined;
+        });
         if (!result) return;
         // The server may take a while: another sheet that is open by now stays.
         if (result.ok && box.isConnected) closeModal();

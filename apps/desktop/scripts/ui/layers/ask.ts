@@ -253,6 +253,9 @@ export function askPick<T>(
   });
 }
 
+/** What a question says where nothing keeps a copy. */
+export const FOR_GOOD = "되돌릴 수 없어요.";
+
 export interface DeleteQuestion {
   /** What goes with it: name and count. */
   also?: readonly (readonly [name: string, count: number])[];

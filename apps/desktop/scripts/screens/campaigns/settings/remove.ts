@@ -2,7 +2,7 @@ import { findOrTell } from "../../../core/missing";
 import { remove, saveText, sGet } from "../../../core/save";
 import { find } from "../../../core/store";
 import { BOARD_STAYS, boardWarning, closeBoards, lastOf } from "../../../domain/campaigns/closing";
-import { askOk } from "../../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../../ui/layers/ask";
 import { closeModal, modalOpen } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 
@@ -21,7 +21,7 @@ export async function deleteRound(id: string, open: () => void): Promise<void> {
   const round = findOrTell("campaigns", id);
   if (!round) return;
   const sure = await askOk(`${round.round} 진행표를 지울까요?`, {
-    desc: ["되돌릴 수 없어요.", boardWarning(lastOf([round]))].filter(Boolean).join("\n"),
+    desc: [FOR_GOOD, boardWarning(lastOf([round]))].filter(Boolean).join("\n"),
     ok: "지우기",
     danger: true,
   });

@@ -2,11 +2,12 @@ import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { goAfter, SETTLE_MS } from "../../../core/navigation";
 import { isOpen, render } from "../../../core/render";
-import { delMsg, remove } from "../../../core/save";
+import { delMsg } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { trashNote, trashPush } from "../../../core/trash/list";
+import { trashNote } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { ctCanDel } from "../../../domain/contracts/contract";
+import { throwAway } from "../../../domain/trash/throw-away";
 import { askLeaveDoc, forgetDocJustMade } from "../../../tools/doc-guard";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -42,11 +43,11 @@ export async function deleteContract(id: string): Promise<void> {
   const now = isSure && findOrTell("contracts", id);
   if (!now || !ctCanDel(now)) return;
   const { crm } = now;
-  trashPush("contract", name, { contract: { ...now, ...(ownWording(now) && { body: ownWording(now) }) } });
+  const contents = { contract: { ...now, ...(ownWording(now) && { body: ownWording(now) }) } };
   putEdit(id, undefined);
   forgetDocJustMade();
   S.contract = undefined;
-  const outcome = await remove("contracts", id);
+  const outcome = await throwAway({ kind: "contract", label: name, contents });
   if (crm && outcome !== "refused") void logAct("memo", { crm, title: "계약서 문서 삭제", desc: name });
   toast(delMsg(outcome === "taken" ? [] : ["contracts"], "계약서를 지웠어요"));
 }

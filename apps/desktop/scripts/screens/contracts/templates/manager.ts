@@ -51,7 +51,7 @@ async function chooseFor(contractId: string, tpl: string): Promise<boolean> {
   const own = ownWording(now);
   if (own) {
     const label = `${now.company || "상호 미정"} 계약서의 글`;
-    if (!trashPush("contract", label, { contract: { ...now, body: own } }, ["body", "tpl"])) {
+    if (!trashPush("contract", label, { contract: { ...now, body: own } }, { fields: ["body", "tpl"] })) {
       toast("이 컴퓨터의 저장 공간이 모자라 휴지통에 넣지 못했어요");
       return false;
     }

@@ -5,11 +5,12 @@ import { dotted } from "../../../base/korean";
 import { canSee, may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
-import { remove, saveText } from "../../../core/save";
-import { trashPush } from "../../../core/trash/list";
+import { saveText } from "../../../core/save";
 import { docKindOf, docsOf } from "../../../domain/brands/brands";
+import { mayGo } from "../../../domain/deletes";
 import { DRIVE } from "../../../domain/files/files";
 import { filesOf } from "../../../domain/files/links";
+import { throwAway } from "../../../domain/trash/throw-away";
 import { dropZone, wireDrop } from "../../../pieces/file-drop";
 import { filesUsable } from "../../../pieces/file-rows";
 import { addressOf } from "../../../pieces/stored-files";
@@ -81,12 +82,11 @@ export function documentsPart({ id, brand }: Brand): Markup {
 export const wireDocuments = (root: HTMLElement, crm: string, signal: AbortSignal): void =>
   wireDrop($(".drop", root), (files) => void takePapers(crm, files), { accept: ACCEPTED, signal });
 
-/** Nobody is asked: the trash has a copy, and what was stored stays on the server. */
+/** Nobody is asked as long as the trash has a copy, and what was stored stays on the server. */
 export async function deletePaperFile(id: string): Promise<void> {
   const file = findOrTell("files", id);
-  if (!file) return;
-  trashPush("file", file.name, { file });
-  const outcome = await remove("files", id);
+  if (!file || !(await mayGo(`「${file.name}」`, { file })) || !findOrTell("files", id)) return;
+  const outcome = await throwAway({ kind: "file", label: file.name, contents: { file } });
   toast(saveText(outcome, "서류를 삭제했어요", "서버가 받지 않아 지우지 못했어요"));
   if (outcome === "taken" && file.url?.startsWith("blob:")) URL.revokeObjectURL(file.url);
 }

@@ -4,7 +4,7 @@ import { conclude, remove, saveText } from "../../../core/save";
 import { advertiserOf } from "../../../domain/inquiries";
 import { isSheetOpen } from "../../../pieces/record-sheet";
 import { openFromServer } from "../../../pieces/stored-files";
-import { askOk } from "../../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../../ui/layers/ask";
 import { closeModal, modalOpen } from "../../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../../ui/layers/toast";
 
@@ -40,15 +40,15 @@ export async function holdInquiry(id: string): Promise<void> {
   toast(saveText(outcome, "보류했어요", "서버가 받지 않아 보류하지 못했어요"));
 }
 
-const REGISTERED = "이미 고객관리에 등록한 건이에요. 광고주 쪽 기록은 그대로 남습니다.";
-const FOR_GOOD =
-  "문의함에서 사라지고 되돌릴 수 없어요.\n받은 자료는 서버에 남으니 필요하면 먼저 열어 두세요.";
+const GONE = `문의함에서 사라지고 ${FOR_GOOD}`;
+const REGISTERED = `${GONE}\n이미 고객관리에 등록한 건이에요. 광고주 쪽 기록은 그대로 남습니다.`;
+const OPEN = `${GONE}\n받은 자료는 서버에 남으니 필요하면 먼저 열어 두세요.`;
 
 export async function deleteInquiry(id: string): Promise<void> {
   const inquiry = findOrTell("inquiries", id);
   if (!inquiry) return;
   const sure = await askOk(`${inquiry.brand || "이 문의"} 를 지울까요?`, {
-    desc: inquiry.status === "done" ? REGISTERED : FOR_GOOD,
+    desc: inquiry.status === "done" ? REGISTERED : OPEN,
     ok: "지우기",
     danger: true,
   });

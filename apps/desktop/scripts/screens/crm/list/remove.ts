@@ -3,9 +3,9 @@ import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { manyDeleted } from "../../../core/save-many";
 import { DB, find, S } from "../../../core/store";
-import { trashPush, trashWarning } from "../../../core/trash/list";
+import { trashWarning } from "../../../core/trash/list";
 import { boardWarning } from "../../../domain/campaigns/closing";
-import { askDelete, delCrm } from "../../../domain/deletes";
+import { askDelete, delCrm, mayGo } from "../../../domain/deletes";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 import { crmSelSet } from "../state";
@@ -34,8 +34,10 @@ async function remove(brands: readonly Brand[], label: string, done: Done): Prom
   const copies = brands.filter(({ brand, contact, email, phone, instagram, memo }) =>
     [brand, contact, email, phone, instagram, memo].some(Boolean),
   );
-  if (copies.length) trashPush("crm", label, { crm: copies });
-  const deleted = await delCrm(brands);
+  const deleted = await delCrm(
+    brands,
+    copies.length ? { kind: "crm", label, contents: { crm: copies } } : undefined,
+  );
   if (!deleted) return;
   const { why, fail, proj, prop, file } = deleted;
   const ids = brands.map(({ id }) => id);
@@ -54,10 +56,12 @@ export async function deleteBrand(
   const shown = findOrTell("crm", id);
   if (!shown) return;
   if (!mayDelete(shown)) return toast(NOT_THIS);
-  if (!isEmpty(shown)) {
-    const what = shown.brand ? `「${shown.brand}」` : "「이 곳」";
-    if (!(await askDelete(what, { crm: [shown] }, { note: linksNote([shown]) }))) return;
-  }
+  const what = shown.brand ? `「${shown.brand}」` : "「이 곳」";
+  const copy = { crm: [shown] };
+  const isSure = isEmpty(shown)
+    ? await mayGo(what, copy)
+    : await askDelete(what, copy, { note: linksNote([shown]) });
+  if (!isSure) return;
   const brand = find("crm", id);
   if (!brand) return;
   sure();

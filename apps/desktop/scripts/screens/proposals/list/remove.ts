@@ -1,10 +1,11 @@
 import { may } from "../../../core/access";
-import { add, type remove, stands } from "../../../core/save";
+import { add, stands } from "../../../core/save";
 import { changeMany, manyText } from "../../../core/save-many";
-import { S } from "../../../core/store";
+import { type Collection, S } from "../../../core/store";
 import { lightCopy } from "../../../core/trash/light";
-import { trashNote, trashPush } from "../../../core/trash/list";
+import { trashNote } from "../../../core/trash/list";
 import { newAct } from "../../../domain/acts";
+import { withCopy } from "../../../domain/trash/throw-away";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 import { docSel, type PaperKind } from "../state";
@@ -16,7 +17,7 @@ const isSigned = (paper: Paper): boolean => "bizFrom" in paper && paper.status =
 
 /** Why the present person cannot delete a paper. */
 const obstacleIn =
-  (collection: Parameters<typeof remove>[0]) =>
+  (collection: Collection) =>
   (paper: Paper): string | undefined => {
     if (may("delete", collection, paper as never)) return undefined;
     return isSigned(paper) ? "서명 완료" : "담당자나 PM 만 지울 수 있어요";
@@ -49,11 +50,11 @@ export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): 
   const papers = papersOf(kind).filter((paper) => wanted.has(paper.id) && !obstacle(paper));
   if (!papers.length) return toast("지울 수 있는 것이 없어요");
   const ids = papers.map(({ id }) => id);
-  trashPush(trash, `${label} ${papers.length}건 삭제`, contents(papers));
   const attached = S.mailProposalId;
   if (attached && ids.includes(attached)) S.mailProposalId = undefined;
   docSel().clear();
-  const each = await changeMany((step) => step.remove(collection, ids));
+  const copy = { kind: trash, label: `${label} ${papers.length}건 삭제`, contents: contents(papers) };
+  const each = await changeMany(withCopy(copy));
   if (attached && each.get(attached) === "refused") S.mailProposalId ??= attached;
   const acts = papers.flatMap((paper) =>
     paper.crm && stands(each.get(paper.id) ?? "refused")

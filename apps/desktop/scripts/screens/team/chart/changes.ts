@@ -6,8 +6,9 @@ import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
 import { add, change, changeAll, type Step, saveText } from "../../../core/save";
 import { find } from "../../../core/store";
-import { trashPush, trashWarning } from "../../../core/trash/list";
+import { trashWarning } from "../../../core/trash/list";
 import { ceoId, ORG_RANK, orgAbove, orgKids, orgPath, orgPeople } from "../../../domain/team/org";
+import { throwAway } from "../../../domain/trash/throw-away";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 
@@ -140,8 +141,7 @@ export async function delOrg(unitId: string): Promise<void> {
   if (!unit) return;
   const parent = orgAbove(unit)?.id ?? null;
   const kids = orgKids(unitId).map(({ id }) => id);
-  trashPush("org", unit.n, { org: unit });
-  const outcome = await changeAll((step) => {
+  const outcome = await throwAway({ kind: "org", label: unit.n, contents: { org: unit } }, (step) => {
     if (kids.length)
       step.conclude("org", kids, (kid) => {
         if (kid.parent === unitId) kid.parent = parent;

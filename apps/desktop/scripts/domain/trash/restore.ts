@@ -1,0 +1,148 @@
+import { toBackendError } from "../../../backend/errors";
+import { type Fields, fieldsOf, merge, same } from "../../../backend/merge";
+import { may } from "../../core/access";
+import { untilComplete } from "../../core/once-read";
+import { render } from "../../core/render";
+import { changeAll, saveMsg } from "../../core/save";
+import { type Collection, find, type RecordOf } from "../../core/store";
+import { sync } from "../../core/sync";
+import { wholeCopy } from "../../core/trash/light";
+import { contentsOf, type Held, type TrashEntry, trash, trashList } from "../../core/trash/list";
+import { isWriting } from "../../core/trash/shelf";
+import { ceoId } from "../team/org";
+import { changesIn, fitIn, judgedBy } from "./fit";
+import { relink } from "./links";
+
+export interface Restored {
+  ok: boolean;
+  /** Records brought back, collection by collection. */
+  done: { coll: Collection; n: number }[];
+  /** Records that stand in their list already and were left alone. */
+  skipped: number;
+  /** Records that stayed, and lead again to what has come back. */
+  links: number;
+  why?: string;
+}
+
+/** An entry of the trash, or what it holds of one collection. */
+function entryOf(id: string, only?: Collection): TrashEntry | undefined {
+  const entry = trashList().find((one) => one.id === id);
+  if (!entry || !only) return entry;
+  const held = contentsOf(entry.payload).filter(({ name }) => name === only);
+  return { ...entry, payload: Object.fromEntries(held.map(({ key, records }) => [key, records])) };
+}
+
+/** What will not come back as it was, in sentences. Ask its person about them first. */
+export async function restoreChanges(entryId: string, only?: Collection): Promise<string[]> {
+  const entry = entryOf(entryId, only);
+  return entry ? changesIn(entry) : [];
+}
+
+interface Brought {
+  isTaken: boolean;
+  /** What stood in the record before, where somebody may want it again. */
+  swapped?: { before: Held; fields: string[] };
+}
+
+/** Lays fields over a living record. What stood there may be wanted again: the server may have had newer words. */
+async function lay(name: Collection, record: Held, fields: readonly string[]): Promise<Brought> {
+  const now = find(name, record.id) as unknown as Held;
+  const kept = Object.entries(wholeCopy(record, now)).filter(
+    ([key, value]) => fields.includes(key) && !same(now[key], value),
+  );
+  if (!kept.length) return { isTaken: true };
+  const before = structuredClone(now);
+  const edit = (living: object): void =>
+    void Object.assign(living, structuredClone(Object.fromEntries(kept)));
+  const outcome = await changeAll((step) => step.change(name, record.id, edit), { draw: false });
+  const swapped = kept.map(([key]) => key).filter((key) => String(before[key] ?? ""));
+  const isWanted = outcome !== "refused" && swapped.length > 0;
+  return { isTaken: outcome === "taken", ...(isWanted && { swapped: { before, fields: swapped } }) };
+}
+
+/** Adds what had not reached the server when the record was deleted. Whatever a colleague has written since stays. */
+async function addUnsent(name: Collection, record: Held, known: Fields): Promise<Brought> {
+  const fields = Object.keys(known);
+  const edit = (living: object): void => {
+    const now = fieldsOf(living as Fields, fields);
+    const copy = fieldsOf(wholeCopy(record, living), fields);
+    Object.assign(living, merge(wholeCopy(known, now), now, copy).record);
+  };
+  const outcome = await changeAll((step) => step.conclude(name, record.id, edit), { draw: false });
+  return { isTaken: outcome === "taken" };
+}
+
+/**
+ * Brings one record back: by the server, as it was when it was deleted last, by whomever; only when the server has
+ * nothing to bring back, as a new record.
+ */
+async function bringBack(name: Collection, record: Held, entry: TrashEntry): Promise<Brought> {
+  const { fields, unsent } = entry;
+  const found = find(name, record.id) ? undefined : await sync().restore(name, record.id);
+  if (!find(name, record.id)) {
+    // A few fields make no record.
+    if (fields && !isWriting(entry)) return { isTaken: false };
+    const copy = wholeCopy(record) as unknown as RecordOf<Collection>;
+    return { isTaken: (await changeAll((step) => step.add(name, copy), { draw: false })) === "taken" };
+  }
+  if (fields) return lay(name, record, fields);
+  const known = unsent?.[`${name}/${record.id}`];
+  // One that never left the server has its own words, and what is unsent here stands in it.
+  return found === "restored" && known ? addUnsent(name, record, known) : { isTaken: true };
+}
+
+/** What its records are drawn from comes first, as far as the person may bring that back. */
+async function bringAlong(entry: TrashEntry): Promise<void> {
+  const lost = contentsOf(entry.along ?? {}).flatMap(({ name, records }) =>
+    records.flatMap((record) =>
+      !find(name, record.id) && may("delete", name, record as never) ? { name, record } : [],
+    ),
+  );
+  await Promise.all(lost.map(({ name, record }) => bringBack(name, record, entry)));
+}
+
+const NOT_LINKED = "서버에서 다 읽지 못해 연결을 모두 잇지는 못했어요 — 잠시 뒤 한 번 더 되살려 주세요";
+
+/** Restores an entry, or only what it holds of one collection. Settles with the server's answer. */
+export async function trashRestore(entryId: string, only?: Collection): Promise<Restored> {
+  const entry = entryOf(entryId, only);
+  if (!entry) return { ok: false, done: [], skipped: 0, links: 0, why: "그 항목을 못 찾았어요" };
+  const linked = (entry.cuts ?? []).map(({ name }) => name as Collection);
+  const isComplete = await untilComplete([...new Set([...judgedBy(entry), ...linked])]);
+  const done: Restored["done"] = [];
+  const head = ceoId();
+  let skipped = 0;
+  let why = isComplete ? undefined : NOT_LINKED;
+  const failed = (error: unknown, name: Collection, { id }: Held): Brought => {
+    // A delete that was taken back before the server answered: the record is here again, the server learns it later.
+    why = find(name, id) ? saveMsg(false, "") : toBackendError(error).userMessage;
+    return { isTaken: false };
+  };
+  await bringAlong(entry).catch((error) => console.warn("[휴지통]", error));
+  // What others point at comes first in an entry, and has to be there before them.
+  for (const { name, records } of contentsOf(entry.payload)) {
+    const missing = entry.fields ? records : records.filter(({ id }) => !find(name, id));
+    skipped += records.length - missing.length;
+    const work = missing.map((record) =>
+      bringBack(name, record, entry).catch((error) => failed(error, name, record)),
+    );
+    render();
+    const brought = await Promise.all(work);
+    const n = brought.filter(({ isTaken }) => isTaken).length;
+    if (n < brought.length) why ??= saveMsg(false, "");
+    if (n) done.push({ coll: name, n });
+    const swapped = brought.flatMap((one) => one.swapped ?? []);
+    trash.keepSwapped(
+      name,
+      swapped.map(({ before }) => before),
+      [...new Set(swapped.flatMap(({ fields }) => fields))],
+    );
+  }
+  let links = 0;
+  const outcome = await changeAll((step) => {
+    links = relink(step, entry);
+    fitIn(step, entry, head);
+  });
+  if (outcome !== "taken") why ??= saveMsg(false, "");
+  return { ok: done.length + links > 0, done, skipped, links, ...(why && { why }) };
+}

@@ -1,0 +1,90 @@
+import type { Contract } from "../../../../../contracts";
+import { changedFields, copyOf, type Fields, fieldsOf } from "../../../backend/merge";
+import type { Outcome } from "../../../backend/outcome";
+import { changeAll, type Step } from "../../core/save";
+import { find } from "../../core/store";
+import { sync } from "../../core/sync";
+import { lightCopy } from "../../core/trash/light";
+import { contentsOf, trashPush } from "../../core/trash/list";
+import type { Beside, Cut } from "../../core/trash/shelf";
+import { ctTplOf } from "../contracts/contract";
+
+/**
+ * Deletes that can be taken back: the trash gets a copy of what goes, and a note of each link that is cut with it. What
+ * comes back from there is told in ./restore.
+ */
+export type Contents = Readonly<Record<string, unknown>>;
+
+/** The same step. What it changes in records that stay is noted. */
+function noting(step: Step, cuts: Cut[]): Step {
+  const noted =
+    (how: "change" | "conclude"): Step["change"] =>
+    (name, ids, ...edit) => {
+      const before = [ids].flat().flatMap((id) => copyOf(find(name, id as string)) ?? []);
+      step[how](name, ids, ...edit);
+      for (const was of before) {
+        const left = find(name, was.id) as unknown as Fields;
+        const fields = changedFields(was as never, left);
+        if (fields.length)
+          cuts.push({
+            name,
+            id: was.id,
+            was: fieldsOf(was as never, fields),
+            left: copyOf(fieldsOf(left, fields)),
+          });
+      }
+    };
+  return { ...step, change: noted("change"), conclude: noted("conclude") };
+}
+
+/** The server brings a record back as it had it. What was written since then is in the copy alone. */
+function unsentIn(contents: Contents): Record<string, Fields> {
+  const unsent: Record<string, Fields> = {};
+  for (const { name, records } of contentsOf(contents))
+    for (const record of records) {
+      const known = lightCopy(sync().known(name, record.id));
+      const fields = known ? changedFields(known, lightCopy(record)) : [];
+      if (fields.length) unsent[`${name}/${record.id}`] = fieldsOf(known, fields);
+    }
+  return unsent;
+}
+
+/** A contract has its wording from its template, which may be deleted once no contract uses it any more. */
+function templatesOf(contents: Contents): Beside["along"] {
+  const contracts = contentsOf(contents).flatMap(({ name, records }) =>
+    name === "contracts" ? (records as unknown as Contract[]) : [],
+  );
+  const templates = [...new Set(contracts.flatMap(({ tpl }) => ctTplOf(tpl) ?? []))];
+  return templates.length ? { ctTemplates: templates } : undefined;
+}
+
+/** A step that deletes: `keep` puts into the trash what has to stand beside the copies. */
+export const withNotes =
+  (contents: Contents, keep: (beside: Beside) => void, work: (step: Step) => void) =>
+  (step: Step): void => {
+    const [cuts, unsent, along] = [[] as Cut[], unsentIn(contents), templatesOf(contents)];
+    work(noting(step, cuts));
+    keep({ cuts, unsent, ...(along && { along }) });
+  };
+
+export interface Copy {
+  kind: string;
+  label: string;
+  contents: Contents;
+}
+
+/** A step that deletes with a copy in the trash: what `contents` names, or what `work` does where more hangs on it. */
+export const withCopy = (
+  { kind, label, contents }: Copy,
+  work = (step: Step): void => {
+    for (const { name, records } of contentsOf(contents))
+      step.remove(
+        name,
+        records.map(({ id }) => id),
+      );
+  },
+): ((step: Step) => void) =>
+  withNotes(contents, (beside) => void trashPush(kind, label, contents, beside), work);
+
+export const throwAway = (copy: Copy, work?: (step: Step) => void): Promise<Outcome> =>
+  changeAll(withCopy(copy, work));

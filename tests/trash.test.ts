@@ -1,0 +1,355 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { codecByName } from "../contracts";
+import { startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin, task } from "./small-company";
+
+const SEOJUN = "100003";
+
+/**
+ * Whatever is deleted by mistake comes back as it was: each kind is deleted on its own screen and brought back from the
+ * trash, and the whole company is compared before and after, links included. A new kind needs a line in `WAYS`.
+ */
+const BRAND = { crm: "rudam", brand: "루담" };
+
+let office: Workplace;
+beforeAll(async () => {
+  office = await startWorkplace([
+    harin,
+    doyun,
+    { id: SEOJUN, perm: "pm", name: "강서준", workEmail: "seojun@kovarin.example" },
+  ]);
+  const { seed } = office.control;
+  await seed("crm", [
+    { id: "rudam", brand: "루담", email: "kim@rudam.example", owner: HARIN, memo: "첫 통화 좋았음" },
+    { id: "gaon", brand: "가온", email: "lee@gaon.example", owner: HARIN },
+  ]);
+  await seed("projects", [
+    { id: "summer", title: "여름 화보", crm: "rudam", assignee: HARIN, pm: HARIN },
+    { id: "winter", title: "겨울 화보", crm: "gaon", assignee: HARIN, pm: HARIN },
+  ]);
+  const subs = [
+    { t: "소품 찾기", done: false },
+    { t: "차 빌리기", done: true },
+  ];
+  await seed(
+    "tasks",
+    [
+      task("shoot", "촬영", { proj: "summer", subs }),
+      task("cut", "편집", { proj: "summer" }),
+      task("alone", "혼자 남은 일", { proj: "winter", subs }),
+    ],
+    HARIN,
+  );
+  await seed(
+    "sketches",
+    [
+      { id: "prop", t: "소품 찾기", used: "shoot", at: "2026-08-01T00:00:00Z" },
+      { id: "car", t: "차 빌리기", used: "alone", at: "2026-08-02T00:00:00Z" },
+    ],
+    HARIN,
+  );
+  await seed("ctTemplates", [
+    { id: "own", name: "우리 틀", body: "<p>우리 회사만의 글</p>", status: "ready", by: HARIN },
+  ]);
+  await seed("contracts", [
+    { id: "draft", ...BRAND, company: "루담", tpl: "own", proj: "summer", by: HARIN },
+    { id: "paper", ...BRAND, company: "루담 본사", tpl: "own", by: HARIN },
+  ]);
+  await seed("scripts", [
+    { id: "scenes", ...BRAND, proj: "summer", owner: HARIN, at: "2026-08-01" },
+    { id: "other", ...BRAND, owner: HARIN, at: "2026-08-02" },
+  ]);
+  await seed("campaigns", [{ id: "round", crm: "gaon", brand: "가온", proj: "summer", round: "1차" }]);
+  await seed("proposals", [{ id: "offer", ...BRAND, owner: HARIN, at: "2026-08-01" }]);
+  const file = { type: "file" as const, at: "2026-08-01", by: HARIN };
+  await seed("files", [
+    { id: "still", name: "콘티.pdf", proj: "summer", task: "shoot", ...file },
+    { id: "licence", name: "사업자등록증.pdf", crm: "rudam", doc: "biz", ...file },
+  ]);
+  await seed("channels", [
+    { id: "tube", name: "루담 채널", kind: "client", group: "고객 채널", crm: "rudam", by: HARIN },
+  ]);
+  await seed(
+    "acts",
+    [{ id: "call", type: "memo", crm: "rudam", title: "통화", at: "2026-08-01T00:00:00Z" }],
+    HARIN,
+  );
+  await seed("rates", [{ id: "look", item: "포켓룩", price: 5_000_000, ord: 1 }]);
+  await seed(
+    "uploads",
+    [
+      { id: "clip", title: "본편", state: "published", proj: "summer", by: HARIN },
+      { id: "teaser", title: "예고편", state: "review", by: HARIN },
+    ],
+    HARIN,
+  );
+  await seed("guides", [
+    { id: "notion", title: "촬영 안내", url: "https://notion.example/a", group: "업무 가이드" },
+  ]);
+  await seed("publicLinks", [
+    { id: "form", title: "문의 폼", path: "/form/", group: "문의 폼", ord: 10, by: HARIN },
+  ]);
+  await seed("schedules", [{ id: "hours", staff: DOYUN, day: 3, start: "10:00", end: "19:00" } as never]);
+  const job = { id: "edit", n: "편집", who: [DOYUN, SEOJUN], pm: DOYUN };
+  await seed("org", [
+    { id: "content", n: "콘텐츠", parent: null, jobs: [], ranks: {}, perm: "member" },
+    { id: "video", n: "영상", parent: "content", jobs: [job], ranks: { [DOYUN]: "lead" }, perm: "member" },
+    { id: "short", n: "짧은 영상", parent: "video", jobs: [], ranks: {}, perm: "member" },
+  ]);
+});
+afterAll(() => office?.close());
+
+type Company = Record<string, object>;
+
+/** Everything that the server has, but for the marks that each write leaves; of what was there `before`, if given. */
+async function company(before?: Company): Promise<Company> {
+  const all = await Promise.all(
+    [...codecByName.keys()].map(async (name) => {
+      const { body } = await office.control.requestAs(HARIN, "GET", `/records/${name}?limit=1000`);
+      return body.items.map(
+        ({ version, createdAt, updatedAt, updatedById, ...record }: Record<string, unknown>) => [
+          `${name}/${record.id}`,
+          record,
+        ],
+      );
+    }),
+  );
+  return Object.fromEntries(all.flat().filter(([key]) => !before || key in before));
+}
+
+const row = (page: Page, id: string) => page.locator(`[data-id="${id}"]`).first();
+const button = (within: Page | Locator, name: string) => within.getByRole("button", { name, exact: true });
+const inSheet = (page: Page) => page.locator("#modal-in [data-a=delete]").click();
+
+/** Where each is deleted, and how. */
+const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]> = {
+  "a task with its notes and files": ["tasks", (page) => button(row(page, "shoot"), "삭제").click()],
+  "the last task of a project": ["tasks", (page) => button(row(page, "alone"), "삭제").click()],
+  "a project with all that hangs on it": [
+    "sched",
+    async (page) => {
+      await page.click("#sch-mode-board");
+      await page.locator('.kcard[data-k="summer"] button').first().click();
+      await inSheet(page);
+    },
+  ],
+  "an advertiser, from their card": [
+    "crm",
+    async (page) => {
+      await page.locator('[data-crm="rudam"]').first().click();
+      await inSheet(page);
+    },
+  ],
+  "an advertiser's paper": [
+    "crm",
+    async (page) => {
+      await page.locator('[data-crm="rudam"]').first().click();
+      await button(page, "사업자등록증.pdf 삭제").click();
+    },
+  ],
+  "a file": [
+    "files",
+    async (page) => {
+      await page.getByRole("button", { name: "콘티.pdf" }).first().click();
+      await inSheet(page);
+    },
+  ],
+  "a proposal": [
+    "prop",
+    async (page) => {
+      await row(page, "offer").getByRole("button").first().click();
+      await page.locator(".docbar [data-a=delete]").click();
+    },
+  ],
+  "papers chosen in their list": [
+    "prop",
+    async (page) => {
+      await page.click("#kind-ct");
+      for (const id of ["draft", "paper"]) await row(page, id).locator(".ck-i").click();
+      await button(page, "선택 삭제").click();
+    },
+  ],
+  "a contract": [
+    "prop",
+    async (page) => {
+      await page.click("#kind-ct");
+      await row(page, "paper").locator("button").click();
+      await page.locator(".docbar [data-a=delete]").click();
+    },
+  ],
+  "a script": [
+    "script",
+    async (page) => {
+      await row(page, "scenes").getByRole("button").click();
+      await button(page, "지우기").click();
+    },
+  ],
+  "a request to publish": ["upload", (page) => button(page, "예고편 목록에서 지우기").click()],
+  "what is published": ["upload", (page) => button(page, "발행 완료된 1건 목록에서 지우기").click()],
+  "the price list, for another one": ["master", (page) => button(page, "마스터에서 채우기").click()],
+  "advertisers chosen in their list": [
+    "crm",
+    async (page) => {
+      await page.getByRole("checkbox", { name: "보이는 것 전체 선택" }).click();
+      await button(page, "삭제").click();
+    },
+  ],
+  "a channel": [
+    "channels",
+    async (page) => {
+      await button(page, "루담 채널 수정").click();
+      await inSheet(page);
+    },
+  ],
+  "a quick note": [
+    "dash",
+    async (page) => {
+      if (await page.locator("#skp").isHidden()) {
+        await page.click("#more-btn");
+        await page.click("#skp-btn");
+      }
+      await page.locator('#skp [data-id="prop"] button').click();
+    },
+  ],
+  "an outside document": [
+    "guide",
+    async (page) => {
+      await button(page, "촬영 안내 고치기").click();
+      await inSheet(page);
+    },
+  ],
+  "a public address": [
+    "guide",
+    async (page) => {
+      await button(page, "문의 폼 주소 고치기").click();
+      await inSheet(page);
+    },
+  ],
+  "working hours": ["roster", (page) => page.getByText("10:00–19:00").first().click()],
+  "a colleague with their jobs": [
+    "staff",
+    async (page) => {
+      await page.click("#st-tab-card");
+      await page.locator(`.person[data-id="${DOYUN}"] [data-a=person]`).click();
+      await inSheet(page);
+    },
+  ],
+  "a department": [
+    "staff",
+    async (page) => {
+      await page.click("#st-tab-org");
+      await button(page, "영상").click();
+      await page.getByRole("button", { name: "부서 삭제" }).click();
+    },
+  ],
+};
+
+/** These go without a question, as long as the trash has a copy. */
+const UNASKED = ["an advertiser's paper", "a file", "a channel", "a quick note"];
+
+/** Things that hold on to others. Notes come first, as nobody else may bring them back. */
+const LINKED = [
+  "a quick note",
+  "papers chosen in their list",
+  "a task with its notes and files",
+  "an advertiser, from their card",
+  "a colleague with their jobs",
+  "a department",
+];
+
+async function press(page: Page, what: string): Promise<void> {
+  const [at, way] = WAYS[what] ?? [];
+  await page.evaluate((route) => {
+    location.hash = `#route=${route}`;
+  }, at);
+  await way?.(page);
+}
+
+/** Deletes it, and waits until the server has heard of everything. */
+async function drop(page: Page, what: string): Promise<void> {
+  const before = await company();
+  await press(page, what);
+  if (!UNASKED.includes(what)) await page.locator(".ask.on .btn.danger").click();
+  await expect.poll(() => company(before)).not.toEqual(before);
+  await expect.poll(() => page.getAttribute("#sync-state", "title")).not.toBe("동기화 중");
+}
+
+async function bringBack(page: Page, entry = 0): Promise<void> {
+  await page.evaluate(() => document.querySelector("#toast")?.replaceChildren());
+  // A card stays open when a paper in it goes.
+  if (await page.locator("#modal.on").count()) await page.keyboard.press("Escape");
+  await page.click("#set-btn");
+  await page.locator("#modal-in .line .btn[data-a=restore]").nth(entry).click();
+  await told(page, "되살렸어요");
+}
+
+/** Somebody at their desk, with the features that are kept out of sight. */
+async function sitDown(person: string, storage = {}): Promise<Page> {
+  const { page, context } = await office.open(person, { storage: { kvos_realtime: "on", ...storage } });
+  await context.addInitScript(() => Object.assign(globalThis, { __KVOS_SHOW_HIDDEN__: true }));
+  await page.reload();
+  await page.waitForSelector("#app.on .vwrap");
+  page.setDefaultTimeout(6000);
+  return page;
+}
+
+test("whatever is deleted by mistake comes back as it was", async () => {
+  const page = await sitDown(HARIN);
+  const before = await company();
+  for (const what of Object.keys(WAYS)) {
+    await drop(page, what);
+    await bringBack(page);
+    expect(await company(before), what).toEqual(before);
+  }
+});
+
+test("so does what a colleague brings back on the same computer, after others have gone on working", async () => {
+  const page = await sitDown(HARIN);
+  const before = await company();
+  for (const what of LINKED) await drop(page, what);
+  const colleague = async (method: string, path: string, body?: object) =>
+    expect((await office.control.requestAs(SEOJUN, method, `/records/${path}`, body)).status).toBeLessThan(
+      300,
+    );
+  await colleague("DELETE", "ctTemplates/own");
+  await colleague("PATCH", "files/licence", { glyph: "📌" });
+  await colleague("PATCH", "channels/tube", { crmId: "gaon" });
+
+  const kvos_trash_v1 = await page.evaluate(() => localStorage.getItem("kvos_trash_v1") ?? "");
+  const other = await sitDown(SEOJUN, { kvos_trash_v1 });
+  await other.click("#set-btn");
+  // Her notes are for her eyes alone.
+  expect(await other.textContent("#modal-in")).not.toContain("소품 찾기");
+  await other.keyboard.press("Escape");
+  for (const [entry] of LINKED.slice(1).entries()) await bringBack(other, entry);
+  await page.reload();
+  await page.waitForSelector("#app.on .vwrap");
+  await bringBack(page, LINKED.length - 1);
+  const { "files/licence": licence, "channels/tube": tube } = before;
+  expect(await company(before)).toEqual({
+    ...before,
+    "files/licence": { ...licence, glyph: "📌" },
+    "channels/tube": { ...tube, crmId: "gaon" },
+  });
+});
+
+test("a computer without room for a copy says so before anything goes", async () => {
+  const page = await sitDown(HARIN);
+  const before = await company();
+  await page.evaluate(() => {
+    for (let size = 2 ** 23; size >= 1; size /= 2)
+      try {
+        for (let at = 0; ; at++) localStorage.setItem(`full ${size} ${at}`, "x".repeat(size));
+      } catch {}
+  });
+  for (const what of Object.keys(WAYS)) {
+    await press(page, what);
+    const question = page.locator(".ask.on");
+    expect(await question.innerText(), what).toMatch(/되(살릴|돌릴) 수 없/);
+    await page.keyboard.press("Escape");
+    await question.waitFor({ state: "detached" });
+    if (await page.locator("#modal.on").count()) await page.keyboard.press("Escape");
+  }
+  expect(await company(before)).toEqual(before);
+});
