@@ -140,6 +140,9 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
   await first.fill("4,500,000원");
   await page.locator("#rate-lines [data-a=delete]").last().click({ force: true });
   await button(page, "저장").click();
+  const question = page.locator(".ask.on");
+  expect(await question.innerText()).toContain("되돌릴 수 없어요.");
+  await question.getByRole("button", { name: "삭제" }).click();
   await told(page, "단가표를 저장했어요");
   expect((await office.records("rates")).map(({ id, price }) => [id, price]).sort()).toEqual([
     ["battle", 12_345_678],

@@ -1,5 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { codecByName } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin, task } from "./small-company";
@@ -191,8 +192,9 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
   "advertisers chosen in their list": [
     "crm",
     async (page) => {
+      await page.click("#crm-view-list");
       await page.getByRole("checkbox", { name: "보이는 것 전체 선택" }).click();
-      await button(page, "삭제").click();
+      await page.locator("[data-a=delete-chosen]").click();
     },
   ],
   "a channel": [
@@ -261,7 +263,11 @@ const LINKED = [
 async function press(page: Page, what: string): Promise<void> {
   const [at, way] = WAYS[what] ?? [];
   await page.evaluate((route) => {
+    const { OS } = globalThis as unknown as Outside;
+    // A paper that is open lies over its list.
+    Object.assign(OS.S, { prop: undefined, contract: undefined, script: undefined });
     location.hash = `#route=${route}`;
+    OS.render();
   }, at);
   await way?.(page);
 }
@@ -290,7 +296,6 @@ async function sitDown(person: string, storage = {}): Promise<Page> {
   await context.addInitScript(() => Object.assign(globalThis, { __KVOS_SHOW_HIDDEN__: true }));
   await page.reload();
   await page.waitForSelector("#app.on .vwrap");
-  page.setDefaultTimeout(6000);
   return page;
 }
 

@@ -13,17 +13,20 @@ import type { PageRecord } from "../../../contracts/entity";
 import { ApiBackend } from "../backend/api-adapter";
 import { fieldsOf } from "../backend/merge";
 import { $, $$ } from "./base/dom";
+import { newStaff } from "./core/people";
 import { beforeChange, change, conclude, flushUnsent, readAnew } from "./core/save";
 import { server } from "./core/server";
 import { COLLECTIONS, type Collection, find, forgetPerson, S } from "./core/store";
 import { startAfresh } from "./core/sync";
-import { trashList } from "./core/trash/list";
+import { trashList, trashPush } from "./core/trash/list";
+import type { Cut } from "./core/trash/shelf";
 import { wireTyping } from "./core/typing";
 import { delCrm } from "./domain/deletes";
 import { autoDiscount } from "./domain/proposals/pieces";
 import { ppBlock } from "./domain/proposals/proposal";
 import { setStatus } from "./domain/proposals/status";
 import { sortDraft } from "./domain/scripts/draft";
+import { trashRestore } from "./domain/trash/restore";
 import { acceptLeave } from "./screens/attendance/leave-changes";
 import { cast, keepFirstFee, uncast } from "./screens/campaigns/cast/save";
 import { takeReceipt } from "./screens/campaigns/days";
@@ -98,6 +101,11 @@ const person = { id: "i1", name: "새봄", price: "" };
 const pieces = PROGRAM_KEYS.slice(0, 3).map((key) => ppBlock(key));
 
 const OLD_WORDING = "<p>주민등록번호 : {{bizNum}}</p>";
+
+function restore(payload: Record<string, unknown>, cuts: Cut[] = []) {
+  trashPush("", "", payload, { cuts });
+  return trashRestore(trashList()[0]?.id ?? "");
+}
 
 const RULES: Record<string, Case> = {
   "a call with a newcomer": {
@@ -306,6 +314,21 @@ const RULES: Record<string, Case> = {
     theirs: ["projects", { crm: "b2" }],
     press: () => delCrm({ id: "b1" }),
     stands: { crm: "b2" },
+  },
+  "links that come back with an advertiser": {
+    of: "domain/trash/links.ts",
+    seed: { projects: [{ id: "p1", title: "봄" }], crm: [brand, { id: "b2", brand: "달빛" }] },
+    theirs: ["projects", { crm: "b2" }],
+    press: () =>
+      restore({ crm: brand }, [{ name: "projects", id: "p1", was: { crm: "b1" }, left: { crm: null } }]),
+    stands: { crm: "b2" },
+  },
+  "the address of somebody who comes back": {
+    of: "domain/trash/fit.ts",
+    seed: { staff: ["100003", "100004"].map((id) => ({ ...newStaff({ id }), workEmail: "one@x.kr" })) },
+    theirs: ["staff", { workEmail: "own@x.kr" }],
+    press: () => restore({ staff: { id: "100003" } }),
+    stands: { workEmail: "own@x.kr" },
   },
 };
 

@@ -19,7 +19,7 @@ export function keepLateWords<C extends Collection>(
     return;
   }
   const copy = { ...structuredClone(record), [field]: words };
-  trashPush("refused", `「${words.trim()}」 · 늦은 답`, { [collection]: copy }, [field]);
+  trashPush("refused", `「${words.trim()}」 · 늦은 답`, { [collection]: copy }, { fields: [field] });
   toast(`${why} · 적으신 글은 휴지통에 있어요`);
 }
 

@@ -3,7 +3,10 @@ import type { Fields } from "../../../backend/merge";
 import type { Loss } from "../../../backend/outcome";
 import { DAY_MS } from "../../base/dates";
 
-/** What a delete has changed in a record that stays, such as a link to what is gone. */
+/**
+ * What a copy alone does not bring back: links that the delete has cut in a record that stays, or words in a deleted one
+ * that the server never had. Its fields as they were, and as they were left.
+ */
 export interface Cut {
   name: string;
   id: string;
@@ -16,8 +19,6 @@ export interface Beside {
   /** Only these fields are brought back, into records that mostly stand in their lists. */
   fields?: string[];
   cuts?: Cut[];
-  /** Of each copy that says more than the server had by then: these fields, as the server had them. */
-  unsent?: Record<string, Fields>;
   /** What a copy is drawn from. It comes back only where it is gone as well, and nobody has to hear of it. */
   along?: Record<string, unknown>;
 }
@@ -168,16 +169,13 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
       name: string,
       records: readonly T[],
       label: (all: readonly T[]) => string,
-      { cuts = [], unsent }: Beside = {},
+      { cuts = [] }: Beside = {},
     ): boolean {
       const [last, ...others] = stored();
       const isSame = last?.kind === name && (last.by ?? "") === me() && Date.now() - last.at < TOGETHER_MS;
       const before = (isSame ? last.payload[name] : []) as T[];
       const all = [...records, ...before.filter(({ id }) => records.every((one) => one.id !== id))];
-      const beside = {
-        cuts: [...cuts, ...((isSame && last.cuts) || [])],
-        unsent: { ...(isSame && last.unsent), ...unsent },
-      };
+      const beside = { cuts: [...cuts, ...((isSame && last.cuts) || [])] };
       return push(entryOf(name, label(all), { [name]: all }, beside), isSame ? others : stored());
     },
 

@@ -2,27 +2,30 @@ import { type Fields, fieldsOf, merge, same } from "../../../backend/merge";
 import { may } from "../../core/access";
 import type { Step } from "../../core/save";
 import { type Collection, find } from "../../core/store";
+import { wholeCopy } from "../../core/trash/light";
 import { contentsOf, type TrashEntry } from "../../core/trash/list";
 import type { Cut } from "../../core/trash/shelf";
 
 const fieldsNow = (record: object, { was }: Cut): Fields => fieldsOf(record as Fields, Object.keys(was));
 
-/** The fields that a delete has cut, as they were before. Where somebody has put something else since, that stays. */
-export const relinked = (record: object, cut: Cut): Fields =>
-  merge(cut.left, fieldsNow(record, cut), cut.was).record;
+/** What was cut, as it was before. Where somebody has put something else since, that stays. */
+export function relinked(record: object, cut: Cut): Fields {
+  const now = fieldsNow(record, cut);
+  return merge(wholeCopy(cut.left, now), now, wholeCopy(cut.was, now)).record;
+}
 
 const leadsTo = (value: unknown, ids: ReadonlySet<string>): boolean =>
   typeof value === "string"
     ? ids.has(value)
     : typeof value === "object" && value !== null && Object.values(value).some((part) => leadsTo(part, ids));
 
-/** Sets links again that were cut, as far as what they lead to is there. Gives how many records got theirs back. */
+/**
+ * Sets links again that were cut, as far as what they lead to is there, and adds what was unsent. Gives how many of the
+ * records that stayed got theirs back.
+ */
 export function relink(step: Step, { payload, cuts = [] }: TrashEntry): number {
-  const missing = new Set(
-    contentsOf(payload).flatMap(({ name, records }) =>
-      records.flatMap(({ id }) => (find(name, id) ? [] : id)),
-    ),
-  );
+  const held = contentsOf(payload).flatMap(({ name, records }) => records.map(({ id }) => ({ name, id })));
+  const missing = new Set(held.flatMap(({ name, id }) => (find(name, id) ? [] : id)));
   const open = cuts.filter((cut) => {
     const name = cut.name as Collection;
     const record = find(name, cut.id);
@@ -35,5 +38,6 @@ export function relink(step: Step, { payload, cuts = [] }: TrashEntry): number {
       cut.id,
       (record) => void Object.assign(record, relinked(record, cut)),
     );
-  return new Set(open.map(({ id }) => id)).size;
+  const stayed = open.filter((cut) => !held.some(({ name, id }) => name === cut.name && id === cut.id));
+  return new Set(stayed.map(({ id }) => id)).size;
 }

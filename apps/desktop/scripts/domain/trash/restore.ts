@@ -1,5 +1,5 @@
 import { toBackendError } from "../../../backend/errors";
-import { type Fields, fieldsOf, merge, same } from "../../../backend/merge";
+import { same } from "../../../backend/merge";
 import { may } from "../../core/access";
 import { untilComplete } from "../../core/once-read";
 import { render } from "../../core/render";
@@ -60,35 +60,20 @@ async function lay(name: Collection, record: Held, fields: readonly string[]): P
   return { isTaken: outcome === "taken", ...(isWanted && { swapped: { before, fields: swapped } }) };
 }
 
-/** Adds what had not reached the server when the record was deleted. Whatever a colleague has written since stays. */
-async function addUnsent(name: Collection, record: Held, known: Fields): Promise<Brought> {
-  const fields = Object.keys(known);
-  const edit = (living: object): void => {
-    const now = fieldsOf(living as Fields, fields);
-    const copy = fieldsOf(wholeCopy(record, living), fields);
-    Object.assign(living, merge(wholeCopy(known, now), now, copy).record);
-  };
-  const outcome = await changeAll((step) => step.conclude(name, record.id, edit), { draw: false });
-  return { isTaken: outcome === "taken" };
-}
-
 /**
  * Brings one record back: by the server, as it was when it was deleted last, by whomever; only when the server has
  * nothing to bring back, as a new record.
  */
 async function bringBack(name: Collection, record: Held, entry: TrashEntry): Promise<Brought> {
-  const { fields, unsent } = entry;
-  const found = find(name, record.id) ? undefined : await sync().restore(name, record.id);
+  const { fields } = entry;
+  if (!find(name, record.id)) await sync().restore(name, record.id);
   if (!find(name, record.id)) {
     // A few fields make no record.
     if (fields && !isWriting(entry)) return { isTaken: false };
     const copy = wholeCopy(record) as unknown as RecordOf<Collection>;
     return { isTaken: (await changeAll((step) => step.add(name, copy), { draw: false })) === "taken" };
   }
-  if (fields) return lay(name, record, fields);
-  const known = unsent?.[`${name}/${record.id}`];
-  // One that never left the server has its own words, and what is unsent here stands in it.
-  return found === "restored" && known ? addUnsent(name, record, known) : { isTaken: true };
+  return fields ? lay(name, record, fields) : { isTaken: true };
 }
 
 /** What its records are drawn from comes first, as far as the person may bring that back. */

@@ -1,11 +1,11 @@
 import type { Contract } from "../../../../../contracts";
-import { changedFields, copyOf, type Fields, fieldsOf } from "../../../backend/merge";
+import { changedFields, copyOf, fieldsOf } from "../../../backend/merge";
 import type { Outcome } from "../../../backend/outcome";
 import { changeAll, type Step } from "../../core/save";
 import { find } from "../../core/store";
 import { sync } from "../../core/sync";
 import { lightCopy } from "../../core/trash/light";
-import { contentsOf, trashPush } from "../../core/trash/list";
+import { contentsOf, type Held, trashPush } from "../../core/trash/list";
 import type { Beside, Cut } from "../../core/trash/shelf";
 import { ctTplOf } from "../contracts/contract";
 
@@ -15,6 +15,13 @@ import { ctTplOf } from "../contracts/contract";
  */
 export type Contents = Readonly<Record<string, unknown>>;
 
+function cutOf(name: string, was: Held, left: Held): Cut[] {
+  const fields = changedFields(left, was);
+  return fields.length
+    ? [{ name, id: was.id, was: fieldsOf(was, fields), left: copyOf(fieldsOf(left, fields)) }]
+    : [];
+}
+
 /** The same step. What it changes in records that stay is noted. */
 function noting(step: Step, cuts: Cut[]): Step {
   const noted =
@@ -22,32 +29,19 @@ function noting(step: Step, cuts: Cut[]): Step {
     (name, ids, ...edit) => {
       const before = [ids].flat().flatMap((id) => copyOf(find(name, id as string)) ?? []);
       step[how](name, ids, ...edit);
-      for (const was of before) {
-        const left = find(name, was.id) as unknown as Fields;
-        const fields = changedFields(was as never, left);
-        if (fields.length)
-          cuts.push({
-            name,
-            id: was.id,
-            was: fieldsOf(was as never, fields),
-            left: copyOf(fieldsOf(left, fields)),
-          });
-      }
+      for (const was of before) cuts.push(...cutOf(name, was as never, find(name, was.id) as never));
     };
   return { ...step, change: noted("change"), conclude: noted("conclude") };
 }
 
 /** The server brings a record back as it had it. What was written since then is in the copy alone. */
-function unsentIn(contents: Contents): Record<string, Fields> {
-  const unsent: Record<string, Fields> = {};
-  for (const { name, records } of contentsOf(contents))
-    for (const record of records) {
-      const known = lightCopy(sync().known(name, record.id));
-      const fields = known ? changedFields(known, lightCopy(record)) : [];
-      if (fields.length) unsent[`${name}/${record.id}`] = fieldsOf(known, fields);
-    }
-  return unsent;
-}
+const unsentIn = (contents: Contents): Cut[] =>
+  contentsOf(contents).flatMap(({ name, records }) =>
+    records.flatMap((record) => {
+      const [known, copy] = [lightCopy(sync().known(name, record.id)), lightCopy(record)];
+      return known ? cutOf(name, copy, known) : [];
+    }),
+  );
 
 /** A contract has its wording from its template, which may be deleted once no contract uses it any more. */
 function templatesOf(contents: Contents): Beside["along"] {
@@ -62,9 +56,9 @@ function templatesOf(contents: Contents): Beside["along"] {
 export const withNotes =
   (contents: Contents, keep: (beside: Beside) => void, work: (step: Step) => void) =>
   (step: Step): void => {
-    const [cuts, unsent, along] = [[] as Cut[], unsentIn(contents), templatesOf(contents)];
+    const [cuts, along] = [unsentIn(contents), templatesOf(contents)];
     work(noting(step, cuts));
-    keep({ cuts, unsent, ...(along && { along }) });
+    keep({ cuts, ...(along && { along }) });
   };
 
 export interface Copy {

@@ -1,7 +1,7 @@
 import type { Staff } from "../../../../../contracts";
 import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
-import { add, change, changeAll, saveText } from "../../core/save";
+import { add, change, saveText } from "../../core/save";
 import { DB } from "../../core/store";
 import { askDelete } from "../../domain/deletes";
 import { orgOf } from "../../domain/team/org";
