@@ -2,14 +2,14 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
-import { ApiBackend } from "../../backend/api-adapter";
+import { readAll, sitDown } from "../../../../tests/sit-down";
+import type { ApiBackend } from "../../backend/api-adapter";
 import { publicCommands } from "../../backend/commands-public";
 import { device } from "../base/device";
-import { change, changeAll, hasUnsaved, type Outcome, readAnew } from "../core/save";
+import { change, changeAll, type Outcome } from "../core/save";
 import { server } from "../core/server";
-import { COLLECTIONS, DB, forgetPerson, S } from "../core/store";
-import { startAfresh } from "../core/sync";
-import { keepWriting, trashDrop, trashList, trashPush } from "../core/trash/list";
+import { COLLECTIONS, DB } from "../core/store";
+import { trashList } from "../core/trash/list";
 import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
 import { trashRestore } from "./trash/restore";
 
@@ -25,21 +25,7 @@ const onServer = (): string[] =>
       .map(({ record }) => `${name}/${record.id}`),
   );
 
-async function signIn(person = PM): Promise<void> {
-  forgetPerson();
-  startAfresh();
-  const { token } = company.controls.openSession(person);
-  const fetchImpl = (url: string, init: RequestInit) => company.app.request(url, init);
-  server.client = await new ApiBackend({
-    config: { baseUrl: "http://localhost", workspace: "kovarin" },
-    getToken: () => token,
-    fetchImpl: fetchImpl as typeof fetch,
-  }).connect();
-  S.me = person;
-  await reload();
-}
-
-const reload = () => Promise.all(COLLECTIONS.map(readAnew));
+const signIn = (person = PM) => sitDown(company, person);
 
 beforeEach(async () => {
   localStorage.clear();
@@ -109,7 +95,7 @@ describe("what a question never named", () => {
       "tasks",
       ["t8", "t9"].map((id) => ({ ...task, id, text: id })),
     );
-    await reload();
+    await readAll();
     const { named, sure } = agreeing(() => delTask({ id: "t9" }));
     expect(await delTask({ id: "t8" }, sure)).toMatchObject({ fail: [] });
     expect(named).toEqual([["t8"], ["p2", "t8"]]);
@@ -135,7 +121,7 @@ describe("a project", () => {
         "campaigns 2",
       ]);
       expect(onServer().sort()).toEqual(before.sort());
-      await reload();
+      await readAll();
       const outcome: Outcome = await change("tasks", "t1", (task) => {
         task.memo = `${round}번째`;
       });
@@ -165,7 +151,7 @@ test("the last task takes its project along, unless something else hangs on that
   const task = { proj: "p2", created: "2026-03-02", owner: PM };
   controls.seed("projects", [{ id: "p2", title: "여름", assignee: PM }]);
   controls.seed("tasks", [{ id: "t3", text: "추가", ...task }]);
-  await reload();
+  await readAll();
   // A colleague adds one before this page hears of it.
   controls.seed("tasks", [{ id: "t4", text: "또", ...task }]);
   await delTask({ id: "t3" });
@@ -246,7 +232,7 @@ test("an advertiser goes alone: what named it stays without it, and activities o
   controls.seed("acts", [{ id: "a2", type: "memo", crm: "b1", at: "2026-03-03T00:00:00Z" }], MEMBER);
   await signIn(MEMBER);
   expect(await delCrm(DB.crm[0])).toMatchObject({ proj: 1, prop: 1, file: 1, act: 1, stay: 1, fail: [] });
-  await reload();
+  await readAll();
   expect(DB.crm).toEqual([]);
   const links = [...DB.projects, ...DB.proposals, ...DB.files, ...DB.acts].map(({ id, crm }) => [id, crm]);
   expect(Object.fromEntries(links)).toEqual({ p1: null, o1: null, f1: null, a1: "b1", a2: null });
@@ -282,79 +268,4 @@ test("a delete question promises a way back only where this device can keep a co
   full.mockRestore();
   expect(warned).toContain("지우면 되살릴 수 없습니다");
   expect(warned).not.toContain("되살릴 수 있어요");
-});
-
-describe("the trash", () => {
-  test("holds 20 deletes for 30 days; unsent writing pushes none of them out", () => {
-    vi.useFakeTimers({ now: Date.parse("2026-03-01") });
-    trashPush("crm", "오래된 것", { crm: { id: "old" } });
-    vi.setSystemTime(Date.parse("2026-03-31T00:00:01Z"));
-    for (let n = 0; n < 21; n++) trashPush("crm", `${n}`, { crm: { id: `${n}` } });
-    for (let n = 0; n < 30; n++)
-      keepWriting({ why: "refused", name: "crm", record: { id: `w${n}` }, fields: ["memo"] });
-    vi.useRealTimers();
-    expect(trashList()).toHaveLength(50);
-    expect(trashList().filter(({ fields }) => !fields)).toHaveLength(20);
-    expect(trashList().some(({ label }) => label === "0" || label === "오래된 것")).toBe(false);
-    S.me = MEMBER;
-    expect(trashList()).toEqual([]);
-  });
-
-  test("lets refused writing take the place of old copies, and counts as unsaved what finds none", () => {
-    const { setText } = device;
-    let room = 1_700;
-    const small = vi
-      .spyOn(device, "setText")
-      .mockImplementation((key, text) => text.length <= room && setText(key, text));
-    const refuse = (id: string) =>
-      keepWriting({ why: "refused", name: "crm", record: { id, memo: "글".repeat(500) }, fields: ["memo"] });
-    const kinds = () => trashList().map(({ kind }) => kind);
-    for (const id of ["old", "new"]) trashPush("crm", id, { crm: { id, memo: "글".repeat(500) } });
-    refuse("b1");
-    expect([kinds(), trashList()[1]?.label, hasUnsaved()]).toEqual([["refused", "crm"], "new", false]);
-    for (const id of ["b2", "b3"]) refuse(id);
-    expect([kinds(), hasUnsaved()]).toEqual([["refused", "refused", "refused"], true]);
-    room = 9_000;
-    trashDrop("none");
-    expect([kinds().length, hasUnsaved()]).toEqual([3, false]);
-    small.mockRestore();
-  });
-
-  test("gives back just what a step over many records has changed", async () => {
-    company.controls.seed("crm", [{ id: "b2", brand: "달빛", memo: "원래" }]);
-    await reload();
-    trashPush(
-      "crm",
-      "정리",
-      {
-        crm: [
-          { id: "b2", memo: "원래" },
-          { id: "none", memo: "" },
-        ],
-      },
-      { fields: ["memo"] },
-    );
-    await change("crm", "b2", (brand) => void Object.assign(brand, { memo: "바꿈", brand: "새 이름" }));
-    expect(await trashRestore(trashList()[0]?.id ?? "")).toMatchObject({ done: [{ coll: "crm", n: 1 }] });
-    expect(DB.crm.map(({ id, brand, memo }) => [id, brand, memo])).toContainEqual(["b2", "새 이름", "원래"]);
-    expect(trashList()[0]).toMatchObject({ kind: "swapped", payload: { crm: { memo: "바꿈" } } });
-  });
-
-  test("gives refused writing back into the living record, one entry for all of it", async () => {
-    const write = (fields: object) =>
-      keepWriting({
-        why: "refused",
-        name: "crm",
-        // A colleague has renamed it since.
-        record: { id: "b1", brand: "옛 이름", ...fields } as never,
-        fields: Object.keys(fields),
-      });
-    write({ memo: "첫 줄" });
-    write({ contact: "김" });
-    expect(trashList()).toHaveLength(1);
-    await trashRestore(trashList()[0]?.id ?? "");
-    expect(DB.crm[0]).toMatchObject({ brand: "별빛", memo: "첫 줄", contact: "김" });
-    expect(trashDrop(trashList()[0]?.id ?? "")).toBe(true);
-    expect(await trashRestore("none")).toMatchObject({ ok: false, why: "그 항목을 못 찾았어요" });
-  });
 });

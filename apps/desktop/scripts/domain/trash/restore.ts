@@ -24,18 +24,18 @@ export interface Restored {
   why?: string;
 }
 
-/** An entry of the trash, or what it holds of one collection. */
-function entryOf(id: string, only?: Collection): TrashEntry | undefined {
-  const entry = trashList().find((one) => one.id === id);
-  if (!entry || !only) return entry;
-  const held = contentsOf(entry.payload).filter(({ name }) => name === only);
+const entryOf = (id: string): TrashEntry | undefined => trashList().find((entry) => entry.id === id);
+
+/** An entry with what it holds of one collection. */
+function partOf(entry: TrashEntry, only: Collection | undefined): TrashEntry {
+  const held = contentsOf(entry.payload).filter(({ name }) => !only || name === only);
   return { ...entry, payload: Object.fromEntries(held.map(({ key, records }) => [key, records])) };
 }
 
 /** What will not come back as it was, in sentences. Ask its person about them first. */
 export async function restoreChanges(entryId: string, only?: Collection): Promise<string[]> {
-  const entry = entryOf(entryId, only);
-  return entry ? changesIn(entry) : [];
+  const entry = entryOf(entryId);
+  return entry ? changesIn(partOf(entry, only)) : [];
 }
 
 interface Brought {
@@ -90,8 +90,9 @@ const NOT_LINKED = "서버에서 다 읽지 못해 연결을 모두 잇지는 �
 
 /** Restores an entry, or only what it holds of one collection. Settles with the server's answer. */
 export async function trashRestore(entryId: string, only?: Collection): Promise<Restored> {
-  const entry = entryOf(entryId, only);
-  if (!entry) return { ok: false, done: [], skipped: 0, links: 0, why: "그 항목을 못 찾았어요" };
+  const whole = entryOf(entryId);
+  if (!whole) return { ok: false, done: [], skipped: 0, links: 0, why: "그 항목을 못 찾았어요" };
+  const entry = partOf(whole, only);
   const linked = (entry.cuts ?? []).map(({ name }) => name as Collection);
   const isComplete = await untilComplete([...new Set([...judgedBy(entry), ...linked])]);
   const done: Restored["done"] = [];
@@ -125,7 +126,7 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
   }
   let links = 0;
   const outcome = await changeAll((step) => {
-    links = relink(step, entry);
+    links = relink(step, whole);
     fitIn(step, entry, head);
   });
   if (outcome !== "taken") why ??= saveMsg(false, "");

@@ -1,0 +1,22 @@
+import { ApiBackend } from "../apps/desktop/backend/api-adapter";
+import { readAnew } from "../apps/desktop/scripts/core/save";
+import { server } from "../apps/desktop/scripts/core/server";
+import { COLLECTIONS, forgetPerson, S } from "../apps/desktop/scripts/core/store";
+import { startAfresh } from "../apps/desktop/scripts/core/sync";
+import type { createServer } from "../company-server/server";
+
+/** Somebody begins to work with the page's own modules, in the process of a test, and has read everything. */
+export async function sitDown(company: ReturnType<typeof createServer>, person: string): Promise<void> {
+  forgetPerson();
+  startAfresh();
+  const { token } = company.controls.openSession(person);
+  server.client = await new ApiBackend({
+    config: { baseUrl: "http://localhost", workspace: "kovarin" },
+    getToken: () => token,
+    fetchImpl: ((url: string, init: RequestInit) => company.app.request(url, init)) as typeof fetch,
+  }).connect();
+  S.me = person;
+  await readAll();
+}
+
+export const readAll = () => Promise.all(COLLECTIONS.map(readAnew));
