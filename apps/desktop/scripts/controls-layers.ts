@@ -45,7 +45,7 @@ export const layerSamples: Sample[] = [
   },
   {
     names:
-      "on the body: desktop · scrolling · dragging · slk-on · slk-dragging · px-resizing   the screen: vwrap · wide · enter   behind the lock: behind",
+      "on the body: desktop · scrolling · dragging · slk-on · slk-dragging · px-resizing   the screen: vwrap · wide · enter · enters   behind the lock: behind",
     look: html`<p class="note">The state of the whole page. Styles follow it; screens only set it through ui and core.</p>`,
   },
   {
@@ -69,6 +69,13 @@ export const layerSamples: Sample[] = [
     names: "askOk / askDel → ask on · ask-b",
     look: inWindow(
       html`<div class="ask on"><div class="ask-b"><h2 class="mdl-t">「보람상점 계약서」를 지울까요?</h2><p class="mdl-s">함께 지워집니다 — 진행표 2건 · 대본 1건<br>지운 자료는 되살릴 수 있어요.</p><div class="mdl-f"><button class="btn quiet">취소</button><button class="btn pri danger">삭제</button></div></div></div>`,
+      300,
+    ),
+  },
+  {
+    names: "askOk with changes → ask-c · ask-was · ask-now",
+    look: inWindow(
+      html`<div class="ask on"><div class="ask-b"><h2 class="mdl-t">이대로 보낼까요?</h2><h3 class="part-t">그 사이 바뀐 내용</h3><div class="vscroll long"><div class="ask-c">보람상점 메일<del class="ask-was">비용 : 300만원</del><ins class="ask-now">비용 : 350만원</ins></div><div class="ask-c">늘봄식탁은 광고를 거절해 빠졌어요</div></div><div class="mdl-f"><button class="btn quiet">취소</button><button class="btn pri">보내기</button></div></div></div>`,
       300,
     ),
   },
