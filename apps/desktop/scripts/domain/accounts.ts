@@ -1,5 +1,16 @@
 import { webAddress, written } from "../base/contact";
 
+/** What tables call the column of Instagram accounts. */
+export const ACCOUNT_COLUMN = [
+  "인스타",
+  "인스타그램",
+  "계정",
+  "instagram",
+  "인스타 계정",
+  "인스타그램 계정",
+  "인스타그램 주소",
+];
+
 const PROFILE = /^(?:https?:\/\/)?(?:[a-z]+\.)?(?:instagram\.com|instagr\.am)(?:\/(?:stories\/)?|$)/i;
 /** Posts and searches, which are nobody's profile. */
 const PAGE = /^(?:p|reels?|tv|explore)\/.*/i;

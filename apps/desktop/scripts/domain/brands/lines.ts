@@ -2,6 +2,7 @@ import type { Brand } from "../../../../../contracts";
 import { addressIn } from "../../base/addresses";
 import { written } from "../../base/contact";
 import { headerIndex, parseCopied } from "../../base/table";
+import { ACCOUNT_COLUMN } from "../accounts";
 import { newBrand } from "./brands";
 import { crmBrandKey, crmIgNorm, crmSplitBrand } from "./names";
 
@@ -14,15 +15,7 @@ export const BRAND_COLUMNS = {
   contact: ["담당자명", "담당자", "이름"],
   email: ["이메일", "메일", "email", "이메일 주소", "메일 주소"],
   phone: ["전화", "연락처", "휴대폰", "핸드폰", "전화번호", "휴대폰 번호"],
-  instagram: [
-    "인스타그램",
-    "인스타",
-    "계정",
-    "instagram",
-    "인스타 계정",
-    "인스타그램 계정",
-    "인스타그램 주소",
-  ],
+  instagram: ["인스타그램", ...ACCOUNT_COLUMN],
   memo: ["메모", "비고", "노트"],
 };
 

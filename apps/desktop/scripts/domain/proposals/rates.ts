@@ -108,7 +108,7 @@ export function ratesFromPrograms(): Rate[] {
 
 /** Where lines without a group are gathered. */
 export const OTHER_GROUP = "기타";
-const HEADING = /^(?:그룹|group)/i;
+const HEADING = /^(?:그룹|구분|분류|갈래|group)/i;
 
 /** Typed by hand, an amount is parted by its own commas. */
 function joinedAmount(cells: readonly string[]): string {

@@ -5,7 +5,7 @@ import { dotted } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
 import { DB } from "../../core/store";
-import { accountIn } from "../../domain/accounts";
+import { ACCOUNT_COLUMN, accountIn } from "../../domain/accounts";
 import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
 import { infProgressOf } from "../../domain/influencers/progress";
@@ -71,7 +71,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
   bulkOwner: "manager",
   fields: {
     name: ["이름", "인플루언서", "성함"],
-    instagram: ["인스타", "인스타그램", "계정", "instagram", "인스타 계정", "인스타그램 계정"],
+    instagram: ACCOUNT_COLUMN,
     followers: ["팔로워", "팔로워수"],
     price: ["단가", "금액", "가격"],
     manager: ["담당자", "담당", "매니저"],
