@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
+import { formatPhone } from "../../../../../contracts/phone";
 import { byName } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { searchedAccount } from "../../domain/accounts";
@@ -29,7 +30,8 @@ function textOf(person: Influencer): string {
     followers,
     infFollowerText(followers),
   ];
-  return [...about, instagram, progress, note, phone, address, bizName, bizNum].join(" ");
+  const numbers = [phone, phone && formatPhone(phone)];
+  return [...about, instagram, progress, note, ...numbers, address, bizName, bizNum].join(" ");
 }
 
 /** Whoever writes in a line goes on there, even when the person no longer fits what is listed. */

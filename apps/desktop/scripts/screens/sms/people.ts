@@ -57,7 +57,7 @@ const TO_BRANDS = {
 export function list(kind: Kept, all: readonly Candidate[] = rowsOf(kind)): Markup {
   const wanted = (S.smsQ ?? "").trim().toLowerCase();
   const fits = ({ name, sub, phone }: Candidate): boolean =>
-    `${name} ${sub} ${phone}`.toLowerCase().includes(wanted);
+    `${name} ${sub} ${phone} ${formatPhone(phone)}`.toLowerCase().includes(wanted);
   const found = wanted ? all.filter(fits) : all;
   const needed = rightNeeded(KEPT_IN[kind], "여기서 고르려면");
   if (needed) return html`<li>${emptyNote(needed)}</li>`;
