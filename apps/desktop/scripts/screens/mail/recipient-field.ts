@@ -134,12 +134,16 @@ function updateSuggestions(field: HTMLInputElement) {
   return found;
 }
 
-function addTyped(field: HTMLInputElement): void {
+/** Takes in what was typed: addresses as they are, and for a name the first advertiser found. */
+function take(field: HTMLInputElement): void {
   const { value } = field;
+  const [found] = updateSuggestions(field);
+  const brand = addressesIn(value).length ? undefined : found;
   // A piece that is no address may be half a name: it stays to be corrected.
-  putText(field, unreadIn(value).join(" "));
+  putText(field, brand ? "" : unreadIn(value).join(" "));
   closePop();
-  addDirectRecipients(value);
+  if (brand) addCrmRecipient(brand.id);
+  else addDirectRecipients(value);
 }
 
 export const recipientActions = (view: HTMLElement): Actions => ({
@@ -148,7 +152,7 @@ export const recipientActions = (view: HTMLElement): Actions => ({
   paste: pasteModal,
   "add-typed"() {
     const field = $<HTMLInputElement>("#m-add", view);
-    if (field) addTyped(field);
+    if (field) take(field);
   },
 });
 
@@ -175,11 +179,7 @@ export function wireRecipientField(view: HTMLElement, signal: AbortSignal): void
     (event) => {
       if (!imeEnter(event) || event.shiftKey) return;
       event.preventDefault();
-      const [first] = updateSuggestions(field);
-      if (!first || addressesIn(field.value).length) return addTyped(field);
-      putText(field, "");
-      closePop();
-      addCrmRecipient(first.id);
+      take(field);
     },
     { signal },
   );
