@@ -29,7 +29,7 @@ const contract = (fields: Partial<Contract>) => newRecord("contracts", fields);
 
 test("a term is counted in months, however it was written", () => {
   const written = {
-    0: ["", "없음", "협의", "0"],
+    0: ["", "없음", "협의", "0", "2027년 12월 31일까지"],
     3: ["3", "3개월", "3달", "업로드 후 3개월"],
     6: ["6개월간", "반년", "반 년", " 6 "],
     12: [

@@ -3,7 +3,7 @@ import { imeEnter } from "../../../base/korean";
 import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { renew } from "../../../domain/contracts/contract";
-import { ctKeyOf, ctPut, ctShown } from "../../../domain/contracts/fields";
+import { ctKeyOf, ctPut, ctShown, isNoTerm } from "../../../domain/contracts/fields";
 import { amountFault } from "../../../ui/fields/amounts";
 import { RECORD_FIELD, rememberSeen } from "../../../ui/fields/field-text";
 import { closePop } from "../../../ui/layers/popup";
@@ -23,6 +23,9 @@ function showEverywhere(paper: HTMLElement, id: string, written: HTMLElement): v
   }
 }
 
+const noTerm = (text: string): string =>
+  `「${text.trim()}」 — 몇 개월인지 읽지 못해 그대로 뒀어요. 6개월, 1년 6개월처럼 적어 주세요`;
+
 /** Binds the places of the paper to their contract: what is typed there, and the lists that they open. */
 export function wireWriting(paper: HTMLElement, id: string, signal: AbortSignal): void {
   wireTyping(
@@ -35,7 +38,10 @@ export function wireWriting(paper: HTMLElement, id: string, signal: AbortSignal)
         ctPut(contract, place, text);
         renew(contract);
       },
-      fault: (place, text) => (ctKeyOf(place) === "amount" ? amountFault(text) : undefined),
+      fault(place, text) {
+        if (ctKeyOf(place) === "amount") return amountFault(text);
+        return isNoTerm(place, text) ? noTerm(text) : undefined;
+      },
       // Amounts get their commas, and the sum at the side follows.
       redraws: () => true,
     },
