@@ -1,7 +1,8 @@
 import { z } from "zod";
+import { FILES_LIMIT, RECORD_LIMIT, readJson } from "./bodies";
 import { checked, unavailable } from "./errors";
 import { EXAMPLE_CONTRACT } from "./example/assistant";
-import { type App, FILES_LIMIT, readJson } from "./http";
+import type { App } from "./http";
 
 /** A prepared answer, for prompts that hold the given words or for all. */
 export interface AiAnswer {
@@ -25,7 +26,7 @@ export function aiRoutes(
   otherwise?: (prompt: string) => string,
 ): void {
   workspace.post("/ai/complete", async (c) => {
-    const { prompt, system } = checked(CompleteBody, await readJson(c));
+    const { prompt, system } = checked(CompleteBody, await readJson(c, RECORD_LIMIT));
     const asked = `${system ?? ""}\n${prompt}`;
     const text = answers.find(({ when }) => !when || asked.includes(when))?.text ?? otherwise?.(prompt);
     if (text === undefined) throw unavailable("AI 키가 등록되어 있지 않습니다.");

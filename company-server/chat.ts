@@ -2,10 +2,11 @@ import { randomBytes } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { DateOnly, newId, type Principal } from "../contracts";
+import { answerOnce, FILES_LIMIT, readJson } from "./bodies";
 import type { Company } from "./company";
 import { checked, forbidden, notFound } from "./errors";
 import { keepFile } from "./files/stored-files";
-import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson, sendContent } from "./http";
+import { type App, countIn, originOf, sendContent } from "./http";
 import { showPage } from "./public/pages";
 import type { ChatChannel, ChatMessage } from "./store/spaces";
 

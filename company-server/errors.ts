@@ -1,4 +1,4 @@
-import type { z } from "zod";
+import { z } from "zod";
 import { ERROR_CODES, ERROR_STATUS, type ErrorCode, ID_RE } from "../contracts";
 
 /** A refusal that the caller is told about, in words for people. */
@@ -35,15 +35,34 @@ export function checkId(id: string, field = "id"): void {
   if (!ID_RE.test(id)) throw invalid(`${field}: 1~64자의 영문, 숫자, _, - 만 쓸 수 있습니다.`);
 }
 
+/**
+ * Text and lists of limited length. It is checked before anything else: what looks for an address in a text, or at each
+ * entry of a list, takes its time.
+ */
+export const textUpTo = (max: number, error?: string) => z.string().max(max, { abort: true, error });
+export const listUpTo = <One extends z.ZodType>(max: number, one: One) =>
+  z.array(z.unknown()).max(max, { abort: true }).pipe(z.array(one));
+
+const NAME_MAX = 60;
+const FAULTS_MAX = 5;
+
+/** What is wrong with a value, for people. Where the schema has no sentence of its own, its name follows. */
+const inWords = ({ code, path = [] }: { code: string; path?: PropertyKey[] }, names?: readonly string[]) => {
+  const where = [...path, ...(names ? [names.slice(0, FAULTS_MAX).join(", ")] : [])]
+    .join(".")
+    .slice(0, NAME_MAX);
+  const what = code === "too_big" ? "너무 길거나 커요" : "올바르지 않은 값이 있어요";
+  return where ? `${what} (${where})` : what;
+};
+
 /** A body in the form that the schema wants, or a refusal that names the first things wrong with it. */
 export function checked<Schema extends z.ZodType>(schema: Schema, body: unknown): z.infer<Schema> {
-  const { success, data, error } = schema.safeParse(body);
+  const { success, data, error } = schema.safeParse(body, { error: () => "" });
   if (success) return data;
-  const faults = error.issues.slice(0, 5).map((issue) => {
-    const where = issue.path.join(".");
-    if (issue.code === "unrecognized_keys")
-      return `알 수 없는 항목: ${[...issue.path, issue.keys.join(", ")].join(".")}`;
-    return where ? `${where}: ${issue.message}` : issue.message;
-  });
-  throw invalid(faults.join(" · "));
+  const faults = error.issues
+    .slice(0, FAULTS_MAX)
+    .map(
+      (issue) => issue.message || inWords(issue, issue.code === "unrecognized_keys" ? issue.keys : undefined),
+    );
+  throw invalid([...new Set(faults)].join(" · "));
 }

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { type ChildProcess, execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -229,6 +229,30 @@ describe("a server of its own", () => {
     const shown = Number(/\d+/.exec(page)?.[0]);
     expect(page).toBe(`<p>${shown}</p>`.repeat(5000));
     expect(shown - answered.page).toBeOneOf([0, 1]);
+  });
+
+  it("reads out strangers who send without end, answers them, and holds nothing of it", async () => {
+    const { child, url } = await start();
+    const memory = () => Number(execFileSync("ps", ["-o", "rss=", "-p", String(child.pid)])) / 1024;
+    const before = memory();
+    const piece = new Uint8Array(1024 * 1024).fill(97);
+    const send = async (path: string, type: string) => {
+      let left = 250;
+      const body = new ReadableStream({
+        pull: (to) => (left-- > 0 ? to.enqueue(piece) : to.close()),
+      });
+      const init = { method: "POST", body, duplex: "half", headers: { "Content-Type": type } };
+      return (await fetch(url + path, init as RequestInit)).status;
+    };
+    const form = "application/x-www-form-urlencoded";
+    const answers = [
+      await send("/accounts", form),
+      await send("/form", form),
+      await send("/public/inquiries", "application/json"),
+      await send("/v1/workspaces/kovarin/objects", "multipart/form-data; boundary=x"),
+    ];
+    expect(answers).toEqual([400, 400, 400, 401]);
+    expect(memory() - before).toBeLessThan(150);
   });
 
   it("goes on answering while a film comes in", async () => {

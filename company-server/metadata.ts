@@ -1,8 +1,9 @@
 import { z } from "zod";
 import { canWriteMetadata } from "../contracts";
+import { RECORD_LIMIT, readJson } from "./bodies";
 import type { Company } from "./company";
 import { checked, checkId, forbidden, notFound } from "./errors";
-import { type App, originOf, readJson } from "./http";
+import { type App, originOf } from "./http";
 
 const Body = z.strictObject({ value: z.json() });
 
@@ -27,7 +28,7 @@ export function metadataRoutes(workspace: App, company: Company): void {
       company.audit(principal, "update", `_meta/${key}`, "rule");
       throw forbidden("회사 설정을 바꿀 권한이 없습니다.");
     }
-    const body = checked(Body, await readJson(c));
+    const body = checked(Body, await readJson(c, RECORD_LIMIT));
     const version = (metadata.get(key)?.version ?? 0) + 1;
     company.store.write(() => {
       metadata.put(key, { value: body.value, version });

@@ -1,13 +1,14 @@
 import { compress } from "hono/compress";
 import { DEFAULT_WORKSPACE, LIST_DEFAULT_LIMIT } from "../contracts";
 import { type AiAnswer, aiRoutes } from "./ai";
+import { letGo, RECORD_LIMIT, readJson } from "./bodies";
 import { chatRoutes } from "./chat";
 import { Company } from "./company";
 import { Controls } from "./controls";
 import { forbidden, notFound, readOnly } from "./errors";
 import { fillExample } from "./example";
 import { fileRoutes } from "./files/files";
-import { type App, countIn, errorReply, newApp, readJson, tokenOf, written } from "./http";
+import { type App, countIn, errorReply, newApp, tokenOf, written } from "./http";
 import { metadataRoutes } from "./metadata";
 import { boardRoutes } from "./public/boards";
 import { formAgain } from "./public/forms";
@@ -69,6 +70,10 @@ export function createServer({
   app.notFound((c) => errorReply(c, notFound("없는 주소입니다.")));
   // A year of records is a twentieth of its size then: staff start their day on whatever line they have.
   app.use(compress());
+  app.use(async (c, next) => {
+    await next();
+    await letGo(c);
+  });
   app.use(async (c, next) => {
     const origin = c.req.header("Origin");
     const isPublic = PUBLIC.test(c.req.path);
@@ -132,7 +137,7 @@ function recordRoutes(workspace: App, company: Company): void {
     return written(c, records.list(c.get("principal"), c.req.param("name"), limit, c.req.query("cursor")));
   });
   workspace.post("/records/:name", async (c) => {
-    const body = await readJson(c);
+    const body = await readJson(c, RECORD_LIMIT);
     return written(
       c,
       records.create(c.get("principal"), c.req.param("name"), body, c.req.header("Idempotency-Key")),
@@ -143,7 +148,7 @@ function recordRoutes(workspace: App, company: Company): void {
   );
   workspace.patch("/records/:name/:id", async (c) => {
     const { name, id } = c.req.param();
-    const body = await readJson(c);
+    const body = await readJson(c, RECORD_LIMIT);
     return written(c, records.patch(c.get("principal"), name, id, body, c.req.header("If-Match")));
   });
   workspace.delete("/records/:name/:id", (c) => {

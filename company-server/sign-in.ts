@@ -2,15 +2,18 @@ import { createHash, randomBytes } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { LOOPBACK_PORTS, type WireRecord } from "../contracts";
+import { readForm, readJson, SHORT_LIMIT } from "./bodies";
 import type { Company } from "./company";
 import { checked, forbidden, invalid } from "./errors";
-import { type App, originOf, readJson, tokenOf } from "./http";
+import { type App, originOf, tokenOf } from "./http";
 import { type Part, showPage } from "./public/pages";
 import { changeByServer } from "./records/changes";
 
 /** The addresses to which a sign-in may return, compared exactly. */
 const REDIRECTS = LOOPBACK_PORTS.map((port) => `http://127.0.0.1:${port}/oidc/callback`);
 const LASTS = 10 * 60_000;
+/** Far more than a company begins within that time. Beyond it the oldest make room. */
+const PENDING_MAX = 100_000;
 
 interface Pending {
   redirectUri: string;
@@ -66,10 +69,10 @@ export function signInRoutes(app: App, company: Company): void {
   };
 
   app.post("/v1/auth/google/start", async (c) => {
-    const { redirectUri, challenge } = checked(StartBody, await readJson(c));
+    const { redirectUri, challenge } = checked(StartBody, await readJson(c, SHORT_LIMIT));
     if (!REDIRECTS.includes(redirectUri)) throw invalid("redirectUri: 허용된 주소가 아닙니다.");
     for (const [state, { startedAt }] of pending)
-      if (company.now() - startedAt > LASTS) pending.delete(state);
+      if (company.now() - startedAt > LASTS || pending.size >= PENDING_MAX) pending.delete(state);
     const state = secret();
     pending.set(state, { redirectUri, challenge, startedAt: company.now() });
     return c.json({ authUrl: `${originOf(c)}/accounts?state=${state}`, state });
@@ -82,19 +85,20 @@ export function signInRoutes(app: App, company: Company): void {
   });
 
   app.post("/accounts", async (c) => {
-    const form = await c.req.parseBody();
-    const found = find(form.state);
+    const form = await readForm(c, { limit: SHORT_LIMIT });
+    const [state, email] = [form.get("state"), form.get("email")];
+    const found = find(state);
     const back = new URL(found.redirectUri);
-    back.searchParams.set("state", String(form.state));
-    if (typeof form.email === "string") {
-      found.chosen = { code: secret(), email: addressIn(form.email) };
+    back.searchParams.set("state", String(state));
+    if (typeof email === "string") {
+      found.chosen = { code: secret(), email: addressIn(email) };
       back.searchParams.set("code", found.chosen.code);
     } else back.searchParams.set("error", "access_denied");
     return c.redirect(back.href, 303);
   });
 
   app.post("/v1/auth/google/exchange", async (c) => {
-    const { state, code, verifier, redirectUri } = checked(ExchangeBody, await readJson(c));
+    const { state, code, verifier, redirectUri } = checked(ExchangeBody, await readJson(c, SHORT_LIMIT));
     const { chosen, challenge, redirectUri: started } = find(state);
     pending.delete(state);
     const proof = createHash("sha256").update(verifier).digest("base64url");

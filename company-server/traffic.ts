@@ -38,6 +38,8 @@ export const DISTURBED = "X-Disturbed";
 
 const LOG_LENGTH = 2000;
 const BODY_LENGTH = 100_000;
+/** Bodies are the most of it: only the last ones stay. */
+const BODIES_KEPT = 300;
 
 /** Watches the requests, and disturbs those that a test has asked to be disturbed. */
 export class Traffic {
@@ -58,6 +60,7 @@ export class Traffic {
     const path = c.req.url.slice(new URL(c.req.url).origin.length);
     const entry: LoggedRequest = { at: new Date().toISOString(), method: c.req.method, path, status: 0 };
     if (this.log.push(entry) > LOG_LENGTH) this.log.shift();
+    delete this.log.at(-BODIES_KEPT)?.body;
     const known = this.sessions.peek(tokenOf(c));
     if (known) entry.staffId = known;
     const [idempotencyKey, ifMatch] = [c.req.header("Idempotency-Key"), c.req.header("If-Match")];

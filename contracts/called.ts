@@ -1,7 +1,7 @@
 /** What lists show for somebody without a name. */
 export const NO_NAME = "이름 없음";
 
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const ADDRESS = /^[^\s@]+@[^\s@][^\s@.]*\.[^\s@]+$/;
 const NUMBER = /^[+(]?\d[\d\s().-]{8,}$/;
 
 /** What somebody is called. Where nobody has named them, records repeat their address or number, which is no name. */

@@ -2,8 +2,8 @@ import { MAIL_DOMAIN, MAIL_SENDER } from "./settings";
 
 export { MAIL_CC, MAIL_SENDER } from "./settings";
 
-/** One address and nothing beside it. */
-export const MAIL_ADDRESS_RE = /^[^\s@<>,;]+@[^\s@<>,;]+\.[^\s@<>,;]+$/;
+/** One address and nothing beside it. Only its first dot is looked for: a text of dots alone would take minutes else. */
+export const MAIL_ADDRESS_RE = /^[^\s@<>,;]+@[^\s@<>,;][^\s@<>,;.]*\.[^\s@<>,;]+$/;
 
 /** The queue ticks once a minute. */
 export const MAIL_QUEUE_PER_TICK = 5;

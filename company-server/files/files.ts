@@ -1,9 +1,9 @@
 import { newId } from "../../contracts";
+import { readForm, UPLOAD_LIMIT } from "../bodies";
 import type { Company } from "../company";
 import { invalid, notFound } from "../errors";
-import { type App, type Call, checkSize, sendContent, UPLOAD_LIMIT } from "../http";
+import { type App, type Call, sendContent } from "../http";
 import { addressOf, checkPublish, publicFile } from "../public/published";
-import { formParts, textOf } from "./form-parts";
 import { canOpen } from "./stored-files";
 
 const FILE_MAX = 95 * 1024 * 1024;
@@ -14,18 +14,17 @@ export function fileRoutes(workspace: App, company: Company): void {
   const { files } = company.spaces;
 
   workspace.post("/objects", async (c) => {
-    await checkSize(c, UPLOAD_LIMIT);
     const id = newId();
     try {
-      const { file, texts } = await take(c, id);
-      const { visibility, name = "" } = texts;
+      const { file, form } = await take(c, id);
+      const [visibility, name] = [form.get("visibility"), String(form.get("name") ?? "")];
       if (visibility !== "internal" && visibility !== "public")
         throw invalid("visibility: internal 또는 public");
       if (!name || name.length > 200 || name.split("/").includes(".."))
         throw invalid("name: 올바르지 않은 이름입니다.");
       if (visibility === "public") checkPublish(company, c.get("principal"), name);
       if (!file) throw invalid("file: 파일이 없습니다.");
-      if (file.size > FILE_MAX) throw invalid("95MB를 넘는 파일은 올릴 수 없어요");
+      if (file.isCut()) throw invalid("95MB를 넘는 파일은 올릴 수 없어요");
 
       const before = visibility === "public" ? publicFile(company, name) : undefined;
       store.write(() => {
@@ -42,15 +41,17 @@ export function fileRoutes(workspace: App, company: Company): void {
 
   /** Takes the form of an upload: its file goes into the store under this key. */
   const take = async (c: Call, key: string) => {
-    const texts: Record<string, string> = {};
-    let file: { type: string; size: number } | undefined;
-    for await (const { name, isFile, type, content } of formParts(c)) {
-      if (isFile && !file) {
+    let file: { type: string; isCut(): boolean } | undefined;
+    const form = await readForm(c, {
+      limit: UPLOAD_LIMIT,
+      fileMax: FILE_MAX,
+      filesMax: 1,
+      async take({ type, content, isCut }) {
+        file = { type: type || "application/octet-stream", isCut };
         await store.takeFile(key, content);
-        file = { type: type || "application/octet-stream", size: store.openFile(key)?.size ?? 0 };
-      } else texts[name] = await textOf(content);
-    }
-    return { file, texts };
+      },
+    });
+    return { file, form };
   };
 
   workspace.get("/objects/:id/download", (c) => {

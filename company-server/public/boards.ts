@@ -11,16 +11,17 @@ import {
   type WireRecord,
 } from "../../contracts";
 import { campaignsCodec } from "../../contracts/kinds/campaigns";
+import { answerOnce, readForm, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, conflict, forbidden, invalid, notFound } from "../errors";
-import { type App, answerOnce, type Call, originOf, readForm, readJson } from "../http";
+import { checked, conflict, forbidden, invalid, listUpTo, notFound, textUpTo } from "../errors";
+import { type App, type Call, originOf } from "../http";
 import { boardPage, PARCEL_KEYS, parcelField, parcelText, type ShownRow } from "./board-page";
 import { fieldsOf, refuseForm } from "./forms";
 import { showClosed, showPage } from "./pages";
 import type { Papers } from "./papers";
 
-const Words = z.string().default("");
-const Day = z.string().nullish();
+const Words = textUpTo(10_000).default("");
+const Day = textUpTo(40).nullish();
 const Address = z.url({ protocol: /^https?$/ }).optional();
 
 const PARCEL_SIGNS = 60;
@@ -42,13 +43,17 @@ const RowBody = z.object({
   gotProduct: z.boolean().default(false),
   gotAt: Day,
   /** The performer. Who may not see performers or their addresses leaves these out. */
-  cast: z.string().optional(),
-  castSns: z.string().optional(),
-  castAddr: z.string().optional(),
+  cast: textUpTo(300).optional(),
+  castSns: textUpTo(2000).optional(),
+  castAddr: textUpTo(300).optional(),
   propUrl: Address,
   scriptUrl: Address,
 });
-const BoardBody = z.strictObject({ brand: z.string(), contact: z.string(), rows: z.array(RowBody).max(500) });
+const BoardBody = z.strictObject({
+  brand: textUpTo(300),
+  contact: textUpTo(300),
+  rows: listUpTo(500, RowBody),
+});
 
 export interface BoardRow extends z.infer<typeof RowBody> {
   /** Whom `cast` and the two behind it are about. */
@@ -115,7 +120,7 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     const body = checked(BoardBody, await readJson(c));
     const own = new Set(rounds(crmId).map(({ id }) => id));
     const foreign = body.rows.find(({ campaignId }) => !own.has(campaignId));
-    if (foreign) throw invalid(`rows: 이 광고주의 회차가 아닙니다 (${foreign.campaignId}).`);
+    if (foreign) throw invalid("이 광고주의 회차가 아닌 것이 있어요. 새로고침한 뒤 다시 공유해 주세요.");
     return answerOnce(c, company, () => {
       const issued = boards.get(crmId) ?? {
         token: randomBytes(12).toString("base64url"),

@@ -1,6 +1,7 @@
 import { html, raw } from "hono/html";
 import type { z } from "zod";
 import { ERROR_CODES } from "../../contracts";
+import { readForm, UPLOAD_LIMIT } from "../bodies";
 import { Refusal } from "../errors";
 import type { App, Call } from "../http";
 import type { Part, Refused } from "./pages";
@@ -105,21 +106,16 @@ export function checkedForm<Schema extends z.ZodType>(schema: Schema, fields: un
   throw refuseForm(faults);
 }
 
-/** What somebody typed, also where the files behind it were too large to be taken in. */
-async function typedIn(c: Call): Promise<FormData> {
-  const start = c.get("start");
-  const type = c.req.header("Content-Type") ?? "";
-  const boundary = /boundary="?([^";]+)/.exec(type)?.[1];
-  if (!start || !boundary) return c.req.formData();
-  const whole = start.subarray(0, Math.max(0, start.lastIndexOf(`\r\n--${boundary}`)));
-  const body = Buffer.concat([whole, Buffer.from(`\r\n--${boundary}--\r\n`)]);
-  return new Response(body, { headers: { "Content-Type": type } }).formData();
+/** What somebody typed, also into a form that was refused before it was read. */
+async function typedIn(c: Call): Promise<FormData | undefined> {
+  if (!c.get("typed")) await readForm(c, { limit: UPLOAD_LIMIT }).catch(() => {});
+  return c.get("typed");
 }
 
 /** The page of a refused form, as it was typed. Nothing where none was sent, or its address has no page. */
 export async function formAgain(app: App, c: Call, refusal: Refusal): Promise<Response | undefined> {
   if (c.req.method !== "POST") return undefined;
-  const typed = await typedIn(c).catch(() => undefined);
+  const typed = await typedIn(c);
   if (!typed) return undefined;
   const { message, faults, status } = refusal;
   const refused: Refused = { typed, message, faults };

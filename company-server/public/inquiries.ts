@@ -1,13 +1,13 @@
-import { createHash } from "node:crypto";
+import { createHash, type Hash } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { InquirySchema, newId, type WireRecord } from "../../contracts";
 import { amountIn } from "../../contracts/amounts";
 import { numbersIn } from "../../contracts/written-numbers";
+import { type ComingFile, readForm, readJson, UPLOAD_LIMIT } from "../bodies";
 import type { Company } from "../company";
-import { invalid } from "../errors";
-import { keepFile } from "../files/stored-files";
-import { type App, readForm, readJson } from "../http";
+import { listUpTo, textUpTo } from "../errors";
+import type { App, Call } from "../http";
 import { addByServer } from "../records/changes";
 import { isDeleted } from "../records/kinds";
 import { checkedForm, FILE_MB, refuseForm } from "./forms";
@@ -20,14 +20,19 @@ const FILE_MAX = FILE_MB * 1024 * 1024;
 /** Whoever sends the same once more within this time has pressed twice, or heard nothing of the first. */
 const AGAIN_MS = 10 * 60_000;
 
-const Line = z.string().trim().max(300);
-const Text = z.string().trim().max(10_000);
+const LINE_MAX = 300;
+const Line = textUpTo(LINE_MAX).trim();
+const Text = textUpTo(10_000).trim();
+const Names = listUpTo(20, Line).default([]);
 const { shape } = InquirySchema;
 // As loose as the forms: whoever passed there must not be turned away here.
-const Email = Line.regex(/^[^\s@]+@[^\s@]+\.[^\s@]+$/, "메일 주소가 올바르지 않습니다.");
+const Email = Line.regex(/^[^\s@]+@[^\s@][^\s@.]*\.[^\s@]+$/, "메일 주소가 올바르지 않습니다.");
 /** A form without a script sends numbers and yes or no as text, and nothing as an empty one. */
 const number = (schema: z.ZodType<number | null>, read: (text: string) => number | undefined) =>
-  z.preprocess((value) => (typeof value === "string" ? read(value) || null : value), schema.default(null));
+  z.preprocess(
+    (value) => (typeof value === "string" && value.length <= LINE_MAX ? read(value) || null : value),
+    schema.default(null),
+  );
 const countIn = (text: string): number | undefined => numbersIn(text)[0]?.value;
 const Day = z.preprocess((value) => value || null, shape.wantDate.default(null));
 const Ticked = z.preprocess((value) => value === true || value === "on", z.boolean());
@@ -43,7 +48,7 @@ const Advertiser = z.strictObject({
   email: Email,
   signEmail: Line.default(""),
   taxEmail: Line.default(""),
-  channels: z.array(Line).max(20).default([]),
+  channels: Names,
   dealType: Line.default(""),
   product: Line.default(""),
   price: number(shape.price, amountIn),
@@ -53,7 +58,7 @@ const Advertiser = z.strictObject({
   dateTbd: z.string().max(4).default(""),
   format: Line.nullable().default(null),
   reuse: Line.nullable().default(null),
-  reuseScope: z.array(Line).max(20).default([]),
+  reuseScope: Names,
   model: Text.nullable().default(null),
   caution: Text.default(""),
   note: Text.default(""),
@@ -73,52 +78,74 @@ const Creator = z.strictObject({
   brand: Line.min(1),
   email: z.union([z.literal(""), Email]).default(""),
   phone: Line.default(""),
-  channels: z.array(Line).max(20).default([]),
+  channels: Names,
   note: Text.default(""),
   turnstileToken: z.string().optional(),
 });
 
 const LISTS = ["channels", "reuseScope"];
+const FORM_TYPE = /^(multipart\/form-data|application\/x-www-form-urlencoded)/i;
 
-interface Sent {
-  fields: unknown;
-  files: { kind: string; file: File }[];
+/** A file that came with a form. What it holds lies in the store. */
+interface SentFile {
+  /** What the file is: the name of its field says so. */
+  kind: string;
+  name: string;
+  type: string;
+  key: string;
+  hash: string;
 }
 
-/** The fields of a browser's form as a script would send them. The name of a file's field says what the file is. */
-function sentIn(form: FormData): Sent {
+/** The fields of a browser's form as a script would send them. */
+function fieldsIn(form: FormData): Record<string, unknown> {
   const fields: Record<string, unknown> = {};
-  const files: Sent["files"] = [];
-  for (const [name, value] of form) {
-    // A field in which nothing was chosen sends a file without a name.
-    if (value instanceof File) {
-      if (value.name || value.size > 0) files.push({ kind: name.slice(0, 60), file: value });
-    } else
+  for (const [name, value] of form)
+    if (typeof value === "string")
       fields[name] = LISTS.includes(name)
         ? form.getAll(name).filter(Boolean)
         : value.replaceAll("\r\n", "\n");
-  }
-  return { fields, files };
+  return fields;
 }
 
 /** Inquiries come from the public forms alone: anybody may send one, from any page. */
 export function inquiryRoutes(open: App, company: Company, readings: Readings): void {
-  /** Keeps what came with a form. */
-  const attach = (id: string, { kind, file }: Sent["files"][number], content: Uint8Array): WireRecord => {
-    const path = newId();
-    const type = file.type || "application/octet-stream";
-    keepFile(company, { id: path, name: `inquiries/${id}/${file.name}`, type }, content);
+  const attach = (id: string, { kind, name, type, key }: SentFile): WireRecord => {
+    company.spaces.files.put(key, {
+      id: key,
+      name: `inquiries/${id}/${name}`,
+      visibility: "internal",
+      type: type || "application/octet-stream",
+    });
     return {
       id: newId(),
-      name: file.name.slice(0, 200) || "첨부",
+      name: name.slice(0, 200),
       kind,
       state: "uploaded",
-      objectId: path,
+      objectId: key,
       failureCode: null,
       failureReason: null,
       createdAt: company.nowIso(),
-      legacyPath: path,
+      legacyPath: key,
     };
+  };
+
+  /** Takes a form in, and its files into the store: they are never held in memory. */
+  const takeForm = async (c: Call, files: SentFile[]): Promise<unknown> => {
+    if (!FORM_TYPE.test(c.req.header("Content-Type") ?? "")) return readJson(c);
+    const faults: Record<string, string> = {};
+    const take = async ({ field, name, type, content, isCut }: ComingFile) => {
+      // A field in which nothing was chosen sends a file without a name.
+      if (!name) return;
+      const file = { kind: field.slice(0, 60), name, type, key: newId(), hash: "" };
+      files.push(file);
+      const hash = createHash("sha256");
+      await company.store.takeFile(file.key, noted(content, hash));
+      file.hash = hash.digest("base64url");
+      if (isCut()) faults[field] = `${FILE_MB}MB를 넘는 파일입니다. 줄여서 다시 골라 주세요.`;
+    };
+    const form = await readForm(c, { limit: UPLOAD_LIMIT, fileMax: FILE_MAX, filesMax: FILES_MAX, take });
+    if (Object.keys(faults).length) throw refuseForm(faults);
+    return fieldsIn(form);
   };
 
   /** What came lately, by its content. */
@@ -130,45 +157,44 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
     return record && !isDeleted(record) ? id : undefined;
   };
 
-  open.on("POST", ["/public/inquiries", ...FORM_PATHS], async (c) => {
-    const isForm = /^(multipart\/form-data|application\/x-www-form-urlencoded)/.test(
-      c.req.header("Content-Type") ?? "",
-    );
-    const { fields, files } = isForm
-      ? sentIn(await readForm(c))
-      : { fields: await readJson(c), files: [] as Sent["files"] };
-    if (files.length > FILES_MAX) throw invalid(`파일은 ${FILES_MAX}개까지 보낼 수 있습니다.`);
-    const large = files.filter(({ file }) => file.size > FILE_MAX);
-    if (large.length)
-      throw refuseForm(
-        Object.fromEntries(
-          large.map(({ kind }) => [kind, `${FILE_MB}MB를 넘는 파일입니다. 줄여서 다시 골라 주세요.`]),
-        ),
-      );
+  /** Enters what was sent, once. Gives the inquiry, and whether it is a new one. */
+  const enter = (fields: unknown, files: readonly SentFile[]): { id: string; isNew: boolean } => {
     const isCreator = (fields as { source?: unknown } | null)?.source === "bridge";
     const { turnstileToken: _, ...form } = checkedForm(isCreator ? Creator : Advertiser, fields);
-    const contents = await Promise.all(
-      files.map(async ({ file }) => new Uint8Array(await file.arrayBuffer())),
-    );
-
-    const content = createHash("sha256").update(JSON.stringify([form, files.map(({ kind }) => kind)]));
-    for (const file of contents) content.update(file);
-    const key = content.digest("base64url");
+    const content = JSON.stringify([form, files.map(({ kind, hash }) => [kind, hash])]);
+    const key = createHash("sha256").update(content).digest("base64url");
     const known = knownAs(key);
-    const id = known ?? newId();
-    if (!known) {
-      company.store.write(() => {
-        const attachments = files.map((sent, index) => attach(id, sent, contents[index] as Uint8Array));
-        addByServer(company, "inquiries", { ...EMPTY, ...form, id, at: company.nowIso(), attachments });
-      });
-      lately.set(key, { id, at: company.now() });
-      readings.expect(id);
+    if (known) return { id: known, isNew: false };
+    const id = newId();
+    company.store.write(() => {
+      const attachments = files.map((file) => attach(id, file));
+      addByServer(company, "inquiries", { ...EMPTY, ...form, id, at: company.nowIso(), attachments });
+    });
+    lately.set(key, { id, at: company.now() });
+    readings.expect(id);
+    return { id, isNew: true };
+  };
+
+  open.on("POST", ["/public/inquiries", ...FORM_PATHS], async (c) => {
+    const files: SentFile[] = [];
+    let entered: ReturnType<typeof enter> | undefined;
+    try {
+      entered = enter(await takeForm(c, files), files);
+    } finally {
+      if (!entered?.isNew) await Promise.all(files.map(({ key }) => company.store.removeFile(key)));
     }
-    if (!c.req.header("Accept")?.includes("text/html")) return c.json({ ok: true, id });
+    if (!c.req.header("Accept")?.includes("text/html")) return c.json({ ok: true, id: entered.id });
     const body = html`<h1>접수됐습니다</h1>
       <p class="lead">영업일 1일 안에 연락드리겠습니다.</p>`;
     return showPage(c, "접수됐습니다", body);
   });
+}
+
+async function* noted(content: AsyncIterable<Uint8Array>, hash: Hash): AsyncGenerator<Uint8Array> {
+  for await (const piece of content) {
+    hash.update(piece);
+    yield piece;
+  }
 }
 
 /** What a form may leave out and a record may not. */

@@ -3,9 +3,10 @@ import { html, raw } from "hono/html";
 import { z } from "zod";
 import { canRead, canUpdate, isPM, kstDay, type Principal, type WireRecord } from "../../contracts";
 import { digitsOf } from "../../contracts/written-numbers";
+import { readForm, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, forbidden, notFound } from "../errors";
-import { type App, originOf, readForm, readJson } from "../http";
+import { checked, forbidden, notFound, textUpTo } from "../errors";
+import { type App, originOf } from "../http";
 import { changeByServer } from "../records/changes";
 import { isDeleted } from "../records/kinds";
 import type { Seal } from "../store/seal";
@@ -16,11 +17,10 @@ const LinkBody = z.strictObject({ campaignId: z.string().optional() });
 const LINK_DAYS = 14;
 
 const digits = (name: string, length: RegExp) =>
-  z
-    .string()
+  textUpTo(60)
     .transform(digitsOf)
     .refine((text) => length.test(text), `${name}를 다시 확인해 주세요.`);
-const Line = z.string().trim().min(1).max(60);
+const Line = textUpTo(60).trim().min(1);
 const payment = {
   bankName: Line,
   bank: digits("계좌번호", /^\d{8,16}$/),

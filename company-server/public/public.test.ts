@@ -87,8 +87,9 @@ it("gives a refused form back as it was typed, whatever refused it", async () =>
     [{ email: "a@rudam" }, "메일 주소가 올바르지 않습니다."],
     [{ contact: " " }, "빈칸을 채워 주세요."],
     [{ 사업자등록증: large(21) }, "20MB를 넘는 파일입니다."],
-    // Larger than what is taken in at all.
-    [{ 사업자등록증: large(41) }, "너무 큽니다"],
+    [{ usp: "가".repeat(10_001) }, "너무 깁니다."],
+    // Longer than what is taken in at all.
+    [{ usp: "가".repeat(1_100_000) }, "너무 깁니다."],
   ];
   for (const [more, reason] of refusals) {
     const { status, text } = await page(more);
@@ -100,6 +101,25 @@ it("gives a refused form back as it was typed, whatever refused it", async () =>
   expect(await page()).toMatchObject({ status: 503, text: expect.stringContaining("&lt;b&gt;&quot;루담") });
   controls.freeze(false);
   expect((await page()).text).toContain("접수됐습니다");
+});
+
+it.each([
+  ["an address of dots", { email: `a@${".".repeat(100_000)}@` }],
+  ["amounts without end", { price: "1 ".repeat(100_000) }],
+  ["a long list", { channels: Array(15_000).fill("가".repeat(20)) }],
+  ["more values than anybody keeps", { seeding: Array(200_000).fill([]) }],
+])("refuses at once %s", async (_, field) => {
+  const { app } = company({ example: false });
+  const form = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
+  const init = {
+    method: "POST",
+    body: JSON.stringify({ ...form, ...field }),
+    headers: { "Content-Type": "application/json" },
+  };
+  const before = performance.now();
+  expect((await app.request("/public/inquiries", init)).status).toBe(400);
+  // They took from ten seconds to a minute.
+  expect(performance.now() - before).toBeLessThan(1000);
 });
 
 it("takes the seeding form and a creator's application, and refuses what neither has", async () => {

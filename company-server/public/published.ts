@@ -1,8 +1,9 @@
 import { z } from "zod";
 import { hasMenu, MENU_MAP, type Principal } from "../../contracts";
+import { answerOnce, RECORD_LIMIT, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, forbidden, notFound } from "../errors";
-import { type App, answerOnce, type Call, originOf, readJson, sendContent } from "../http";
+import { checked, forbidden, listUpTo, notFound, textUpTo } from "../errors";
+import { type App, type Call, originOf, sendContent } from "../http";
 import type { StoredFile } from "../store/spaces";
 import { fieldsOf } from "./forms";
 import { showClosed, showPage } from "./pages";
@@ -13,7 +14,7 @@ import { sitePage } from "./site";
 const MATERIAL = { company: /^(company|sales-plan)/, proposal: /^proposal/, lineup: /^lineup/ };
 
 const AssetBody = z.strictObject({ html: z.string() });
-const LinksBody = z.strictObject({ paths: z.array(z.string()).max(500), origin: z.string().optional() });
+const LinksBody = z.strictObject({ paths: listUpTo(500, textUpTo(300)), origin: z.string().optional() });
 
 /** What everybody opens by a link: the company's own pages, and the magazine's pictures and films. */
 export function publishedRoutes(
@@ -25,7 +26,7 @@ export function publishedRoutes(
   workspace.put("/public-assets/:key{[A-Za-z0-9._-]{1,60}}", async (c) => {
     const key = c.req.param("key");
     checkPublish(company, c.get("principal"), key);
-    const { html } = checked(AssetBody, await readJson(c));
+    const { html } = checked(AssetBody, await readJson(c, RECORD_LIMIT));
     return answerOnce(c, company, () => ({ url: addressOf(c, papers.publish(key, html)) }));
   });
 
@@ -85,10 +86,9 @@ export const addressOf = (c: Call, name: string): string =>
 export function checkPublish(company: Company, principal: Principal, key: string): void {
   const { staffId, perm } = principal;
   if (key.startsWith("magazine/") && !hasMenu(principal, MENU_MAP.magazineIssues ?? []))
-    throw forbidden("permission-denied: 매거진을 올릴 권한이 없습니다.");
+    throw forbidden("매거진을 올릴 권한이 없습니다.");
   const kind = Object.entries(MATERIAL).find(([, keys]) => keys.test(key))?.[0];
   if (!kind || perm === "pm") return;
   const rights = company.collections.of("staff").get(staffId)?.record.pub as Record<string, boolean> | null;
-  if (rights ? rights[kind] !== true : perm !== "lead")
-    throw forbidden("permission-denied: 이 자료를 올릴 권한이 없습니다.");
+  if (rights ? rights[kind] !== true : perm !== "lead") throw forbidden("이 자료를 올릴 권한이 없습니다.");
 }

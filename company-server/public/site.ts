@@ -124,6 +124,7 @@ export const FORM_PATHS: readonly string[] = Object.entries(PAGES).flatMap(([pat
 
 /** The page of the company's site at this path. */
 export const sitePage = (path: string): SitePage | undefined => {
-  const key = path.replace(/\/+$/, "");
+  let key = path;
+  while (key.endsWith("/")) key = key.slice(0, -1);
   return Object.hasOwn(PAGES, key) ? PAGES[key] : undefined;
 };

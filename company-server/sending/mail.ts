@@ -24,9 +24,10 @@ import {
   type Principal,
   UNSUB_SIG_HEX_LEN,
 } from "../../contracts";
+import { answerOnce, FILES_LIMIT, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, forbidden, notFound } from "../errors";
-import { type App, answerOnce, countIn, FILES_LIMIT, originOf, readJson } from "../http";
+import { checked, forbidden, notFound, textUpTo } from "../errors";
+import { type App, countIn, originOf } from "../http";
 import { showPage } from "../public/pages";
 import { SendQueue } from "./send-queue";
 
@@ -45,13 +46,15 @@ export interface SentMail {
   brand: string;
 }
 
-const Address = z.string().regex(MAIL_ADDRESS_RE, "메일 주소가 올바르지 않습니다.");
-const OneLine = z.string().regex(/^[^\r\n]*$/, "줄을 바꿀 수 없습니다.");
-const Subject = OneLine.max(MAIL_SUBJECT_MAX);
-const CopyList = OneLine.refine(
-  (list) => list.split(",").every((entry) => !entry.trim() || Address.safeParse(entry.trim()).success),
-  "메일 주소가 올바르지 않습니다.",
-).default("");
+const Address = textUpTo(320).regex(MAIL_ADDRESS_RE, "메일 주소가 올바르지 않습니다.");
+const lineUpTo = (max: number) => textUpTo(max).regex(/^[^\r\n]*$/, "줄을 바꿀 수 없습니다.");
+const Subject = lineUpTo(MAIL_SUBJECT_MAX);
+const CopyList = lineUpTo(10_000)
+  .refine(
+    (list) => list.split(",").every((entry) => !entry.trim() || Address.safeParse(entry.trim()).success),
+    "메일 주소가 올바르지 않습니다.",
+  )
+  .default("");
 
 const SendBody = z.strictObject({
   to: Address,
@@ -60,7 +63,7 @@ const SendBody = z.strictObject({
   html: z.string().max(MAIL_HTML_MAX).default(""),
   cc: CopyList,
   attachments: z
-    .array(z.strictObject({ filename: OneLine, content: z.base64(), contentType: OneLine }))
+    .array(z.strictObject({ filename: lineUpTo(300), content: z.base64(), contentType: lineUpTo(200) }))
     .default([]),
 });
 
@@ -124,7 +127,7 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
     `${origin}/public/opt-out/${encodeURIComponent(address)}/${signatureOf(address)}`;
 
   const mayMail = (principal: Principal) => {
-    if (!hasMenu(principal, MENU_MAP.crm ?? [])) throw forbidden("permission: 메일을 쓸 권한이 없습니다.");
+    if (!hasMenu(principal, MENU_MAP.crm ?? [])) throw forbidden("메일을 쓸 권한이 없습니다.");
   };
 
   workspace.post("/mail/send", async (c) => {

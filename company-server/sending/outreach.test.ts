@@ -149,7 +149,7 @@ it("fills a text message for each recipient and refuses numbers that take none",
       .status,
   ).toBe(400);
   const empty = await ask("POST", "/sms/send", { to: "01012345678", text: " " });
-  expect([empty.status, empty.body.error.message]).toEqual([400, "text: 보낼 글이 없습니다."]);
+  expect([empty.status, empty.body.error.message]).toEqual([400, "보낼 글이 없습니다."]);
   const { phone } = (await ask("GET", "/records/crm/crm-008")).body;
   const items = [
     { phone: "+82 10-1234-5678", name: "루담" },

@@ -21,9 +21,10 @@ import {
   smsFill,
   smsKind,
 } from "../../contracts";
+import { answerOnce, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, invalid } from "../errors";
-import { type App, answerOnce, readJson } from "../http";
+import { checked, invalid, textUpTo } from "../errors";
+import type { App } from "../http";
 import { SendQueue } from "./send-queue";
 
 export interface SentSms {
@@ -36,8 +37,11 @@ export interface SentSms {
   ad: boolean;
 }
 
-const Phone = z.string().refine(isSendablePhone, "문자를 받을 수 없는 번호입니다.").transform(normalizePhone);
-const Text = z.string().regex(/\S/, "보낼 글이 없습니다.");
+const Phone = textUpTo(60)
+  .refine(isSendablePhone, "문자를 받을 수 없는 번호입니다.")
+  .transform(normalizePhone);
+const MOST = `한글 ${LMS_BYTES_MAX / 2}자까지 보낼 수 있어요.`;
+const Text = textUpTo(LMS_BYTES_MAX, `글이 너무 길어요. ${MOST}`).regex(/\S/, "보낼 글이 없습니다.");
 const Name = z.string().max(SMS_NAME_MAX).default("");
 
 const SendBody = z.strictObject({
@@ -95,11 +99,11 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
   ): Outgoing => {
     const text = dressAdSms(smsFill(template, { name }), ad);
     if (smsBytes(text) > LMS_BYTES_MAX)
-      throw invalid(`text: ${formatPhone(phone)}에 보낼 글이 ${LMS_BYTES_MAX}바이트를 넘습니다.`);
+      throw invalid(`${formatPhone(phone)}에 보낼 글이 너무 길어요. ${MOST}`);
     return { phone, name, text, kind: smsKind(text), ad };
   };
   const checkAd = (ad: boolean) => {
-    if (ad && !SMS_AD_READY) throw invalid("ad: 무료 수신거부 번호가 없어 광고 문자를 보낼 수 없습니다.");
+    if (ad && !SMS_AD_READY) throw invalid("무료 수신거부 번호가 없어 광고 문자를 보낼 수 없습니다.");
   };
 
   workspace.get("/sms/health", (c) => {
