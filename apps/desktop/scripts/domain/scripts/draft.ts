@@ -84,6 +84,10 @@ export function scParseRaw(draft: string): Draft {
 /** Stands above what the draft has beside its scenes. Advertisers read a note only down to it. */
 export const DRAFT_REST = "── AI 초안에서 씬에 못 담은 글 ──";
 
+/** The draft heads a scene with its name, which stands beside the scene already. */
+const withoutName = (act: string, name: string): string =>
+  act === name || act.startsWith(`${name}\n`) ? act.slice(name.length + 1) : act;
+
 /**
  * Puts the draft into the scenes that nobody has written, and once into the note what no scene takes. The draft itself
  * stays. Answers how many places changed, so that a script that is opened again and again is saved once.
@@ -93,12 +97,13 @@ export function scFillFromRaw(script: Script): number {
   let changes = 0;
   let used = 0;
   for (const { block, names } of scriptScenes(script))
-    for (const index of names.keys()) {
+    for (const [index, name] of names.entries()) {
       const piece = parts[index];
       if (!piece?.act && !piece?.line) continue;
       used = Math.max(used, index + 1);
-      if (isWritten(scGet(script, block, index))) continue;
-      if (piece.act) scSet(script, block, index, "act", piece.act);
+      const act = withoutName(piece.act, name);
+      if ((!act && !piece.line) || isWritten(scGet(script, block, index))) continue;
+      if (act) scSet(script, block, index, "act", act);
       if (piece.line) scSet(script, block, index, "line", piece.line);
       changes++;
     }
