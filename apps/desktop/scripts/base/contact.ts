@@ -1,6 +1,9 @@
 import { formatPhone } from "../../../../contracts/phone";
 
-/** For the eye alone: what is stored, copied and searched stays as it is. Foreign numbers and notes too. */
+/**
+ * For the eye, and for what comes out of a spreadsheet, which drops the first zero: whatever else is stored stays as it
+ * was typed. Foreign numbers and notes too.
+ */
 export function fmtPhone(phone: string | null | undefined): string {
   const text = (phone ?? "").trim();
   const number = /^[\d\s()+.-]+$/.test(text) ? formatPhone(text) : "";

@@ -27,11 +27,13 @@ test.each([
 
 test("makes each advertiser once, however its name is written, and guesses no account", () => {
   const lines = brandLines(
-    "BLUE FERN\n루담-INSTAGRAM\n(주)루담\n세온\t장다인\t\t\tinstagr.am/seon/\t메모\t일곱째",
+    "BLUE FERN\n루담-INSTAGRAM\n(주)루담\n세온\t장다인\t\t1012345678\tinstagr.am/seon/\t메모\t일곱째",
   );
   const made = brandsFrom(lines, [{ brand: "Blue Fern Co., Ltd." }]);
-  expect(made.map(({ brand, contact, instagram, memo }) => [brand, contact, instagram, memo])).toEqual([
-    ["루담", "", "", ""],
-    ["세온", "장다인", "@seon", "메모"],
+  expect(
+    made.map(({ brand, contact, phone, instagram, memo }) => [brand, contact, phone, instagram, memo]),
+  ).toEqual([
+    ["루담", "", "", "", ""],
+    ["세온", "장다인", "010-1234-5678", "@seon", "메모"],
   ]);
 });

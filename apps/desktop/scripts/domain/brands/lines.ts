@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { addressIn } from "../../base/addresses";
-import { written } from "../../base/contact";
+import { fmtPhone, written } from "../../base/contact";
 import { headerIndex, parseCopied } from "../../base/table";
 import { ACCOUNT_COLUMN } from "../accounts";
 import { newBrand } from "./brands";
@@ -51,6 +51,11 @@ export function brandsFrom(lines: readonly BrandLine[], present: readonly Pick<B
     const key = crmBrandKey(brand);
     if (key && known.has(key)) return [];
     known.add(key);
-    return newBrand({ brand, contact, email: addressIn(email), phone, instagram: crmIgNorm(account), memo });
+    return newBrand({
+      ...{ brand, contact, memo },
+      email: addressIn(email),
+      phone: fmtPhone(phone),
+      instagram: crmIgNorm(account),
+    });
   });
 }

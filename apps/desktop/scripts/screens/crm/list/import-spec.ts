@@ -1,4 +1,5 @@
 import { addressIn } from "../../../base/addresses";
+import { fmtPhone } from "../../../base/contact";
 import { putIf } from "../../../base/table";
 import { newBrand } from "../../../domain/brands/brands";
 import { BRAND_COLUMNS } from "../../../domain/brands/lines";
@@ -17,7 +18,7 @@ export const brandImport: ImportSpec<"crm"> = {
   apply(one, { contact, email, phone, instagram, memo }) {
     putIf(one, "contact", contact);
     putIf(one, "email", addressIn(email));
-    putIf(one, "phone", phone);
+    putIf(one, "phone", fmtPhone(phone));
     putIf(one, "memo", memo);
     if (instagram) one.instagram = crmIgNorm(instagram);
   },
@@ -26,7 +27,7 @@ export const brandImport: ImportSpec<"crm"> = {
       brand: crmSplitBrand(brand),
       contact,
       email: addressIn(email),
-      phone,
+      phone: fmtPhone(phone),
       instagram: crmIgNorm(instagram),
       memo,
     }),
