@@ -63,7 +63,7 @@ function takeField(mine: HTMLElement, theirs: HTMLElement): void {
   if (mine instanceof HTMLSelectElement) {
     takeChildren(mine, theirs);
     // Lines that come or go above it must not choose another.
-    mine.value = text;
+    if (mine.value !== text) mine.value = text;
     if (mine.selectedIndex < 0) mine.value = text = now;
   }
   if (isSwitch) (mine as HTMLInputElement).checked = (theirs as HTMLInputElement).checked;
