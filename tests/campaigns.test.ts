@@ -365,6 +365,7 @@ test("old rounds are offered once to whoever may delete them", async () => {
   await control.seed("campaigns", [{ id: "r-theirs", round: "2차", ...old }], HARIN);
   const page = await sitDown(DOYUN);
   await page.getByText("오래된 진행표 1건을 정리할까요?").waitFor();
+  await page.getByText("되돌릴 수 없어요.").waitFor();
   await press(page, "정리하기");
   await told(page, "1건을 정리했어요");
   expect([await round("r-mine"), (await round("r-theirs"))?.id]).toEqual([undefined, "r-theirs"]);

@@ -2,17 +2,14 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { codecByName } from "../contracts";
+import { EVERYTHING, SEOJUN } from "./linked-records";
 import { startWorkplace, told, type Workplace } from "./page";
-import { DOYUN, doyun, HARIN, harin, task } from "./small-company";
-
-const SEOJUN = "100003";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 /**
  * Whatever is deleted by mistake comes back as it was: each kind is deleted on its own screen and brought back from the
  * trash, and the whole company is compared before and after, links included. A new kind needs a line in `WAYS`.
  */
-const BRAND = { crm: "rudam", brand: "루담" };
-
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([
@@ -20,84 +17,8 @@ beforeAll(async () => {
     doyun,
     { id: SEOJUN, perm: "pm", name: "강서준", workEmail: "seojun@kovarin.example" },
   ]);
-  const { seed } = office.control;
-  await seed("crm", [
-    { id: "rudam", brand: "루담", email: "kim@rudam.example", owner: HARIN, memo: "첫 통화 좋았음" },
-    { id: "gaon", brand: "가온", email: "lee@gaon.example", owner: HARIN },
-  ]);
-  await seed("projects", [
-    { id: "summer", title: "여름 화보", crm: "rudam", assignee: HARIN, pm: HARIN },
-    { id: "winter", title: "겨울 화보", crm: "gaon", assignee: HARIN, pm: HARIN },
-  ]);
-  const subs = [
-    { t: "소품 찾기", done: false },
-    { t: "차 빌리기", done: true },
-  ];
-  await seed(
-    "tasks",
-    [
-      task("shoot", "촬영", { proj: "summer", subs }),
-      task("cut", "편집", { proj: "summer" }),
-      task("alone", "혼자 남은 일", { proj: "winter", subs }),
-    ],
-    HARIN,
-  );
-  await seed(
-    "sketches",
-    [
-      { id: "prop", t: "소품 찾기", used: "shoot", at: "2026-08-01T00:00:00Z" },
-      { id: "car", t: "차 빌리기", used: "alone", at: "2026-08-02T00:00:00Z" },
-    ],
-    HARIN,
-  );
-  await seed("ctTemplates", [
-    { id: "own", name: "우리 틀", body: "<p>우리 회사만의 글</p>", status: "ready", by: HARIN },
-  ]);
-  await seed("contracts", [
-    { id: "draft", ...BRAND, company: "루담", tpl: "own", proj: "summer", by: HARIN },
-    { id: "paper", ...BRAND, company: "루담 본사", tpl: "own", by: HARIN },
-  ]);
-  await seed("scripts", [
-    { id: "scenes", ...BRAND, proj: "summer", owner: HARIN, at: "2026-08-01" },
-    { id: "other", ...BRAND, owner: HARIN, at: "2026-08-02" },
-  ]);
-  await seed("campaigns", [{ id: "round", crm: "gaon", brand: "가온", proj: "summer", round: "1차" }]);
-  await seed("proposals", [{ id: "offer", ...BRAND, owner: HARIN, at: "2026-08-01" }]);
-  const file = { type: "file" as const, at: "2026-08-01", by: HARIN };
-  await seed("files", [
-    { id: "still", name: "콘티.pdf", proj: "summer", task: "shoot", ...file },
-    { id: "licence", name: "사업자등록증.pdf", crm: "rudam", doc: "biz", ...file },
-  ]);
-  await seed("channels", [
-    { id: "tube", name: "루담 채널", kind: "client", group: "고객 채널", crm: "rudam", by: HARIN },
-  ]);
-  await seed(
-    "acts",
-    [{ id: "call", type: "memo", crm: "rudam", title: "통화", at: "2026-08-01T00:00:00Z" }],
-    HARIN,
-  );
-  await seed("rates", [{ id: "look", item: "포켓룩", price: 5_000_000, ord: 1 }]);
-  await seed(
-    "uploads",
-    [
-      { id: "clip", title: "본편", state: "published", proj: "summer", by: HARIN },
-      { id: "teaser", title: "예고편", state: "review", by: HARIN },
-    ],
-    HARIN,
-  );
-  await seed("guides", [
-    { id: "notion", title: "촬영 안내", url: "https://notion.example/a", group: "업무 가이드" },
-  ]);
-  await seed("publicLinks", [
-    { id: "form", title: "문의 폼", path: "/form/", group: "문의 폼", ord: 10, by: HARIN },
-  ]);
-  await seed("schedules", [{ id: "hours", staff: DOYUN, day: 3, start: "10:00", end: "19:00" } as never]);
-  const job = { id: "edit", n: "편집", who: [DOYUN, SEOJUN], pm: DOYUN };
-  await seed("org", [
-    { id: "content", n: "콘텐츠", parent: null, jobs: [], ranks: {}, perm: "member" },
-    { id: "video", n: "영상", parent: "content", jobs: [job], ranks: { [DOYUN]: "lead" }, perm: "member" },
-    { id: "short", n: "짧은 영상", parent: "video", jobs: [], ranks: {}, perm: "member" },
-  ]);
+  for (const [name, records] of Object.entries(EVERYTHING))
+    await office.control.seed(name as "crm", records as never, HARIN);
 });
 afterAll(() => office?.close());
 
@@ -247,6 +168,33 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
   ],
 };
 
+/** Nothing keeps a copy of these. */
+const FINAL: typeof WAYS = {
+  "a performer": [
+    "inf",
+    async (page) => {
+      await page.click("#inf-edit");
+      await row(page, "noah").locator("[data-a=delete]").press("Enter");
+    },
+  ],
+  "a registered inquiry": [
+    "crm",
+    async (page) => {
+      await page.click("#crm-seg-inq");
+      await page.click('#inq-list [data-id="asked"] button');
+      await page.click("#inq-del");
+    },
+  ],
+  "a mail template": ["master", (page) => inMaster(page, "templates", "hello")],
+  "a price": ["master", (page) => inMaster(page, "rates", "look")],
+};
+
+/** By keyboard, as the window with the notes may lie over it. */
+async function inMaster(page: Page, tab: string, id: string): Promise<void> {
+  await page.click(`#md-tab-${tab}`);
+  await row(page, id).locator("[data-a=delete]").press("Enter");
+}
+
 /** These go without a question, as long as the trash has a copy. */
 const UNASKED = ["an advertiser's paper", "a file", "a channel", "a quick note"];
 
@@ -261,7 +209,7 @@ const LINKED = [
 ];
 
 async function press(page: Page, what: string): Promise<void> {
-  const [at, way] = WAYS[what] ?? [];
+  const [at, way] = { ...WAYS, ...FINAL }[what] ?? [];
   await page.evaluate((route) => {
     const { OS } = globalThis as unknown as Outside;
     // A paper that is open lies over its list.
@@ -339,7 +287,7 @@ test("so does what a colleague brings back on the same computer, after others ha
   });
 });
 
-test("a computer without room for a copy says so before anything goes", async () => {
+test("whatever cannot come back says so before it goes, be it for want of room on this computer", async () => {
   const page = await sitDown(HARIN);
   const before = await company();
   await page.evaluate(() => {
@@ -348,7 +296,7 @@ test("a computer without room for a copy says so before anything goes", async ()
         for (let at = 0; ; at++) localStorage.setItem(`full ${size} ${at}`, "x".repeat(size));
       } catch {}
   });
-  for (const what of Object.keys(WAYS)) {
+  for (const what of Object.keys({ ...WAYS, ...FINAL })) {
     await press(page, what);
     const question = page.locator(".ask.on");
     expect(await question.innerText(), what).toMatch(/되(살릴|돌릴) 수 없/);

@@ -14,7 +14,7 @@ import {
   writeDeckEntry,
 } from "../../domain/materials/deck-changes";
 import { type Actions, idOf } from "../../ui/hand/actions";
-import { askOk } from "../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { savingBegins, savingEnds } from "./saving";
 
@@ -68,7 +68,7 @@ async function removeEntry(list: DeckList, id: string): Promise<void> {
   const entry = findDeckEntry(list, id);
   if (!entry) return;
   const { question, desc, removed } = LISTS[list];
-  if (!(await askOk(question(entry), { desc, ok: "삭제", danger: true }))) return;
+  if (!(await askOk(question(entry), { desc: `${desc}\n${FOR_GOOD}`, ok: "삭제", danger: true }))) return;
   removeDeckEntry(list, id);
   render();
   toast(deckMsg(await send(), removed));

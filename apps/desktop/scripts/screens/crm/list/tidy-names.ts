@@ -1,8 +1,8 @@
 import { changeMany, manyText } from "../../../core/save-many";
 import { DB } from "../../../core/store";
-import { trashChanges } from "../../../core/trash/list";
+import { trashChanges, trashHasRoom } from "../../../core/trash/list";
 import { CRM_IG_SUFFIX, crmSplitBrand } from "../../../domain/brands/names";
-import { askOk } from "../../../ui/layers/ask";
+import { askOk, FOR_GOOD } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 
 const NAMED = 3;
@@ -18,7 +18,9 @@ export async function tidyNames(): Promise<void> {
       ...lines,
       "",
       "인스타 계정 칸은 비워 둡니다 — 실제 계정은 직접 적어 주세요.",
-      "되돌리기 전 상태는 이 컴퓨터에 30일간 보관합니다.",
+      trashHasRoom({ crm: marked })
+        ? "되돌리기 전 상태는 이 컴퓨터에 30일간 보관합니다."
+        : `이 컴퓨터의 저장 공간이 모자라 ${FOR_GOOD}`,
     ].join("\n"),
     ok: "정리",
   });

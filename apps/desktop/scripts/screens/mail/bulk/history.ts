@@ -11,7 +11,7 @@ import { BRAND } from "../../../domain/company";
 import { icon } from "../../../ui/drawing/icons";
 import { redraw } from "../../../ui/drawing/redraw";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
-import { askDel, askOk } from "../../../ui/layers/ask";
+import { askDel, askOk, FOR_GOOD } from "../../../ui/layers/ask";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { longList, wireLongLists } from "../../../ui/lists/long-list";
@@ -70,7 +70,8 @@ function openHistory(): void {
       const mail = find("mails", id);
       if (!mail) return draw();
       const what = mail.brand ? `${mail.brand} 발송 기록` : "이 발송 기록";
-      if (!(await askDel(what, { ok: "지우기", keep: "실제 보낸 메일은 그대로 있어요." }))) return;
+      if (!(await askDel(what, { ok: "지우기", keep: `실제 보낸 메일은 그대로 있어요.\n${FOR_GOOD}` })))
+        return;
       const removed = remove("mails", id);
       draw();
       toast(saveText(await removed, "기록을 지웠어요", "서버가 받지 않아 지우지 못했어요"));
@@ -79,7 +80,7 @@ function openHistory(): void {
     async clear() {
       const ids = DB.mails.map(({ id }) => id);
       const isSure = await askOk(`발송 이력 ${ids.length}건을 모두 지울까요?`, {
-        desc: "앱 기록만 삭제되고, 실제 보낸 메일은 그대로 있어요",
+        desc: `앱 기록만 삭제되고, 실제 보낸 메일은 그대로 있어요\n${FOR_GOOD}`,
         ok: "비우기",
         danger: true,
       });
