@@ -5,8 +5,8 @@ import { COLLECTIONS, forgetPerson, S } from "../apps/desktop/scripts/core/store
 import { startAfresh } from "../apps/desktop/scripts/core/sync";
 import type { createServer } from "../company-server/server";
 
-/** Somebody begins to work with the page's own modules, in the process of a test, and has read everything. */
-export async function sitDown(company: ReturnType<typeof createServer>, person: string): Promise<void> {
+/** Somebody signs in to the page's own modules, in the process of a test. Nothing has been read yet. */
+export async function signIn(company: ReturnType<typeof createServer>, person: string): Promise<void> {
   forgetPerson();
   startAfresh();
   const { token } = company.controls.openSession(person);
@@ -16,7 +16,12 @@ export async function sitDown(company: ReturnType<typeof createServer>, person: 
     fetchImpl: ((url: string, init: RequestInit) => company.app.request(url, init)) as typeof fetch,
   }).connect();
   S.me = person;
-  await readAll();
 }
 
 export const readAll = () => Promise.all(COLLECTIONS.map(readAnew));
+
+/** The same, with everything before their eyes. */
+export async function sitDown(...who: Parameters<typeof signIn>): Promise<void> {
+  await signIn(...who);
+  await readAll();
+}

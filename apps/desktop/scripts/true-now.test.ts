@@ -10,14 +10,12 @@ import {
   PROGRAM_KEYS,
 } from "../../../contracts";
 import type { PageRecord } from "../../../contracts/entity";
-import { ApiBackend } from "../backend/api-adapter";
+import { readAll, signIn } from "../../../tests/sit-down";
 import { fieldsOf } from "../backend/merge";
 import { $, $$ } from "./base/dom";
 import { newStaff } from "./core/people";
 import { beforeChange, change, conclude, flushUnsent, readAnew } from "./core/save";
-import { server } from "./core/server";
-import { COLLECTIONS, type Collection, find, forgetPerson, S } from "./core/store";
-import { startAfresh } from "./core/sync";
+import { type Collection, find } from "./core/store";
 import { trashList, trashPush } from "./core/trash/list";
 import type { Cut } from "./core/trash/shelf";
 import { wireTyping } from "./core/typing";
@@ -439,15 +437,7 @@ beforeEach(async () => {
   company = createServer({ example: false });
   const staff = (id: string) => ({ id, name: id, perm: "pm" as const, color: "#888", menusFull: true });
   company.controls.seed("staff", [ME, COLLEAGUE].map(staff));
-  forgetPerson();
-  startAfresh();
-  const { token } = company.controls.openSession(ME);
-  server.client = await new ApiBackend({
-    config: { baseUrl: "http://localhost", workspace: "kovarin" },
-    getToken: () => token,
-    fetchImpl: ((url: string, init: RequestInit) => company.app.request(url, init)) as typeof fetch,
-  }).connect();
-  S.me = ME;
+  await signIn(company, ME);
 });
 
 const layer = () => $$(".ask.on, #modal.on, .pop.on").at(-1);
@@ -455,7 +445,7 @@ const layer = () => $$(".ask.on, #modal.on, .pop.on").at(-1);
 async function decide({ seed, theirs: [name, fields], press, answer }: Case, isLive: boolean) {
   for (const [kind, records] of Object.entries(seed))
     company.controls.seed(kind as "crm", records as never, ME);
-  await Promise.all(COLLECTIONS.map(readAnew));
+  await readAll();
   const [record] = seed[name] as PageRecord[];
   const change = () => company.controls.seed(name as "crm", [{ ...record, ...fields } as never], ME);
   if (!isLive) change();

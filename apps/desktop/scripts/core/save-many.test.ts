@@ -2,18 +2,15 @@
 import { beforeEach, expect, test } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
-import { ApiBackend } from "../../backend/api-adapter";
+import { signIn } from "../../../../tests/sit-down";
 import { readAnew } from "./save";
 import { changeMany, manyText } from "./save-many";
-import { server } from "./server";
-import { DB, S } from "./store";
-import { startAfresh } from "./sync";
+import { DB } from "./store";
 
 const PM = "100001";
 let company: ReturnType<typeof createServer>;
 
 beforeEach(async () => {
-  startAfresh();
   company = createServer({ example: false });
   const { controls } = company;
   controls.seed("staff", [{ id: PM, perm: "pm", name: PM, color: "#888", menusFull: true }]);
@@ -21,13 +18,7 @@ beforeEach(async () => {
     "crm",
     ["a", "b", "c"].map((id) => ({ id, brand: id, stage: "new" as const })),
   );
-  const { token } = controls.openSession(PM);
-  server.client = await new ApiBackend({
-    config: { baseUrl: "http://localhost", workspace: "kovarin" },
-    getToken: () => token,
-    fetchImpl: ((url: string, init: RequestInit) => company.app.request(url, init)) as typeof fetch,
-  }).connect();
-  S.me = PM;
+  await signIn(company, PM);
   await readAnew("crm");
 });
 
