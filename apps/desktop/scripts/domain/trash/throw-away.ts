@@ -78,7 +78,14 @@ export const withCopy = (
       );
   },
 ): ((step: Step) => void) =>
-  withNotes(contents, (beside) => void trashPush(kind, label, contents, beside), work);
+  withNotes(
+    contents,
+    (beside) => {
+      // On a device that is nearly full, the copy alone is better than nothing.
+      if (!trashPush(kind, label, contents, beside)) trashPush(kind, label, contents);
+    },
+    work,
+  );
 
 export const throwAway = (copy: Copy, work?: (step: Step) => void): Promise<Outcome> =>
   changeAll(withCopy(copy, work));

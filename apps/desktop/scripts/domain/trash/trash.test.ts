@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Seed } from "../../../../../company-server/seed";
 import { createServer } from "../../../../../company-server/server";
-import type { PageRecords } from "../../../../../contracts";
+import type { Contract, ContractTemplate, PageRecords } from "../../../../../contracts";
 import { readAll, sitDown } from "../../../../../tests/sit-down";
 import { device } from "../../base/device";
 import { newStaff } from "../../core/people";
@@ -155,6 +155,12 @@ test("old copies make room for new ones, and a delete learns before whether ther
   expect([trashHasRoom(brand("next", 1_600)), trashHasRoom(brand("huge", 2_100))]).toEqual([true, false]);
   expect(trashPush("crm", "huge", brand("huge", 2_100))).toBe(false);
   expect(trashList()).toHaveLength(2);
+
+  // Its template finds none, and the copy alone does.
+  DB.ctTemplates.push({ id: "own", body: "글".repeat(2_000) } as ContractTemplate);
+  DB.contracts.push({ id: "k1", tpl: "own" } as Contract);
+  void throwOut("contracts", "k1");
+  expect(trashList()[0]).toMatchObject({ label: "k1", payload: { contracts: { id: "k1" } } });
   small.mockRestore();
 });
 
