@@ -17,7 +17,7 @@ export const boardCap = (crmId: string): Markup => {
   return html`<p class="cap below" data-board="${crmId}"${!text && html` hidden`}>${text}</p>`;
 };
 
-/** Says it anew in its place, so that nothing typed on the card is touched. A late answer finds another's line. */
+/** Says it anew in its place: nothing else follows from it. A late answer finds another's line. */
 export function boardCapRefresh(crmId: string): void {
   const line = $(`[data-board="${CSS.escape(crmId)}"]`);
   if (!line) return;

@@ -9,7 +9,7 @@ interface DragPoint {
   dy: number;
 }
 
-/** What one drag does. `cancel` puts the picture back; after a redraw there is none left to put back. */
+/** What one drag does. `cancel` puts the picture back. */
 export interface Drag {
   move(point: DragPoint): void;
   drop(point: DragPoint): void;
