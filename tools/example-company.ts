@@ -18,6 +18,7 @@ globalThis.kvosSession = {
 };`;
 
 export interface OpenCompany {
+  url: string;
   /** Makes a page signed in there. */
   script: string;
   close(): Promise<void>;
@@ -29,7 +30,11 @@ export async function openCompany(fill?: (server: CompanyServer) => void): Promi
   fill?.(server);
   const { token, email, perm } = server.controls.openSession(HEAD);
   const { url, close } = await listen(server, { port: 0 });
-  return { script: signedIn(url, { token, user: { staffId: HEAD, email, perm }, locked: false }), close };
+  return {
+    url,
+    script: signedIn(url, { token, user: { staffId: HEAD, email, perm }, locked: false }),
+    close,
+  };
 }
 
 /** The page at work in the example company, or in one that is open already. */

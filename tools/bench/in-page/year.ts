@@ -134,6 +134,22 @@ export async function longestWork(pause: number): Promise<number> {
 const openers = () => kinds("[data-a]", $("#view"), ({ dataset }) => dataset.a ?? null);
 export const buttons = (): string[] => openers().map(([kind]) => kind);
 
+let aim: HTMLElement | undefined;
+/** Finds a button, so that pressing it is all that is left to do. */
+export function aimAt(kind: string): boolean {
+  aim = openers().find(([own]) => own === kind)?.[1];
+  return !!aim;
+}
+
+/** Settles with the next picture, after a press or for comparison without one. */
+export async function pictureAfter(presses: boolean): Promise<void> {
+  if (presses) aim?.click();
+  await nextFrame();
+  await new Promise((drawn) => setTimeout(drawn));
+}
+
+export const isOn = ({ route }: Place): boolean => S.route === route;
+
 /** Presses a button; whether that opens a sheet shows a moment later. */
 export const press = (kind: string): void =>
   openers()

@@ -32,41 +32,42 @@ async function readPlainly({ names, limit }: { names: readonly string[]; limit: 
   return performance.now() - start;
 }
 
-/** Milliseconds until the window can be used, and what fetching and parsing its records takes alone, by turns. */
-export async function timeOpening({ script }: OpenCompany): Promise<{ opened: number; read: number }> {
+/** Runs something with the built page at hand: a page of somebody who has worked here before, and its address. */
+export async function inBuiltPage<Result>(
+  { script }: OpenCompany,
+  run: (page: Page, origin: string, another: () => Promise<Page>) => Promise<Result>,
+): Promise<Result> {
   const outDir = await builtPage();
   const served = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
-  const { origin } = new URL(served.resolvedUrls?.local[0] ?? "");
   const browser = await launchBrowser();
-  const inNewPage = async (run: (page: Page) => Promise<number>): Promise<number> => {
-    const page = await newPage(browser, script);
-    const took = await run(page);
-    await page.context().close();
-    return took;
-  };
-  const opened: number[] = [];
-  const read: number[] = [];
+  const another = () => newPage(browser, script);
   try {
-    for (let turn = 0; turn < TURNS; turn++) {
-      const plainly = await inNewPage(async (page) => {
-        await page.goto(`${origin}/styles/01-tokens.css`);
-        return page.evaluate(readPlainly, { names: COLLECTIONS, limit: LIST_MAX_LIMIT });
-      });
-      read.push(plainly);
-      const whole = await inNewPage(async (page) => {
-        const start = performance.now();
-        await page.goto(origin);
-        await page.waitForSelector("#app.on .vwrap", { timeout: 120_000 });
-        return performance.now() - start;
-      });
-      opened.push(whole);
-    }
-    return { opened: median(opened), read: median(read) };
+    return await run(await another(), new URL(served.resolvedUrls?.local[0] ?? "").origin, another);
   } finally {
     await browser.close();
     await served.close();
   }
 }
+
+/** Milliseconds until the window can be used, and what fetching and parsing its records takes alone, by turns. */
+export const timeOpening = (company: OpenCompany): Promise<{ opened: number; read: number }> =>
+  inBuiltPage(company, async (_, origin, another) => {
+    const opened: number[] = [];
+    const read: number[] = [];
+    for (let turn = 0; turn < TURNS; turn++) {
+      const plain = await another();
+      await plain.goto(`${origin}/styles/01-tokens.css`);
+      read.push(await plain.evaluate(readPlainly, { names: COLLECTIONS, limit: LIST_MAX_LIMIT }));
+      await plain.context().close();
+      const page = await another();
+      const start = performance.now();
+      await page.goto(origin);
+      await page.waitForSelector("#qw-t", { timeout: 120_000 });
+      opened.push(performance.now() - start);
+      await page.context().close();
+    }
+    return { opened: median(opened), read: median(read) };
+  });
 
 /** Of somebody who has worked here before. */
 async function newPage(browser: Browser, script: string): Promise<Page> {

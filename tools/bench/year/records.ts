@@ -101,7 +101,14 @@ export function fillYear({ company }: CompanyServer): void {
     at: days.time(-ago, "10:10"),
     followUpAt: days.day(7 - ago),
   }));
-  grow("files", ({ name }, copy, ago) => ({ name: `${copy} ${name}`, at: days.day(-ago) }));
+  grow("files", ({ id, name, type, parent, crm, proj, task }, copy, ago) => ({
+    name: `${copy} ${name}`,
+    parent: type === "folder" ? id : parent,
+    crm: link("crm", crm, copy),
+    proj: link("projects", proj, copy),
+    task: link("tasks", task, copy),
+    at: days.day(-ago),
+  }));
 }
 
 const idOf = (id: string, copy: number): string => (copy ? `${id}-${copy}` : id);

@@ -12,7 +12,7 @@ import { isUnread, untilRead } from "./sync";
  */
 export function onceRead(draw: () => Markup, meanwhile: Markup = waitNote()): Markup {
   const { result, names } = lookingAt(draw);
-  const missing = [...names].filter((name) => name !== LAST && isUnread(name));
+  const missing = names.filter((name) => name !== LAST && isUnread(name));
   for (const name of missing) wanted.add(name);
   return missing.length ? meanwhile : result;
 }

@@ -7,8 +7,7 @@ const REST_MS = 160;
 const below = (box: Element): number => box.scrollHeight - box.clientHeight - box.scrollTop;
 
 function mark(box: Element, more: boolean): void {
-  box.classList.toggle("faded", more);
-  box.closest(".scrollwrap")?.classList.toggle("can", more);
+  for (const element of [box, box.closest(".scrollwrap")]) element?.toggleAttribute("data-more", more);
 }
 
 /** Shows at each scrolling box of a screen whether more lies below. */

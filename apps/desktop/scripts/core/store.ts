@@ -48,53 +48,45 @@ export interface CompanyMeta {
 export const emptyRecords = (): Records =>
   Object.fromEntries(COLLECTIONS.map((name) => [name, []])) as unknown as Records;
 
-const records = emptyRecords();
-let looked = new Set<Collection>();
+/** Each collection has a bit of its own: lists are looked at thousands of times in a draw. */
+let looked = 0;
 
 /** Does some work, and tells which collections it has looked at. */
-export function lookingAt<Result>(work: () => Result): { result: Result; names: ReadonlySet<Collection> } {
+export function lookingAt<Result>(work: () => Result): { result: Result; names: Collection[] } {
   const before = looked;
-  const names = new Set<Collection>();
-  looked = names;
+  looked = 0;
   try {
-    return { result: work(), names };
+    const result = work();
+    return { result, names: COLLECTIONS.filter((_, at) => looked & (1 << at)) };
   } finally {
     looked = before;
   }
 }
 
-const lists = Object.fromEntries(
-  COLLECTIONS.map((name) => [
-    name,
-    {
-      enumerable: true,
-      get() {
-        looked.add(name);
-        return records[name];
-      },
-      set: (list: never) => Object.assign(records, { [name]: list }),
-    },
-  ]),
-);
+const finders = {} as Record<Collection, (id: string) => { id: string } | undefined>;
 
 /**
  * The one working copy of the company's data. Colleagues' changes replace its records at any time: keep ids,
  * not objects, across anything that waits.
  */
-export const DB = Object.defineProperties({}, lists) as Records & { meta?: CompanyMeta };
+export const DB = {} as Records & { meta?: CompanyMeta };
+for (const [at, name] of COLLECTIONS.entries()) {
+  let list: { id: string }[] = [];
+  const get = () => {
+    looked |= 1 << at;
+    return list;
+  };
+  const set = (other: typeof list) => {
+    list = other;
+  };
+  Object.defineProperty(DB, name, { enumerable: true, get, set });
+  finders[name] = finder(get).find;
+}
 
-const finders = Object.fromEntries(
-  COLLECTIONS.map((name) => [name, finder<{ id: string }>(() => records[name]).find]),
-) as Record<Collection, (id: string) => { id: string } | undefined>;
-
-export function find<C extends Collection>(
+export const find = <C extends Collection>(
   collection: C,
   id: string | null | undefined,
-): RecordOf<C> | undefined {
-  if (!id) return undefined;
-  looked.add(collection);
-  return finders[collection](id) as RecordOf<C> | undefined;
-}
+): RecordOf<C> | undefined => (id ? (finders[collection](id) as RecordOf<C> | undefined) : undefined);
 
 export const ACCENTS = [
   { color: "#0071e3", name: "블루", ink: "#fff" },

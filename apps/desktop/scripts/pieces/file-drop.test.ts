@@ -24,8 +24,20 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("lets the person try again what the network did not let through, and goes on waiting for it", async () => {
+it("begins again by itself once the line is back, and says so until then", async () => {
   upload.mockRejectedValue(new BackendError("backend/unavailable"));
+  const tried = vi.fn();
+  const stored = storeOn(mark, picked, { scope: "file" }, { tried });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(mark.textContent).toBe("연결이 끊겼어요 · 이어지면 저절로 다시 올려요");
+  expect(tried.mock.lastCall).toEqual([false]);
+  upload.mockResolvedValue("object");
+  dispatchEvent(new Event("online"));
+  expect(await stored).toMatchObject({ path: "object" });
+});
+
+it("lets the person try again what the server could not take just now, and goes on waiting for it", async () => {
+  upload.mockRejectedValue(new BackendError("backend/rate-limited"));
   const stored = storeOn(mark, picked, { scope: "file" });
   await vi.advanceTimersByTimeAsync(10_000);
   expect(mark.textContent).toBe("올리지 못했어요다시 올리기");

@@ -111,7 +111,7 @@ function showWhenFree(who: string): void {
     return;
   }
   const { result: found, names } = lookingAt(briefing);
-  const missing = [...names].filter(isUnread);
+  const missing = names.filter(isUnread);
   if (missing.length) void untilRead(missing).then(() => showWhenFree(who));
   else if (found.total && !isPutOff()) show(found);
 }

@@ -58,7 +58,7 @@ export function exportSheet(key: string): void {
   const sheet = SHEETS[key] as Sheet;
   const { result, names } = lookingAt(sheet.build);
   // Nobody sees later that a table was taken out too early.
-  if ([...names].some(isUnread)) {
+  if (names.some(isUnread)) {
     toast("아직 불러오는 자료가 있어요 — 잠시 뒤 다시 내보내 주세요");
     return;
   }

@@ -1,6 +1,14 @@
 import { $$, fragmentOf, moveTo } from "../../base/dom";
 import type { Markup } from "../../base/html";
-import { followRecord, isInput, RECORD_FIELD, replaceWords, showRecord, textIn } from "../fields/field-text";
+import {
+  changingWords,
+  followRecord,
+  isInput,
+  RECORD_FIELD,
+  replaceWords,
+  showRecord,
+  textIn,
+} from "../fields/field-text";
 import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "../layers/focus";
 import { followOpener } from "../layers/popup";
 
@@ -42,8 +50,8 @@ const SWITCH = "[type=checkbox], [type=radio]";
 /** What a person's own typing sets, and a draw must leave alone while they are there. */
 const OWN = new Set(["value", "contenteditable", "data-empty"]);
 
-/** Which row of how many it is: long lists say that of their rows, and no markup does. */
-const NUMBERS = new Set(["aria-posinset", "aria-setsize", "aria-rowindex", "aria-rowcount"]);
+/** Which row of how many it is, and whether more lies below: that is said of what stands there, and never in markup. */
+const NUMBERS = new Set(["aria-posinset", "aria-setsize", "aria-rowindex", "aria-rowcount", "data-more"]);
 
 function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string> = NUMBERS): void {
   for (const name of mine.getAttributeNames())
@@ -245,7 +253,7 @@ export function redraw(
   const giveFocus = holdFocus(root);
   holdField(root, next);
   try {
-    takeChildren(root, next);
+    changingWords(() => takeChildren(root, next));
   } finally {
     held.clear();
   }

@@ -72,8 +72,29 @@ function change(old: string, now: string): Change {
   return { from, to, fresh: now.slice(from, end), caret };
 }
 
+/** The texts in which the caret or the ends of what is marked stand. */
+let marked: readonly (Node | null)[] | undefined;
+
+/**
+ * Does work that changes many texts. Asking where the caret is makes the browser lay out all that has changed so far:
+ * once, before the first of them, is enough.
+ */
+export function changingWords(work: () => void): void {
+  const { anchorNode = null, focusNode = null } = getSelection() ?? {};
+  marked = [anchorNode, focusNode];
+  try {
+    work();
+  } finally {
+    marked = undefined;
+  }
+}
+
 /** Other words in the same text: what is marked in it, and the caret, stay between the letters where they were. */
 export function replaceWords(text: Text, now: string): void {
+  if (marked && !marked.includes(text)) {
+    text.data = now;
+    return;
+  }
   const selection = getSelection();
   const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
   const { from, to, fresh, caret } = change(text.data, now);

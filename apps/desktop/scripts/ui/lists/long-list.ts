@@ -268,12 +268,17 @@ window.addEventListener("resize", followAll);
 const sizes = new ResizeObserver((entries) =>
   requestAnimationFrame(() => {
     for (const list of lists.values())
-      if (entries.some(({ target }) => target === list.place?.parent)) {
-        measure(list);
-        follow(list);
-      }
+      if (entries.some(({ target }) => target === list.place?.parent)) look(list);
   }),
 );
+
+function look(list: List): void {
+  measure(list);
+  follow(list);
+}
+
+/** Drawn again, and as high as before in all likelihood. */
+const later = new Set<List>();
 
 /** To be called whenever lists were drawn. */
 export function wireLongLists(root: HTMLElement): void {
@@ -282,10 +287,16 @@ export function wireLongLists(root: HTMLElement): void {
     const own = rests.filter(({ dataset }) => dataset.rest === list.name);
     if (!own.length) continue;
     settle(list, own);
-    measure(list);
-    follow(list);
+    if (list.pitch === undefined) look(list);
+    else later.add(list);
     if (list.place) sizes.observe(list.place.parent);
   }
+  if (!later.size) return;
+  // The next picture has to be laid out in any case. Looking before would cost each draw a layout of its own.
+  requestAnimationFrame(() => {
+    for (const list of later) if (list.place?.parent.isConnected) look(list);
+    later.clear();
+  });
 }
 
 /** Brings a row into the window, wherever it stands in the list, and the focus to it or to a control in it. */

@@ -1,5 +1,5 @@
 import type { Campaign, Influencer } from "../../../../../../contracts";
-import { $, write } from "../../../base/dom";
+import { $, fill, write } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted, imeEnter } from "../../../base/korean";
 import { feeNum } from "../../../base/numbers";
@@ -18,7 +18,7 @@ import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
-import { candidates, FIRST_DIR, found, type Sort, type SortKey } from "./people";
+import { type Candidate, candidates, FIRST_DIR, found, type Sort, type SortKey } from "./people";
 import { cast, keepFirstFee, register, uncast } from "./save";
 import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 
@@ -28,6 +28,9 @@ function choice({ id, name, instagram, followers, price }: Influencer, chosen: s
   return option(id, label, chosen);
 }
 
+const choices = (people: readonly Influencer[], chosen: string): Markup =>
+  html`${option("", "— 고르세요 —")}${option(NEWCOMER, NEWCOMER_TEXT)}${people.map((one) => choice(one, chosen))}`;
+
 const dialog = (
   { brand, round, cast: now }: Campaign,
   chosen: string,
@@ -36,7 +39,10 @@ const dialog = (
   <h2 class="mdl-t">출연자 정하기</h2><p class="mdl-s">${brand} ${round}</p>
   <label class="lbl" for="cp-find">인플루언서</label>
   <div class="row keep"><span class="grow" id="cp-by-words"><input type="search" class="field" id="cp-find" placeholder="이름 · 계정 · 메가/마이크로 · 단가로 찾기" autocomplete="off" spellcheck="false" data-focus></span>
-    <span class="grow" id="cp-by-list" hidden><select class="field pick" name="person" id="cp-list-of" aria-label="인플루언서">${option("", "— 고르세요 —")}${option(NEWCOMER, NEWCOMER_TEXT)}${DB.influencers.map((one) => choice(one, chosen))}</select></span>
+    <span class="grow" id="cp-by-list" hidden><select class="field pick" name="person" id="cp-list-of" aria-label="인플루언서">${choices(
+      DB.influencers.filter(({ id }) => id === chosen),
+      chosen,
+    )}</select></span>
     <button type="button" class="btn" data-a="switch" id="cp-switch">목록에서</button></div>
   <div class="cp-people below" id="cp-people"></div><p class="hint" id="cp-chosen" role="status"></p>
   <div class="two" id="cp-new" hidden><label><span class="lbl">이름</span><input class="field" name="name" maxlength="100" placeholder="새 출연자 이름" autocomplete="off"></label>
@@ -67,7 +73,7 @@ function chosenText(chosen: string): string {
 interface Choosing {
   sheet: HTMLElement;
   list: HTMLSelectElement;
-  all: ReturnType<typeof candidates>;
+  all: Candidate[];
   pick(id: string): void;
 }
 
@@ -107,10 +113,19 @@ async function save(roundId: string, choosing: Choosing, fee: HTMLInputElement |
     toast(`이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`);
 }
 
+/** Thousands of choices would hold up each letter of a search: they come once somebody wants to see them. */
+function fillList(list: HTMLSelectElement): void {
+  const chosen = list.value;
+  fill(list, choices(DB.influencers, chosen));
+  list.value = chosen;
+}
+
 /** Between finding somebody by words and choosing from the whole list. */
 function switchWay(sheet: HTMLElement, button: HTMLElement): void {
   const byList = $("#cp-by-list", sheet);
   const isList = !!byList?.hidden;
+  const list = $<HTMLSelectElement>("#cp-list-of", sheet);
+  if (isList && list) fillList(list);
   byList?.toggleAttribute("hidden", !isList);
   for (const id of ["#cp-by-words", "#cp-people"]) $(id, sheet)?.toggleAttribute("hidden", isList);
   button.textContent = isList ? "검색으로" : "목록에서";
@@ -146,7 +161,7 @@ function wireFee(fee: HTMLInputElement | null, tell: () => void): (usual: string
 export function campCastPick(roundId: string): void {
   const round = findOrTell("campaigns", roundId);
   if (!round) return;
-  const all = candidates(DB.influencers);
+  const all = [...candidates(DB.influencers)];
   const now = find("influencers", round.cast);
   const feeNow = (id: string): string =>
     feeMan(id === now?.id ? feeOf(round, now) : feeNum(find("influencers", id)?.price));
@@ -174,6 +189,8 @@ export function campCastPick(roundId: string): void {
     draw();
   };
   const pick = (id: string): void => {
+    const person = find("influencers", id);
+    if (person && ![...list.options].some(({ value }) => value === id)) list.add(new Option(person.name, id));
     list.value = id;
     follow();
   };

@@ -1,5 +1,6 @@
 import type { Influencer } from "../../../../../../contracts";
 import { byName } from "../../../base/korean";
+import { lastingEach } from "../../../base/lasting-each";
 import { lastingOrder } from "../../../base/lasting-order";
 import { feeNum, nf } from "../../../base/numbers";
 import { searchedAccount } from "../../../domain/accounts";
@@ -10,6 +11,7 @@ import { searchFor, searchKey } from "../../../ui/lists/search-key";
 export interface Candidate {
   id: string;
   person: Influencer;
+  read: string;
   /** What a search goes through. */
   key: string;
   /** Followers in 만; -1 where nothing is written. */
@@ -34,12 +36,19 @@ function wordsOf({ name, instagram, followers, gender }: Influencer, fee: number
     .join(" ");
 }
 
-export const candidates = (people: readonly Influencer[]): Candidate[] =>
-  people.map((person) => {
+/** What is read out of a person, in one text: thousands are gone through whenever the dialog opens. */
+const readOf = ({ name, instagram, followers, gender, price }: Influencer): string =>
+  `${name} ${instagram} ${followers} ${gender} ${price}`;
+
+export const candidates = lastingEach<Influencer, Candidate>(
+  (person) => {
     const fee = feeNum(person.price);
     const { id, followers } = person;
-    return { id, person, key: searchKey(wordsOf(person, fee)), size: infFollowerVal(followers), fee };
-  });
+    const key = searchKey(wordsOf(person, fee));
+    return { id, person, read: readOf(person), key, size: infFollowerVal(followers), fee };
+  },
+  ({ read }, person) => read === readOf(person),
+);
 
 const ORDER: Readonly<Record<SortKey, (a: Candidate, b: Candidate) => number>> = {
   name: (a, b) => byName(a.person.name, b.person.name),
