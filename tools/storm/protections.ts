@@ -103,6 +103,7 @@ export const PROTECTIONS: readonly Protection[] = [
     what: "a colleague's words under one's own outlive the record",
     file: `${BACKEND}/deliver.ts`,
     code: `if (replaced) delivery.lost({ why: "replaced", name: ledger.name, ...replaced });`,
+    rare: true,
   },
   {
     what: "a late answer brings nothing back",

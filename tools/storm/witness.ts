@@ -290,7 +290,7 @@ export class Witness {
     for (const item of this.items.values()) {
       if (item.key !== key) continue;
       if (there.has(item.text)) item.onServer = true;
-      else if (item.onServer && !item.struckBy && !this.isKept(item.text))
+      else if (item.onServer && !item.struckBy && !this.isKept(item.text, true))
         this.object(`${key}: "${item.text}" left its list though nobody struck it out`);
     }
   }
@@ -308,10 +308,13 @@ export class Witness {
   }
 
   /** Whether somebody's trash holds the text. */
-  private isKept(text: string): boolean {
+  private isKept(text: string, isItem = false): boolean {
     if (this.swapped.some((record) => record.includes(`"${text}"`))) return true;
     for (const page of this.seats.keys()) {
-      const loss = page.lost.find(({ record }) => JSON.stringify(record).includes(`"${text}"`));
+      const loss = page.lost.find(
+        // Additions to one list are joined: none of them ever takes another's place.
+        ({ why, record }) => !(isItem && why === "replaced") && JSON.stringify(record).includes(`"${text}"`),
+      );
       if (!loss) continue;
       // What the server never had must still be there. A colleague's words may have made room for that.
       const kept = this.left.has(page) ? page.drawer.read() : page.trash.list();
@@ -362,7 +365,7 @@ export class Witness {
   }
 
   private judgeItem({ text, page, key, struckBy, tickedBy }: Item): void {
-    if (!this.alive.has(key) || this.restores.has(key) || this.isKept(text)) return;
+    if (!this.alive.has(key) || this.restores.has(key) || this.isKept(text, true)) return;
     if (this.removedBy.has(`${this.seat(page)} ${key}`)) return;
     const [name = "", id = ""] = key.split("/");
     const item = this.listOf(name, this.office.record(name, id)).find((one) => textOf(one) === text);
