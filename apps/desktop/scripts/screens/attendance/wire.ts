@@ -9,7 +9,7 @@ import { find, S } from "../../core/store";
 import { askDelete } from "../../domain/deletes";
 import { throwAway } from "../../domain/trash/throw-away";
 import { thisWeek } from "../../domain/week";
-import { type Actions, firstClick, wireActions } from "../../ui/hand/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { wireGridKeys } from "./grid-keys";
 import { scheduleModal } from "./hours-dialog";
@@ -53,6 +53,6 @@ const onLeave: Actions = {
 };
 
 export function wireRoster(view: HTMLElement, signal: AbortSignal): void {
-  wireActions(view, { ...actions, ...firstClick(onLeave) }, signal);
+  wireActions(view, { ...actions, ...onLeave }, signal);
   wireGridKeys(view, signal);
 }

@@ -11,7 +11,7 @@ import { completeOpen } from "../../domain/tasks/task";
 import { addMonths, thisWeek } from "../../domain/week";
 import { wireSeg } from "../../ui/fields/segment";
 import { withButton } from "../../ui/fields/with-button";
-import { type Actions, firstClick, wireActions } from "../../ui/hand/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { wireLongLists } from "../../ui/lists/long-list";
 import { arrangeActions } from "./arrange";
@@ -88,7 +88,7 @@ export function wireHome(view: HTMLElement, signal: AbortSignal): void {
     view,
     {
       ...arrangeActions,
-      ...firstClick(todaysActions),
+      ...todaysActions,
       ...quickActions,
       ...lineActions,
       ...calendarActions,

@@ -5,7 +5,7 @@ import { wireTyping } from "../../core/typing";
 import type { TierKey } from "../../domain/influencers/followers";
 import { importModal } from "../../tools/import";
 import { wireCells } from "../../ui/fields/cells";
-import { type Actions, firstClick, wireActions } from "../../ui/hand/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { wireFilters } from "../../ui/lists/filter-bar";
 import { wireLongLists } from "../../ui/lists/long-list";
@@ -36,7 +36,7 @@ function more(count: number): void {
 const EVERYBODY = 99_999;
 
 const actions: Actions = {
-  ...firstClick({ add: () => void addPerson() }),
+  add: () => void addPerson(),
   copy: () => void copyLineup(),
   import: () => importModal(peopleImport),
   edit: toggleEdit,

@@ -61,13 +61,13 @@ function choiceBar(board: Board): Markup {
     <button type="button" class="ib sm" data-a="sk-clear" title="${clear}" aria-label="${clear}">${icon("x", "s")}</button></div>`;
 }
 
-const tool = (id: string, act: string, title: string, label: Markup | string): Markup =>
-  html`<button type="button" class="ib sm" id="${id}" data-a="${act}" title="${title}" aria-label="${title}">${label}</button>`;
+const tool = (id: string, act: string, title: string, label: Markup | string, by = 0): Markup =>
+  html`<button type="button" class="ib sm" id="${id}" data-a="${act}"${!!by && html` data-by="${by}"`} title="${title}" aria-label="${title}">${label}</button>`;
 
 const zoomBar = (): Markup => html`<div class="sk-zoom">
-  ${tool("sk-zo", "sk-out", "축소", icon("minus", "s"))}
+  ${tool("sk-zo", "sk-out", "축소", icon("minus", "s"), -1)}
   <button type="button" class="btn sm quiet num sk-z" id="sk-zn" data-a="sk-fit" title="전체 맞춤">${Math.round(viewNow().z * 100)}%</button>
-  ${tool("sk-zi", "sk-in", "확대", icon("plus", "s"))}
+  ${tool("sk-zi", "sk-in", "확대", icon("plus", "s"), 1)}
   ${tool("sk-full", "sk-full", "전체 화면 (Esc 로 나가기)", icon(S.skFull ? "minimize" : "maximize", "s"))}
   ${hooks.skPin && tool("sk-pin", "sk-pin", "작은 창으로 띄우기 — 다른 화면에서도 계속 적을 수 있어요", icon("sticky-note", "s"))}</div>`;
 

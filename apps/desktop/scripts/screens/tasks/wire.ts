@@ -8,7 +8,7 @@ import { addMonths } from "../../domain/week";
 import { openProject } from "../../tools/open-record";
 import { wireSeg } from "../../ui/fields/segment";
 import { withButton } from "../../ui/fields/with-button";
-import { type Actions, firstClick, wireActions } from "../../ui/hand/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { wireLongLists } from "../../ui/lists/long-list";
 import { wireBoard } from "./board-drag";
 import { assignTaskModal, taskModal } from "./editor";
@@ -72,7 +72,7 @@ export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
   onClick("#assign-t", assignTaskModal);
   onClick("#task-import", importTasks);
   onClick("#req-t", () => taskReqModal({ text: typedLine() }, "", useUpLine));
-  const onRows = firstClick({ ...rowActions, ...requestActions });
+  const onRows = { ...rowActions, ...requestActions };
   wireActions(view, { ...onRows, ...projectActions, ...boardActions }, signal);
   wireLongLists(view);
   wireRowDrags(view, signal);

@@ -5,7 +5,7 @@ import { S } from "../../core/store";
 import { wireDrop } from "../../pieces/file-drop";
 import { wireManyChips, wireOneChip } from "../../ui/fields/chips";
 import { searchPick } from "../../ui/fields/search-pick";
-import { type Actions, firstClick, wireActions } from "../../ui/hand/actions";
+import { type Actions, wireActions } from "../../ui/hand/actions";
 import { askForDraft, takeBody, takeTitle } from "./draft";
 import { finishReview, requestPublishing } from "./publish";
 import { clearPublished, dropUpload } from "./queue";
@@ -41,7 +41,7 @@ const once: Actions = {
 };
 
 export function wireUploads(view: HTMLElement, signal: AbortSignal): void {
-  wireActions(view, { ...actions, ...firstClick(once) }, signal);
+  wireActions(view, { ...actions, ...once }, signal);
   wireOneChip(view, "up-brand", (bm) => {
     Object.assign(uploadForm(), { bm, chans: [], proj: null });
     render();

@@ -17,14 +17,3 @@ export function wireActions(root: HTMLElement | null, actions: Actions, signal?:
     { signal },
   );
 }
-
-/** For buttons that act at once: the second half of a double click would do it again, or to the row that moves up. Further presses wait, too. */
-export const firstClick = (actions: Actions): Actions => {
-  const guarded = Object.entries(actions).map(([name, run]): [string, Actions[string]] => [
-    name,
-    (id, button, event) => {
-      if (event.detail < 2) run(id, button, event);
-    },
-  ]);
-  return Object.fromEntries(guarded);
-};

@@ -7,7 +7,7 @@ import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract"
 import { addMade } from "../../../domain/made";
 import { makeDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
-import { type Actions, firstClick, wireActions } from "../../../ui/hand/actions";
+import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 import { wireFilters } from "../../../ui/lists/filter-bar";
@@ -54,7 +54,7 @@ const actions: Actions = {
 };
 
 export function wireStart(view: HTMLElement, signal: AbortSignal): void {
-  wireActions(view, firstClick(actions), signal);
+  wireActions(view, actions, signal);
   const search = (words: string): void => {
     S.ctPickQ = words;
   };

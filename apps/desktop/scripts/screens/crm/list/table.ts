@@ -16,7 +16,7 @@ import { icon } from "../../../ui/drawing/icons";
 import { amountFault } from "../../../ui/fields/amounts";
 import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/fields/cells";
 import { isInput, rememberSeen } from "../../../ui/fields/field-text";
-import { type Actions, firstClick } from "../../../ui/hand/actions";
+import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
 import { emptyNote } from "../../../ui/lists/empty";
 import { idsIn, longList, showRow } from "../../../ui/lists/long-list";
@@ -99,7 +99,8 @@ function addLine(): void {
 }
 
 export const tableActions: Actions = {
-  ...firstClick({ line: addLine, delete: (id) => void deleteBrand(id) }),
+  line: addLine,
+  delete: (id) => void deleteBrand(id),
   paste: crmPasteModal,
   csv: () => importModal(brandImport),
   tidy: () => void tidyNames(),

@@ -4,7 +4,7 @@ import { render } from "../../../core/render";
 import { S } from "../../../core/store";
 import { leaveDocFirst } from "../../../tools/doc-guard";
 import { openDoc } from "../../../tools/open-record";
-import { type Actions, firstClick, wireActions } from "../../../ui/hand/actions";
+import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { wireFilters } from "../../../ui/lists/filter-bar";
 import { wireLongLists } from "../../../ui/lists/long-list";
 import { wirePicks } from "../../../ui/lists/row-picks";
@@ -52,7 +52,7 @@ const actions: Actions = {
 };
 
 export function wireList(view: HTMLElement, signal: AbortSignal): void {
-  wireActions(view, firstClick(actions), signal);
+  wireActions(view, actions, signal);
   wireLongLists(view);
   wirePicks(
     view,
