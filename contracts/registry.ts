@@ -1,5 +1,4 @@
 import type { Codec, Entity } from "./entity";
-import { forgiving } from "./forgiving";
 import {
   type Leave,
   leavesCodec,
@@ -206,9 +205,7 @@ export const contentCodecs: readonly Codec[] = [
 ];
 
 export const ENTITIES: readonly Entity[] = [...workEntities, ...businessEntities, ...contentEntities];
-export const CODECS: readonly Codec[] = [...workCodecs, ...businessCodecs, ...contentCodecs].map(
-  (codec, at) => forgiving(ENTITIES[at] as Entity, codec),
-);
+export const CODECS: readonly Codec[] = [...workCodecs, ...businessCodecs, ...contentCodecs];
 
 export const entityByName: ReadonlyMap<string, Entity> = new Map(
   ENTITIES.map((entity) => [entity.name, entity]),

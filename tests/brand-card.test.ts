@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -136,6 +136,7 @@ test("of three papers dropped at once, the one that is sorted stays, and the one
   );
   const question = card(page, "서류 종류");
   await question.getByText("하나.pdf").waitFor();
+  await asksToClose(page);
   await button(question, "사업자등록증").click();
   await question.getByText("둘.pdf").waitFor();
   const body = errorEnvelope(ERROR_CODES.INVALID_ARGUMENT, "95MB를 넘는 파일은 올릴 수 없어요");

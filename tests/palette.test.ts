@@ -82,12 +82,12 @@ test("neither a slip of the mouse nor the palette nor a link takes away what som
   await page.evaluate(() => {
     location.hash = "#proj=dev-p2";
   });
-  // The first question may still be fading.
-  const leave = page.locator(".ask.on").getByRole("button", { name: "저장하지 않고 닫기" });
-  await leave.waitFor();
-  expect(await name.inputValue()).toBe("반쯤 쓴 업무");
-  await leave.click();
   await page.locator("#modal-in").getByText("연결 자료").waitFor();
+  await page.keyboard.press("Escape");
+  await expect.poll(() => name.inputValue()).toBe("반쯤 쓴 업무");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "저장하지 않고 닫기" }).click();
+  await name.waitFor({ state: "hidden" });
 });
 
 test("the lock keeps it closed", async () => {

@@ -244,7 +244,7 @@ test("two people comment at once, and half a comment outlasts a colleague's new 
   }
 });
 
-test("half a comment outlasts a colleague's delete, and the window asks before it closes over it", async () => {
+test("half a comment outlasts a colleague's delete, and goes to the trash when it is sent", async () => {
   await give("brief", "짧은 것");
   const page = await sitDown(DOYUN);
   await card(page, "brief").click();
@@ -254,11 +254,13 @@ test("half a comment outlasts a colleague's delete, and the window asks before i
 
   await office.control.requestAs(HARIN, "DELETE", "/records/projects/brief");
   await told(page, "그 프로젝트를 찾을 수 없어요");
-  await field.press("Enter");
-  await told(page, "그 사이 삭제된 항목이라 저장하지 못했어요");
-  expect(await field.inputValue()).toBe("비가 오면 하루 미뤄요");
   await dialog(page, "짧은 것").getByRole("button", { name: "닫기" }).click();
-  await page.getByText("쓰던 내용이 있어요").waitFor();
+  await page.getByRole("button", { name: "계속 쓰기" }).click();
+  await field.press("Enter");
+  await told(page, "그 사이 삭제된 항목이에요 — 쓰신 내용은 휴지통에 넣어 두었습니다");
+  await dialog(page, "짧은 것").waitFor({ state: "hidden" });
+  await page.click("#set-btn");
+  await page.getByText("짧은 것 · 동료가 삭제한 항목에 쓰던 내용").waitFor();
 });
 
 test("papers are hung on a project once, signed contracts never", async () => {

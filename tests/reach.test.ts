@@ -3,6 +3,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
+import { READY } from "../tools/page";
 import { PAINTED, startWorkplace, type Workplace } from "./page";
 
 /** The smallest window, enlarged by half. */
@@ -21,14 +22,48 @@ interface Trial {
   known: string[];
   /** Looks at nothing, and goes on pressing in what opens. */
   blind?: boolean;
+  /** Blind, too: whatever is pressed has its answers late, when its person writes in another dialog. */
+  slow?: boolean;
+}
+
+/** The line to the server, as the page finds it when it starts. */
+interface Line {
+  /** Requests without an answer, and changes that the server has taken. */
+  underWay: number;
+  taken: number;
+  hold(): void;
+  letGo(): void;
+}
+
+function holdableLine(): void {
+  const send = globalThis.fetch.bind(globalThis);
+  let free = Promise.resolve();
+  const line: Line = { underWay: 0, taken: 0, hold() {}, letGo() {} };
+  line.hold = () => {
+    free = new Promise((done) => {
+      line.letGo = done;
+    });
+  };
+  globalThis.fetch = async (address, options) => {
+    line.underWay++;
+    try {
+      await free;
+      const reply = await send(address, options);
+      if (reply.ok && options?.method !== "GET" && String(address).includes("/records/")) line.taken++;
+      return reply;
+    } finally {
+      line.underWay--;
+    }
+  };
+  Object.assign(globalThis, { line });
 }
 
 /**
  * Runs in the page: judges the screen, then presses each kind of button on it once and judges what opens. Gives the
  * faults, and the names of all that it has pressed or seen, so that the next screen leaves them out.
  */
-async function tryScreen({ route, known, blind = false }: Trial) {
-  const { axe: judge, OS } = globalThis as unknown as Outside & { axe: typeof axe };
+async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
+  const { axe: judge, OS, line } = globalThis as unknown as Outside & { axe: typeof axe; line: Line };
   const faults: string[] = [];
   const until = async (holds: () => boolean, ms: number) => {
     for (let waited = 0; !holds() && waited < ms; waited += 10)
@@ -36,8 +71,10 @@ async function tryScreen({ route, known, blind = false }: Trial) {
   };
   const layer = () => [...document.querySelectorAll(":is(.veil, .ask, .pop).on:not(.closing)")].at(-1);
   const leave = async () => {
-    for (let tries = 0; layer() && tries < 5; tries++) {
+    for (let tries = 0; layer() && tries < 20; tries++) {
       document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+      // What was typed only to be there may go.
+      if (slow) document.querySelector<HTMLElement>(".ask.on [data-way].danger")?.click();
       await until(() => !layer(), 50);
     }
     // Fading, a question still covers the window.
@@ -86,6 +123,57 @@ async function tryScreen({ route, known, blind = false }: Trial) {
     EventTarget.prototype.addEventListener = bind;
   };
 
+  const type = (field: HTMLInputElement | HTMLTextAreaElement | null | undefined) => {
+    if (!field) return;
+    field.value = "적는 중";
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+  };
+  const FIELD = "#modal.on :is(input[name]:not([type], [inputmode]), textarea[name])";
+  /** Everything in a list that the page knows of, at any depth. */
+  const things = (value: unknown = [OS.DB, Object.values(OS.S).filter(Array.isArray)]): number =>
+    typeof value !== "object"
+      ? 0
+      : Object.values(value ?? {}).reduce(
+          (sum: number, part) => sum + things(part) + Number(Array.isArray(value)),
+          0,
+        );
+  const click = (place: Element, detail: number) => {
+    for (const name of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"]) {
+      const Kind = name.startsWith("pointer") ? PointerEvent : MouseEvent;
+      place.dispatchEvent(new Kind(name, { bubbles: true, cancelable: true, composed: true, detail }));
+    }
+  };
+  /** Clicked twice, it makes one thing. Its answers come when somebody has begun to write in a dialog of their own. */
+  const press = async (button: HTMLElement, name: string) => {
+    if (!slow) return button.click();
+    type(document.querySelector<HTMLInputElement>(FIELD));
+    button.focus();
+    button.scrollIntoView({ block: "center" });
+    const { x, y, width, height } = button.getBoundingClientRect();
+    const [taken, before] = [line.taken, things()];
+    line.hold();
+    click(button, 1);
+    await until(() => line.underWay > 0 || things() !== before, 30);
+    const made = things();
+    if (made !== before) {
+      known.push(`+ ${name}`);
+      click(document.elementFromPoint(x + width / 2, y + height / 2) ?? button, 2);
+      await until(() => things() !== made, 20);
+      if (things() !== made) faults.push(`${name}, clicked twice, does it twice`);
+    }
+    const own = OS.openModal({ text: `<h2 class="mdl-t">직접 쓰는 창</h2><input>` } as never);
+    const field = own.querySelector("input");
+    type(field);
+    line.letGo();
+    await until(() => !line.underWay, 3000);
+    await until(() => !own.isConnected, 50);
+    if (!own.isConnected || field?.value !== "적는 중")
+      faults.push(`${name} takes away what is being written`);
+    OS.closeModal(own);
+    const isSaved = line.taken > taken && button.matches("form .mdl-f .pri");
+    if (isSaved && titleOf(layer())) faults.push(`${name} comes back though it was saved`);
+  };
+
   const arrive = async () => {
     location.hash = `#route=${route}`;
     await until(() => OS.S.route === route, 5000);
@@ -122,7 +210,7 @@ async function tryScreen({ route, known, blind = false }: Trial) {
       if (!button && isFresh) return;
       if (button) {
         known.push(nameOf(button));
-        button.click();
+        await press(button, nameOf(button));
         await until(() => titleOf(layer()) !== title, 40);
       } else {
         await leave();
@@ -136,7 +224,7 @@ async function tryScreen({ route, known, blind = false }: Trial) {
   for (let rest = ahead(); rest.size; ) {
     const [kind = "", first] = [...rest][0] ?? [];
     known.push(kind);
-    const press = async () => {
+    const pressFirst = async () => {
       const button = first?.isConnected
         ? first
         : [...view.querySelectorAll<HTMLElement>("button")].find((one) => kindOf(one) === kind);
@@ -144,10 +232,15 @@ async function tryScreen({ route, known, blind = false }: Trial) {
       button?.click();
       await until(() => !!layer(), 60);
     };
-    await press();
+    if (slow && first) {
+      await press(first, kind);
+      await leave();
+      if (OS.S.route !== route) await arrive();
+    }
+    await pressFirst();
     const opened = layer();
     const title = titleOf(opened) || kind;
-    if (opened && blind) await pressOn(press);
+    if (opened && blind) await pressOn(pressFirst);
     if (opened && !known.includes(`› ${title}`)) {
       known.push(`› ${title}`);
       await look(opened, `${route} › ${title}`);
@@ -168,11 +261,11 @@ async function tryScreen({ route, known, blind = false }: Trial) {
   return { faults, known };
 }
 
-async function tryScreens(page: Page, routes: readonly string[], blind = false) {
+async function tryScreens(page: Page, routes: readonly string[], how: Pick<Trial, "blind" | "slow"> = {}) {
   const faults: string[] = [];
   let known: string[] = [];
   for (const route of routes) {
-    const found = await page.evaluate(tryScreen, { route, known, blind });
+    const found = await page.evaluate(tryScreen, { route, known, ...how });
     faults.push(...found.faults);
     known = found.known;
   }
@@ -234,6 +327,26 @@ test("each advertiser is found by name", async () => {
   expect(await page.locator("#view .hits").textContent()).toContain("1건");
 });
 
+test("whatever is pressed twice happens once, and its late answer neither takes away what is being written nor brings back what was saved", async () => {
+  const pages = await Promise.all(PAGES.map(() => sitDown()));
+  const found = await Promise.all(
+    pages.map(async (page, at) => {
+      await page.addInitScript(holdableLine);
+      await page.reload();
+      await page.waitForSelector(READY);
+      return tryScreens(
+        page,
+        ROUTE_LIST.filter((_, place) => place % PAGES.length === at).map(({ key }) => key),
+        { slow: true },
+      );
+    }),
+  );
+  expect(found.flatMap(({ faults }) => faults)).toEqual([]);
+  const all = found.flatMap(({ known }) => known);
+  expect(all.length).toBeGreaterThan(800);
+  expect(all.filter((name) => name.startsWith("+ ")).length).toBeGreaterThan(30);
+}, 900_000);
+
 /** Menus as a company would give them, each list to somebody of the example company. */
 const MENUS = {
   sales: ["100006", "sched crm mail sms prop campaign files guide roster"],
@@ -262,7 +375,7 @@ test("nobody is offered what their menus do not allow", async () => {
         },
         ROUTE_LIST.map(({ key }) => key),
       );
-      return (await tryScreens(page, open, true)).known.length;
+      return (await tryScreens(page, open, { blind: true })).known.length;
     }),
   );
   expect(Math.min(...walked)).toBeGreaterThan(100);

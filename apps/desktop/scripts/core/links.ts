@@ -1,3 +1,4 @@
+import { untilPause } from "../ui/hand/letters";
 import { toast } from "../ui/layers/toast";
 import { fileSight } from "./access";
 import { hooks } from "./hooks";
@@ -39,6 +40,7 @@ function mayOpenFile(id: string): boolean {
 async function openInquiry(id: string): Promise<void> {
   S.crmFilt = "inq";
   await Promise.resolve(hooks.loadInquiries?.()).catch(() => {});
+  await untilPause();
   if (S.route !== "crm") return;
   render();
   if (find("inquiries", id) && hooks.inqSheet) hooks.inqSheet(id);
@@ -58,6 +60,7 @@ export async function linkedRecordAnew(address: ResourceAddress): Promise<Linked
   if (address.resource === "inq") return linkedRecord(address);
   const { collection } = SHEETS[address.resource];
   await sGet(collection);
+  await untilPause();
   const linked = linkedRecord(address);
   if (!linked) toast(missingText(collection));
   return linked;

@@ -1,6 +1,5 @@
 import { $ } from "../base/dom";
 import { messageOf } from "../base/errors";
-import { mayLeave, sheetHoldsWork } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 import { canSee } from "./access";
 import { menuItems } from "./frame/sidebar";
@@ -126,12 +125,7 @@ export const openByHash = (): void => void router.dispatch();
 let asking = "";
 
 function openLinked({ route, open }: LinkedRecord, name: string): void {
-  // A link may arrive while somebody writes in a dialog, which its sheet would replace.
-  const openNext = (): void => {
-    if (!sheetHoldsWork()) open();
-    else void mayLeave().then((leaves) => leaves && open());
-  };
-  const moved = openOver(route, openNext, { replace: true });
+  const moved = openOver(route, open, { replace: true });
   if (moved instanceof Promise) void answered(name, moved);
 }
 

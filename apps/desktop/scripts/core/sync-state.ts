@@ -3,7 +3,7 @@ import { $, $$ } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { nf } from "../base/numbers";
 import { withButton } from "../ui/fields/with-button";
-import { closeButton, closeModal, mdl, modalOpen, openModal } from "../ui/layers/sheet";
+import { closeButton, closeModal, isShown, mdl, openModal } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 import { render } from "./render";
 import { flushUnsent, hasUnsaved, isMalformed, isSaving, unsent } from "./save";
@@ -127,14 +127,15 @@ function unsentSheet(): void {
   const button = $<HTMLButtonElement>("[data-resend]", sheet);
   button?.addEventListener("click", async () => {
     await withButton(button, flushUnsent, "보내는 중…");
-    if (button.isConnected && unsent().length) unsentSheet();
+    if (isShown(button) && unsent().length) unsentSheet();
   });
 }
 
 /** What waited may also go out by itself while somebody looks on. */
 function closeUnsentSheet(): void {
-  if (!modalOpen() || !$("[data-resend]", mdl())) return;
-  closeModal();
+  const button = $("[data-resend]", mdl());
+  if (!button || !isShown(button)) return;
+  closeModal(button);
   toast("전부 서버에 올렸어요");
 }
 

@@ -122,7 +122,10 @@ const open = (): Sync =>
   });
 
 let current = open();
-onLook(() => current.look());
+onLook(
+  () => current.look(),
+  () => current.hold(),
+);
 
 /** The road between this page's store and the company server. Replaced when another person signs in. */
 export const sync = (): Sync => current;

@@ -4,7 +4,7 @@ import { clamp } from "../base/numbers";
 import { MENU_LABEL } from "../core/access";
 import type { Route } from "../core/routes";
 import { FIELDS } from "../ui/layers/focus";
-import { closeModal, mdl, modalOpen, onCloseModal, openModal } from "../ui/layers/sheet";
+import { closeModal, mdl, modalOpen, onSheetEnd, openModal } from "../ui/layers/sheet";
 import { GUIDE, guideStepHidden, type Slide } from "./guide";
 import { pictureOf } from "./picture";
 import { playScene, stopScene } from "./scene";
@@ -96,7 +96,6 @@ function listen(): void {
   if (globalThis.__gdKey) return;
   globalThis.__gdKey = turnByKey;
   document.addEventListener("keydown", turnByKey, true);
-  onCloseModal(stopScene);
 }
 
 export function guideModal(route: Route): void {
@@ -122,6 +121,7 @@ export function guideModal(route: Route): void {
         <button type="button" class="btn pri" id="gd-next"></button></div>`,
     true,
   );
+  onSheetEnd(stopScene);
   const sheet = mdl();
   sheet.classList.add("gd-wide");
   draw();

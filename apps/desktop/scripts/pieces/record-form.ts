@@ -1,9 +1,10 @@
-import { findOrTell, type Named } from "../core/missing";
+import { findOrTell, keptFromGone, type Named } from "../core/missing";
 import { add, change, type Outcome, saveText } from "../core/save";
 import { type Collection, find, type RecordOf } from "../core/store";
 import { mayGo } from "../domain/deletes";
 import { type Contents, throwAway } from "../domain/trash/throw-away";
-import { closeModal, modalOpen } from "../ui/layers/sheet";
+import { untilPause } from "../ui/hand/letters";
+import { closeModal, modalOpen, sheetNow } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 
 /** What to say when the server has taken it, and when it has not. */
@@ -22,10 +23,20 @@ export async function saveForm<C extends Collection>(
 ): Promise<Outcome> {
   const fresh = structuredClone(seen);
   if (isNew) edit(fresh);
+  else if (keptFromGone(collection, seen, edit)) {
+    closeModal(sheet);
+    return "gone";
+  }
   const outcome = isNew ? await add(collection, fresh) : await change(collection, seen.id, edit);
-  if (outcome !== "refused" && sheet.isConnected) closeModal();
+  if (outcome !== "refused") closeModal(sheet);
   toast(saveText(outcome, taken, refused));
   return outcome;
+}
+
+/** Gets its person back to where they were, unless they have opened something else by now. */
+export async function openAgain(open: () => void): Promise<void> {
+  await untilPause();
+  if (!modalOpen()) open();
 }
 
 /**
@@ -40,12 +51,13 @@ export async function removeShown<C extends Named>(
   [taken, refused]: Words,
   ask = (copy: Contents) => mayGo(`「${label}」`, copy),
 ): Promise<void> {
+  const sheet = sheetNow();
   const copy = () => ({ [collection]: [find(collection, id)] });
   if (!(await ask(copy())) || !findOrTell(collection, id)) return;
   const contents = copy();
   // A sheet whose record goes would tell of it as if a colleague had deleted it.
-  closeModal();
+  closeModal(sheet);
   const outcome = await throwAway({ kind: collection, label, contents });
-  if (outcome === "refused" && !modalOpen()) open();
+  if (outcome === "refused") void openAgain(open);
   toast(saveText(outcome, taken, refused));
 }

@@ -5,7 +5,7 @@ import { onceRead } from "../core/once-read";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
 import { redraw } from "../ui/drawing/redraw";
-import { closeModal, onSheetEnd, openModal, sheetHoldsWork } from "../ui/layers/sheet";
+import { closeModal, isShown, onSheetEnd, openModal, sheetHoldsWork } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 import { waitNote } from "../ui/lists/empty";
 
@@ -21,14 +21,30 @@ interface RecordSheet<C extends Collection> {
   closed?(): void;
 }
 
-let open: { collection: Collection; id: string; draw: () => void } | undefined;
+interface Open {
+  collection: Collection;
+  id: string;
+  root: HTMLElement;
+  draw(): void;
+}
+/** The one on show, and those that wait beneath it with somebody's words. */
+const open = new Set<Open>();
+const sheetsOf = (collection: Collection, id: string): Open[] =>
+  [...open].filter((one) => one.collection === collection && one.id === id);
 
 /** Whether this record's sheet is on show, for a late answer: it never opens a sheet again that was closed. */
 export const isSheetOpen = (collection: Collection, id: string): boolean =>
-  open?.collection === collection && open.id === id;
+  sheetsOf(collection, id).some(({ root }) => isShown(root));
+
+/** Closes this record's sheet alone, whatever else is open by now. */
+export function closeSheetOf(collection: Collection, id: string): void {
+  for (const { root } of sheetsOf(collection, id)) closeModal(root);
+}
 
 /** Draws the open sheet anew, for what no record tells: an answer of the server, a part unfolded. */
-export const redrawSheet = (): void => open?.draw();
+export function redrawSheet(): void {
+  for (const { draw } of [...open]) draw();
+}
 
 /**
  * Opens a record's sheet and keeps it true: it is drawn anew in its place whenever the screen is. When the record
@@ -56,7 +72,7 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
     const now = find(collection, id);
     if (!now) {
       drawnAlong.delete(draw);
-      if (!sheetHoldsWork() || !may("read", collection)) closeModal();
+      if (!sheetHoldsWork(root) || !may("read", collection)) closeModal(root);
       toast(missingText(collection));
       return;
     }
@@ -67,12 +83,13 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
     drawn = new AbortController();
     bind();
   };
-  open = { collection, id, draw };
+  const one = { collection, id, root, draw };
+  open.add(one);
   drawnAlong.add(draw);
   onSheetEnd(() => {
     drawnAlong.delete(draw);
     drawn.abort();
-    if (open?.draw === draw) open = undefined;
+    open.delete(one);
     closed?.();
   });
   return true;

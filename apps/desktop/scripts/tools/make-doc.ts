@@ -1,5 +1,5 @@
 import type { DocKind, Docs } from "../core/hooks";
-import { closeModal } from "../ui/layers/sheet";
+import { closeModal, isShown, sheetHoldsWork, sheetNow } from "../ui/layers/sheet";
 import { leaveDocFirst, markDocJustMade } from "./doc-guard";
 import { openDoc } from "./open-record";
 
@@ -13,10 +13,14 @@ export async function makeDoc<Kind extends DocKind>(
   make: () => Docs[Kind] | Promise<Docs[Kind] | undefined>,
   { written = false } = {},
 ): Promise<Docs[Kind] | undefined> {
+  const sheet = sheetNow();
   if (!(await leaveDocFirst())) return undefined;
   const doc = await make();
   if (!doc) return undefined;
-  closeModal();
+  // Whoever has begun to write in another dialog goes on there: the document stands in its list.
+  const isElsewhere = !isShown(sheet) && sheetHoldsWork();
+  closeModal(sheet);
+  if (isElsewhere) return doc;
   openDoc(kind, doc.id, written ? undefined : () => markDocJustMade(kind, doc));
   return doc;
 }

@@ -4,7 +4,7 @@ import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
 import { takeEscape } from "../ui/layers/escape";
 import { holdFocus, writing } from "../ui/layers/focus";
-import { closeModal, mayLeave } from "../ui/layers/sheet";
+import { leaveModal, modalOpen } from "../ui/layers/sheet";
 import { emptyNote } from "../ui/lists/empty";
 import { searchTexts } from "../ui/lists/search-key";
 import { type Command, commands } from "./commands";
@@ -79,9 +79,8 @@ function closeCmd(): void {
 async function runCmd(command: Command | undefined): Promise<void> {
   if (!command) return;
   closeCmd();
-  if (!(await mayLeave())) return;
   // A sheet of the screen being left would cover the one that is asked for.
-  closeModal();
+  while (modalOpen()) if (!(await leaveModal())) return;
   command.perform();
 }
 

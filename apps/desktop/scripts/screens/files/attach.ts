@@ -5,6 +5,7 @@ import { changeMany, manyText, someStand } from "../../core/save-many";
 import { DB } from "../../core/store";
 import { linkFile } from "../../domain/files/links";
 import { pickRecords } from "../../pieces/pickers";
+import { isShown, sheetNow } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 
 const nameOf = ({ taskreq, task }: FileTarget): string =>
@@ -12,6 +13,7 @@ const nameOf = ({ taskreq, task }: FileTarget): string =>
 
 /** Links files that are in the box already, then goes back to where the person was. */
 export async function attachExisting(target: FileTarget, back: () => void): Promise<void> {
+  const sheet = sheetNow();
   const sees = fileSight();
   const isLinked = (file: FileRecord): boolean =>
     (Object.keys(target) as (keyof FileTarget)[]).every((key) => file[key] === target[key]);
@@ -34,5 +36,5 @@ export async function attachExisting(target: FileTarget, back: () => void): Prom
   );
   const words = { unit: "개", refused: "서버가 받지 않아 연결하지 못했어요" };
   toast(manyText(each, words, (count) => `${count} 자료를 연결했어요`));
-  if (someStand(each)) back();
+  if (someStand(each) && isShown(sheet)) back();
 }

@@ -109,7 +109,7 @@ async function register(sheet: HTMLElement, lines: readonly Line[]): Promise<voi
       desc: `${fresh.length - countOf(each, "refused")}개`,
     });
   if (taken === fresh.length) confetti(spot, 16);
-  if (sheet.isConnected && !countOf(each, "refused")) closeModal();
+  if (!countOf(each, "refused")) closeModal(sheet);
   const linked = project ? ` · ${project.title}에 연결` : "";
   toast(manyText(each, { unit: "개" }, (count) => `${count} 등록${linked}`));
 }

@@ -9,6 +9,7 @@ import { BRAND } from "../../domain/company";
 import { type PublicLink, plHref, plIsSeed, plRows, plSeedSave } from "../../domain/public-links";
 import { withButton } from "../../ui/fields/with-button";
 import { type Actions, idOf, wireActions } from "../../ui/hand/actions";
+import { untilPause } from "../../ui/hand/letters";
 import { toast } from "../../ui/layers/toast";
 import { wireFilters } from "../../ui/lists/filter-bar";
 import { gdModal, plModal } from "./dialogs";
@@ -57,6 +58,7 @@ async function openStoredLink(path?: string): Promise<void> {
     toast("기본 목록을 서버에 담는 중이에요");
     const outcome = await plSeedSave();
     if (outcome !== "taken") return toast(saveText(outcome, "", "저장하지 못했어요"));
+    await untilPause();
   }
   plModal(path && plRows().find((row) => row.path === path)?.id);
 }

@@ -1,4 +1,6 @@
 // @vitest-environment happy-dom
+import { hasDraft } from "../../core/drafts";
+import "./bulk/people";
 import { beforeEach, expect, test } from "vitest";
 import type { Brand, Mail } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
@@ -110,7 +112,10 @@ test("lists are read as they were copied", () => {
     '다솜하우스\thello@dasom.example\n"보람 상점" <Hi@boram.example>;\r\n없음\n<solo@x.example>\nHELLO@dasom.example';
   showMailTab("bulk");
   DB.crm = [brand("보람상점", { email: "hi@boram.example", stage: "lost" })];
+  S.mailDrafts = {};
+  const wouldLose = [hasDraft()];
   expect([addPasted("없음"), addPasted(list), addPasted(list)]).toEqual([false, true, true]);
+  expect([...wouldLose, hasDraft()]).toEqual([false, true]);
   expect(S.mailTo).toEqual(["보람상점"]);
   expect(S.mailDirect?.map(({ label }) => label)).toEqual(["다솜하우스", "solo@x.example"]);
 });

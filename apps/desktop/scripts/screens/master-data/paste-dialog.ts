@@ -5,7 +5,7 @@ import { ratesFromText } from "../../domain/proposals/rates";
 import { onSubmit } from "../../ui/fields/form";
 import { askOk } from "../../ui/layers/ask";
 import { sayAt } from "../../ui/layers/say-at";
-import { closeButton, openModal } from "../../ui/layers/sheet";
+import { closeButton, closeModal, isShown, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { replaceRates, replaceWarning } from "./replace";
 
@@ -34,7 +34,11 @@ export function pasteRates(open: () => void): void {
     if (warning && !(await askOk("엑셀에서 붙여넣기", { desc: warning, ok: "불러오기", danger: true })))
       return;
     const outcome = await replaceRates(rates, "엑셀에서 붙여넣기");
-    if (outcome !== "refused" && sheet.isConnected) open();
+    if (outcome !== "refused") {
+      const goesOn = isShown(sheet);
+      closeModal(sheet);
+      if (goesOn) open();
+    }
     toast(saveText(outcome, `${rates.length}개 상품을 불러왔어요`, "서버가 받지 않아 불러오지 못했어요"));
   };
   onSubmit(sheet, read);

@@ -15,7 +15,7 @@ import { cell, wireCells } from "../../ui/fields/cells";
 import { withButton } from "../../ui/fields/with-button";
 import { idOf, wireActions } from "../../ui/hand/actions";
 import { askDel, FOR_GOOD } from "../../ui/layers/ask";
-import { askBeforeLeaving, closeButton, closeModal, mayLeave, openModal } from "../../ui/layers/sheet";
+import { askBeforeLeaving, closeButton, closeModal, leaveModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { pasteRates } from "./paste-dialog";
 
@@ -100,7 +100,7 @@ async function save(sheet: HTMLElement, seen: Map<string, Rate>): Promise<void> 
     );
   });
   settle(seen, each);
-  if (!countOf(each, "refused") && sheet.isConnected) closeModal();
+  if (!countOf(each, "refused")) closeModal(sheet);
   const words = { unit: "개", refused: "서버가 받지 않아 저장하지 못했어요" };
   toast(manyText(each, words, (count, isAll) => (isAll ? "단가표를 저장했어요" : `${count}를 저장했어요`)));
 }
@@ -132,7 +132,7 @@ export function ratesModal(): void {
     },
     export: () => hooks.exportSheet?.("rates"),
     async paste() {
-      if (await mayLeave()) pasteRates(ratesModal);
+      if (await leaveModal()) pasteRates(ratesModal);
     },
     save: (_, button) => void withButton(button as HTMLButtonElement, () => save(sheet, seen)),
   });

@@ -2,7 +2,7 @@ import type { Project } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { 조사 } from "../../base/korean";
 import { hooks, type ProjectPreset } from "../../core/hooks";
-import { findOrTell } from "../../core/missing";
+import { keptFromGone } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { add, changeAll, changeEach, type Outcomes, saveText, stands } from "../../core/save";
@@ -39,7 +39,6 @@ const aboutAssigning = ({ id, crm, title, assignee }: Project, what: string) =>
 /** Stores what was changed in the dialog, over whatever colleagues have changed meanwhile. */
 export async function saveProject(before: Project, typed: ProjectForm): Promise<void> {
   const { id } = before;
-  if (!findOrTell("projects", id)) return;
   const changes: Partial<Project> = {};
   for (const key of Object.keys(typed) as (keyof ProjectForm)[]) {
     const shown = key === "status" ? statusOf(before) : before[key] || null;
@@ -47,10 +46,11 @@ export async function saveProject(before: Project, typed: ProjectForm): Promise<
   }
   if ("channel" in changes) changes.bm = brandOfChannel(typed.channel) ?? null;
   const after = { ...before, ...changes };
+  const edit = (project: Project): void => void Object.assign(project, changes);
+  if (keptFromGone("projects", before, edit)) return;
   const isGiven = "assignee" in changes;
-  closeModal();
   const outcome = await changeAll((step) => {
-    step.change("projects", id, (project) => void Object.assign(project, changes));
+    step.change("projects", id, edit);
     step.add("acts", aboutAssigning(after, isGiven ? "담당자 변경" : "배정 수정"));
   });
   if (!stands(outcome)) {
@@ -80,7 +80,7 @@ export async function createProject(
   const { id: proj, title, due, assignee } = project;
   const added = await add("projects", project);
   if (added === "refused") return;
-  if (sheet.isConnected) closeModal();
+  closeModal(sheet);
 
   const start = today();
   const tasks = firsts.map(({ text, owner }) => newTask({ text, proj, owner, start, due: due ?? start }));

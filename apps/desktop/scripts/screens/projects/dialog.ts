@@ -16,7 +16,7 @@ import { dayIn } from "../../ui/fields/date-fields";
 import { label, onSubmit } from "../../ui/fields/form";
 import { option } from "../../ui/fields/options";
 import { wireActions } from "../../ui/hand/actions";
-import { askBeforeLeaving, closeButton, openModal } from "../../ui/layers/sheet";
+import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { createProject, type ProjectForm, saveProject } from "./dialog-save";
 import { firstTasks, firstTasksView, pickFace } from "./first-tasks";
@@ -126,6 +126,7 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
       status: (chosenChips(sheet, "status")[0] ?? shown.status) as Project["status"],
       note: field("note"),
     };
+    if (before) closeModal(sheet);
     return before
       ? saveProject(before, typed)
       : createProject(typed, { preset, tasks: firstTasks(sheet), picked: pull.picked(), files }, sheet);

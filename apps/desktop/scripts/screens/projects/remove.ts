@@ -6,7 +6,7 @@ import { trashNote } from "../../core/trash/list";
 import { boardWarning, lastOf } from "../../domain/campaigns/closing";
 import { delProject, MEANWHILE, type ProjectContents, signedOf } from "../../domain/deletes";
 import { askOk } from "../../ui/layers/ask";
-import { closeModal } from "../../ui/layers/sheet";
+import { closeModal, sheetNow } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 
 function sure(contents: ProjectContents, isAgain: boolean): Promise<boolean> {
@@ -41,10 +41,11 @@ export async function removeProject(id: string): Promise<void> {
     toast("권한이 없습니다 — PM에게 요청하세요");
     return;
   }
+  const sheet = sheetNow();
   const deleted = await delProject({ id }, async (contents, isAgain) => {
     const yes = await sure(contents, isAgain);
     // A sheet whose record goes would tell of it as if a colleague had deleted it.
-    if (yes) closeModal();
+    if (yes) closeModal(sheet);
     return yes;
   });
   if (!deleted) return;

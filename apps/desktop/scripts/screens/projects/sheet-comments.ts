@@ -3,11 +3,12 @@ import { ago, nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { holdsDrafts } from "../../core/drafts";
+import { keptFromGone } from "../../core/missing";
 import { staffOf } from "../../core/people";
 import { change, saveText, stands } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { av } from "../../pieces/people";
-import { askBeforeLeaving } from "../../ui/layers/sheet";
+import { askBeforeLeaving, closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 
 const line = ({ by, text, at }: ProjectComment): Markup => html`<li class="it slim top">${av(by)}
@@ -34,16 +35,19 @@ function keep(id: string, field: HTMLInputElement | null, text: string): void {
 const fieldIn = (sheet: HTMLElement): HTMLInputElement | null => $("#pj-comment", sheet);
 
 /** What a colleague writes at the same moment stands beside it. */
-async function send(id: string, sheet: HTMLElement): Promise<void> {
+async function send(shown: Project, sheet: HTMLElement): Promise<void> {
+  const { id } = shown;
   const field = fieldIn(sheet);
   const text = field?.value.trim();
   if (!field || !text) return;
   const comment = { by: S.me, text, at: nowISO() };
   field.value = "";
   keep(id, field, "");
-  const outcome = await change("projects", id, (project) => {
+  const edit = (project: Project): void => {
     project.comments = [...(project.comments ?? []), comment];
-  });
+  };
+  if (keptFromGone("projects", shown, edit)) return closeModal(sheet);
+  const outcome = await change("projects", id, edit);
   if (stands(outcome)) return;
   // Nobody has to write it a second time.
   if (!S.schSaying?.[id]) {
@@ -55,11 +59,12 @@ async function send(id: string, sheet: HTMLElement): Promise<void> {
 }
 
 export function wireComments(sheet: HTMLElement, id: string, signal: AbortSignal): void {
+  const shown = find("projects", id);
   sheet.addEventListener(
     "submit",
     (event) => {
       event.preventDefault();
-      void send(id, sheet);
+      if (shown) void send(shown, sheet);
     },
     { signal },
   );

@@ -85,19 +85,20 @@ export function skGroup(noteIds: readonly string[]): void {
   wireNaming(sheet, ABOUT, texts);
   onSubmit(sheet, (field) => {
     const name = field("name");
-    if (name) return void make(noteIds, name, sheet.querySelector("[data-make]")?.getBoundingClientRect());
+    if (name) return void make(noteIds, name, sheet);
     toast("업무 이름을 적어주세요");
     sheet.querySelector<HTMLElement>("#sk-name")?.focus();
   });
 }
 
-async function make(noteIds: readonly string[], name: string, spot?: DOMRect): Promise<void> {
+async function make(noteIds: readonly string[], name: string, sheet: HTMLElement): Promise<void> {
+  const spot = sheet.querySelector("[data-make]")?.getBoundingClientRect();
   // A note may have been deleted, or got other words, while the dialog was open.
   const notes = notesOf(noteIds);
   if (!notes.length) return toast("먼저 쪽지를 골라주세요");
   const task = newTask({ text: name, subs: notes.map(({ t }) => ({ t, done: false })) });
   chosen().clear();
-  closeModal();
+  closeModal(sheet);
   const outcome = await moveNotes(notes, task.id, task);
   if (outcome === "taken") confetti(spot, 18);
   toast(saveText(outcome, `"${name}" 업무를 만들었어요 · 기한은 내 업무에서 정해주세요`));

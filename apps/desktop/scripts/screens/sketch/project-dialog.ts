@@ -84,13 +84,12 @@ function ask(tasks: readonly Task[]): void {
   wireNaming(sheet, ABOUT, texts);
   onSubmit(sheet, (field) => {
     const name = field("name");
-    const spot = sheet.querySelector("[data-make]")?.getBoundingClientRect();
     if (name)
       return void make(
         tasks.map(({ id }) => id),
         name,
         field("crm") || null,
-        spot,
+        sheet,
       );
     toast("프로젝트 이름을 적어주세요");
     sheet.querySelector<HTMLElement>("#sk-name")?.focus();
@@ -140,14 +139,15 @@ async function make(
   taskIds: readonly string[],
   title: string,
   crm: string | null,
-  spot?: DOMRect,
+  sheet: HTMLElement,
 ): Promise<void> {
+  const spot = sheet.querySelector("[data-make]")?.getBoundingClientRect();
   const tasks = tasksOf(taskIds);
   const days = tasks.flatMap(({ due }) => due ?? []).sort();
   const project = newProject({ title, crm, due: days.at(-1) ?? addDays(today(), USUAL_DAYS) });
   const before = tasks.map(({ id, proj }) => ({ id, proj }));
   chosen().clear();
-  closeModal();
+  closeModal(sheet);
   const outcome = await changeAll((step) => {
     step.add("projects", project);
     lieDown(step, tasks, project.id);

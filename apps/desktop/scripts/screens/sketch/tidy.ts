@@ -19,8 +19,8 @@ function finished(notes: readonly Sketch[]): Sketch[] {
   return notes.filter(({ id }) => done.has(id));
 }
 
-async function putAway(notes: readonly Sketch[], hide: boolean): Promise<void> {
-  closeModal();
+async function putAway(sheet: HTMLElement, notes: readonly Sketch[], hide: boolean): Promise<void> {
+  closeModal(sheet);
   const each = await changeMany((step) =>
     step.change("sketches", idsOf(notes), (note) => {
       note.hide = hide;
@@ -52,8 +52,8 @@ export function skTidy(): void {
     true,
   );
   wireActions(sheet, {
-    done: () => void putAway(done, true),
-    bound: () => void putAway(bound, true),
-    back: () => void putAway(away, false),
+    done: () => void putAway(sheet, done, true),
+    bound: () => void putAway(sheet, bound, true),
+    back: () => void putAway(sheet, away, false),
   });
 }

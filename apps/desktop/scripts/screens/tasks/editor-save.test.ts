@@ -60,6 +60,14 @@ test("what a colleague changed while the dialog was open stays, and what was rep
   expect(trashList()).toMatchObject([{ fields: ["text"], payload: { tasks: { text: "콘티 최종" } } }]);
 });
 
+test("what was written in a task that a colleague has deleted is in the trash", async () => {
+  const before = put({ memo: "옛 메모" });
+  DB.tasks.length = 0;
+  await saveTask(before, form(before, { memo: "오래 쓴 메모" }));
+  expect(trashList()[0]).toMatchObject({ fields: ["memo"], payload: { tasks: { memo: "오래 쓴 메모" } } });
+  expect(toast()).toContain("휴지통에 넣어 두었습니다");
+});
+
 test("a task made from a sketch is there, and the sketch knows it", async () => {
   DB.sketches.push({ id: "note", t: "섭외", used: null } as Sketch);
   await createTask(form(newTask({ text: "섭외" })), "note");

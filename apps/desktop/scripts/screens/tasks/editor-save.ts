@@ -1,6 +1,6 @@
 import type { Minutes, Task } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
-import { findOrTell } from "../../core/missing";
+import { keptFromGone } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf, taskMembers } from "../../core/people";
 import { changeAll, type Step, saveText } from "../../core/save";
@@ -10,7 +10,6 @@ import { syncTaskToGCal } from "../../domain/calendar";
 import { newTask, setTaskRange } from "../../domain/tasks/task";
 import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/tasks/work";
 import { confetti } from "../../ui/layers/confetti";
-import { closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { type CheckDraft, followItems, itemsOf } from "./checklist";
 
@@ -64,7 +63,6 @@ const minutesOf = (body: string, before?: Minutes | null): Minutes | null =>
 /** Stores what was changed in the dialog, over whatever colleagues have changed meanwhile. */
 export async function saveTask(before: Task, typed: TaskForm): Promise<void> {
   const { id } = before;
-  if (!findOrTell("tasks", id)) return;
   const { minutes, subs, start, due, owners, ...fields } = typed;
   const edited = { ...fields, owners, owner: owners[0] ?? "", subs: itemsOf(subs) };
   const differs = ([key, value]: [string, unknown]) =>
@@ -75,12 +73,15 @@ export async function saveTask(before: Task, typed: TaskForm): Promise<void> {
   const notesBecome = followItems(before.subs ?? [], subs, notes);
   const added = owners.filter((one) => one !== S.me && !taskMembers(before).includes(one));
 
-  closeModal();
+  const write = (task: Task): void => {
+    Object.assign(task, changes);
+    if (minutes !== (before.minutes?.body ?? "")) task.minutes = minutesOf(minutes, task.minutes);
+    if (range[0] !== before.start || (range[1] ?? range[0]) !== before.due) setTaskRange(task, ...range);
+  };
+  if (keptFromGone("tasks", before, write)) return;
   const outcome = await changeAll((step) => {
     const edit = (task: Task): void => {
-      Object.assign(task, changes);
-      if (minutes !== (before.minutes?.body ?? "")) task.minutes = minutesOf(minutes, task.minutes);
-      if (range[0] !== before.start || (range[1] ?? range[0]) !== before.due) setTaskRange(task, ...range);
+      write(task);
       logMinutes(step, task);
     };
     step.change("tasks", id, edit, before);
@@ -109,7 +110,6 @@ export async function createTask(typed: TaskForm, sketch?: string, spot?: DOMRec
   });
   const others = task.owners.filter((id) => id !== S.me);
 
-  closeModal();
   const outcome = await changeAll((step) => {
     logMinutes(step, task);
     step.add("tasks", task);

@@ -200,7 +200,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
     share: () => before && shareTask(before.id),
     async delete() {
       if (before && (await removeTask(before.id, `「${before.text || "이 업무"}」`, "삭제했습니다")))
-        closeModal();
+        closeModal(sheet);
     },
   });
   onSubmit(sheet, () => {
@@ -211,9 +211,10 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
       $("[name=text]", sheet)?.focus();
       return;
     }
+    const spot = $(".pri", sheet)?.getBoundingClientRect();
+    closeModal(sheet);
     if (before) void saveTask(before, typed);
     else {
-      const spot = $(".pri", sheet)?.getBoundingClientRect();
       void createTask(typed, preset.sketch, spot);
       made?.();
     }

@@ -9,7 +9,7 @@ import { filesOf } from "../../domain/files/links";
 import { reqFilesOf } from "../../domain/tasks/requests";
 import { fileRow, openFile } from "../../pieces/file-rows";
 import { wireActions } from "../../ui/hand/actions";
-import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
+import { closeButton, closeModal, isShown, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { emptyNote } from "../../ui/lists/empty";
 import { linkReqFile } from "./request-changes";
@@ -65,7 +65,7 @@ export function reqFilesModal(id: string): void {
     async unlink(fileId) {
       const done = await linkReqFile({ id: fileId }, null);
       toast(done ? "연결을 끊었어요" : "서버가 받지 않아 끊지 못했어요");
-      reqFilesModal(id);
+      if (isShown(sheet)) reqFilesModal(id);
     },
   });
 }

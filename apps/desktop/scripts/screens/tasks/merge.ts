@@ -48,7 +48,7 @@ function askProject(from: Task, to: Task): void {
   onSubmit(sheet, async (field) => {
     const title = field("title") || guess;
     const project = newProject({ title, crm: field("crm") || null, due, assignee: to.owner || S.me });
-    closeModal();
+    closeModal(sheet);
     const outcome = await changeAll((step) => {
       step.add("projects", project);
       step.change("tasks", [from.id, to.id], (task) => {

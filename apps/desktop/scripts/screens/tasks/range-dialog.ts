@@ -38,7 +38,7 @@ export function rangeModal(id: string): void {
   });
   onSubmit(sheet, async (field) => {
     const [start, due] = inOrder(field("start"), field("due"));
-    closeModal();
+    closeModal(sheet);
     const outcome = await change("tasks", id, (one) => setTaskRange(one, start, due));
     toast(saveText(outcome, ""));
   });

@@ -101,7 +101,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
       toast(late);
       return;
     }
-    closeModal();
+    closeModal(sheet);
     if (id) void edit(id, asked);
     else {
       void send(asked);

@@ -38,7 +38,7 @@ export function taskReqSheet(id: string): void {
     },
     async no() {
       await taskReqReject(id);
-      if (find("taskreqs", id)?.status !== "wait") closeModal();
+      if (find("taskreqs", id)?.status !== "wait") closeModal(sheet);
     },
   });
 }

@@ -138,7 +138,7 @@ export function stModal(id?: string): void {
   const rights = wireRights(sheet, before);
   wireActions(sheet, {
     async delete() {
-      if (await deletePerson(before.id)) closeModal();
+      if (await deletePerson(before.id)) closeModal(sheet);
     },
   });
   const refuse = (why: string, name?: string): void => {
@@ -171,7 +171,7 @@ export function stModal(id?: string): void {
     };
     // Leave and private tasks still hang on the number of somebody who was deleted.
     if (!id && (await isIdTaken("staff", { ...before, ...fields }))) return refuse(WRONG_NUMBER, "id");
-    if (sheet.isConnected) closeModal();
+    closeModal(sheet);
     void savePerson(before, fields, !id);
   });
 }

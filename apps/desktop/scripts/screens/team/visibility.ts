@@ -23,7 +23,7 @@ export function teamVisModal(): void {
       toast("저장에 실패했어요");
       return;
     }
-    if (sheet.isConnected) closeModal();
+    closeModal(sheet);
     render();
     toast("저장했습니다");
   });

@@ -6,7 +6,7 @@ import { trashHasRoom } from "../../core/trash/list";
 import { withButton } from "../../ui/fields/with-button";
 import { askOk } from "../../ui/layers/ask";
 import { confetti } from "../../ui/layers/confetti";
-import { closeModal, mdl, modalOpen, openModal } from "../../ui/layers/sheet";
+import { closeModal, isShown, mdl, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { exportSheet } from "../export";
 import { importSheet, readImport } from "./dialog";
@@ -46,9 +46,6 @@ async function hasCopy<C extends Collection>(spec: ImportSpec<C>, { upd }: Plan)
   });
 }
 
-/** The sheet may be closed by now, or show something else. */
-const isShown = (button: HTMLElement): boolean => button.isConnected && modalOpen();
-
 async function bringIn<C extends Collection>(
   spec: ImportSpec<C>,
   { add, upd }: Plan,
@@ -57,10 +54,8 @@ async function bringIn<C extends Collection>(
   const planned = [...upd, ...add];
   const lines = spec.bulkOwner ? giveOwner(planned, spec.bulkOwner) : planned;
   const { each, added, changed, unfit } = await takeIn(spec, lines);
-  if (isShown(button)) {
-    if (countOf(each, "taken") === each.size) confetti(button.getBoundingClientRect(), 16);
-    closeModal();
-  }
+  if (isShown(button) && countOf(each, "taken") === each.size) confetti(button.getBoundingClientRect(), 16);
+  closeModal(button);
   const left = unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "";
   toast(manyText(each, { unit: "개" }, () => `${spec.n} — 새로 ${added}개 · ${changed}개 고쳤어요${left}`));
 }
@@ -95,16 +90,12 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
       async () => {
         const now = plan;
         if (!now) return;
-        // Hundreds of lines take a while, and another table must not come in between.
-        const form = $("#im-form", sheet);
-        form?.toggleAttribute("inert", true);
         if ((await readPresent(spec.key)) && isShown(ok) && (await hasCopy(spec, now))) {
           plan = undefined;
           // Leaving stops nothing any more.
           no.textContent = "닫기";
           await bringIn(spec, now, ok);
         }
-        form?.toggleAttribute("inert", false);
       },
       "올리는 중…",
     ),

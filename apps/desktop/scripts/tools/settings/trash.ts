@@ -92,8 +92,7 @@ export const trashPart: SettingsPart = {
           return isSure ? trashRestore(id, only) : undefined;
         });
         if (!result) return;
-        // The server may take a while: another sheet that is open by now stays.
-        if (result.ok && box.isConnected) closeModal();
+        if (result.ok) closeModal(box);
         if (result.ok) render();
         toast(outcomeText(result));
       },

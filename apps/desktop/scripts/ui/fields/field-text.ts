@@ -4,7 +4,7 @@ export const RECORD_FIELD = "[data-field]";
 type Input = HTMLInputElement | HTMLTextAreaElement;
 export const isInput = (field: Element): field is Input =>
   field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-const isSwitch = (field: Element): field is HTMLInputElement =>
+export const isSwitch = (field: Element): field is HTMLInputElement =>
   field.matches("[type=checkbox], [type=radio]");
 
 /** Text and line breaks, as they stand there. */

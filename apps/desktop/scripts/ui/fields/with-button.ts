@@ -1,4 +1,17 @@
 import { holdStill, letGo } from "../drawing/redraw";
+import { backAfterSending } from "../layers/sheet";
+
+/**
+ * A dialog that is being sent, by a button in its foot, takes no letters: they would go with it. One that shows a
+ * record stays open, and people go on in it.
+ */
+function paperOf(button: Element): HTMLElement[] {
+  const foot = button.closest(".mdl-f");
+  const around = foot?.closest("[data-live]") ? undefined : foot?.parentElement;
+  return [...(around?.children ?? [])].filter(
+    (part): part is HTMLElement => part instanceof HTMLElement && part !== foot && !part.inert,
+  );
+}
 
 /**
  * Runs the work once, with its button out of reach meanwhile. `label` stands on the button while it runs; the
@@ -11,20 +24,31 @@ export async function withButton<T>(
 ): Promise<T | undefined> {
   if (!button) return work();
   if (button.disabled) return undefined;
-  const hadFocus = document.activeElement === button;
+  const { activeElement } = document;
   const own = [...button.childNodes];
   // Drawn meanwhile, it could be pressed a second time.
   holdStill(button);
   button.disabled = true;
   button.setAttribute("aria-busy", "true");
   if (label) button.replaceChildren(label);
+  const paper = paperOf(button);
+  const hold = (held: boolean): void => {
+    for (const part of paper) part.inert = held;
+  };
   try {
-    return await work();
+    const working = work();
+    // First, the work may lead its person to a field.
+    hold(true);
+    return await working;
   } finally {
+    hold(false);
     button.disabled = false;
     button.removeAttribute("aria-busy");
     if (label) button.replaceChildren(...own);
     letGo(button);
-    if (hadFocus && document.activeElement === document.body) button.focus({ preventScroll: true });
+    const wasThere = activeElement === button || paper.some((part) => part.contains(activeElement));
+    if (wasThere && document.activeElement === document.body)
+      (activeElement as HTMLElement).focus({ preventScroll: true });
+    if (paper.length) void backAfterSending(button);
   }
 }

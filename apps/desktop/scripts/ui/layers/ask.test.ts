@@ -102,6 +102,26 @@ it("is put once, however fast Enter is pressed in the field that leads to it", (
   expect(boxes()).toHaveLength(1);
 });
 
+it("comes up at once after a press, and else waits until nobody is in the middle of a word", async () => {
+  const field = document.createElement("input");
+  document.body.append(field);
+  const type = () =>
+    field.dispatchEvent(new InputEvent("input", { bubbles: true, inputType: "insertCompositionText" }));
+  type();
+  void askOk("늦은 물음");
+  await vi.advanceTimersByTimeAsync(900);
+  type();
+  await vi.advanceTimersByTimeAsync(900);
+  expect(boxes()).toHaveLength(0);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(boxes()).toHaveLength(1);
+  press("Escape");
+  type();
+  press("Enter", {}, field);
+  void askOk("저장할까요?");
+  expect(boxes()).toHaveLength(1);
+});
+
 it("cancels all open questions with one Escape", async () => {
   const answers = Promise.all([askText("하나"), askPick("둘", [{ value: 1, label: "하나" }])]);
   press("Escape");

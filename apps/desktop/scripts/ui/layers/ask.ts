@@ -3,6 +3,7 @@ import { $, $$, fill } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { imeEnter, withParticle } from "../../base/korean";
 import { isInput } from "../fields/field-text";
+import { inMidWord, untilPause } from "../hand/letters";
 import { takeEscape } from "./escape";
 import { holdFocus, nameDialog } from "./focus";
 import { beginLook, endLook } from "./look";
@@ -27,10 +28,11 @@ const holdsWords = (box: ParentNode): boolean => $$("input, textarea", box).some
 /** Whether somebody's words would go with a question that still waits. */
 export const questionHoldsWork = (): boolean => $$(".ask.on").some(holdsWords);
 
-export function askLayer<T>(
+export async function askLayer<T>(
   content: Markup,
   setup: (box: HTMLElement, close: Close<T>) => void,
 ): Promise<T | null> {
+  if (inMidWord()) await untilPause();
   return new Promise((resolve) => {
     beginLook();
     const layer = document.createElement("div");

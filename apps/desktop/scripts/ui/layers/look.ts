@@ -5,11 +5,24 @@ import { FIELDS } from "./focus";
  * dialog opens over it, and lasts until the answer: such a layer goes on showing what it opened with. A sheet that is
  * drawn anew with the screen says so by `data-live`, and counts as the page.
  */
-const LAYERS = ".ask.on, #modal.on:not(.closing) #modal-in > :not([data-live])";
+const LAYERS = ".ask.on, #modal.on:not(.closing) #modal-in > :not([data-live], [hidden])";
 const isCovered = (): boolean => !!document.querySelector(LAYERS);
 
 const begins = new Set<() => void>();
-export const onLook = (run: () => void): void => void begins.add(run);
+const keepers = new Set<() => () => void>();
+/** `keep` takes down what they see now, and answers how to see it like that again. */
+export function onLook(begin: () => void, keep: () => () => void): void {
+  begins.add(begin);
+  keepers.add(keep);
+}
+
+/** For a dialog that waits beneath another, and is decided on as it was when it comes back. */
+export function keepLook(): () => void {
+  const kept = [...keepers].map((keep) => keep());
+  return () => {
+    for (const again of kept) again();
+  };
+}
 
 let answering = false;
 

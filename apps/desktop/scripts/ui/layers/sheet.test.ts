@@ -32,7 +32,10 @@ it("asks before a slip takes typed words away, and not about words that are kept
       ?.click();
     await vi.advanceTimersByTimeAsync(300);
   };
-  openModal(html`<input id="minutes"><input id="search" type="search"><input id="cell" data-field="memo">`);
+  openModal(
+    html`<input id="minutes"><input id="search" type="search"><input id="cell" data-field="memo"><input id="tick" type="checkbox">`,
+  );
+  $("#tick")?.click();
   type("#search", "보람");
   type("#cell", "적는 대로 저장");
   type("#minutes", "회의록");
@@ -43,6 +46,70 @@ it("asks before a slip takes typed words away, and not about words that are kept
   type("#minutes", "");
   pressEscape();
   expect(modalOpen()).toBe(false);
+});
+
+/** A dialog with a field and a button that sends it, and somebody's words in the field. */
+async function written(words: string, send: () => Promise<unknown> = async () => {}) {
+  const { openModal } = await import("./sheet");
+  const { withButton } = await import("../fields/with-button");
+  const root = openModal(
+    html`<input class="field"><div class="mdl-f"><button id="send" type="button">저장</button></div>`,
+  );
+  const field = $<HTMLInputElement>("input", root);
+  if (!field) throw new Error("no field");
+  field.value = words;
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+  const button = $<HTMLButtonElement>("#send", root);
+  return { root, field, send: () => withButton(button, send) };
+}
+
+const onShow = () =>
+  $("#modal")?.matches(".on:not(.closing)")
+    ? $$("#modal-in > :not([hidden])").map(
+        (root) => $<HTMLInputElement>("input", root)?.value ?? root.textContent,
+      )
+    : [];
+
+it("keeps a dialog with words beneath whatever opens over it, and closes the one that is meant", async () => {
+  const { closeModal, isShown, openModal, sheetHoldsWork } = await import("./sheet");
+  const first = await written("회의록");
+  const second = await written("견적");
+  openModal(html`늦은 답`);
+  expect(onShow()).toEqual(["늦은 답"]);
+  expect([isShown(first.root), sheetHoldsWork(first.root)]).toEqual([false, true]);
+  // Its save has been answered by now.
+  closeModal(first.root);
+  expect(onShow()).toEqual(["늦은 답"]);
+  closeModal();
+  expect(onShow()).toEqual(["견적"]);
+  closeModal(first.root);
+  expect(onShow()).toEqual(["견적"]);
+  closeModal(second.root);
+  expect([onShow(), sheetHoldsWork()]).toEqual([[], false]);
+});
+
+it.each([
+  ["comes back with the words where that fails", false, ["회의록"]],
+  ["stays away where it has closed", true, []],
+])("a dialog that is left while it is being sent %s", async (_, works, after) => {
+  const { closeModal, leaveModal } = await import("./sheet");
+  let answer = () => {};
+  const answered = new Promise<void>((done) => {
+    answer = done;
+  });
+  const { field, root, send } = await written("회의록", async () => {
+    await answered;
+    if (works) closeModal(root);
+  });
+  const sending = send();
+  expect(field.inert).toBe(true);
+  // Nobody is asked: the words are on their way.
+  expect(await leaveModal()).toBe(true);
+  expect(onShow()).toEqual([]);
+  answer();
+  await sending;
+  await vi.advanceTimersByTimeAsync(0);
+  expect([onShow(), field.inert]).toEqual([after, false]);
 });
 
 it("shows new content at once when it is opened while it sinks away", async () => {

@@ -1,16 +1,35 @@
 import { $, fill, reduceMo } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { isInput, RECORD_FIELD } from "../fields/field-text";
+import { isInput, isSwitch, RECORD_FIELD } from "../fields/field-text";
+import { untilPause } from "../hand/letters";
 import { askPick } from "./ask";
 import { escapeTaken, onEscape } from "./escape";
 import { holdFocus, nameDialog } from "./focus";
-import { beginLook } from "./look";
+import { beginLook, keepLook } from "./look";
+import { watchOverflow } from "./overflow";
 
-/** The page's one sheet. Opening it again replaces its content whole. */
+/**
+ * The page's one sheet. Opening it again replaces its content whole, unless somebody's words stand there: those wait
+ * beneath the newcomer, and come back when it closes.
+ */
+interface Sheet {
+  root: HTMLElement;
+  /** Fields written in since it opened. */
+  written: Set<Element>;
+  /** What it would lose beside the words in its fields: lines taken away, a choice that was made. */
+  holdsMore?: () => boolean;
+  enders: Set<() => void>;
+  /** Shows it again as it was, while it waits beneath. */
+  comeBack?: () => void;
+  /** Its person went on while it was being sent: it comes back only where that fails. */
+  isLeft?: boolean;
+}
+let shown: Sheet | undefined;
+const waiting: Sheet[] = [];
+
 const SINK_MS = 260;
 
 const backdrop = (): HTMLElement | null => $("#modal");
-
 /** The sheet itself, whatever it shows. */
 export function mdl(): HTMLElement {
   const sheet = $("#modal-in");
@@ -19,29 +38,18 @@ export function mdl(): HTMLElement {
 }
 
 let closing = 0;
-/** Fields written in since the sheet opened. */
-let written = new Set<Element>();
 let focusing = 0;
-let watcher: ResizeObserver | undefined;
 let letGo: (() => void) | undefined;
-const closeHooks: (() => void)[] = [];
 
-/** For what must not outlive the dialog it was meant for. */
-export const onCloseModal = (run: () => void): void => void closeHooks.push(run);
-
-/** Ends what belongs to the sheet on show alone, when it closes or another takes its place. */
-const enders = new Set<() => void>();
-export const onSheetEnd = (run: () => void): void => void enders.add(run);
-
-/** What a sheet would lose beside the words in its fields: lines taken away, a choice that was made. */
-let holdsMore: (() => boolean) | undefined;
+/** Ends what belongs to the sheet that has just opened alone, when it closes or another replaces it. */
+export const onSheetEnd = (run: () => void): void => void shown?.enders.add(run);
 export const askBeforeLeaving = (holds: () => boolean): void => {
-  holdsMore = holds;
+  if (shown) shown.holdsMore = holds;
 };
-function endSheet(): void {
+
+function end({ enders }: Sheet): void {
   const due = [...enders];
   enders.clear();
-  holdsMore = undefined;
   for (const run of due) run();
 }
 
@@ -50,21 +58,69 @@ export const modalOpen = (): boolean => {
   return !!states?.contains("on") && !states.contains("closing");
 };
 
-function watchOverflow(sheet: HTMLElement): void {
-  // On the next frame: a class changed while sizes are being reported makes the browser complain of a loop.
-  const measure = () =>
-    requestAnimationFrame(() =>
-      sheet.classList.toggle("scrolls", sheet.scrollHeight > sheet.clientHeight + 4),
-    );
-  watcher?.disconnect();
-  measure();
-  if (typeof ResizeObserver !== "function") {
-    setTimeout(measure, 200);
-    return;
-  }
-  watcher = new ResizeObserver(measure);
-  // The sheet stops growing at its greatest height; its parts go on telling when the content changes.
-  for (const element of [sheet, ...sheet.children]) watcher.observe(element);
+/** What is typed into a search, or goes into its record with each letter, is nothing that could be lost. */
+const SAVED = `${RECORD_FIELD}, [type=search], .search > *`;
+const wouldLose = (field: Element): boolean =>
+  field.isConnected &&
+  isInput(field) &&
+  !isSwitch(field) &&
+  !field.matches(SAVED) &&
+  !!field.value.trim() &&
+  field.value !== field.defaultValue;
+const holdsWork = ({ written, holdsMore }: Sheet): boolean => !!holdsMore?.() || [...written].some(wouldLose);
+
+const isAt = (within: Element, sheet: Sheet | undefined): boolean => !!sheet?.root.contains(within);
+
+/** The dialog from which something begins that takes a while, to close that one in the end; on a screen there is none. */
+export const sheetNow = (): Element => (modalOpen() && shown?.root) || document.body;
+
+/** Whether this dialog is on show: one that has closed, or waits beneath another, is not. */
+export const isShown = (within: Element): boolean => modalOpen() && isAt(within, shown);
+
+/** Whether somebody's words would go with this dialog, or with any of those that are open. */
+export const sheetHoldsWork = (within?: Element): boolean =>
+  [...waiting, ...(modalOpen() && shown ? [shown] : [])].some(
+    (sheet) => (!within || isAt(within, sheet)) && holdsWork(sheet),
+  );
+
+/** Puts a sheet in front. What was there last goes out of sight only now: it is still seen as it sinks away. */
+function show(sheet: Sheet): HTMLElement {
+  const frame = mdl();
+  shown = sheet;
+  clearTimeout(closing);
+  clearTimeout(focusing);
+  letGo ??= holdFocus(frame);
+  const beneath = waiting.map(({ root }) => root);
+  for (const root of [...frame.children]) if (!beneath.includes(root as HTMLElement)) root.remove();
+  for (const root of beneath) root.hidden = true;
+  return frame;
+}
+
+function unveil(frame: HTMLElement): void {
+  nameDialog(frame);
+  backdrop()?.classList.remove("closing");
+  backdrop()?.classList.add("on");
+  watchOverflow(frame);
+}
+
+function putBeneath(sheet: Sheet): void {
+  const { className, scrollTop } = mdl();
+  const { activeElement } = document;
+  const lookAgain = keepLook();
+  waiting.push(sheet);
+  sheet.enders.add(lookAgain);
+  sheet.comeBack = () => {
+    const frame = show(sheet);
+    waiting.splice(waiting.indexOf(sheet), 1);
+    sheet.root.hidden = false;
+    frame.className = className;
+    unveil(frame);
+    frame.scrollTop = scrollTop;
+    sheet.enders.delete(lookAgain);
+    lookAgain();
+    const field = sheet.root.contains(activeElement) ? (activeElement as HTMLElement) : frame;
+    if (!escapeTaken()) field.focus({ preventScroll: true });
+  };
 }
 
 /**
@@ -72,33 +128,28 @@ function watchOverflow(sheet: HTMLElement): void {
  * `[data-focus]` gets the focus, `[data-close]` closes, `[data-leave]` asks first where something would be lost.
  */
 export function openModal(markup: Markup, wide = false): HTMLElement {
-  const sheet = mdl();
-  endSheet();
-  clearTimeout(closing);
-  clearTimeout(focusing);
-  letGo ??= holdFocus(sheet);
-  sheet.className = wide ? "mdl wide" : "mdl";
-  written = new Set();
+  if (shown && modalOpen() && holdsWork(shown)) putBeneath(shown);
+  else if (shown) end(shown);
   const root = document.createElement("div");
+  const written = new Set<Element>();
   root.addEventListener("input", ({ target }) => written.add(target as Element));
   fill(root, markup);
-  sheet.replaceChildren();
-  // The one before is gone, and with it what it showed.
+  const frame = show({ root, written, enders: new Set() });
+  frame.className = wide ? "mdl wide" : "mdl";
+  // The one before is out of sight, and with it what it showed.
   beginLook();
-  sheet.append(root);
-  nameDialog(sheet);
-  backdrop()?.classList.remove("closing");
-  backdrop()?.classList.add("on");
+  // Before those that wait: whoever looks something up in the sheet finds it here.
+  frame.prepend(root);
+  unveil(frame);
   // Only a shown sheet can be scrolled: hidden, it would come back where the last one was left.
-  sheet.scrollTop = 0;
-  watchOverflow(sheet);
+  frame.scrollTop = 0;
   focusing = window.setTimeout(() => {
     if (escapeTaken()) return;
-    const first = $<HTMLInputElement>("[data-focus]", sheet);
+    const first = $<HTMLInputElement>("[data-focus]", root);
     const now = document.activeElement;
     // On a busy computer this comes late: whoever is further on in the sheet already stays there.
-    if (now !== first && now !== sheet && sheet.contains(now)) return;
-    (first ?? sheet).focus({ preventScroll: !first });
+    if (now !== first && now !== frame && frame.contains(now)) return;
+    (first ?? frame).focus({ preventScroll: !first });
     // Left alone, the caret would stand before the text that people came to go on with.
     if (first?.selectionEnd === 0) first.setSelectionRange(first.value.length, first.value.length);
   }, 80);
@@ -109,9 +160,7 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
 export const closeButton = (label = "닫기", { asks = false, focus = false } = {}): Markup =>
   html`<button type="button" class="btn"${asks ? " data-leave" : " data-close"}${focus && " data-focus"}>${label}</button>`;
 
-export function closeModal(): void {
-  endSheet();
-  for (const run of closeHooks) run();
+function sink(): void {
   const states = backdrop()?.classList;
   const sinks = modalOpen() && !reduceMo;
   clearTimeout(closing);
@@ -126,21 +175,45 @@ export function closeModal(): void {
   closing = window.setTimeout(() => states?.remove("on", "closing"), SINK_MS);
 }
 
-/** What is typed into a search, or goes into its record with each letter, is nothing that could be lost. */
-const SAVED = `${RECORD_FIELD}, [type=search], .search > *`;
-const wouldLose = (field: Element): boolean =>
-  field.isConnected &&
-  isInput(field) &&
-  !field.matches(SAVED) &&
-  !!field.value.trim() &&
-  field.value !== field.defaultValue;
+function showNext(): void {
+  shown = undefined;
+  const next = waiting.findLast(({ isLeft }) => !isLeft);
+  if (next) next.comeBack?.();
+  else sink();
+}
 
-let asking = false;
+/**
+ * Closes the dialog in which this stands, if it is still open, and never another. Whoever has waited for an answer
+ * names it; without one, that on show is meant.
+ */
+export function closeModal(within?: Element): void {
+  const beneath = within && waiting.find((sheet) => isAt(within, sheet));
+  if (beneath) {
+    waiting.splice(waiting.indexOf(beneath), 1);
+    end(beneath);
+    beneath.root.remove();
+  } else if (!within || isAt(within, shown)) {
+    if (shown) end(shown);
+    showNext();
+  }
+}
 
-const holdsWork = (): boolean => !!holdsMore?.() || [...written].some(wouldLose);
+/** Its person goes on with something else while it is being sent. */
+function leaveSent(sheet: Sheet): void {
+  sheet.isLeft = true;
+  putBeneath(sheet);
+  showNext();
+}
 
-/** Whether somebody's words would go with the sheet on show. */
-export const sheetHoldsWork = (): boolean => modalOpen() && holdsWork();
+/** The sending is over. Where the dialog is still open, it has failed: whoever has left it gets their words back. */
+export async function backAfterSending(within: Element): Promise<void> {
+  const sheet = waiting.find((one) => isAt(within, one));
+  if (!sheet?.isLeft) return;
+  sheet.isLeft = false;
+  if (!holdsWork(sheet)) return closeModal(within);
+  await untilPause();
+  if (!modalOpen() && waiting.includes(sheet)) sheet.comeBack?.();
+}
 
 /** Asks before somebody's words go with what holds them. */
 export async function mayLose(): Promise<boolean> {
@@ -156,22 +229,29 @@ export async function mayLose(): Promise<boolean> {
   return way === "leave";
 }
 
-/** Whether the sheet may go. Where that would take somebody's work away, they are asked. */
-export async function mayLeave(): Promise<boolean> {
+let asking = false;
+
+/** Leaves the dialog on show. False when its person would rather stay, as their words would go with it. */
+export async function leaveModal(): Promise<boolean> {
+  const sheet = shown;
+  if (!sheet || !modalOpen()) return true;
   if (asking) return false;
-  if (!sheetHoldsWork()) return true;
-  asking = true;
-  const loses = await mayLose();
-  asking = false;
-  return loses;
+  if ($("[inert]", sheet.root)) leaveSent(sheet);
+  else {
+    asking = true;
+    const leaves = !holdsWork(sheet) || (await mayLose());
+    asking = false;
+    if (!leaves) return false;
+    closeModal(sheet.root);
+  }
+  return true;
 }
 
-async function leaveModal(forced = false): Promise<void> {
-  if (asking || (!modalOpen() && !forced)) return;
-  if (forced || !holdsWork() || (await mayLeave())) closeModal();
-}
-
-onEscape((forced) => void leaveModal(forced));
+onEscape((forced) => {
+  if (!forced) return void leaveModal();
+  for (const { root } of [...waiting]) closeModal(root);
+  closeModal();
+});
 
 // A press that began in the sheet (text marked with the mouse) and ends outside it is no wish to close, nor is one
 // that only shuts a pop-up or a list of choices over it.
@@ -193,6 +273,6 @@ document.addEventListener("click", ({ target }) => {
   const isOutside = !!outside && target === outside && pressed === outside;
   if (isOutside) void leaveModal();
   if (!(target instanceof Element)) return;
-  if (target.closest("#modal-in [data-close]")) closeModal();
+  if (target.closest("#modal-in [data-close]")) closeModal(target);
   else if (target.closest("#modal-in [data-leave]")) void leaveModal();
 });

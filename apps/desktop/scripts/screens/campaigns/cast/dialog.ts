@@ -108,7 +108,7 @@ async function save(roundId: string, choosing: Choosing, fee: HTMLInputElement |
   if (!person) return;
   const usual = feeNum(find("influencers", person.id)?.price);
   if ((await cast(roundId, person, typed)) === "refused") return;
-  if (choosing.sheet.isConnected) closeModal();
+  closeModal(choosing.sheet);
   if (fee && typed && usual && typed !== usual)
     toast(`이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`);
 }
@@ -205,7 +205,7 @@ export function campCastPick(roundId: string): void {
     switch: (_, button) => switchWay(sheet, button),
     remove: (_, button) =>
       void withButton(button as HTMLButtonElement, async () => {
-        if ((await uncast(roundId)) !== "refused" && sheet.isConnected) closeModal();
+        if ((await uncast(roundId)) !== "refused") closeModal(sheet);
       }),
   });
   search.addEventListener("input", draw);

@@ -2,8 +2,9 @@ import { findOrTell } from "../../../core/missing";
 import { remove, saveText, sGet } from "../../../core/save";
 import { find } from "../../../core/store";
 import { BOARD_STAYS, boardWarning, closeBoards, lastOf } from "../../../domain/campaigns/closing";
+import { openAgain } from "../../../pieces/record-form";
+import { closeSheetOf } from "../../../pieces/record-sheet";
 import { askOk, FOR_GOOD } from "../../../ui/layers/ask";
-import { closeModal, modalOpen } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 
 /** Closes the advertiser's board with their last round. False when it stays open. */
@@ -28,8 +29,8 @@ export async function deleteRound(id: string, open: () => void): Promise<void> {
   if (!sure) return;
   if (!(await closeBoardOf(id))) return toast(BOARD_STAYS);
   // A sheet whose record goes would tell of it as if a colleague had deleted it.
-  closeModal();
+  closeSheetOf("campaigns", id);
   const outcome = await remove("campaigns", id);
-  if (outcome === "refused" && !modalOpen()) open();
+  if (outcome === "refused") void openAgain(open);
   toast(saveText(outcome, "지웠어요", "서버가 받지 않아 지우지 못했어요"));
 }

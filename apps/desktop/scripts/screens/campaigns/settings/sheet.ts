@@ -15,7 +15,7 @@ import { openDoc } from "../../../tools/open-record";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
 import { wireActions } from "../../../ui/hand/actions";
-import { closeButton, closeModal } from "../../../ui/layers/sheet";
+import { closeButton, closeModal, isShown } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { channelFields, followChannel } from "./channel";
 import { type Eyes, followPapers, linkedIn, PAPER_KINDS, PAPERS, type PaperKind, paperRow } from "./papers";
@@ -116,10 +116,10 @@ async function openPaper(
   const links = { script: linkedIn(sheet, "script") || null, prop: linkedIn(sheet, "prop") || null };
   const outcome = await change("campaigns", id, (round) => void Object.assign(round, links));
   toast(saveText(outcome, "", REFUSED));
-  if (!stands(outcome) || !sheet.isConnected) return;
+  if (!stands(outcome) || !isShown(sheet)) return;
   S.backTo = { kind: "campEdit", id };
   left = keep();
-  closeModal();
+  closeModal(sheet);
   openDoc(kind === "prop" ? "proposal" : "script", paper);
 }
 

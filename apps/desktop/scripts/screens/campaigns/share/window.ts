@@ -13,8 +13,9 @@ import { campOf } from "../../../domain/campaigns/round";
 import { letOut, withNews } from "../../../domain/leaving/gate";
 import { redraw } from "../../../ui/drawing/redraw";
 import { wireActions } from "../../../ui/hand/actions";
+import { untilPause } from "../../../ui/hand/letters";
 import { askOk } from "../../../ui/layers/ask";
-import { closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
+import { closeModal, isShown, modalOpen, openModal } from "../../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../../ui/layers/toast";
 import { type Board, type Built, boardConcerns, boardPieces, makeBoard, putOnline } from "./rows";
 import { linkView, maySend, type Share, shareView } from "./view";
@@ -96,8 +97,7 @@ interface Opened {
   brand(): Brand;
   /** The rounds that go along. All do at first, and so does what a colleague has added since. */
   chosen(): Campaign[];
-  /** A late answer neither opens a closed window again nor draws over another one. */
-  isOpen(): boolean;
+  close(): void;
   draw(): void;
 }
 
@@ -138,7 +138,7 @@ async function run({ share, draw }: Opened, failed: string, step: () => Promise<
 }
 
 async function send(opened: Opened): Promise<void> {
-  const { share, brand, isOpen, draw } = opened;
+  const { share, brand, close, draw } = opened;
   const sent = await untilDone(publish(opened));
   if (!sent) {
     share.sending = false;
@@ -146,8 +146,9 @@ async function send(opened: Opened): Promise<void> {
   }
   const { board, news, tellGaps } = sent;
   const isNew = share.board?.token !== board.token;
-  if (isOpen()) closeModal();
+  close();
   if (!isNew) render();
+  else await untilPause();
   // Over a sheet that was opened meanwhile, it would take that one's place.
   const showsAddress = isNew && !modalOpen();
   if (showsAddress) campLinkSheet(brand(), board.url);
@@ -163,11 +164,11 @@ const sureToRevoke = ({ brand }: Opened): Promise<boolean> =>
     danger: true,
   });
 
-async function revoke({ crmId, isOpen }: Opened): Promise<void> {
+async function revoke({ crmId, close }: Opened): Promise<void> {
   if (!server.client?.revokeCrmBoard) throw new Error(TOO_OLD);
   await server.client.revokeCrmBoard(crmId);
   boardPut(crmId, null);
-  if (isOpen()) closeModal();
+  close();
   render();
   toast("공유를 끊었어요");
 }
@@ -188,14 +189,13 @@ export function campShare(crmId: string): void {
   const share: Share = { state: "unknown", board: undefined, asked: false, sending: false, chosen };
   const view = () => shareView(brand(), rounds(), share);
   const sheet = openModal(view(), true);
-  const isOpen = (): boolean => sheet.isConnected && modalOpen();
-  const draw = (): void => void (isOpen() && redraw(sheet, view()));
+  const draw = (): void => void (isShown(sheet) && redraw(sheet, view()));
   const opened: Opened = {
     crmId,
     share,
     brand,
     chosen: () => rounds().filter(({ id }) => chosen.has(id)),
-    isOpen,
+    close: () => closeModal(sheet),
     draw,
   };
 

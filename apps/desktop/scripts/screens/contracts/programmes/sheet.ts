@@ -24,7 +24,7 @@ import { amountOf, wireAmounts } from "../../../ui/fields/amounts";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
-import { closeButton, openModal } from "../../../ui/layers/sheet";
+import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { aboutProgramme } from "../document/view";
 
@@ -60,7 +60,12 @@ const isReckoned = (contract: Contract, chosen: readonly ContractProgramme[]): b
 /** What the sheet says, before its contract does. */
 type Shown = Pick<Contract, "program" | "amount">;
 
-async function drop(id: string, { n }: ContractProgramme, shown: () => Shown): Promise<void> {
+async function drop(
+  sheet: HTMLElement,
+  id: string,
+  { n }: ContractProgramme,
+  shown: () => Shown,
+): Promise<void> {
   const isSure = await askOk(`「${n}」 을 목록에서 지울까요?`, {
     desc: "이미 만들어 둔 계약서는 그대로입니다.\n앞으로 목록에만 안 나옵니다.",
     ok: "지우기",
@@ -68,7 +73,10 @@ async function drop(id: string, { n }: ContractProgramme, shown: () => Shown): P
   if (!isSure) return;
   await settled(dropProgramme(n));
   render();
-  ctProgSheet(id, shown());
+  if (!isShown(sheet)) return;
+  const now = shown();
+  closeModal(sheet);
+  ctProgSheet(id, now);
 }
 
 /** Whether the company's list was changed. */
@@ -163,7 +171,7 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   wireActions(sheet, {
     drop(key) {
       const one = all.find(({ k }) => k === key);
-      if (one) void drop(id, one, now);
+      if (one) void drop(sheet, id, one, now);
     },
   });
 

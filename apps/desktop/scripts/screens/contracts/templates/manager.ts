@@ -8,7 +8,7 @@ import { trashPush } from "../../../core/trash/list";
 import { ctTplOf, ctTpls, renew } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
-import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { ownWording, putEdit } from "../document/edits";
 import { chosenTemplate } from "../start/view";
@@ -89,11 +89,11 @@ export function ctTplSheet(contractId = ""): void {
   wireActions(sheet, {
     async choose(id) {
       if (contract) {
-        if ((await chooseFor(contractId, id)) && sheet.isConnected) closeModal();
+        if (await chooseFor(contractId, id)) closeModal(sheet);
         return;
       }
       S.ctPickTpl = id;
-      closeModal();
+      closeModal(sheet);
       render();
       toast(chosenText(id));
     },
@@ -104,7 +104,7 @@ export function ctTplSheet(contractId = ""): void {
     export: ctTplOut,
     async delete(id) {
       await ctTplDel(id);
-      if (!find("ctTemplates", id) && sheet.isConnected) ctTplSheet(contractId);
+      if (!find("ctTemplates", id) && isShown(sheet)) ctTplSheet(contractId);
     },
   });
 }

@@ -1,11 +1,11 @@
 import type { Brand } from "../../../../../../contracts";
 import { html, type Markup, nothing } from "../../../base/html";
-import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { change } from "../../../core/save";
 import { onSubmit } from "../../../ui/fields/form";
-import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
+import { closeButton, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
+import { backToCard } from "./back";
 import { brandText } from "./changes";
 import { linkButton, nil, part } from "./parts";
 
@@ -53,10 +53,7 @@ export function crmBizSheet(id: string): void {
     const typed = Object.fromEntries(FIELDS.map((name) => [name, field(name)]));
     const edit = (one: Brand) => void Object.assign(one, typed, { bizFrom: "hand", bizOk: true });
     const outcome = await change("crm", id, edit);
-    if (outcome !== "refused" && modalOpen() && sheet.isConnected) {
-      closeModal();
-      hooks.crmSheet?.(id);
-    }
+    if (outcome !== "refused") backToCard(sheet, id);
     toast(brandText(outcome, "저장했어요", "서버가 받지 않아 저장하지 못했어요"));
   });
 }

@@ -2,14 +2,14 @@ import type { Activity } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
-import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { changeAll } from "../../../core/save";
 import { newAct } from "../../../domain/acts";
 import { onSubmit } from "../../../ui/fields/form";
 import { confetti } from "../../../ui/layers/confetti";
-import { closeButton, closeModal, modalOpen, openModal } from "../../../ui/layers/sheet";
+import { closeButton, isShown, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
+import { backToCard } from "./back";
 import { brandText } from "./changes";
 
 /** What can be written down of an advertiser: the button, the question, and how the log calls it. */
@@ -45,11 +45,9 @@ export function openLog(id: string, kind: LogKind): void {
     if (!note) return toast("내용을 입력해 주세요");
     if (!findOrTell("crm", id)) return;
     const outcome = await save(id, kind, note);
-    // Whoever has gone on to something else meanwhile stays there.
-    if (outcome !== "refused" && modalOpen() && sheet.isConnected) {
-      confetti($(".pri", sheet)?.getBoundingClientRect(), 10);
-      closeModal();
-      hooks.crmSheet?.(id);
+    if (outcome !== "refused") {
+      if (isShown(sheet)) confetti($(".pri", sheet)?.getBoundingClientRect(), 10);
+      backToCard(sheet, id);
     }
     toast(brandText(outcome, "기록했습니다", "서버가 받지 않아 기록하지 못했어요"));
   });

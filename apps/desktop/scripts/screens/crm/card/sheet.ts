@@ -5,7 +5,7 @@ import { go } from "../../../core/navigation";
 import { markScrollables } from "../../../core/scrolling";
 import type { TIERS } from "../../../domain/words";
 import { openFile } from "../../../pieces/file-rows";
-import { recordSheet, redrawSheet } from "../../../pieces/record-sheet";
+import { closeSheetOf, recordSheet, redrawSheet } from "../../../pieces/record-sheet";
 import { openFileRecord } from "../../../pieces/stored-files";
 import { openDoc, openMail } from "../../../tools/open-record";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
@@ -91,7 +91,7 @@ export function crmSheet(id: string): void {
     "delete-file": (file) => void deletePaperFile(file),
     edit: () => crmModal(id),
     brief: (_, button) => void makeBrief(id, button),
-    delete: () => void deleteBrand(id, deleted, closeModal),
+    delete: () => void deleteBrand(id, deleted, () => closeSheetOf("crm", id)),
   };
   let isNew = true;
   recordSheet("crm", id, {

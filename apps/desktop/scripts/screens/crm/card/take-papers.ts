@@ -3,6 +3,7 @@ import { newRecord } from "../../../../../../contracts/new-record";
 import { BackendError } from "../../../../backend/errors";
 import { today } from "../../../base/dates";
 import { $, write } from "../../../base/dom";
+import { holdsDrafts } from "../../../core/drafts";
 import { BROKEN } from "../../../core/over-breaks";
 import { changeAll, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
@@ -24,9 +25,12 @@ type PaperKind = keyof typeof DOC_KINDS;
 let uploads: readonly Upload[] = [];
 export const underWay = (crm: string): readonly Upload[] => uploads.filter((upload) => upload.crm === crm);
 
-function setUploads(crm: string, now: readonly Upload[]): void {
+// Stored, they wait for their kind, and no record tells of them yet.
+holdsDrafts(() => uploads.length > 0);
+
+function setUploads(_crm: string, now: readonly Upload[]): void {
   uploads = now;
-  if (isSheetOpen("crm", crm)) redrawSheet();
+  redrawSheet();
 }
 
 const kinds = (Object.keys(DOC_KINDS) as PaperKind[]).filter((kind) => !("made" in DOC_KINDS[kind]));

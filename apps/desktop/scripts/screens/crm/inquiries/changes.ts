@@ -2,10 +2,11 @@ import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { conclude, remove, saveText } from "../../../core/save";
 import { advertiserOf } from "../../../domain/inquiries";
-import { isSheetOpen } from "../../../pieces/record-sheet";
+import { openAgain } from "../../../pieces/record-form";
+import { closeSheetOf } from "../../../pieces/record-sheet";
 import { openFromServer } from "../../../pieces/stored-files";
 import { askOk, FOR_GOOD } from "../../../ui/layers/ask";
-import { closeModal, modalOpen } from "../../../ui/layers/sheet";
+import { closeModal } from "../../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../../ui/layers/toast";
 
 const PAPER_WORDS = {
@@ -36,7 +37,7 @@ export async function holdInquiry(id: string): Promise<void> {
     if (!isRegistered) inquiry.status = "drop";
   });
   if (isRegistered) return toast("그 사이 고객관리에 등록된 문의예요");
-  if (outcome !== "refused" && isSheetOpen("inquiries", id)) closeModal();
+  if (outcome !== "refused") closeSheetOf("inquiries", id);
   toast(saveText(outcome, "보류했어요", "서버가 받지 않아 보류하지 못했어요"));
 }
 
@@ -54,9 +55,9 @@ export async function deleteInquiry(id: string): Promise<void> {
   });
   if (!sure || !findOrTell("inquiries", id)) return;
   // Left open, it would report its own record as missing.
-  closeModal();
+  closeSheetOf("inquiries", id);
   const outcome = await remove("inquiries", id);
-  if (outcome === "refused" && !modalOpen()) hooks.inqSheet?.(id);
+  if (outcome === "refused") void openAgain(() => hooks.inqSheet?.(id));
   toast(saveText(outcome, "문의를 지웠어요", "서버가 받지 않아 지우지 못했어요"));
 }
 

@@ -13,10 +13,10 @@ import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquirie
 import { isRunning, once } from "../../../domain/sending/once";
 import type { LeadDoc } from "../../../domain/words";
 import { saveScriptDoc } from "../../../pieces/documents/script";
-import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
+import { closeSheetOf, isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
 import { askOk, askPick } from "../../../ui/layers/ask";
 import { escapeTaken } from "../../../ui/layers/escape";
-import { closeModal, mdl } from "../../../ui/layers/sheet";
+import { mdl } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { brandFrom, fillBrand, type Order, registerFor } from "./order";
 
@@ -110,7 +110,7 @@ async function work(id: string): Promise<void> {
   const done = known ? "기존 광고주에 내용을 더했어요" : `고객관리에 ${made}`;
   // Whoever has gone on to something else stays there.
   if (isSheetOpen("inquiries", id) && !escapeTaken()) {
-    closeModal();
+    closeSheetOf("inquiries", id);
     hooks.crmSheet?.(brand.id);
   }
   toast(saveMsg(outcome === "taken", done));

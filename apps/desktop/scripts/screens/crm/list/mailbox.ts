@@ -78,7 +78,7 @@ function offer(mails: readonly MailboxItem[]): void {
     if (!ticked.length) return toast("등록할 항목을 골라주세요");
     const each = await changeMany((step) => step.add("crm", ticked.map(brandFrom)));
     if (!someStand(each)) return;
-    if (sheet.isConnected) closeModal();
+    closeModal(sheet);
     toast(manyText(each, { unit: "건" }, (count) => `${count}을 고객관리에 등록했어요`));
   });
 }

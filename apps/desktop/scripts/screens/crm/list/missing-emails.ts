@@ -56,7 +56,7 @@ export function fillEmails(): void {
       for (const { id, email } of typed)
         step.change("crm", id, (brand) => void Object.assign(brand, { email }));
     });
-    if (someStand(each) && sheet.isConnected) closeModal();
+    if (someStand(each)) closeModal(sheet);
     const words = { unit: "곳", refused: "서버가 받지 않아 저장하지 못했어요" };
     toast(manyText(each, words, (count) => `${count}의 이메일을 채웠어요`));
   });

@@ -6,7 +6,7 @@ import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/l
 import { readPresent } from "../../../tools/import";
 import { withButton } from "../../../ui/fields/with-button";
 import { confetti } from "../../../ui/layers/confetti";
-import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
+import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 
 const EXAMPLE = [
@@ -37,10 +37,8 @@ async function takeIn(lines: readonly BrandLine[], button: HTMLElement): Promise
   const outcome = brands.length ? await add("crm", brands) : "taken";
   // Refused, the lines are still there to be mended.
   if (outcome === "refused") return;
-  if (button.isConnected) {
-    if (outcome === "taken" && brands.length) confetti(button.getBoundingClientRect(), 16);
-    closeModal();
-  }
+  if (isShown(button) && outcome === "taken" && brands.length) confetti(button.getBoundingClientRect(), 16);
+  closeModal(button);
   const known = lines.length - brands.length;
   const done = known ? `${brands.length}곳 추가 · ${known}곳은 이미 있어요` : `${brands.length}곳 추가했어요`;
   toast(saveText(outcome, done));

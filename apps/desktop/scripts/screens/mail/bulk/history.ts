@@ -86,7 +86,7 @@ function openHistory(): void {
       });
       if (!isSure) return;
       const outcome = await remove("mails", ids);
-      if (outcome !== "refused" && list?.isConnected) closeModal();
+      if (outcome !== "refused") closeModal(sheet);
       else draw();
       toast(saveText(outcome, "발송 이력을 비웠어요", "서버가 받지 않아 비우지 못했어요"));
     },

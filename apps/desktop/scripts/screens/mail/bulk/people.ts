@@ -1,3 +1,4 @@
+import { holdsDrafts } from "../../../core/drafts";
 import { find, S } from "../../../core/store";
 import { mailTab } from "../../../domain/sending/mail-tabs";
 import type { Recipient } from "../../../domain/sending/recipients";
@@ -33,6 +34,11 @@ export function letGoOf(people: readonly Recipient[]): void {
   S[direct] = S[direct]?.filter(({ email }) => !addresses.has(plain(email)));
 }
 
+const countListed = (): number =>
+  mailTab() === "bulk" ? countPeople() : (S.mailBulkTo?.length ?? 0) + (S.mailBulkDirect?.length ?? 0);
+
 /** Nobody is left to send to, whichever tab is on show. */
-export const isListEmpty = (): boolean =>
-  mailTab() === "bulk" ? !countPeople() : !S.mailBulkTo?.length && !S.mailBulkDirect?.length;
+export const isListEmpty = (): boolean => !countListed();
+
+// A single one is soon chosen again.
+holdsDrafts(() => countListed() > 1);

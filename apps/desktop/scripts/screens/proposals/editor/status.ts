@@ -7,20 +7,23 @@ import { setStatus } from "../../../domain/proposals/status";
 import { PROP_STATUS } from "../../../domain/words";
 import { tellSaved } from "../../../pieces/documents/saving";
 import { chips, wireOneChip } from "../../../ui/fields/chips";
+import { untilPause } from "../../../ui/hand/letters";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { ppSpawnConfirm } from "./win";
 
-async function choose(id: string, status: Proposal["status"]): Promise<void> {
+async function choose(sheet: HTMLElement, id: string, status: Proposal["status"]): Promise<void> {
   const proposal = findOrTell("proposals", id);
-  closeModal();
+  closeModal(sheet);
   if (!proposal) return;
   const isNewlyWon = status === "won" && proposal.status !== "won" && !proposal.spawned;
   const outcome = await setStatus(proposal, status);
   tellSaved("proposals", id, outcome);
   // Work begins only with what the server has not refused.
-  if (isNewlyWon && find("proposals", id)?.status === "won") ppSpawnConfirm(id);
-  else toast(saveText(outcome, `${PROP_STATUS[status][0]}(으)로 바꿨어요`));
+  if (isNewlyWon && find("proposals", id)?.status === "won") {
+    await untilPause();
+    ppSpawnConfirm(id);
+  } else toast(saveText(outcome, `${PROP_STATUS[status][0]}(으)로 바꿨어요`));
 }
 
 export function statusModal(id: string): void {
@@ -30,5 +33,5 @@ export function statusModal(id: string): void {
   const sheet =
     openModal(html`<h2 class="mdl-t">제안서 상태</h2><div class="below">${chips("status", choices, proposal.status)}</div>
     <div class="mdl-f">${closeButton()}</div>`);
-  wireOneChip(sheet, "status", (status) => void choose(id, status as Proposal["status"]));
+  wireOneChip(sheet, "status", (status) => void choose(sheet, id, status as Proposal["status"]));
 }

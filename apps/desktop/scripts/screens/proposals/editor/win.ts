@@ -15,7 +15,7 @@ const BURST_TOP = 160;
 
 async function begin(id: string, sheet: HTMLElement): Promise<void> {
   const { outcome, projects, tasks, why } = await ppSpawn(id);
-  if (sheet.isConnected) closeModal();
+  closeModal(sheet);
   if (outcome === "taken") confetti(new DOMRect(innerWidth / 2, BURST_TOP), 40, 150);
   toast(
     why ??

@@ -8,7 +8,7 @@ import { av } from "../../../pieces/people";
 import { recordSheet } from "../../../pieces/record-sheet";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { askOk, askText, FOR_GOOD } from "../../../ui/layers/ask";
-import { closeButton, closeModal } from "../../../ui/layers/sheet";
+import { closeButton, closeModal, sheetNow } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { assign, jobOf, setDriver, setRank, unassign } from "./changes";
 
@@ -45,8 +45,9 @@ function dialogView(unit: OrgUnit, job: OrgJob | undefined): Markup {
 
 async function removeJob(unitId: string, jobId: string): Promise<void> {
   const name = jobOf(find("org", unitId), jobId)?.n;
+  const sheet = sheetNow();
   if (!(await askOk(`"${name}" 을 삭제할까요?`, { desc: FOR_GOOD, ok: "삭제", danger: true }))) return;
-  closeModal();
+  closeModal(sheet);
   const outcome = await change("org", unitId, (unit) => {
     unit.jobs = unit.jobs.filter(({ id }) => id !== jobId);
   });

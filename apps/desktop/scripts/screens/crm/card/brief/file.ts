@@ -5,9 +5,8 @@ import { remove, saveText } from "../../../../core/save";
 import { DB } from "../../../../core/store";
 import { newAct } from "../../../../domain/acts";
 import { fileDocument } from "../../../../pieces/documents/print";
-import { isSheetOpen } from "../../../../pieces/record-sheet";
+import { closeSheetOf } from "../../../../pieces/record-sheet";
 import { withButton } from "../../../../ui/fields/with-button";
-import { closeModal } from "../../../../ui/layers/sheet";
 import { toast } from "../../../../ui/layers/toast";
 import { showFile } from "../../../../ui/layers/viewer";
 import { briefHTML } from "./page";
@@ -48,7 +47,7 @@ async function make(id: string): Promise<void> {
       earlier.map((file) => file.id),
     );
   if (outcome) {
-    if (isSheetOpen("crm", id)) closeModal();
+    closeSheetOf("crm", id);
     toast(saveText(outcome, "회사 브리프를 서류함에 넣었어요"));
     return;
   }
