@@ -1,4 +1,5 @@
 import type { Codec, Entity } from "./entity";
+import { forgiving } from "./forgiving";
 import {
   type Leave,
   leavesCodec,
@@ -205,7 +206,9 @@ export const contentCodecs: readonly Codec[] = [
 ];
 
 export const ENTITIES: readonly Entity[] = [...workEntities, ...businessEntities, ...contentEntities];
-export const CODECS: readonly Codec[] = [...workCodecs, ...businessCodecs, ...contentCodecs];
+export const CODECS: readonly Codec[] = [...workCodecs, ...businessCodecs, ...contentCodecs].map(
+  (codec, at) => forgiving(ENTITIES[at] as Entity, codec),
+);
 
 export const entityByName: ReadonlyMap<string, Entity> = new Map(
   ENTITIES.map((entity) => [entity.name, entity]),

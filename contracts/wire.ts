@@ -2,13 +2,20 @@ import { z } from "zod";
 
 const ISO_SHAPE = /^\d{4}-\d{2}-\d{2}(?:T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/;
 
+/** As servers write it nearly always. Ten times as quick to test, and a start tests hundreds of thousands. */
+const USUAL_SHAPE =
+  /^\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])T(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d\.\d{3}Z$/;
+const DAY_SHAPE = /^\d{4}-\d{2}-\d{2}$/;
+
 /** A date or a date-time. The shape is tested first: `Date.parse` alone takes "foo 1". */
-export const IsoDateTime = z
-  .string()
-  .refine((text) => ISO_SHAPE.test(text) && !Number.isNaN(Date.parse(text)), "ISO datetime required");
+export const isDateTime = (value: unknown): boolean =>
+  typeof value === "string" &&
+  (USUAL_SHAPE.test(value) || (ISO_SHAPE.test(value) && !Number.isNaN(Date.parse(value))));
+export const IsoDateTime = z.string().refine(isDateTime, "ISO datetime required");
 
 /** Shape only; the calendar is not checked. */
-export const DateOnly = z.string().regex(/^\d{4}-\d{2}-\d{2}$/, "YYYY-MM-DD required");
+export const isDay = (value: unknown): boolean => typeof value === "string" && DAY_SHAPE.test(value);
+export const DateOnly = z.string().refine(isDay, "YYYY-MM-DD required");
 
 /** Whole won. */
 export const Money = z.number().int().min(0);

@@ -62,7 +62,7 @@ async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   if (text === undefined) return "taken";
   job.flying = text;
   try {
-    const wire = await server.createRecord(ledger.name, id, ledger.form.bodyOf(JSON.parse(text)));
+    const wire = await server.createRecord(ledger.name, id, ledger.form.newBodyOf(JSON.parse(text)));
     ledger.take(wire, tick(), { sent: [text], sure: true });
   } catch (error) {
     if (!isConflict(error)) throw error;
@@ -151,7 +151,7 @@ async function whatBecameOf({ ledger, server }: Delivery, job: Job): Promise<Wir
   const [created] = job.hanging;
   if (shadows.has(job.id) || !created) return server.fetchRecord(name, job.id);
   // A create that hangs may arrive after the delete. Repeated first, it can no longer do so.
-  return server.createRecord(name, job.id, form.bodyOf(JSON.parse(created))).catch((error) => {
+  return server.createRecord(name, job.id, form.newBodyOf(JSON.parse(created))).catch((error) => {
     if (isConflict(error)) return server.fetchRecord(name, job.id);
     throw error;
   });

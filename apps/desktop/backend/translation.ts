@@ -1,3 +1,4 @@
+import { z } from "zod";
 import type { Codec, Entity, PageRecord, WireRecord } from "../../../contracts/entity";
 import { codecByName, entityByName } from "../../../contracts/registry";
 import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../../../contracts/wire";
@@ -20,6 +21,8 @@ export class Translation {
   private readonly entity: Entity;
   private readonly codec: Codec;
   private readonly keys: readonly string[];
+  /** What fields that came later say where they are not set. A server that is older than this page refuses them. */
+  private readonly unset: WireRecord;
 
   constructor(private readonly name: string) {
     const entity = entityByName.get(name);
@@ -28,6 +31,11 @@ export class Translation {
     this.entity = entity;
     this.codec = codec;
     this.keys = Object.keys(deriveCreateSchema(entity.schema).shape);
+    this.unset = Object.fromEntries(
+      Object.entries(entity.schema.shape).flatMap(([key, field]) =>
+        field instanceof z.ZodDefault ? [[key, field.def.defaultValue]] : [],
+      ),
+    );
   }
 
   /** Without versions nobody can tell a colleague's newer record from an older one: the last write wins. */
@@ -39,7 +47,12 @@ export class Translation {
     return String(this.name === "presence" ? wire.staffId : wire.id);
   }
 
-  /** What a create sends: the whole record without what only the server writes. */
+  /** What a create sends: all that the record says. */
+  newBodyOf(record: PageRecord): WireRecord {
+    return this.differing(this.unset, this.bodyOf(record));
+  }
+
+  /** The whole record without what only the server writes. */
   bodyOf(record: PageRecord): WireRecord {
     return Object.fromEntries(
       Object.entries(this.codec.fromLegacy(record)).filter(
@@ -53,10 +66,15 @@ export class Translation {
    * keeps is the same on both sides, so it never overwrites anything.
    */
   patchOf(known: PageRecord | undefined, record: PageRecord): WireRecord {
-    const before = known ? this.bodyOf(known) : {};
-    return Object.fromEntries(
-      Object.entries(this.bodyOf(record)).filter(([key, value]) => key !== "id" && !same(before[key], value)),
+    const { id, ...body } = this.differing(
+      { ...this.unset, ...(known && this.bodyOf(known)) },
+      this.bodyOf(record),
     );
+    return body;
+  }
+
+  private differing(before: WireRecord, body: WireRecord): WireRecord {
+    return Object.fromEntries(Object.entries(body).filter(([key, value]) => !same(before[key], value)));
   }
 
   /**

@@ -20,7 +20,7 @@ export async function addDerived<C extends Collection>(
   const store = recordServer();
   const form = new Translation(collection);
   for (const record of records)
-    await store.createRecord(collection, record.id, form.bodyOf(record)).catch((error) => {
+    await store.createRecord(collection, record.id, form.newBodyOf(record)).catch((error) => {
       if (!isThere(error)) throw error;
     });
   await readAnew(collection);

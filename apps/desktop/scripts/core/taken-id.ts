@@ -9,7 +9,7 @@ import type { Collection, RecordOf } from "./store";
  */
 export async function isIdTaken<C extends Collection>(collection: C, record: RecordOf<C>): Promise<boolean> {
   try {
-    await recordServer().createRecord(collection, record.id, new Translation(collection).bodyOf(record));
+    await recordServer().createRecord(collection, record.id, new Translation(collection).newBodyOf(record));
     return false;
   } catch (error) {
     return (error as { code?: string }).code === BACKEND_ERROR.CONFLICT;
