@@ -315,16 +315,21 @@ it("offers to open a page anew that hangs", async () => {
   await shell.quit();
 });
 
-it("sends what is on its way before it ends", async () => {
+it("lets people stay with what is unsent, and sends what is on its way before it ends", async () => {
   const { shell, page } = await openWindow();
   await page.waitForSelector("#login:not([hidden])");
   await page.evaluate(() => {
     const unsent = (event: Event) => event.preventDefault();
     addEventListener("beforeunload", unsent);
-    setTimeout(() => removeEventListener("beforeunload", unsent), 1000);
+    addEventListener("sent", () => removeEventListener("beforeunload", unsent));
   });
+  page.once("dialog", (asked) => asked.dismiss());
+  expect(await shell.window.leave()).toBe(false);
+  expect(shell.window.open).toBe(true);
+
+  await page.evaluate(() => void setTimeout(() => dispatchEvent(new Event("sent")), 1000));
   const began = Date.now();
-  await shell.window.leave();
+  expect(await shell.window.leave()).toBe(true);
   await shell.window.closed;
   expect(Date.now() - began).toBeGreaterThan(900);
   await shell.quit();

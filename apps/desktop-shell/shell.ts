@@ -55,7 +55,11 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   const diagnostics = new SaveDiagnostics({ fetch: throughWindow, apiUrl, version, logs });
   const place = { ...installationOf(settings), fetch: throughWindow };
   /** Like a closing window, a restart for a new version first sends what is on its way and asks about the rest. */
-  const restart = () => void (window?.leave() ?? quit()).catch(quit);
+  const restart = async (): Promise<boolean> => {
+    const left = await window?.leave().catch(() => undefined);
+    if (left === undefined) await quit();
+    return left ?? true;
+  };
   const updates = updateControl({
     place,
     pageFolder: settings.pageFolder,

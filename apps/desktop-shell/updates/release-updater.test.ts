@@ -18,7 +18,7 @@ let app: Fixture;
 let folder: string;
 /** What is told of, in order. */
 let told: string[];
-const quit = vi.fn();
+const quit = vi.fn(async () => true);
 
 /** An application of one file, beside something that the person keeps there. */
 function lay(at: string, version: string): void {
@@ -144,7 +144,10 @@ test("refuses what differs from its announcement", async () => {
   expect(installed()).toBe("1.0.0");
 });
 
-test("on Windows the installer does it, once the application has ended", async () => {
+test.each([
+  ["has left", true, "/S /RESTART\n"],
+  ["stays for unsaved work, and ends it in the evening", false, "/S\n"],
+])("on Windows the installer does it, once the application has ended: who %s", async (_, left, options) => {
   const noted = join(app.stand, "noted");
   publish(
     "latest.yml",
@@ -155,8 +158,10 @@ test("on Windows the installer does it, once the application has ended", async (
   const { updater, end } = running("win32");
   await updater.download();
   chmodSync(join(app.place.updates, "1.1.0", "setup.exe"), 0o755);
+  quit.mockResolvedValueOnce(left);
   updater.quitAndInstall();
+  await quit.mock.results[0]?.value;
   expect(existsSync(noted)).toBe(false);
   end();
-  await expect.poll(() => existsSync(noted) && readFileSync(noted, "utf8")).toBe("/S /RESTART\n");
+  await expect.poll(() => existsSync(noted) && readFileSync(noted, "utf8")).toBe(options);
 });

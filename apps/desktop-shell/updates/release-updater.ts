@@ -71,11 +71,11 @@ function assertReplaceable({ executable }: Installation): void {
 
 /**
  * Keeps an installed application up to date from the release host: downloads when asked, and installs when the
- * application ends, so that nothing changes under the person's hands.
+ * application ends, so that nothing changes under the person's hands. `quit` says whether they left.
  */
 export function releaseUpdater(
   place: Installation,
-  quit: () => void,
+  quit: () => Promise<boolean>,
   platform: NodeJS.Platform = process.platform,
 ): ReleaseUpdater {
   const feed = platform === "win32" ? FEEDS.win32 : FEEDS.linux;
@@ -138,7 +138,10 @@ export function releaseUpdater(
     quitAndInstall() {
       if (!ready) return events?.failed(new Error("준비된 업데이트가 없어요 — 새 버전 확인을 눌러 주세요"));
       restart = true;
-      quit();
+      // Who stays for unsaved work ends the application later, and for good.
+      void quit().then((left) => {
+        restart = left;
+      });
     },
   };
 }

@@ -127,7 +127,7 @@ export const browserTab =
       openSignIn: () => Promise.reject(new Error("the tab opens the sign-in itself")),
       fetch: look,
       // The tab stays, and goes on sending what it has.
-      leave: () => close(),
+      leave: () => close().then(() => true),
       close,
     };
   };

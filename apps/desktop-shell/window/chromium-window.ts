@@ -198,10 +198,14 @@ async function openRun(
     async leave() {
       for (const end = Date.now() + FAREWELL; Date.now() < end; ) {
         // One that hangs will not send anything any more.
-        if ((await answerOf(page, MAY_CLOSE, FAREWELL)) !== false) return close();
+        if ((await answerOf(page, MAY_CLOSE, FAREWELL)) !== false) return close().then(() => true);
         await wait(200);
       }
+      const answered = new Promise<boolean>((resolve) =>
+        session.once("Page.javascriptDialogClosed", ({ result }) => resolve(result)),
+      );
       await page.close({ runBeforeUnload: true });
+      return Promise.race([answered, ended.then(() => true)]);
     },
     close,
   };

@@ -31,8 +31,8 @@ export interface ShellWindow {
   openSignIn(address: string): Promise<void>;
   /** Asks other servers as the page would. A window without it leaves that to this process. */
   readonly fetch?: typeof fetch;
-  /** Closes as the person would: what is on its way is sent, and they are asked about the rest. */
-  leave(): Promise<void>;
+  /** Closes as the person would: what is on its way is sent, and they are asked about the rest. False when they stay. */
+  leave(): Promise<boolean>;
   /** Closes without asking about unsent work. */
   close(): Promise<void>;
 }
