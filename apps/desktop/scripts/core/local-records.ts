@@ -1,5 +1,6 @@
 import type { PageRecord, WireRecord } from "../../../../contracts/entity";
 import { codecByName } from "../../../../contracts/registry";
+import { listIn, recordsIn } from "../../../../contracts/values";
 import { BACKEND_ERROR, BackendError } from "../../backend/errors";
 import type { RecordServer } from "../../backend/records";
 import { nowISO } from "../base/dates";
@@ -10,10 +11,7 @@ const keyOf = (name: string): string => `kovi8:${name}`;
 
 /** Stands in for the company server where there is none: this device keeps the records, in the page's form. */
 export function localRecords(): RecordServer {
-  const read = (name: string): PageRecord[] => {
-    const list = device.read(keyOf(name));
-    return Array.isArray(list) ? list : [];
-  };
+  const read = (name: string): PageRecord[] => recordsIn<PageRecord>(listIn(device.read(keyOf(name))));
   const wireOf = (name: string, record: PageRecord): WireRecord => ({
     // What only a server writes has the same name on both sides, but for who made it when.
     createdAt: Reflect.get(record, "at"),

@@ -1,4 +1,5 @@
 import { newId } from "../../../../../contracts/ids";
+import { listIn, recordsIn } from "../../../../../contracts/values";
 import type { Fields } from "../../../backend/merge";
 import type { Loss } from "../../../backend/outcome";
 import { DAY_MS } from "../../base/dates";
@@ -74,6 +75,19 @@ const titleOf = (record: Record<string, unknown>): string =>
   NAMES.map((key) => record[key]).find((text): text is string => typeof text === "string" && text !== "") ??
   "(제목 없음)";
 
+const isListOrMissing = (value: unknown): boolean => value === undefined || Array.isArray(value);
+
+/** The entries that a device still has in one piece. A damaged one costs itself, and never a delete or the list. */
+const wholeIn = (stored: unknown): TrashEntry[] =>
+  recordsIn<TrashEntry>(listIn(stored)).filter(
+    ({ id, kind, at, payload, fields, cuts }) =>
+      typeof id === "string" &&
+      typeof kind === "string" &&
+      typeof at === "number" &&
+      recordsIn([payload]).length === 1 &&
+      [fields, cuts].every(isListOrMissing),
+  );
+
 /** The words there go on from those of the entry, so that nothing is lost when they take their place. */
 function goesOn(
   entry: TrashEntry | undefined,
@@ -94,10 +108,7 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
   /** Writing that this device has no room for: it stays as long as the window is open. */
   let unstored: TrashEntry[] = [];
 
-  function stored(): TrashEntry[] {
-    const list = read();
-    return [...unstored, ...(Array.isArray(list) ? (list as TrashEntry[]) : [])];
-  }
+  const stored = (): TrashEntry[] => [...unstored, ...wholeIn(read())];
 
   function put(entries: readonly TrashEntry[]): boolean {
     const done = write(entries);
@@ -173,7 +184,7 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
     ): boolean {
       const [last, ...others] = stored();
       const isSame = last?.kind === name && (last.by ?? "") === me() && Date.now() - last.at < TOGETHER_MS;
-      const before = (isSame ? last.payload[name] : []) as T[];
+      const before = isSame ? recordsIn<T>(listIn(last.payload[name])) : [];
       const all = [...records, ...before.filter(({ id }) => records.every((one) => one.id !== id))];
       const beside = { cuts: [...cuts, ...((isSame && last.cuts) || [])] };
       return push(entryOf(name, label(all), { [name]: all }, beside), isSame ? others : stored());

@@ -1,3 +1,4 @@
+import { newRecord } from "../../../../../contracts/new-record";
 import { toBackendError } from "../../../backend/errors";
 import { same } from "../../../backend/merge";
 import { may } from "../../core/access";
@@ -70,7 +71,8 @@ async function bringBack(name: Collection, record: Held, entry: TrashEntry): Pro
   if (!find(name, record.id)) {
     // A few fields make no record.
     if (fields && !isWriting(entry)) return { isTaken: false };
-    const copy = wholeCopy(record) as unknown as RecordOf<Collection>;
+    // An earlier version may have made the copy, without fields that came later.
+    const copy = newRecord(name, wholeCopy(record) as unknown as RecordOf<Collection>);
     return { isTaken: (await changeAll((step) => step.add(name, copy), { draw: false })) === "taken" };
   }
   return fields ? lay(name, record, fields) : { isTaken: true };

@@ -60,6 +60,11 @@ it("takes no kind of notice at all as a choice", () => {
 
 it("brings back from the trash only what is missing", async () => {
   const [task, sketch] = [{ id: "t1" }, { id: "k1" }];
+  device.write("kvos_trash_v1", [
+    null,
+    "?",
+    { id: "e1", at: Date.now(), by: "100001", kind: "task", payload: null },
+  ]);
   trashPush("task", "콘티", { task, sketches: [sketch, { id: "k2" }], note: "?" });
   trashPush("etc", "모르는 것", { other: [1] });
   DB.tasks.push(task as never);
