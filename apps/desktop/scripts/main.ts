@@ -2,6 +2,7 @@ import "./base/schemas";
 import "./ui/layers/error-strip";
 import "./ui/drawing/desktop-mode";
 import "./ui/hand/double-click";
+import "./ui/hand/one-stop";
 import "./facade";
 import "./domain/company";
 import "./domain/materials/publish";

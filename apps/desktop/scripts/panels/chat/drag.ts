@@ -1,5 +1,5 @@
 import { $ } from "../../base/dom";
-import type { ShareCard } from "../../core/hooks";
+import { hooks, type ShareCard } from "../../core/hooks";
 import { slkCardOf } from "../../domain/cards";
 import { slkOpen } from "./open";
 import { SLK } from "./state";
@@ -77,6 +77,17 @@ export function slkWireDrag(view: HTMLElement): void {
   view.addEventListener("pointerdown", press);
 }
 
+/** What can be dragged there has a key as well: Shift and Enter, on whatever has the focus in it. */
+function shareByKey(event: KeyboardEvent): void {
+  const { target, key, shiftKey } = event;
+  if (key !== "Enter" || !shiftKey || event.defaultPrevented || !(target instanceof Element)) return;
+  if (target.closest(OWN_PULL)) return;
+  const card = cardOf(target.closest("[data-slk-drag]")) ?? rowAt(target)?.build();
+  if (!card) return;
+  event.preventDefault();
+  hooks.slkShare?.(card);
+}
+
 function cardOf(source: EventTarget | null): ShareCard | undefined {
   try {
     return source ? sources.get(source)?.() : undefined;
@@ -96,6 +107,7 @@ const asksForPanel = ({ clientX, target }: DragEvent): boolean =>
   clientX > innerWidth - EDGE || (target instanceof Element && !!target.closest("#slk-tab"));
 
 export function wireCards(): void {
+  document.addEventListener("keydown", shareByKey);
   document.addEventListener("dragstart", (event) => {
     const { dataTransfer } = event;
     const card = cardOf(event.target);

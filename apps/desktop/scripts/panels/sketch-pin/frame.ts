@@ -49,6 +49,11 @@ export function skPin(): void {
   if (isOpen) setTimeout(() => input()?.focus(), FOCUS_MS);
 }
 
+function keepPlace(element: HTMLElement): void {
+  const { left, top } = element.getBoundingClientRect();
+  device.write(PLACE_KEY, { l: left, t: top });
+}
+
 function wireMove(head: HTMLElement): void {
   wireDrag(head, "#skp-head", (_, press) => {
     const element = frame();
@@ -56,13 +61,28 @@ function wireMove(head: HTMLElement): void {
     const { left, top } = element.getBoundingClientRect();
     return {
       move: ({ dx, dy }) => placeAt(left + dx, top + dy),
-      drop() {
-        const now = element.getBoundingClientRect();
-        device.write(PLACE_KEY, { l: now.left, t: now.top });
-      },
+      drop: () => keepPlace(element),
       cancel: () => placeAt(left, top),
     };
   });
+}
+
+const STEP = 24;
+const WAYS: Partial<Record<string, readonly [x: number, y: number]>> = {
+  ArrowLeft: [-STEP, 0],
+  ArrowRight: [STEP, 0],
+  ArrowUp: [0, -STEP],
+  ArrowDown: [0, STEP],
+};
+
+/** The same by keyboard, from any button of its head. */
+function moveByKey(event: KeyboardEvent): void {
+  const [way, element] = [WAYS[event.key], frame()];
+  if (!way || !element) return;
+  event.preventDefault();
+  const { left, top } = element.getBoundingClientRect();
+  placeAt(left + way[0], top + way[1]);
+  keepPlace(element);
 }
 
 export function installFrame(): void {
@@ -72,6 +92,7 @@ export function installFrame(): void {
   $("#skp-close")?.addEventListener("click", skPin);
   $("#skp-min")?.addEventListener("click", () => frame()?.classList.toggle("fold"));
   wireMove(head.parentElement ?? head);
+  head.addEventListener("keydown", moveByKey);
   window.addEventListener("resize", () => frame()?.hidden === false && placeAsKept());
   // It comes back by itself: whoever writes elsewhere by then goes on there.
   setTimeout(() => {

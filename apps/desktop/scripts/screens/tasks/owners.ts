@@ -11,7 +11,7 @@ import { toast } from "../../ui/layers/toast";
 
 export const ownersView = (): Markup => html`
   <div class="lbl">함께 할 사람 <span class="note">여러 명 선택 가능 · 나는 항상 들어갑니다</span></div>
-  <div class="chips" id="tm-owners"></div>
+  <div class="chips" id="tm-owners" data-strip></div>
   ${
     !featureHidden("taskRequest") &&
     html`<p class="hint">나를 빼고 남에게만 시키려면 업무 목록의 <b>업무 요청</b> 을 쓰세요 — 상대가 수락해야 그 사람 업무가 됩니다.</p>`

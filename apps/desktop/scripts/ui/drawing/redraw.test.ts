@@ -65,7 +65,8 @@ it("ends with what the markup says, whatever stood there before, and whatever so
     draw(3);
     fill(whole, last);
     for (const one of [root, whole]) one.normalize();
-    expect(root.innerHTML).toBe(whole.innerHTML);
+    // Where what had the focus has gone, the part around it has that for a while.
+    expect(root.innerHTML.replaceAll(' tabindex="-1"', "")).toBe(whole.innerHTML);
     const fields = $$("input", root);
     fields[dice(fields.length || 1)]?.focus();
   }

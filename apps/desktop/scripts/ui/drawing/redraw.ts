@@ -9,7 +9,7 @@ import {
   showRecord,
   textIn,
 } from "../fields/field-text";
-import { FIELDS, focusOnScreen, goOnFrom, orBusy, screenFocus } from "../layers/focus";
+import { FIELDS, focusOnScreen, isStay, orBusy, screenFocus, stayAt } from "../layers/focus";
 import { followOpener } from "../layers/popup";
 
 /**
@@ -55,7 +55,7 @@ const NUMBERS = new Set(["aria-posinset", "aria-setsize", "aria-rowindex", "aria
 
 function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string> = NUMBERS): void {
   for (const name of mine.getAttributeNames())
-    if (!theirs.hasAttribute(name) && !own.has(name)) mine.removeAttribute(name);
+    if (!theirs.hasAttribute(name) && !own.has(name) && !isStay(mine, name)) mine.removeAttribute(name);
   for (const { name, value } of theirs.attributes)
     if (mine.getAttribute(name) !== value && !own.has(name)) mine.setAttribute(name, value);
 }
@@ -224,8 +224,8 @@ function holdFocus(root: HTMLElement): () => void {
   const name = fullName(had);
   const list = listOf(had);
   const beside = neighbours(had);
-  const buttons = $$("button", root);
-  const place = buttons.indexOf(had);
+  const around: HTMLElement[] = [];
+  for (let box = had.parentElement; box && box !== root; box = box.parentElement) around.push(box);
   return () => {
     if (had.isConnected) {
       if (document.activeElement === document.body) focusOnScreen(had);
@@ -236,8 +236,7 @@ function holdFocus(root: HTMLElement): () => void {
     // A finished task moves to another list, out of sight, while the person goes on with the next one.
     const next = now.find((one) => listOf(one) === list) ?? now[0];
     if (next) focusOnScreen(next);
-    else if (document.activeElement === document.body)
-      goOnFrom(buttons.slice(0, Math.max(0, place)).findLast((one) => one.isConnected));
+    else if (document.activeElement === document.body) stayAt(around.find((box) => box.isConnected) ?? root);
   };
 }
 

@@ -26,10 +26,24 @@ export function focusOnScreen(element: HTMLElement): void {
   else if (element !== document.activeElement) element.focus({ preventScroll: true });
 }
 
-/** Lets Tab go on from there, not from the top of the window, though nothing has the focus. */
-export function goOnFrom(element: HTMLElement | undefined): void {
-  element?.focus({ preventScroll: true });
-  element?.blur();
+/** The part of a screen in which somebody is, though nothing in it has the focus. */
+let stay: HTMLElement | undefined;
+/** It can have the focus only for that long, which no markup says. */
+export const isStay = (element: Element, attribute: string): boolean =>
+  element === stay && attribute === "tabindex";
+
+/** What somebody has just pressed is gone, and nothing beside it took its place: Tab goes on from around it. */
+export function stayAt(box: HTMLElement): void {
+  if (!box.hasAttribute("tabindex")) {
+    stay = box;
+    box.tabIndex = -1;
+    const end = (): void => {
+      box.removeAttribute("tabindex");
+      if (stay === box) stay = undefined;
+    };
+    box.addEventListener("blur", end, { once: true });
+  }
+  focusOnScreen(box);
 }
 
 /**

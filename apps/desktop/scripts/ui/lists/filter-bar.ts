@@ -1,9 +1,12 @@
 import { $$ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { imeEnter } from "../../base/korean";
+import { nf } from "../../base/numbers";
 import { icon } from "../drawing/icons";
 import { option } from "../fields/options";
 import { type Segment, seg } from "../fields/segment";
+import { announce } from "../layers/announce";
+import { countIn } from "./long-list";
 
 /** What stands above a list: the field to search in, menus to choose by, and how the list is shown. */
 
@@ -58,7 +61,12 @@ export function wireFilters(
     filters[name]?.(field.value.trim());
     clearTimeout(pauses.get(name));
     // Not ended by the signal: a draw in between must not swallow the one that was asked for.
-    pauses.set(name, window.setTimeout(draw, wait));
+    const find = (): void => {
+      draw();
+      const count = countIn(view) ?? $$("[data-id]:is(li, tr, .card)", view).length;
+      announce(count ? `${nf(count)}건 찾았어요` : "찾은 것이 없어요");
+    };
+    pauses.set(name, window.setTimeout(find, wait));
   };
   for (const field of $$<HTMLInputElement>("[data-search]", view)) {
     field.addEventListener("input", () => search(field, PAUSE_MS), { signal });

@@ -41,6 +41,12 @@ interface List {
 }
 const lists = new Map<string, List>();
 
+/** How many there are in the lists of a screen, drawn or not; nothing where it has no long list. */
+export function countIn(root: HTMLElement): number | undefined {
+  const shown = [...lists.values()].filter(({ place }) => place && root.contains(place.parent));
+  return shown.length ? shown.reduce((sum, { count }) => sum + count, 0) : undefined;
+}
+
 /** Every id of a list in its order, whether its row is drawn or not. */
 export const idsIn = (name: string): readonly string[] => lists.get(name)?.ids() ?? [];
 
