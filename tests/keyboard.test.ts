@@ -111,10 +111,12 @@ test.each([
 ])("the keyboard goes on where the button of %s stood", async (_, route, button) => {
   const soon = "2099-01-05";
   await office.control.seed("leaves", [
-    { id: "off", staff: "100100", kind: "연차", from: soon, to: soon, days: 1, status: "wait2", at: soon },
+    { id: "off", staff: "100100", kind: "연차", from: soon, to: soon, status: "wait2", at: soon },
   ]);
   await office.control.seed("uploads", [{ id: "film", title: "새벽의 빵", state: "review" }]);
-  await office.control.seed("rates", [{ id: "price", g: "영상", n: "쇼츠" }]);
+  await office.control.seed("rates", [
+    { id: "price", group: "영상", item: "쇼츠", price: 3_000_000, ord: 1 },
+  ]);
   await page.reload();
   await page.waitForSelector(READY);
   await page.evaluate((to) => {

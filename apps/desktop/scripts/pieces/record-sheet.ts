@@ -5,7 +5,8 @@ import { onceRead } from "../core/once-read";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
 import { redraw } from "../ui/drawing/redraw";
-import { closeModal, isShown, onSheetEnd, openModal, sheetHoldsWork } from "../ui/layers/sheet";
+import { nameDialog } from "../ui/layers/focus";
+import { closeModal, isShown, mdl, onSheetEnd, openModal, sheetHoldsWork } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 import { waitNote } from "../ui/lists/empty";
 
@@ -79,6 +80,8 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
     if (!root.isConnected) return;
     content = onceRead(() => view(now), onItsWay);
     redraw(root, content);
+    // Its name comes with what it shows.
+    if (isShown(root)) nameDialog(mdl());
     drawn.abort();
     drawn = new AbortController();
     bind();

@@ -37,10 +37,21 @@ function headsIn({ value, isLarge, before, after }: WrittenNumber): number | und
   return Number.isInteger(value) ? value : value * MAN;
 }
 
+/** Each draw asks for thousands, and most of them say the same. */
+const known = new Map<string, number>();
+const MOST_KNOWN = 5000;
+
 /** In units of 만; -1 where nothing is written, 0 where nobody can read it. */
 export function infFollowerVal(followers: Written): number {
   const text = (followers ?? "").trim();
   if (!text) return -1;
+  const value = known.get(text) ?? read(text);
+  if (known.size > MOST_KNOWN) known.clear();
+  known.set(text, value);
+  return value;
+}
+
+function read(text: string): number {
   const heads =
     numbersIn(text)
       .map(headsIn)

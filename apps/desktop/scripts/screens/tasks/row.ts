@@ -124,7 +124,7 @@ export function taskRow(task: Task, related: Related, hold?: Hold): Markup {
   const share = task.private ? undefined : task.shared ? SHARED : SHARE;
   return html`<li class="trow ${task.done && "done"}" data-id="${task.id}"${hold === "carry" && html` draggable="true"`}>
     ${left <= 1 && html`<span class="alert ${left <= 0 && "urges"}"></span>`}${hold === "order" && GRIP}
-    <button type="button" class="chk ${task.done && "on"}" data-a="tg" title="${tick}" aria-label="${tick} · ${task.text}">${CHECK}</button>
+    <button type="button" class="chk ${task.done && "on"}" data-a="tg" title="${tick}" aria-label="${tick}" aria-description="${task.text}">${CHECK}</button>
     <div class="tx" data-a="edit"><button type="button" class="tx-t" data-a="edit">${task.text}</button>${meta(task, related)}</div>
     <span class="acts" role="group" aria-label="${task.text}">${related.files && FILES}${DUE}${share}${DELETE}</span>
     <span class="prog" data-a="prog" data-p="${percent}" style="--p:${percent}%" role="slider" tabindex="0" aria-label="진행" aria-valuemin="0" aria-valuemax="100" aria-valuenow="${percent}"><span class="prog-b"></span><span class="prog-n">${percent}%</span></span>

@@ -1,12 +1,4 @@
-/** Tells people who hear the page what others see at a glance. */
-let place: HTMLElement | undefined;
+import { $, write } from "../../base/dom";
 
-export function announce(text: string): void {
-  if (!place?.isConnected) {
-    place = document.createElement("div");
-    place.className = "unseen";
-    place.setAttribute("role", "status");
-    document.body.append(place);
-  }
-  place.textContent = text;
-}
+/** Tells people who hear the page what others see at a glance. */
+export const announce = (text: string): void => write($("#said"), text);

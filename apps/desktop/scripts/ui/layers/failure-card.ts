@@ -9,7 +9,13 @@ export interface Failure {
 
 let card: HTMLElement | undefined;
 
-export const hideSaveFailure = (): void => card?.classList.remove("on");
+/** The page makes room for it. Told by the body: asked from the card's place, styles would be worked out for all at once. */
+function show(on: boolean): void {
+  card?.classList.toggle("on", on);
+  document.body.toggleAttribute("data-failing", on);
+}
+
+export const hideSaveFailure = (): void => show(false);
 
 /** What was not saved, why, and what to do. Stays until the person closes it. */
 export function saveFailureNotice({ message, why, action }: Failure): void {
@@ -27,5 +33,5 @@ export function saveFailureNotice({ message, why, action }: Failure): void {
       ${action && html`<div class="fail-do"><b>이렇게 해보세요</b><br>${action}</div>`}`,
   );
   $(".fail-x", shown)?.addEventListener("click", hideSaveFailure);
-  shown.classList.add("on");
+  show(true);
 }
