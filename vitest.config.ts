@@ -2,6 +2,8 @@ import { defineConfig } from "vitest/config";
 
 // A computer that is set up for running applications says "production", and tests would get those builds.
 process.env.NODE_ENV = "test";
+// Staff work in Korea: their days are those of this zone, wherever the tests run. The browser takes it over.
+process.env.TZ = "Asia/Seoul";
 
 // A busy computer is not a fault: what a test waits for may take as long as it likes, within reason.
 const patience = { expect: { poll: { timeout: 30_000 } }, testTimeout: 180_000, hookTimeout: 180_000 };

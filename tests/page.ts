@@ -174,13 +174,14 @@ export const openSources = (path?: string, ready?: string): Promise<OpenPage> =>
 
 /**
  * A company server and the application's page, for one file of tests. Close it in the end. It is the example
- * company, or an empty one with nobody but the given people. From `sources`, the page takes modules of tests in.
+ * company, or an empty one with nobody but the given people. From `sources`, the page takes modules of tests in. `now` is
+ * the server's clock.
  */
 export async function startWorkplace(
   people?: readonly Seed<"staff">[],
-  { sources = false } = {},
+  { sources = false, now = Date.now } = {},
 ): Promise<Workplace> {
-  const company = await startCompany({ example: !people });
+  const company = await startCompany({ example: !people, now });
   const { control } = company;
   const staff = people?.map((person) => ({ role: "매니저", color: "#3366cc", menusFull: true, ...person }));
   if (staff) await control.seed("staff", staff);

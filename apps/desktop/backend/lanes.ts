@@ -79,6 +79,8 @@ export class Lane {
   /** The record whose outcome is being settled. */
   current: string | undefined;
   loaded = false;
+  /** When the last whole list was asked for. */
+  asOf = 0;
   /** The first list while it is on its way, and what has come of it. */
   arriving: Promise<boolean> | undefined;
   begun: (Begun & { asOf: number; since: number }) | undefined;

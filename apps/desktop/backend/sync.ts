@@ -61,6 +61,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   const unseen = new Unseen();
   const lanes = new Lanes(records, time, allow, unseen);
   const inTurn = turns(RESTORES);
+  let outdated = 0;
   let ended = false;
 
   function connected(): RecordServer {
@@ -228,6 +229,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       // Screens wait for it, be it empty.
       if (!lane.loaded) lane.ledger.touched = true;
       lane.loaded = true;
+      lane.asOf = begun.asOf;
       lane.begun = undefined;
       lane.ledger.takeList(wires, begun.asOf);
       await clearDoubts(lane);
@@ -360,6 +362,12 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     flush,
     /** The collection was read whole at least once. */
     isLoaded: (name: string): boolean => lanes.of(name).loaded,
+    /** What was read so far is from another day, or from before the person went away. */
+    outdate(): void {
+      outdated = tick();
+    },
+    /** It has not been read whole since then. */
+    isOutdated: (name: string): boolean => lanes.of(name).asOf < outdated,
     /** Records that the server does not have yet as they are here. */
     waiting: (): number => lanes.all.reduce((sum, { ledger }) => sum + ledger.jobs.size, 0),
     /** Anything waits, runs or is unsent: closing now would lose it. */

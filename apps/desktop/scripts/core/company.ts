@@ -59,7 +59,7 @@ export function tellUnreadable(): void {
 async function readRecords(): Promise<void> {
   const dot = $("#sync-state");
   dot?.setAttribute("data-reading", "");
-  setSyncState("live", "자료를 불러오고 있어요");
+  if (!unsent().length) setSyncState("live", "자료를 불러오고 있어요");
   const complete = await readCollections((name) => {
     unreadable.add(name);
     tellUnreadable();

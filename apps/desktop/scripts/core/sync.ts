@@ -133,6 +133,9 @@ export const sync = (): Sync => current;
 /** This page has not read it yet: an empty list says nothing about it. */
 export const isUnread = (name: Collection): boolean => !!server.client?.records && !current.isLoaded(name);
 
+/** Read before the person went away, or on another day: nobody should conclude from it that there is nothing. */
+export const isOutdated = (name: Collection): boolean => !!server.client?.records && current.isOutdated(name);
+
 /** Settles when all of these have been read at least once. For another person it never does. */
 export const untilRead = (names: readonly Collection[]): Promise<void> =>
   new Promise((done) => {

@@ -7,7 +7,7 @@ import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
 import { appShown } from "../core/sign-in/lock";
 import { lookingAt, S } from "../core/store";
-import { isUnread, untilRead } from "../core/sync";
+import { isOutdated, isUnread, untilRead } from "../core/sync";
 import { icon } from "../ui/drawing/icons";
 import { wireActions } from "../ui/hand/actions";
 import { escapeTaken } from "../ui/layers/escape";
@@ -113,6 +113,7 @@ function showWhenFree(who: string): void {
   const { result: found, names } = lookingAt(briefing);
   const missing = names.filter(isUnread);
   if (missing.length) void untilRead(missing).then(() => showWhenFree(who));
+  else if (names.some(isOutdated)) waiting = window.setTimeout(() => showWhenFree(who), LOOK_AGAIN_MS);
   else if (found.total && !isPutOff()) show(found);
 }
 

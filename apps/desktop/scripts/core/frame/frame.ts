@@ -1,4 +1,3 @@
-import { today } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { escapeTaken, onEscape } from "../../ui/layers/escape";
 import { writing } from "../../ui/layers/focus";
@@ -7,7 +6,6 @@ import { toast } from "../../ui/layers/toast";
 import { featureHidden } from "../access";
 import { hooks } from "../hooks";
 import { closeSide, followDeepLinks, go, goBack, router } from "../navigation";
-import { queueRealtimeRender } from "../realtime";
 import { isOpen, VIEWS } from "../render";
 import { isRoute } from "../routes";
 import { installScrolling } from "../scrolling";
@@ -34,22 +32,11 @@ function stepBackByKey(event: KeyboardEvent): void {
   goBack();
 }
 
-/** The window stays open overnight, and what is due today changes with the date. */
-function followDate(): void {
-  let drawn = today();
-  setInterval(() => {
-    if (today() === drawn) return;
-    drawn = today();
-    queueRealtimeRender();
-  }, 10_000);
-}
-
 /** Binds what stands around every screen: menu, logo, profile, back button and their keys. Once a page. */
 export function installFrame(): void {
   installScrolling();
   installTyping();
   followDeepLinks();
-  followDate();
   offerWhatIsThere();
 
   onClick("#nav", ({ target }) => {

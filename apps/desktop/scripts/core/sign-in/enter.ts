@@ -1,5 +1,6 @@
 import { $, fill, write } from "../../base/dom";
 import { html, safeColor, safePicture } from "../../base/html";
+import { beHere } from "../coming-back";
 import { tellUnreadable } from "../company";
 import { paintPresence } from "../frame/presence-pop";
 import { hooks } from "../hooks";
@@ -27,12 +28,14 @@ export function enterApp(): void {
   const returns = uncoverWork();
   hideLogin();
   $("#app")?.classList.add("on");
+  beHere(true);
   showPerson();
   router.start({ force: !returns });
   if (returns) {
     giveFocusBack();
     flushRealtimeRender();
-  } else setTimeout(() => hooks.showBriefing?.(), 420);
+  }
+  setTimeout(() => hooks.showBriefing?.(), 420);
   setTimeout(() => hooks.askNotifyOnce?.(), 2600);
   tellUnreadable();
   armIdleLock();

@@ -5,10 +5,9 @@ import type { GoogleIdentity } from "../../../backend/oidc-auth";
 import { $ } from "../../base/dom";
 import { messageOf } from "../../base/errors";
 import { busy } from "../../ui/layers/busy";
-import { loadCompany } from "../company";
+import { comeBack } from "../coming-back";
 import { router } from "../navigation";
 import { clearPerson, mayLeave } from "../person";
-import { readCollections } from "../reading";
 import { readAnew, unread } from "../save";
 import { server } from "../server";
 import { DB, find, S, savePrefs } from "../store";
@@ -85,9 +84,9 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
     );
     return;
   }
+  const reading = comeBack();
   // Whoever comes back to their own work need not wait for what colleagues did meanwhile.
-  if (S.me === staff.id && !unread().length) void readCollections();
-  else await loadCompany();
+  if (S.me !== staff.id || unread().length) await reading;
   S.me = staff.id;
   savePrefs();
   enterApp();

@@ -11,6 +11,7 @@ import {
   DECK_TPL,
   type Deck,
   deckDataFrom,
+  deckReady,
   getDeck,
   loadTemplate,
   saveDeck,
@@ -123,6 +124,13 @@ function takeOver(deck: Deck, changes: readonly Change[]): void {
 /** The last edition that was sent without an answer. The server may have it all the same. */
 let doubted: { updatedAt: string | undefined; changes: readonly Change[] } | undefined;
 
+function takeStored(stored: unknown): void {
+  if (!isDeck(stored)) return;
+  const arrived = stored.updatedAt === doubted?.updatedAt ? doubted?.changes : undefined;
+  if (arrived) unsent = unsent.filter((change) => !arrived.includes(change));
+  takeOver(stored, unsent);
+}
+
 async function send(): Promise<boolean> {
   if (!unsent.length) return true;
   let stored: unknown;
@@ -134,11 +142,7 @@ async function send(): Promise<boolean> {
     device.write(UNSENT_ON_DEVICE, unsent);
     return false;
   }
-  if (isDeck(stored)) {
-    const arrived = stored.updatedAt === doubted?.updatedAt ? doubted?.changes : undefined;
-    if (arrived) unsent = unsent.filter((change) => !arrived.includes(change));
-    takeOver(stored, unsent);
-  }
+  takeStored(stored);
   const sent = unsent;
   unsent = [];
   const isTaken = await saveDeck();
@@ -239,8 +243,17 @@ let loading: Promise<void> = Promise.resolve();
 /** Settles when the introduction has been loaded, or could not be. */
 export const deckLoaded = (): Promise<void> => loading;
 
+/** Colleagues may have changed it since. What is typed or on its way here stays. */
+async function loadAgain(): Promise<boolean> {
+  takeStored(await server.client?.getMeta(DECK_KEY).catch(() => null));
+  return !unsent.length;
+}
+
 export function loadDeck(): Promise<void> {
-  loading = load();
+  if (deckReady()) {
+    sending = sending.then(loadAgain);
+    loading = sending.then(() => {});
+  } else loading = load();
   return loading;
 }
 

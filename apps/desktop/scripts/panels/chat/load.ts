@@ -1,5 +1,6 @@
 import { messageOf } from "../../base/errors";
 import { html } from "../../base/html";
+import { onComingBack } from "../../core/coming-back";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { icon } from "../../ui/drawing/icons";
@@ -90,6 +91,15 @@ export async function slkLoad(force = false): Promise<void> {
   }
   current = undefined;
 }
+
+// What was said meanwhile comes at once where the panel is open. Until then the old stands there.
+onComingBack(() => {
+  current = undefined;
+  SLK.chanAt = 0;
+  SLK.members.clear();
+  for (const known of SLK.msgCache.values()) known.t = 0;
+  if (SLK.on) void slkLoad();
+});
 
 /** Gives up a load that hangs, and whatever is known. */
 export function reload(): Promise<void> {

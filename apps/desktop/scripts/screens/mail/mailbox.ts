@@ -1,4 +1,5 @@
 import type { MailboxItem } from "../../../backend/commands-sending";
+import { onComingBack } from "../../core/coming-back";
 import { onPersonChange } from "../../core/person";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
@@ -12,7 +13,7 @@ const DAYS = 60;
 const MOST = 100;
 const KEY = "kvos_mail_inbox";
 
-/** Kept for this window: a screen that is opened again does not ask the server each time. */
+/** Kept for this window: a page that loads anew shows it at once. */
 const cache = {
   read(): MailboxItem[] | undefined {
     try {
@@ -38,6 +39,9 @@ const cache = {
   },
 };
 onPersonChange(cache.forget);
+onComingBack(() => {
+  S.mailInboxTried = false;
+});
 
 /** Times compare as text with those of our own mails, whatever zone the mail server writes. */
 function inOurTime(item: MailboxItem): MailboxItem {
@@ -56,10 +60,13 @@ async function read(): Promise<MailboxItem[] | undefined> {
   return items;
 }
 
-/** Once by itself, in the background. A failure is no news: the button is there. */
+/**
+ * Once by itself for whoever comes in or comes back, in the background: meanwhile, what this window has kept is shown. A
+ * failure is no news: the button is there.
+ */
 export function readMailboxOnce(): void {
   S.mailInbox ??= cache.read();
-  if (S.mailInbox || S.mailInboxTried) return;
+  if (S.mailInboxTried) return;
   S.mailInboxTried = true;
   if (!server.client?.readMail) return;
   read().then(

@@ -1,6 +1,7 @@
 import { formatPhone, isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
 import { $, write } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
+import { onComingBack } from "../../core/coming-back";
 import { go } from "../../core/navigation";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
@@ -35,7 +36,11 @@ const drawHere = (): void => {
   if (S.route === "sms") render();
 };
 
-/** What the server knows about text messages: asked for once. */
+onComingBack(() => {
+  S.smsBooted = false;
+});
+
+/** What the server knows about text messages: asked for once by whoever comes in or comes back. */
 async function boot(): Promise<void> {
   const { client } = server;
   if (S.smsBooted || !client?.smsHealth) return;

@@ -7,9 +7,11 @@ import { hooks } from "../../../core/hooks";
 import { isMember, staffOf } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
+import { isOutdated } from "../../../core/sync";
 import { REQ_MINE } from "../../../domain/tasks/requests";
 import { av } from "../../../pieces/people";
 import { icon } from "../../../ui/drawing/icons";
+import { waitNote } from "../../../ui/lists/empty";
 import { colleagues, recipient } from "../quick-entry";
 import type { QuickField } from "../state";
 import { head, scroller } from "./parts";
@@ -50,7 +52,9 @@ function list(tasks: readonly Task[]): Markup {
   return html`${
     tasks.length
       ? html`<ul class="unfolds">${tasks.slice(0, TASKS).map(taskRow)}</ul>`
-      : html`<p class="nil">오늘 볼 업무가 없어요. 아래에 적으면 바로 추가됩니다.</p>`
+      : isOutdated("tasks")
+        ? waitNote()
+        : html`<p class="nil">오늘 볼 업무가 없어요. 아래에 적으면 바로 추가됩니다.</p>`
   }${
     more > 0 &&
     html`<div class="it slim"><button type="button" class="link" id="home-more" data-a="go" data-to="tasks">그리고 ${more}건 더</button></div>`

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from "vitest";
-import { today } from "../../base/dates";
-import { $ } from "../../base/dom";
-import { html } from "../../base/html";
-import { render, VIEWS } from "../render";
-import { S } from "../store";
-import { installFrame } from "./frame";
+import { today } from "../base/dates";
+import { $ } from "../base/dom";
+import { html } from "../base/html";
+import { installComingBack } from "./coming-back";
+import { render, VIEWS } from "./render";
+import { S } from "./store";
 
 afterEach(() => vi.useRealTimers());
 
@@ -14,7 +14,7 @@ it("shows the new day to whoever comes back to a window left open overnight", ()
   document.body.innerHTML = `<div id="app" class="on"></div><main id="view"></main>`;
   VIEWS.dash = () => html`${today()}`;
   S.me = "100001";
-  installFrame();
+  installComingBack();
   render();
   vi.advanceTimersByTime(120_000);
   expect($("#view")?.textContent).toBe("2026-08-07");

@@ -1,0 +1,63 @@
+import { today } from "../base/dates";
+import { loadCompany } from "./company";
+import { hooks } from "./hooks";
+import { queueRealtimeRender } from "./realtime";
+import { appShown } from "./sign-in/lock";
+import { sync } from "./sync";
+
+/**
+ * Windows stay open for weeks: over nights, weekends and a laptop's sleep. Whoever comes back reads everything that the
+ * server holds anew, as at a start. At midnight nobody is there, so this waits for the first hand on the computer.
+ */
+const AWAY_MS = 3_600_000;
+const LOOK_MS = 10_000;
+
+const askers: (() => void)[] = [];
+const turners: (() => void)[] = [];
+
+/** For what a module has asked of the server beside records and settings: by now that is old. */
+export const onComingBack = (askAgain: () => void): void => void askers.push(askAgain);
+
+/** For what somebody has chosen on a day and left so, such as the week on show. */
+export const onNewDay = (run: () => void): void => void turners.push(run);
+
+let shownDay = today();
+
+/** What is due today changes with the date, also while nobody looks. */
+function followDate(): void {
+  if (today() === shownDay) return;
+  shownDay = today();
+  sync().outdate();
+  for (const run of turners) run();
+  queueRealtimeRender();
+}
+
+let hereAt = 0;
+let hereOn = "";
+
+/** Everything is read anew from now on. Whoever goes on with their own work need not wait for it. */
+export async function comeBack(): Promise<void> {
+  followDate();
+  sync().outdate();
+  for (const askAgain of askers) askAgain();
+  void hooks.loadDeletedEvents?.();
+  await loadCompany();
+  queueRealtimeRender();
+}
+
+/** Somebody is at work. Coming in counts as well: by then everything has just been read. */
+export function beHere(comesIn = false): void {
+  if (!appShown()) return;
+  const isBack = !comesIn && (Date.now() - hereAt > AWAY_MS || hereOn !== today());
+  hereAt = Date.now();
+  hereOn = today();
+  if (isBack) void comeBack();
+}
+
+const SIGNS = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart", "focus"] as const;
+
+/** Binds all that to the page, once. */
+export function installComingBack(): void {
+  setInterval(followDate, LOOK_MS);
+  for (const sign of SIGNS) window.addEventListener(sign, () => beHere(), { passive: true, capture: true });
+}

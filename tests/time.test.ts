@@ -1,0 +1,104 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import { ENTITIES } from "../contracts";
+import { startWorkplace, type Workplace } from "./page";
+
+const GARAM = "100001";
+const URAM = "100011";
+const THURSDAY = Date.parse("2026-08-06T21:30:00+09:00");
+const MONDAY = Date.parse("2026-08-10T08:10:00+09:00");
+const SENDER = "hello@new.kovarin.example";
+const ANSWER = "토요일에 다시 읽어 봤는데 좋습니다";
+
+let office: Workplace;
+beforeAll(async () => {
+  const begun = Date.now();
+  office = await startWorkplace(undefined, { now: () => THURSDAY + Date.now() - begun });
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+/** What records of most kinds show of themselves. */
+const SHOWN = ["title", "name", "text", "brand", "subject", "label"];
+
+/** A weekend of colleagues and customers. */
+async function changeEverything(customer: string): Promise<void> {
+  const { control } = office;
+  const ask = control.requestAs;
+  const changed = new Set<string>();
+  for (const { name } of ENTITIES)
+    for (const record of (await ask(GARAM, "GET", `/records/${name}?limit=20`)).body.items) {
+      const field = SHOWN.find((one) => typeof record[one] === "string") ?? "";
+      const change = { [field]: `${record[field]} 새로` };
+      const { status } = field
+        ? await ask(GARAM, "PATCH", `/records/${name}/${record.id}`, change)
+        : { status: 0 };
+      if (status === 200) changed.add(name);
+    }
+  expect(changed.size).toBeGreaterThan(18);
+  await control.seed("notes", [{ id: "note", to: GARAM, title: "주말 소식", at: "2026-08-08T03:00:00Z" }]);
+  const { body } = await ask(GARAM, "GET", "/metadata/branding");
+  const branding = { ...body.value, mailSender: SENDER };
+  await ask(GARAM, "PUT", "/metadata/branding", { value: branding });
+  await ask(URAM, "POST", "/slack/send", {
+    channel: "C-general",
+    text: "월요일 회의는 열 시예요",
+    mentions: [],
+  });
+  await ask(URAM, "POST", "/mail/send", { to: customer, subject: "일정 안내", text: "안녕하세요" });
+  await control.answerMail(customer, ANSWER);
+}
+
+const show = (page: Page, route: string): Promise<void> =>
+  page.evaluate((key) => void (globalThis as unknown as Outside).OS.go(key as "dash"), route);
+
+/** What stands there. Of a long list only the beginning: how much of the rest is drawn is up to the window. */
+const textOf = (page: Page, place: string): Promise<string> =>
+  page.locator(place).evaluate((element) => {
+    const copy = element.cloneNode(true) as Element;
+    for (const rest of copy.querySelectorAll("[data-rest]"))
+      for (const row of [...(rest.parentElement?.children ?? [])].slice(4)) row.remove();
+    return (copy.textContent ?? "").replace(/\s+/g, " ");
+  });
+
+/** Where two windows part, or nothing. */
+async function difference(one: Page, other: Page, place = "#view"): Promise<string> {
+  const [text, right] = [await textOf(one, place), await textOf(other, place)];
+  const at = text.split("").findIndex((sign, index) => sign !== right[index]);
+  return text === right ? "" : `${text.slice(Math.max(0, at - 30), at + 60)} | ${right.slice(at, at + 60)}`;
+}
+
+test("whoever unlocks on Monday what was locked on Thursday reads each screen like a fresh window", async () => {
+  const brand = (await office.records("crm")).find(({ email }) => email);
+  const open = async (time: number): Promise<Page> => {
+    const { page } = await office.open(GARAM, { now: new Date(time) });
+    await page.evaluate((id) => {
+      const { S } = (globalThis as unknown as Outside).OS;
+      S.mailTo = [id ?? ""];
+    }, brand?.id);
+    for (const { key } of ROUTE_LIST) await show(page, key);
+    await page.click("#slk-tab");
+    await page.locator("#slk-bd .talk-d").first().waitFor();
+    return page;
+  };
+  const page = await open(THURSDAY);
+  await page.click("#more-btn");
+  await page.click("#lock-btn");
+  await changeEverything(brand?.email ?? "");
+  await office.control.pass((MONDAY - THURSDAY) / 60_000);
+  await page.clock.setFixedTime(MONDAY);
+  await page.click("#google-login-btn");
+  await page.getByText("2026.08.10 월요일 브리핑").waitFor();
+  await page.getByRole("button", { name: "확인했습니다" }).click();
+
+  const fresh = await open(MONDAY);
+  for (const { key } of ROUTE_LIST) {
+    await Promise.all([show(page, key), show(fresh, key)]);
+    await expect.poll(() => difference(page, fresh), { message: key }).toBe("");
+    if (key === "mail")
+      for (const news of [ANSWER, SENDER]) expect(await textOf(page, "#view")).toContain(news);
+  }
+  expect(await difference(page, fresh, "#slk-bd")).toBe("");
+});
