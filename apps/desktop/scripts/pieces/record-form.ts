@@ -1,3 +1,4 @@
+import { changedFields, type Fields, fieldsOf } from "../../backend/merge";
 import { findOrTell, keptFromGone, type Named } from "../core/missing";
 import { add, change, type Outcome, saveText } from "../core/save";
 import { type Collection, find, type RecordOf } from "../core/store";
@@ -9,6 +10,18 @@ import { toast } from "../ui/layers/toast";
 
 /** What to say when the server has taken it, and when it has not. */
 type Words = readonly [taken: string, refused: string];
+
+/**
+ * What its person has changed in a dialog since it opened: `read` takes the fields of the record from the form, and a new
+ * record has them all. What a form cannot show as it is stored, like a choice that only a newer version offers, so stays.
+ */
+export function typedSince<Form extends object>(isNew: boolean, read: () => Form): () => Partial<Form> {
+  const opened = isNew ? {} : read();
+  return () => {
+    const now = read() as Fields;
+    return fieldsOf(now, changedFields(opened as Fields, now)) as Partial<Form>;
+  };
+}
 
 /**
  * Saves what a dialog says of a record: `seen` as it was shown, or as it was made for a new one. The dialog closes

@@ -8,9 +8,9 @@ import { findOrTell } from "../../core/missing";
 import { S } from "../../core/store";
 import { PLATS } from "../../domain/words";
 import { pickLink, recordField } from "../../pieces/pickers";
-import { removeShown, saveForm } from "../../pieces/record-form";
+import { removeShown, saveForm, typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
-import { onSubmit } from "../../ui/fields/form";
+import { fieldText, onSubmit } from "../../ui/fields/form";
 import { groupField, groupIn, wireGroups } from "../../ui/fields/group-field";
 import { wireActions } from "../../ui/hand/actions";
 import { closeButton, openModal } from "../../ui/layers/sheet";
@@ -65,17 +65,20 @@ export function chModal(id?: string): void {
   });
   wireActions(sheet, { link: pickLink, delete: () => id && removeChannel(id) });
 
-  onSubmit(sheet, (field) => {
+  const typed = typedSince(isNew, () => {
     const [plat] = chosenChips(sheet, "plat") as Channel["plat"][];
     const [kind] = chosenChips(sheet, "kind") as Channel["kind"][];
-    const fields = {
-      name: field("name") || "무제 채널",
+    return {
+      name: fieldText(sheet, "name") || "무제 채널",
       plat,
-      url: webAddress(field("url")),
+      url: webAddress(fieldText(sheet, "url")),
       kind,
       group: groupIn(sheet) || OTHER_GROUP,
-      crm: kind === "client" ? field("crm") || null : null,
+      crm: kind === "client" ? fieldText(sheet, "crm") || null : null,
     };
+  });
+  onSubmit(sheet, () => {
+    const fields = typed();
     return saveForm(
       sheet,
       "channels",

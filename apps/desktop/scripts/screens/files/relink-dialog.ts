@@ -2,7 +2,7 @@ import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { findOrTell } from "../../core/missing";
 import { linkFile } from "../../domain/files/links";
-import { saveForm } from "../../pieces/record-form";
+import { saveForm, typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { onSubmit } from "../../ui/fields/form";
 import { wireActions } from "../../ui/hand/actions";
@@ -23,13 +23,14 @@ export function relinkModal(id: string): void {
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">저장</button></div></form>`);
   wireOneChip(sheet, "kind");
   wireActions(sheet, { link: (_, button) => pickLinks(button, NONE) });
+  const typed = typedSince(false, () => ({ kind: chosenChips(sheet, "kind")[0] ?? "etc" }));
   onSubmit(sheet, () => {
-    const [kind = "etc"] = chosenChips(sheet, "kind");
+    const sorted = typed();
     const links = linksIn($("#file-links", sheet) as HTMLElement);
     // An advertiser's own paper has no project: sorting it anew must not take it from them.
     const isLinkedAnew = links.proj !== proj || links.task !== task;
     const edit = (one: typeof file): void => {
-      one.kind = kind;
+      Object.assign(one, sorted);
       if (isLinkedAnew) linkFile(one, links);
     };
     return saveForm(sheet, "files", { seen, isNew: false }, edit, ["연결을 저장했어요", ""]);

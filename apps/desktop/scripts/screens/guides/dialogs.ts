@@ -14,9 +14,9 @@ import {
   plNormalizePath,
   plRows,
 } from "../../domain/public-links";
-import { removeShown, saveForm } from "../../pieces/record-form";
+import { removeShown, saveForm, typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
-import { onSubmit } from "../../ui/fields/form";
+import { fieldText, onSubmit } from "../../ui/fields/form";
 import { groupField, groupIn, wireGroups } from "../../ui/fields/group-field";
 import { wireActions } from "../../ui/hand/actions";
 import { closeButton, openModal } from "../../ui/layers/sheet";
@@ -70,8 +70,25 @@ function showAddress(
   show();
 }
 
-const NO_NAME = "이름을 적어 주세요";
-const NO_GROUP = "묶음 이름을 적어 주세요";
+/** What both forms hold, by the names of the record. */
+const commonIn = (sheet: HTMLElement): Named => ({
+  title: fieldText(sheet, "title"),
+  group: groupIn(sheet),
+  desc: fieldText(sheet, "desc"),
+});
+
+/** The address as it is stored, or as it was typed where it cannot be read. */
+function readAs(check: (typed: string) => Checked, sheet: HTMLElement): string {
+  const typed = fieldText(sheet, "address");
+  return check(typed).value ?? typed;
+}
+
+/** An address that cannot be read is told of once somebody writes it, not to those who change something else. */
+const faultIn = (sheet: HTMLElement, address: Checked | undefined): string | undefined => {
+  const { title, group } = commonIn(sheet);
+  if (!title) return "이름을 적어 주세요";
+  return group ? address?.fault : "묶음 이름을 적어 주세요";
+};
 
 /** An address of the company's own site. Without an id: a new one. */
 export function plModal(id?: string): void {
@@ -104,19 +121,16 @@ export function plModal(id?: string): void {
   wireOneChip(sheet, "show");
   showAddress(sheet, plNormalizePath, (path) => BRAND.site + path);
   wireActions(sheet, { delete: () => id && dropLink(id) });
-  onSubmit(sheet, (field) => {
-    const { value: path, fault } = plNormalizePath(field("address"));
-    const [title, group] = [field("title"), groupIn(sheet)];
-    const wrong = !title ? NO_NAME : !group ? NO_GROUP : fault;
+  const typed = typedSince(isNew, () => ({
+    ...commonIn(sheet),
+    path: readAs(plNormalizePath, sheet),
+    ord: Number(fieldText(sheet, "ord")),
+    noLink: chosenChips(sheet, "show")[0] === "note",
+  }));
+  onSubmit(sheet, () => {
+    const fields = typed();
+    const wrong = faultIn(sheet, fields.path === undefined ? undefined : plNormalizePath(fields.path));
     if (wrong) return toast(wrong);
-    const fields = {
-      title,
-      group,
-      path,
-      desc: field("desc"),
-      ord: Number(field("ord")),
-      noLink: chosenChips(sheet, "show")[0] === "note",
-    };
     const edit = (link: PublicLink): void => void Object.assign(link, fields);
     return saveForm(sheet, "publicLinks", { seen, isNew }, edit, [
       isNew ? "주소를 추가했어요" : "주소를 고쳤어요",
@@ -165,13 +179,14 @@ export function gdModal(id?: string): void {
   wireOneChip(sheet, "lock");
   showAddress(sheet, gdNormalizeUrl, (url) => url);
   wireActions(sheet, { delete: () => id && dropGuide(id) });
-  onSubmit(sheet, (field) => {
-    const { value: url, fault } = gdNormalizeUrl(field("address"));
-    const [title, group] = [field("title"), groupIn(sheet)];
-    const wrong = !title ? NO_NAME : !group ? NO_GROUP : fault;
-    if (wrong) return toast(wrong);
+  const typed = typedSince(isNew, () => {
     const [lock = ""] = chosenChips(sheet, "lock") as Guide["lock"][];
-    const fields = { title, group, url, desc: field("desc"), lock };
+    return { ...commonIn(sheet), url: readAs(gdNormalizeUrl, sheet), lock };
+  });
+  onSubmit(sheet, () => {
+    const fields = typed();
+    const wrong = faultIn(sheet, fields.url === undefined ? undefined : gdNormalizeUrl(fields.url));
+    if (wrong) return toast(wrong);
     const edit = (guide: Guide): void => void Object.assign(guide, fields);
     return saveForm(sheet, "guides", { seen, isNew }, edit, [
       isNew ? "바깥 문서를 추가했어요" : "바깥 문서를 고쳤어요",

@@ -8,9 +8,9 @@ import { find } from "../../core/store";
 import { FOLLOW_UP_DAYS, MAIL_VARS } from "../../domain/sending/templates";
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
 import { MAIL_ASSETS } from "../../pieces/documents/mail/papers";
-import { saveForm } from "../../pieces/record-form";
+import { saveForm, typedSince } from "../../pieces/record-form";
 import { chips, wireManyChips } from "../../ui/fields/chips";
-import { onSubmit } from "../../ui/fields/form";
+import { fieldText, onSubmit } from "../../ui/fields/form";
 import { option } from "../../ui/fields/options";
 import { wireActions } from "../../ui/hand/actions";
 import { closeButton, openModal } from "../../ui/layers/sheet";
@@ -90,23 +90,23 @@ export function tplEditModal(id?: string): void {
     att = [...att.filter((key) => now.includes(key)), ...now.filter((key) => !att.includes(key))];
   });
 
+  const typed = typedSince(isNew, () => ({
+    name: fieldText(sheet, "name"),
+    subject: fieldText(sheet, "subject"),
+    when: fieldText(sheet, "when"),
+    body: $<HTMLTextAreaElement>("[name=body]", sheet)?.value ?? "",
+    prices: fieldText(sheet, "prices") === "on",
+    followUpDays: clamp(Math.round(Number(fieldText(sheet, "days"))) || FOLLOW_UP_DAYS, 1, LONGEST),
+    att,
+  }));
   onSubmit(sheet, (field) => {
     const missing = (name: string, text: string): void => {
       toast(text);
       $(`[name=${name}]`, sheet)?.focus();
     };
-    const [name, subject] = [field("name"), field("subject")];
-    if (!name) return missing("name", "템플릿 이름을 적어주세요");
-    if (!subject) return missing("subject", "제목을 적어주세요");
-    const fields = {
-      name,
-      subject,
-      when: field("when"),
-      body: $<HTMLTextAreaElement>("[name=body]", sheet)?.value ?? "",
-      prices: field("prices") === "on",
-      followUpDays: clamp(Math.round(Number(field("days"))) || FOLLOW_UP_DAYS, 1, LONGEST),
-      att,
-    };
+    if (!field("name")) return missing("name", "템플릿 이름을 적어주세요");
+    if (!field("subject")) return missing("subject", "제목을 적어주세요");
+    const fields = typed();
     return saveForm(sheet, "templates", { seen, isNew }, (template) => void Object.assign(template, fields), [
       isNew ? "템플릿을 만들었어요" : "저장했어요",
       "저장하지 못했어요",

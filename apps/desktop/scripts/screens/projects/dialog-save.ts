@@ -12,7 +12,7 @@ import { syncProjectToGCal, syncTaskToGCal } from "../../domain/calendar";
 import { linkFile } from "../../domain/files/links";
 import { newProject, PROJECT_PAPERS } from "../../domain/projects/projects";
 import { newTask } from "../../domain/tasks/task";
-import { brandOfChannel, statusOf } from "../../domain/words";
+import { brandOfChannel } from "../../domain/words";
 import { closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import type { FirstTask } from "./first-tasks";
@@ -37,14 +37,10 @@ const aboutAssigning = ({ id, crm, title, assignee }: Project, what: string) =>
   newAct("assign", { crm, proj: id, title: what, desc: `${title} → ${staffOf(assignee).name}` });
 
 /** Stores what was changed in the dialog, over whatever colleagues have changed meanwhile. */
-export async function saveProject(before: Project, typed: ProjectForm): Promise<void> {
+export async function saveProject(before: Project, typed: Partial<ProjectForm>): Promise<void> {
   const { id } = before;
-  const changes: Partial<Project> = {};
-  for (const key of Object.keys(typed) as (keyof ProjectForm)[]) {
-    const shown = key === "status" ? statusOf(before) : before[key] || null;
-    if ((typed[key] || null) !== shown) Object.assign(changes, { [key]: typed[key] });
-  }
-  if ("channel" in changes) changes.bm = brandOfChannel(typed.channel) ?? null;
+  const changes: Partial<Project> = { ...typed };
+  if ("channel" in typed) changes.bm = brandOfChannel(typed.channel ?? null) ?? null;
   const after = { ...before, ...changes };
   const edit = (project: Project): void => void Object.assign(project, changes);
   if (keptFromGone("projects", before, edit)) return;

@@ -11,9 +11,10 @@ import { dropZone, wireDrop } from "../../pieces/file-drop";
 import { filesUsable } from "../../pieces/file-rows";
 import { personChips } from "../../pieces/people";
 import { pickLink, recordField } from "../../pieces/pickers";
+import { typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { dayIn } from "../../ui/fields/date-fields";
-import { label, onSubmit } from "../../ui/fields/form";
+import { fieldText, label, onSubmit } from "../../ui/fields/form";
 import { option } from "../../ui/fields/options";
 import { wireActions } from "../../ui/hand/actions";
 import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../ui/layers/sheet";
@@ -107,28 +108,33 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
     },
     delete: () => before && removeProject(before.id),
   });
-  onSubmit(sheet, (field) => {
+  const read = (): ProjectForm => {
+    const text = (name: string): string => fieldText(sheet, name);
+    const isKept = !brandField || brandField.value === KEPT;
+    const crm = isKept ? shown.crm : brandField.value || null;
+    return {
+      title: text("title") || "제목 없음",
+      crm,
+      brand: (isKept ? shown.brand : find("crm", crm)?.brand) || (isKept && before ? "" : OWN_CONTENT),
+      channel: text("channel") || null,
+      assignee: chosenChips(sheet, "assignee")[0] ?? shown.assignee,
+      due: text("due") || null,
+      status: (chosenChips(sheet, "status")[0] ?? shown.status) as Project["status"],
+      note: text("note"),
+    };
+  };
+  const typed = typedSince(false, read);
+  onSubmit(sheet, () => {
     const due = $<HTMLInputElement>("[name=due]", sheet);
     if (due && dayIn(due) === undefined) {
       toast("마감일을 끝까지 적어 주세요");
       due.focus();
       return;
     }
-    const isKept = !brandField || brandField.value === KEPT;
-    const crm = isKept ? shown.crm : brandField.value || null;
-    const typed: ProjectForm = {
-      title: field("title") || "제목 없음",
-      crm,
-      brand: (isKept ? shown.brand : find("crm", crm)?.brand) || (isKept && before ? "" : OWN_CONTENT),
-      channel: field("channel") || null,
-      assignee: chosenChips(sheet, "assignee")[0] ?? shown.assignee,
-      due: field("due") || null,
-      status: (chosenChips(sheet, "status")[0] ?? shown.status) as Project["status"],
-      note: field("note"),
-    };
+    const changes = typed();
     if (before) closeModal(sheet);
     return before
-      ? saveProject(before, typed)
-      : createProject(typed, { preset, tasks: firstTasks(sheet), picked: pull.picked(), files }, sheet);
+      ? saveProject(before, changes)
+      : createProject(read(), { preset, tasks: firstTasks(sheet), picked: pull.picked(), files }, sheet);
   });
 }

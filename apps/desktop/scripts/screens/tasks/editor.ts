@@ -12,6 +12,7 @@ import { slkCardOf } from "../../domain/cards";
 import { myTask } from "../../domain/tasks/own";
 import { hasMinutes, KIND, minutesName, type TaskKind, tEnd, tStart } from "../../domain/tasks/work";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
+import { typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { fieldText, label, onSubmit } from "../../ui/fields/form";
 import { wireActions } from "../../ui/hand/actions";
@@ -149,7 +150,7 @@ const requestOf = (form: HTMLElement, { text, owners }: Shown): RequestPreset =>
   to: owners.find((one) => one !== S.me),
 });
 
-const typedIn = (form: HTMLElement, { crm, owners }: Shown): Omit<TaskForm, "private" | "subs"> => ({
+const typedIn = (form: HTMLElement, { crm, owners }: Shown): Omit<Shown, "private"> => ({
   text: fieldText(form, "text"),
   start: fieldText(form, "start"),
   due: fieldText(form, "due"),
@@ -203,9 +204,10 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
         closeModal(sheet);
     },
   });
+  const changed = typedSince(!task, () => ({ ...typedIn(sheet, shown), private: lock.isPrivate() }));
   onSubmit(sheet, () => {
     takeEntry?.();
-    const typed = { ...typedIn(sheet, shown), private: lock.isPrivate(), subs };
+    const typed = { ...shown, ...changed(), subs };
     if (!typed.text) {
       toast("업무 이름을 입력해 주세요");
       $("[name=text]", sheet)?.focus();

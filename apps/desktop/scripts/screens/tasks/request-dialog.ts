@@ -11,8 +11,9 @@ import { newAct } from "../../domain/acts";
 import { sendRequest } from "../../domain/tasks/requests";
 import { personChips } from "../../pieces/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
+import { typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
-import { onSubmit } from "../../ui/fields/form";
+import { fieldText, onSubmit } from "../../ui/fields/form";
 import { wireActions } from "../../ui/hand/actions";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -24,10 +25,10 @@ async function send(asked: Asked): Promise<void> {
   toast(saveText(outcome, `${staffOf(asked.to).name}님에게 요청을 보냈어요`));
 }
 
-async function edit(id: string, asked: Asked): Promise<void> {
+async function edit(id: string, asked: Asked, changes: Partial<Asked>): Promise<void> {
   const desc = `${staffOf(asked.to).name} · ${asked.text}`;
   const outcome = await changeAll((step) => {
-    step.change("taskreqs", id, (request) => void Object.assign(request, asked, { editedAt: nowISO() }));
+    step.change("taskreqs", id, (request) => void Object.assign(request, changes, { editedAt: nowISO() }));
     step.add("acts", newAct("assign", { proj: asked.proj, title: "업무 요청 고침", desc }));
   });
   toast(saveText(outcome, "고쳤어요"));
@@ -46,7 +47,11 @@ async function closedMeanwhile(id: string): Promise<string | undefined> {
   return request ? closedFor(request) : missingText("taskreqs");
 }
 
-const view = (shown: Asked, colleagues: readonly Staff[], isOld: boolean): Markup => html`<form novalidate>
+const view = (
+  shown: Asked,
+  colleagues: readonly Pick<Staff, "id" | "name">[],
+  isOld: boolean,
+): Markup => html`<form novalidate>
     <h2 class="mdl-t">${isOld ? "요청 고치기" : "업무 요청하기"}</h2>
     <p class="mdl-s">${isOld ? "아직 상대가 수락하기 전이라 고칠 수 있어요" : "상대가 수락하면 그 사람 업무로 등록됩니다 · 거절해도 기록은 남아요"}</p>
     <span class="lbl">누구에게</span>${chips("to", personChips(colleagues), shown.to)}
@@ -69,7 +74,10 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
     toast(closed);
     return;
   }
-  const colleagues = DB.staff.filter((person) => person.id !== S.me);
+  const others = DB.staff.filter((person) => person.id !== S.me);
+  // Whoever has left keeps what they were asked for, until somebody else is chosen.
+  const isGone = before && others.every(({ id }) => id !== before.to);
+  const colleagues = isGone ? [{ id: before.to, name: "퇴사한 동료" }, ...others] : others;
   const [first] = colleagues;
   if (!first) {
     toast("요청할 팀원이 없어요");
@@ -82,15 +90,17 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
   wireOneChip(sheet, "to");
   wireOneChip(sheet, "prio");
   wireActions(sheet, { link: pickLink });
-  onSubmit(sheet, async (field) => {
-    const asked: Asked = {
-      to: chosenChips(sheet, "to")[0] ?? to,
-      text: field("text"),
-      due: field("due") || null,
-      prio: (chosenChips(sheet, "prio")[0] ?? "normal") as Task["prio"],
-      proj: field("proj") || null,
-      memo: field("memo"),
-    };
+  const read = (): Asked => ({
+    to: chosenChips(sheet, "to")[0] ?? to,
+    text: fieldText(sheet, "text"),
+    due: fieldText(sheet, "due") || null,
+    prio: (chosenChips(sheet, "prio")[0] ?? "normal") as Task["prio"],
+    proj: fieldText(sheet, "proj") || null,
+    memo: fieldText(sheet, "memo"),
+  });
+  const typed = typedSince(false, read);
+  onSubmit(sheet, async () => {
+    const [asked, changes] = [read(), typed()];
     if (!asked.text) {
       toast("무엇을 요청할지 적어주세요");
       $("[name=text]", sheet)?.focus();
@@ -102,7 +112,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
       return;
     }
     closeModal(sheet);
-    if (id) void edit(id, asked);
+    if (id) void edit(id, asked, changes);
     else {
       void send(asked);
       made?.();

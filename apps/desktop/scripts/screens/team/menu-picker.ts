@@ -74,10 +74,18 @@ export function wireMenuPicker(sheet: HTMLElement, person: Rights) {
       perm = next;
       draw();
     },
-    /** As they are stored: those that nobody can switch off come first. */
-    menus: (): string[] => [
-      ...ALWAYS_ON,
-      ...switches().flatMap(({ checked, dataset }) => (checked && dataset.menu) || []),
-    ],
+    /**
+     * As they are stored: those that nobody can switch off come first, and those that only a newer version knows stay.
+     * Without a list, so does every menu, as long as nobody has switched one off.
+     */
+    menus(): string[] | null {
+      const all = switches();
+      const isUsual = ({ checked, disabled, dataset }: HTMLInputElement) =>
+        disabled || checked === (dataset.menu !== "contract");
+      if (!person.menus && all.every(isUsual)) return null;
+      const on = all.flatMap(({ checked, dataset }) => (checked && dataset.menu) || []);
+      const known: readonly string[] = [...ALWAYS_ON, ...PICKABLE_MENUS];
+      return [...ALWAYS_ON, ...on, ...(person.menus ?? []).filter((menu) => !known.includes(menu))];
+    },
   };
 }

@@ -2,13 +2,14 @@ import type { Staff } from "../../../../../contracts";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import { $, $$, fill } from "../../base/dom";
 import { pictureFrom } from "../../base/picture";
-import { isPM, type Perm } from "../../core/access";
+import { isPM, type Perm, PICKABLE_MENUS } from "../../core/access";
 import { findOrTell, NO_RIGHT } from "../../core/missing";
 import { newStaff } from "../../core/people";
 import { ACCENTS, S } from "../../core/store";
 import { isIdTaken } from "../../core/taken-id";
+import { typedSince } from "../../pieces/record-form";
 import { chosenChips, wireOneChip } from "../../ui/fields/chips";
-import { onSubmit } from "../../ui/fields/form";
+import { fieldText, onSubmit } from "../../ui/fields/form";
 import { pickFiles } from "../../ui/fields/pick-files";
 import { wireActions } from "../../ui/hand/actions";
 import { closeModal, openModal } from "../../ui/layers/sheet";
@@ -80,7 +81,7 @@ function wireLook(sheet: HTMLElement, { name, color, photo }: Staff): () => Pick
 const ticked = (sheet: HTMLElement, group: "folder" | "pub"): string[] =>
   $$<HTMLInputElement>(`[data-${group}]`, sheet).flatMap((one) => (one.checked && one.dataset[group]) || []);
 
-/** Role, menus, folders and what the person may publish. Gives them as they are stored, or what is wrong. */
+/** Role, menus, folders and what the person may publish. Gives them as they are stored. */
 function wireRights(sheet: HTMLElement, before: Staff) {
   const menus = wireMenuPicker(sheet, before);
   let { perm } = before;
@@ -94,24 +95,24 @@ function wireRights(sheet: HTMLElement, before: Staff) {
     follow();
   });
   follow();
-  return (): Pick<Staff, "perm" | "menus" | "menusFull" | "folders" | "pub"> | string => {
+  return (): Pick<Staff, "perm" | "menus" | "menusFull" | "folders" | "pub"> => {
     const rights = { perm, menus: menus.menus(), menusFull: true };
     if (perm === "pm") return { ...rights, folders: null, pub: null };
-    const [folders, all] = [ticked(sheet, "folder"), topFolders().length];
-    if (all && !folders.length) return "폴더를 하나는 켜 주세요 — 파일함을 막으려면 메뉴에서 꺼 주세요";
     const kinds = ticked(sheet, "pub");
     const pub = {
+      ...before.pub,
       company: kinds.includes("company"),
       proposal: kinds.includes("proposal"),
       lineup: kinds.includes("lineup"),
     };
-    return { ...rights, folders: foldersFrom(folders, all), pub };
+    return { ...rights, folders: foldersFrom(ticked(sheet, "folder"), topFolders().length), pub };
   };
 }
 
 const somebodyNew = (): Staff =>
   newStaff({
     name: "",
+    menus: PICKABLE_MENUS.filter((menu) => menu !== "contract"),
     color: ACCENTS[Math.floor(Math.random() * ACCENTS.length)]?.color ?? ACCENTS[0].color,
   });
 
@@ -145,30 +146,33 @@ export function stModal(id?: string): void {
     toast(why);
     if (name) $(`[name=${name}]`, sheet)?.focus();
   };
+  const text = (name: string): string => fieldText(sheet, name);
+  const typed = typedSince(
+    !id,
+    (): Partial<Staff> => ({
+      ...look(),
+      ...rights(),
+      name: text("name") || "무명",
+      role: text("role"),
+      dept: text("dept"),
+      emp: chosenChips(sheet, "emp")[0] === "part" ? "part" : "full",
+      joinDate: text("joinDate"),
+      leaveAdj: leaveDaysFrom(text("leaveAdj")),
+      workEmail: text("workEmail").toLowerCase(),
+    }),
+  );
   onSubmit(sheet, async (field) => {
     const number = id ?? digitsOf(field("id"));
-    const workEmail = field("workEmail").toLowerCase();
     const wrongNumber = id ? undefined : numberFault(number);
-    const wrongAddress = addressFault(workEmail, number);
-    const given = rights();
+    const wrongAddress = addressFault(field("workEmail").toLowerCase(), number);
+    const fields: Partial<Staff> = { ...typed(), id: number };
     if (wrongNumber) return refuse(wrongNumber, "id");
     if (wrongAddress) return refuse(wrongAddress, "workEmail");
-    if (typeof given === "string") return refuse(given);
+    if (fields.folders?.length === 0)
+      return refuse("폴더를 하나는 켜 주세요 — 파일함을 막으려면 메뉴에서 꺼 주세요");
     // A half-typed day reads as none.
     const joined = $<HTMLInputElement>("[name=joinDate]", sheet);
     if (joined?.validity.badInput) return void joined.reportValidity();
-    const fields: Partial<Staff> = {
-      ...look(),
-      ...given,
-      id: number,
-      name: field("name") || "무명",
-      role: field("role"),
-      dept: field("dept"),
-      emp: chosenChips(sheet, "emp")[0] === "part" ? "part" : "full",
-      joinDate: field("joinDate"),
-      leaveAdj: leaveDaysFrom(field("leaveAdj")),
-      workEmail,
-    };
     // Leave and private tasks still hang on the number of somebody who was deleted.
     if (!id && (await isIdTaken("staff", { ...before, ...fields }))) return refuse(WRONG_NUMBER, "id");
     closeModal(sheet);

@@ -3,7 +3,7 @@ import { addressIn } from "../../../base/addresses";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { withParticle } from "../../../base/korean";
-import { nf } from "../../../base/numbers";
+import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { DB } from "../../../core/store";
@@ -11,10 +11,10 @@ import { logAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { crmBrandKey, crmIgNorm } from "../../../domain/brands/names";
 import { CRM_TAGS, STAGES, TIERS } from "../../../domain/words";
-import { saveForm } from "../../../pieces/record-form";
+import { saveForm, typedSince } from "../../../pieces/record-form";
 import { amountOf, wireAmounts } from "../../../ui/fields/amounts";
 import { chips, chosenChips, wireManyChips } from "../../../ui/fields/chips";
-import { onSubmit } from "../../../ui/fields/form";
+import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
 import { askOk } from "../../../ui/layers/ask";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
@@ -70,6 +70,17 @@ function view(brand: Brand, isNew: boolean): Markup {
 
 const BUDGET = "[name=budget]";
 
+/** What is chosen, and what the dialog offers no chip for. */
+const tagsIn = (sheet: HTMLElement, tags: BrandTags = {}): BrandTags => ({
+  ...tags,
+  ...Object.fromEntries(
+    GROUPS.map(([group, { items }]) => [
+      group,
+      [...chosenChips(sheet, group), ...(tags[group] ?? []).filter((tag) => !items.includes(tag))],
+    ]),
+  ),
+});
+
 /** The same advertiser twice would part what was written to them, so a second one is asked about. */
 async function mayAdd(name: string): Promise<boolean> {
   const key = crmBrandKey(name);
@@ -88,27 +99,26 @@ export function crmModal(id?: string): void {
   for (const [group] of GROUPS) wireManyChips(sheet, group);
 
   wireAmounts(sheet, BUDGET);
+  const text = (name: string): string => fieldText(sheet, name);
+  const typed = typedSince(!id, () => ({
+    brand: text("brand") || "무제",
+    contact: text("contact"),
+    email: addressIn(text("email")),
+    site: text("site"),
+    instagram: crmIgNorm(text("instagram")),
+    memo: text("memo"),
+    owner: text("owner") || null,
+    tags: tagsIn(sheet, seen.tags),
+    ...(canMoney() && { tier: text("tier") as Brand["tier"], budget: feeNum(text("budget")) }),
+  }));
   onSubmit(sheet, async (field) => {
-    const budget = amountOf($(BUDGET, sheet));
-    if (budget === undefined) return;
+    if (amountOf($(BUDGET, sheet)) === undefined) return;
     if (!id && !(await mayAdd(field("brand")))) return;
     const name = field("brand") || "무제";
     const stage = field("stage") as Brand["stage"];
+    const fields = typed();
     const edit = (brand: Brand): void => {
-      Object.assign(brand, {
-        brand: name,
-        contact: field("contact"),
-        email: addressIn(field("email")),
-        site: field("site"),
-        instagram: crmIgNorm(field("instagram")),
-        memo: field("memo"),
-        owner: field("owner") || null,
-        tags: Object.fromEntries(GROUPS.map(([group]) => [group, chosenChips(sheet, group)])),
-      });
-      if (canMoney()) {
-        brand.tier = field("tier") as Brand["tier"];
-        brand.budget = budget;
-      }
+      Object.assign(brand, fields);
       // Only a stage that was chosen here says who is a client.
       if (id && stage === seen.stage) return;
       Object.assign(brand, { stage, stageAuto: false, kind: stage === "live" ? "client" : "lead" });
