@@ -10,13 +10,19 @@ import { DateOnly, IsoDateTime, isDateTime, isDay, SERVER_MANAGED_KEYS } from ".
 const CAREFUL: Readonly<Record<string, WireRecord>> = {
   tasks: { private: true, shared: false },
   leaves: { status: "wait1" },
-  acts: { type: "memo" },
   // An empty list of folders opens all of them.
   staff: { menusFull: false, folders: [""], pub: { company: false, proposal: false, lineup: false } },
   guides: { lock: "pm" },
   influencers: { proposalOk: false },
   contracts: { status: "signed" },
   files: { pmOnly: true },
+};
+
+/** Here screens have words of their own for values that they do not know. */
+const IN_WORDS: Readonly<Record<string, readonly string[]>> = {
+  projects: ["status"],
+  acts: ["type"],
+  channels: ["plat"],
 };
 
 type Test = (value: unknown) => boolean;
@@ -105,7 +111,10 @@ function mayLack(name: string): ReadonlySet<string> {
  * record that way too, saving another field leaves the odd one on the server as it was.
  */
 export function forgiving({ name, schema }: Entity, codec: Codec): Codec {
-  const fields = Object.entries(schema.shape).map(([key, type]) => ({ key, type, fits: testOf(type) }));
+  const fields = Object.entries(schema.shape).map(([key, given]) => {
+    const type = IN_WORDS[name]?.includes(key) ? z.string() : given;
+    return { key, type, fits: testOf(type) };
+  });
   const lacking = mayLack(name);
   const usual = { ...codec.fromLegacy({ id: "" }), ...CAREFUL[name] };
   return {
