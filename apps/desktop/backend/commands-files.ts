@@ -138,15 +138,15 @@ export function fileCommands(api: ApiBackend) {
       raw: true,
     });
     const total = Number(response.headers.get("Content-Length"));
+    const parts: Uint8Array<ArrayBuffer>[] = [];
     let come = 0;
-    const count = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
-      transform(part, rest) {
-        come += part.length;
-        onArrival?.(come, total);
-        rest.enqueue(part);
-      },
-    });
-    const file = await new Response(response.body?.pipeThrough(count), response).blob();
+    const reader = response.body?.getReader();
+    for (let part = await reader?.read(); part?.value; part = await reader?.read()) {
+      parts.push(part.value);
+      come += part.value.length;
+      onArrival?.(come, total);
+    }
+    const file = new Blob(parts, { type: response.headers.get("Content-Type") ?? "" });
     return URL.createObjectURL(await inert(file));
   }
 
