@@ -205,7 +205,7 @@ describe("a server of its own", () => {
     };
     const publish = async (index: number) => {
       const body = JSON.stringify({ html: `<p>${index + 1}</p>`.repeat(5000) });
-      await taken(await ask(url, "/public-assets/notice", { method: "PUT", body }));
+      await taken(await ask(url, "/public-assets/script-notice", { method: "PUT", body }));
       answered.page = index + 1;
     };
     await Promise.allSettled(
@@ -225,7 +225,7 @@ describe("a server of its own", () => {
       const back = await (await ask(again.url, `/objects/${id}/download`)).text();
       expect(back === text.repeat(200_000), id).toBe(true);
     }
-    const page = await (await fetch(`${again.url}/assets/notice`)).text();
+    const page = await (await fetch(`${again.url}/assets/script-notice`)).text();
     const shown = Number(/\d+/.exec(page)?.[0]);
     expect(page).toBe(`<p>${shown}</p>`.repeat(5000));
     expect(shown - answered.page).toBeOneOf([0, 1]);

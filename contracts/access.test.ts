@@ -98,7 +98,9 @@ describe("who changes what", () => {
     fromOn: "2026-08-20",
     toOn: "2026-08-20",
     half: null,
+    cancelStatus: null,
   };
+  const called = { ...approved, cancelStatus: "wait1" };
 
   it.each<[string, WireRecord, WireRecord, Principal, string]>([
     ["tasks", own, { text: "x" }, ann, "ok"],
@@ -131,6 +133,13 @@ describe("who changes what", () => {
     ["leaves", approved, { half: "am" }, ben, "fields"],
     ["leaves", approved, { toOn: approved.toOn, cancelStatus: "wait1" }, ann, "ok"],
     ["leaves", approved, { toOn: "2026-08-31" }, pm, "ok"],
+    ["leaves", approved, { note: "병원" }, ann, "ok"],
+    ["leaves", approved, { note: "병원" }, ben, "fields"],
+    ["leaves", approved, { cancelStatus: "wait2" }, ben, "transition"],
+    ["leaves", waits1, { cancelStatus: "wait2" }, ann, "transition"],
+    ["leaves", called, { cancelStatus: "wait2" }, ann, "transition"],
+    ["leaves", called, { cancelStatus: "wait2" }, ben, "ok"],
+    ["leaves", called, { cancelStatus: null }, lead, "transition"],
     ["leaves", waits1, { status: "wait2" }, ben, "ok"],
     ["leaves", waits1, { status: "wait2" }, ann, "transition"],
     ["leaves", waits1, { status: "ok" }, pm, "transition"],

@@ -149,8 +149,9 @@ const ROUND_WRITABLE = Object.keys(CampaignSchema.shape).filter((field) => !ROUN
  */
 const isApprover = (me: Principal, leave: WireRecord): boolean => leave.__approverId === me.staffId;
 const isCeo = (me: Principal, leave: WireRecord): boolean => leave.__ceoId === me.staffId;
-const decidesNow = (me: Principal, leave: WireRecord): boolean =>
-  leave.status === "wait1" ? isApprover(me, leave) : isCeo(me, leave);
+/** Decides the step at which the leave, or the request to call it off, waits. */
+const decides = (field: "status" | "cancelStatus") => (me: Principal, leave: WireRecord) =>
+  isPM(me) || (leave[field] === "wait1" ? isApprover(me, leave) : isCeo(me, leave));
 
 export const POLICIES: Readonly<Record<string, Policy>> = {
   tasks: {
@@ -196,25 +197,27 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
     ...everybody,
     owners: peopleIn("staffId", "createdById"),
     // Who approves a leave follows from whose it is, and what was approved are these days.
-    fixedFields: (me) => (isPM(me) ? [] : ["staffId", "kind", "fromOn", "toOn", "half"]),
+    fixedFields: (me, leave) => {
+      const fixed = ["staffId", "kind", "fromOn", "toOn", "half", "appliedAt"];
+      // Nobody overwrites what they cannot see.
+      return isPM(me) ? [] : leave.staffId === me.staffId ? fixed : [...fixed, "note"];
+    },
     maskFields: (leave, me) => (leave.staffId === me.staffId || isPM(me) ? [] : ["note"]),
     rowCreatable: ({ status }, me) => isPM(me) || status === "wait1" || status === "wait2",
     // Granting a cancellation, the last step of which is the CEO's, deletes the leave.
     mayAlsoDelete: (leave, me) => leave.cancelStatus === "wait2" && isCeo(me, leave),
     transitions: [
+      { field: "status", from: ["wait1"], to: ["wait2"], allow: decides("status") },
+      { field: "status", from: ["wait2"], to: ["ok"], allow: decides("status") },
+      { field: "status", from: ["wait1", "wait2"], to: ["no"], allow: decides("status") },
       {
-        field: "status",
-        from: ["wait1"],
-        to: ["wait2"],
-        allow: (me, leave) => isApprover(me, leave) || isPM(me),
+        field: "cancelStatus",
+        from: ["null"],
+        to: ["wait1", "wait2"],
+        allow: (me, leave) => leave.status === "ok" && (isPM(me) || leave.staffId === me.staffId),
       },
-      { field: "status", from: ["wait2"], to: ["ok"], allow: (me, leave) => isCeo(me, leave) || isPM(me) },
-      {
-        field: "status",
-        from: ["wait1", "wait2"],
-        to: ["no"],
-        allow: (me, leave) => decidesNow(me, leave) || isPM(me),
-      },
+      { field: "cancelStatus", from: ["wait1"], to: ["wait2"], allow: decides("cancelStatus") },
+      { field: "cancelStatus", from: ["wait1", "wait2"], to: ["null"], allow: decides("cancelStatus") },
     ],
   },
   org: { read: "anyLinked", create: "pmOnly", update: "pmOnly", delete: "pmOnly" },

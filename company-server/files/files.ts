@@ -3,7 +3,7 @@ import { readForm, UPLOAD_LIMIT } from "../bodies";
 import type { Company } from "../company";
 import { invalid, notFound } from "../errors";
 import { type App, type Call, sendContent } from "../http";
-import { addressOf, checkPublish, publicFile } from "../public/published";
+import { addressOf, checkPublicFile, publicFile } from "../public/published";
 import { canOpen } from "./stored-files";
 
 const FILE_MAX = 95 * 1024 * 1024;
@@ -19,11 +19,11 @@ export function fileRoutes(workspace: App, company: Company): void {
       const { file, form } = await take(c, id);
       const [visibility, name] = [form.get("visibility"), String(form.get("name") ?? "")];
       if (visibility !== "internal" && visibility !== "public")
-        throw invalid("visibility: internal 또는 public");
+        throw invalid("공개 여부가 올바르지 않습니다.");
       if (!name || name.length > 200 || name.split("/").includes(".."))
-        throw invalid("name: 올바르지 않은 이름입니다.");
-      if (visibility === "public") checkPublish(company, c.get("principal"), name);
-      if (!file) throw invalid("file: 파일이 없습니다.");
+        throw invalid("파일 이름이 없거나 올바르지 않습니다.");
+      if (visibility === "public") checkPublicFile(c.get("principal"), name);
+      if (!file) throw invalid("파일이 없습니다.");
       if (file.isCut()) throw invalid("95MB를 넘는 파일은 올릴 수 없어요");
 
       const before = visibility === "public" ? publicFile(company, name) : undefined;

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { hasMenu, MENU_MAP, type Principal } from "../../contracts";
 import { answerOnce, RECORD_LIMIT, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, forbidden, listUpTo, notFound, textUpTo } from "../errors";
+import { checked, forbidden, invalid, listUpTo, notFound, textUpTo } from "../errors";
 import { type App, type Call, originOf, sendContent } from "../http";
 import type { StoredFile } from "../store/spaces";
 import { fieldsOf } from "./forms";
@@ -10,7 +10,7 @@ import { showClosed, showPage } from "./pages";
 import type { Papers } from "./papers";
 import { sitePage } from "./site";
 
-/** Kinds of material that not everybody may publish, by how their keys begin. */
+/** Kinds of material, by how their keys begin. */
 const MATERIAL = { company: /^(company|sales-plan)/, proposal: /^proposal/, lineup: /^lineup/ };
 
 const AssetBody = z.strictObject({ html: z.string() });
@@ -25,7 +25,7 @@ export function publishedRoutes(
 ): { site(): void } {
   workspace.put("/public-assets/:key{[A-Za-z0-9._-]{1,60}}", async (c) => {
     const key = c.req.param("key");
-    checkPublish(company, c.get("principal"), key);
+    checkPage(company, c.get("principal"), key);
     const { html } = checked(AssetBody, await readJson(c, RECORD_LIMIT));
     return answerOnce(c, company, () => ({ url: addressOf(c, papers.publish(key, html)) }));
   });
@@ -79,16 +79,27 @@ export const publicFile = (company: Company, name: string): StoredFile | undefin
 export const addressOf = (c: Call, name: string): string =>
   `${originOf(c)}/assets/${name.split("/").map(encodeURIComponent).join("/")}`;
 
+const refuse = () => forbidden("이 자료를 올릴 권한이 없습니다.");
+
 /**
- * Only who has the menu replaces the magazine's list of issues. Material for advertisers is published by those whom
- * the roster allows that kind; PMs publish everything.
+ * Pages are material for advertisers, and scripts. Material is published by those whom the roster allows that kind,
+ * scripts by those who may change them.
  */
-export function checkPublish(company: Company, principal: Principal, key: string): void {
-  const { staffId, perm } = principal;
-  if (key.startsWith("magazine/") && !hasMenu(principal, MENU_MAP.magazineIssues ?? []))
-    throw forbidden("매거진을 올릴 권한이 없습니다.");
+function checkPage(company: Company, principal: Principal, key: string): void {
+  if (key.startsWith("script")) {
+    if (!hasMenu(principal, MENU_MAP.scripts ?? [])) throw refuse();
+    return;
+  }
   const kind = Object.entries(MATERIAL).find(([, keys]) => keys.test(key))?.[0];
-  if (!kind || perm === "pm") return;
+  if (!kind) throw invalid("이런 이름으로는 자료를 올릴 수 없습니다.");
+  const { staffId, perm } = principal;
+  if (perm === "pm") return;
   const rights = company.collections.of("staff").get(staffId)?.record.pub as Record<string, boolean> | null;
-  if (rights ? rights[kind] !== true : perm !== "lead") throw forbidden("이 자료를 올릴 권한이 없습니다.");
+  if (rights ? rights[kind] !== true : perm !== "lead") throw refuse();
+}
+
+/** Files that everybody may open are the magazine's: its pictures, its films and the list of its issues. */
+export function checkPublicFile(principal: Principal, name: string): void {
+  if (!name.startsWith("magazine/")) throw invalid("이런 이름으로는 파일을 공개할 수 없습니다.");
+  if (!hasMenu(principal, MENU_MAP.magazineIssues ?? [])) throw refuse();
 }

@@ -23,6 +23,7 @@ import { checkNamed } from "../files/stored-files";
 import { having, keep, stampOf } from "./changes";
 import type { Collection, Row } from "./collections";
 import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
+import { beginLeave, leaveChange } from "./leaves";
 
 /** Signs after which a page ends: hundreds of proposals, each full of pictures, are more than one reply can carry. */
 const PAGE_SIZE = 8_000_000;
@@ -91,13 +92,15 @@ export class Records {
     const collection = this.company.collections.of(name);
     const { kind } = collection;
     const stored = this.#living(principal, collection, id).record;
-    const patch: WireRecord = checked(kind.patchSchema, body);
+    let patch: WireRecord = checked(kind.patchSchema, body);
 
     const { allowed, reason } = canUpdate(principal, name, this.#judged(name, stored), patch);
     if (!allowed) throw this.#refused(principal, "update", name, id, reason);
     this.#checkVersion(kind, stored, ifMatch);
     if (name === "files") this.#separateLink(patch);
     if (name === "campaigns") this.#endAgreedFee(principal, stored, patch);
+    if (name === "leaves")
+      patch = leaveChange(principal, stored, patch, { org: this.#org(), now: this.company.nowIso() });
 
     const record = { ...stored, ...patch, ...stampOf(this.company, kind, stored, principal.staffId) };
     this.#check(kind, record, Object.keys(patch));
@@ -144,7 +147,8 @@ export class Records {
     const given = { ...fields };
     if (kind.name === "notes") normalizeNoteCreate(given, now);
     if (kind.name === "files") this.#separateLink(given);
-    return newRecord(kind, given, { now, staffId: principal.staffId });
+    const record = newRecord(kind, given, { now, staffId: principal.staffId });
+    return kind.name === "leaves" ? beginLeave(principal, record, this.#org()) : record;
   }
 
   #living(principal: Principal, collection: Collection, id: string): Row {
@@ -166,12 +170,12 @@ export class Records {
 
   /** The stored record with what the policy wants to know beside it. */
   #judged(name: string, stored: WireRecord): WireRecord {
-    if (name !== "leaves") return stored;
-    const org = this.company.collections.of("org").living();
-    return withApprovers(
-      stored,
-      org.map(({ record }) => orgCodec.toLegacy(record) as OrgUnit),
-    );
+    return name === "leaves" ? withApprovers(stored, this.#org()) : stored;
+  }
+
+  #org(): OrgUnit[] {
+    const units = this.company.collections.of("org").living();
+    return units.map(({ record }) => orgCodec.toLegacy(record) as OrgUnit);
   }
 
   #checkVersion(kind: Kind, stored: WireRecord, ifMatch?: string): void {

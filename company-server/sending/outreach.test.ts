@@ -205,7 +205,7 @@ it("lets only those publish material whom the roster allows it, however it is se
     const headers = { Authorization: `Bearer ${controls.openSession(HARIN).token}` };
     return app.request("/v1/workspaces/kovarin/objects", { method: "POST", body: form, headers });
   };
-  expect((await upload("sales-plan")).status).toBe(403);
+  expect((await upload("sales-plan")).status).toBe(400);
   expect((await app.request("/assets/sales-plan")).status).toBe(404);
   expect((await upload("magazine/feed.json")).status).toBe(200);
   expect((await app.request("/assets/magazine/feed.json")).status).toBe(200);

@@ -3,6 +3,7 @@ import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readFileSync, wr
 import { join } from "node:path";
 
 const METHOD = "aes-256-gcm";
+const KEY_BYTES = 32;
 
 /** Makes texts unreadable for whoever has the company's file alone. */
 export interface Seal {
@@ -12,10 +13,18 @@ export interface Seal {
 
 /** The key stands beside the company's file, for its owner only; without a folder it ends with the process. */
 function keyIn(folder: string | undefined): Buffer {
-  const fresh = randomBytes(32);
+  const fresh = randomBytes(KEY_BYTES);
   if (!folder) return fresh;
   const file = join(folder, "payouts.key");
-  if (existsSync(file)) return readFileSync(file);
+  if (existsSync(file)) {
+    const key = readFileSync(file);
+    // Without it every payout form would fail later, and a new one would not open what the old one has closed.
+    if (key.length !== KEY_BYTES)
+      throw new Error(
+        `${file} is damaged: put it back from a backup, or delete it if no payout form was ever sent`,
+      );
+    return key;
+  }
   mkdirSync(folder, { recursive: true });
   const handle = openSync(file, "wx", 0o600);
   writeSync(handle, fresh);

@@ -104,8 +104,8 @@ describe("campaign boards", () => {
 
 test("public pages stand under a safe key, and the first that fails ends the row", async () => {
   here.controls.disturb({ path: "/public-assets/b", status: 403 });
-  await expect(here.publishAssets({ "제안 서": "1", b: "2", c: "3" })).rejects.toThrow();
-  expect(sent()).toEqual(["PUT /public-assets/____", "PUT /public-assets/b"]);
+  await expect(here.publishAssets({ "company 안내": "1", b: "2", c: "3" })).rejects.toThrow();
+  expect(sent()).toEqual(["PUT /public-assets/company___", "PUT /public-assets/b"]);
   here.controls.disturb({ path: "/public-assets", status: 200, body: {} });
   expect(await here.hostMailAsset("제안 서", "<p>")).toBe("http://company.example/assets/____");
 });
