@@ -4,6 +4,44 @@ import type { WireRecord } from "./entity";
 import { codecByName, ENTITIES, entityByName } from "./registry";
 import { deriveCreateSchema, derivePatchSchema, SERVER_MANAGED_KEYS } from "./wire";
 
+const row = { k: "촬영", v: "하루" };
+/** What screens write where the wire leaves the form open. */
+const OPEN: Record<string, unknown> = {
+  subs: { t: "장소 예약", done: true },
+  minutes: { body: "정리", by: "100001", at: "2026-08-11" },
+  comments: { by: "100001", text: "확인", at: "2026-08-11" },
+  log: { at: "2026-08-11", state: "in" },
+  tags: { industry: ["뷰티"] },
+  bullets: "요약",
+  blocks: {
+    ...{
+      id: "b1",
+      preset: "street",
+      title: "거리",
+      rows: [row],
+      optional: true,
+      price: 5,
+      priceNote: "편당",
+    },
+    ...{ shots: [null, "/a.png"], links: ["/deck"], note: "메모" },
+  },
+  scenes: { "b1:0": { act: "걷는다" }, __head: { title: "제목" } },
+  cc: ["a@rudam.example"],
+  att: "소개서",
+  meta: { time: "18:30", pages: 4, items: ["크림"] },
+  slideSize: { w: 1080, h: 1350 },
+  media: { video: "/a.mp4", posterT: 1.5 },
+  slides: "/1.png",
+  shots: "/a.png",
+  outro: { line1: "끝", line2: "" },
+  items: { img: null, logo: null, brand: "루담", name: "크림", price: "1만원", desc: "" },
+  deck: { k: "grid", cols: 2, lay: { x: 1 }, itemIdx: [0] },
+  channels: "벤타 뷰티",
+  reuseScope: "광고",
+  bizInfo: { name: "루담" },
+  marketing: { hook: "하루", recommend: [{ name: "거리", why: "어울려서" }] },
+};
+
 /**
  * A valid record with every field filled and no two values alike where the schema allows it, so that a field
  * taken for its neighbour shows. An even and an odd seed turn each yes into a no.
@@ -20,7 +58,7 @@ function sampleOf(schema: z.ZodType, seed: number): unknown {
     if (type instanceof z.ZodArray) return [make(type.element, name)];
     if (type instanceof z.ZodRecord) return { [name]: make(type.valueType, name) };
     if (type instanceof z.ZodBoolean) return count % 2 === 0;
-    if (type instanceof z.ZodUnknown) return { [name]: count };
+    if (type instanceof z.ZodUnknown) return OPEN[name] ?? { [name]: count };
     if (type instanceof z.ZodEnum) {
       const values = type.options.filter((value) => value !== "");
       return values[count % values.length];
@@ -195,11 +233,16 @@ it("reads a task as older screens left it", () => {
   });
 });
 
-it.each([
-  ["tasks", "subs"],
-  ["projects", "comments"],
-  ["presence", "log"],
-])("reads only the records among what %s hold as %s", (name, field) => {
-  const read = codecByName.get(name)?.toLegacy({ id: "x", [field]: [null, 5, [null], { id: "kept" }] });
-  expect(read).toHaveProperty(field, [{ id: "kept" }]);
+it.each<[string, string, unknown, unknown]>([
+  ["tasks", "subs", [null, 5, [null], { later: 1 }], [{ later: 1, t: "", done: false }]],
+  ["projects", "comments", [null, { text: 5 }], [{ by: "", text: "5", at: "" }]],
+  ["presence", "log", "안", []],
+  ["proposals", "bullets", ["가", null, {}], ["가"]],
+  ["proposals", "blocks", [null, { price: "50000", rows: [null] }], [{ price: 50_000, rows: [], shots: [] }]],
+  ["scripts", "blocks", [[], { rows: {} }], [{ rows: [], preset: null }]],
+  ["scripts", "scenes", { "b:0": null, "b:1": { act: 5 }, __head: "가" }, { "b:1": { act: "5" } }],
+  ["crm", "tags", { industry: "뷰티" }, { industry: [] }],
+  ["mails", "cc", { a: 1 }, ""],
+])("reads of what %s hold as %s only what a screen can draw: %j", (name, field, stored, read) => {
+  expect(codecByName.get(name)?.toLegacy({ id: "x", [field]: stored })).toMatchObject({ [field]: read });
 });

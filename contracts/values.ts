@@ -24,12 +24,53 @@ export const booleanOrNull = (value: unknown): boolean | null => (typeof value =
 export const listIn = <T>(value: T): Extract<T, readonly unknown[]> | never[] =>
   Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : [];
 
+type Loose = Record<string, unknown>;
+const isRecord = (value: unknown): value is Loose =>
+  !!value && typeof value === "object" && !Array.isArray(value);
+
+/** Older records hold some numbers as text, and some texts as numbers. */
+export const textIn = (value: unknown): string =>
+  typeof value === "string" ? value : typeof value === "number" ? String(value) : "";
+export const numberIn = (value: unknown): number =>
+  typeof value === "string" && value.trim() ? numberOr(Number(value), 0) : numberOr(value, 0);
+
 /**
- * The records of a list whose form the wire leaves open. Anything else among them would stop every screen that reads
- * the list, for everybody.
+ * The wire leaves the form of some fields open. One value of another form would stop every screen that reads it, for
+ * everybody: so these are read part by part. Parts that nobody here knows stay as they are.
  */
-export const recordsIn = <T extends object>(list: readonly unknown[] | null | undefined): T[] =>
-  (list ?? []).filter((entry): entry is T => !!entry && typeof entry === "object" && !Array.isArray(entry));
+export const partsOf = <T extends object>(
+  readers: {
+    [Key in keyof T]-?: (value: unknown) => T[Key];
+  },
+): ((record: object) => T) => {
+  const parts = Object.entries(readers) as [string, (value: unknown) => unknown][];
+  return (record) => {
+    const read: Loose = { ...record };
+    for (const [key, reader] of parts) {
+      const part = reader(read[key]);
+      if (part === undefined) delete read[key];
+      else read[key] = part;
+    }
+    return read as T;
+  };
+};
+
+/** For a part that a record may lack. */
+export const ifAny =
+  <T>(reader: (value: unknown) => T) =>
+  (value: unknown): T | undefined =>
+    value === undefined || value === null ? undefined : reader(value);
+
+export const recordIn = <T extends object>(value: unknown, read: (record: object) => T): T | null =>
+  isRecord(value) ? read(value) : null;
+export const recordsIn = <T extends object>(
+  list: unknown,
+  read: (record: object) => T = (record) => record as T,
+): T[] => listIn(list).filter(isRecord).map(read);
+export const textsIn = (list: unknown): string[] =>
+  listIn(list)
+    .filter((one) => typeof one === "string" || typeof one === "number")
+    .map(textIn);
 
 /** Signs that turn round what follows them: with one in its name, the program "견적서fdp.exe" reads "견적서exe.pdf". */
 const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;

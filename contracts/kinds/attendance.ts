@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import {
+  ENUM_VALUES,
   type EnumOf,
   LeaveCancelStatusSchema,
   LeaveHalfSchema,
@@ -8,7 +9,7 @@ import {
   LeaveStatusSchema,
   PresenceStateSchema,
 } from "../enums";
-import { listIn, orDefault, orNull, recordsIn, textOrNull } from "../values";
+import { listIn, orDefault, orNull, partsOf, recordsIn, textIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managed, managedOnly } from "../wire";
 
 export const ScheduleSchema = z.strictObject({
@@ -222,6 +223,11 @@ export interface Presence {
   log: { at: string; state: EnumOf<"presenceState"> }[];
 }
 
+const changeOf = partsOf<Presence["log"][number]>({
+  at: textIn,
+  state: (state) => ENUM_VALUES.presenceState.find((one) => one === state) ?? "off",
+});
+
 export const presenceCodec = codec<z.infer<typeof PresenceSchema>, Presence>({
   name: "presence",
   toLegacy: (wire) => ({
@@ -231,7 +237,7 @@ export const presenceCodec = codec<z.infer<typeof PresenceSchema>, Presence>({
     day: wire.day,
     inAt: orNull(wire.inAt),
     outAt: orNull(wire.outAt),
-    log: recordsIn<Presence["log"][number]>(wire.log),
+    log: recordsIn(wire.log, changeOf),
   }),
   fromLegacy: (page) => ({
     staffId: page.id,

@@ -59,11 +59,6 @@ describe("server to page", () => {
     expect(texts(contractsCodec).join(" ")).toBe("shootDate len fmt");
   });
 
-  it.each([proposalsCodec, scriptsCodec])("leaves the form of blocks to their editor: $name", (codec) => {
-    const blocks = ["older form", null, { id: "b1" }];
-    expect(toPage(codec, { blocks })).toHaveProperty("blocks", blocks);
-  });
-
   it("joins a shipment, and says so when there is none", () => {
     const none = { shipCarrier: null, shipTrackingNo: null, shipSentOn: null };
     expect(toPage(campaignsCodec, none)).toHaveProperty("ship", null);

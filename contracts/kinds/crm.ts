@@ -1,7 +1,17 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { CrmKindSchema, CrmStageSchema, CrmTierSchema, type EnumOf } from "../enums";
-import { isTrue, numberOr, orDefault, orNull, textOrNull } from "../values";
+import {
+  ifAny,
+  isTrue,
+  numberOr,
+  orDefault,
+  orNull,
+  partsOf,
+  recordIn,
+  textOrNull,
+  textsIn,
+} from "../values";
 import { DateOnly, IsoDateTime, Money, managed } from "../wire";
 
 export const CrmEntrySchema = z.strictObject({
@@ -85,6 +95,13 @@ export interface Brand {
   updated?: string;
 }
 
+const tagsOf = partsOf<BrandTags>({
+  industry: ifAny(textsIn),
+  target: ifAny(textsIn),
+  channel: ifAny(textsIn),
+  scale: ifAny(textsIn),
+});
+
 export const crmCodec = codec<z.infer<typeof CrmEntrySchema>, Brand>({
   name: "crm",
   toLegacy: (wire) => ({
@@ -106,7 +123,7 @@ export const crmCodec = codec<z.infer<typeof CrmEntrySchema>, Brand>({
     at: orNull(wire.onDate),
     collectedAt: orNull(wire.collectedAt),
     source: orNull(wire.source),
-    tags: orDefault(wire.tags, {}) as BrandTags,
+    tags: recordIn(wire.tags, tagsOf) ?? {},
     bizName: wire.bizName,
     bizAddr: wire.bizAddr,
     bizNum: wire.bizNum,

@@ -1,7 +1,20 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProposalStatusSchema } from "../enums";
-import { isTrue, orDefault, orNull, textOrNull } from "../values";
+import {
+  ifAny,
+  isTrue,
+  listIn,
+  numberIn,
+  orDefault,
+  orNull,
+  partsOf,
+  recordIn,
+  recordsIn,
+  textIn,
+  textOrNull,
+  textsIn,
+} from "../values";
 import { DateOnly, Money, managedOnly } from "../wire";
 
 export const ProposalSchema = z.strictObject({
@@ -80,6 +93,24 @@ export interface Proposal {
   updated?: string;
 }
 
+const rowOf = partsOf<BlockRow>({ k: textIn, v: textIn });
+const blockParts = {
+  id: textIn,
+  preset: textOrNull,
+  title: textIn,
+  rows: (rows: unknown) => recordsIn(rows, rowOf),
+};
+const scriptBlock = partsOf<ScriptBlock>(blockParts);
+const proposalBlock = partsOf<ProposalBlock>({
+  ...blockParts,
+  optional: isTrue,
+  price: numberIn,
+  priceNote: textIn,
+  shots: (shots) => listIn(shots).map(textOrNull),
+  links: textsIn,
+  note: textIn,
+});
+
 /** Few proposals belong to a project: a link that is missing on one side stays missing on the other. */
 export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
   name: "proposals",
@@ -89,8 +120,8 @@ export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
     status: wire.status,
     brand: wire.brand,
     lead: wire.lead,
-    bullets: orDefault(wire.bullets, []) as string[],
-    blocks: orDefault(wire.blocks, []) as ProposalBlock[],
+    bullets: textsIn(wire.bullets),
+    blocks: recordsIn(wire.blocks, proposalBlock),
     pkgOn: wire.pkgOn,
     pkgDis: wire.pkgDis,
     commerce: orDefault(wire.commerce, []),
@@ -190,6 +221,27 @@ export interface Script {
   updated?: string;
 }
 
+const someText = ifAny(textIn);
+const sceneOf = partsOf<Scene>({ act: someText, line: someText, memo: someText });
+const headOf = partsOf<ScriptHead>({
+  format: someText,
+  cast: someText,
+  intro: someText,
+  ppl: someText,
+  title: someText,
+  fmtOk: someText,
+});
+const scenesOf = (scenes: object): Scenes =>
+  Object.fromEntries(
+    Object.entries(scenes).flatMap(([key, scene]) => {
+      // Scenes of the first scripts are lists. Nothing here reads them, and they stay.
+      const read = Array.isArray(scene)
+        ? scene
+        : recordIn<object>(scene, key === "__head" ? headOf : sceneOf);
+      return read ? [[key, read]] : [];
+    }),
+  );
+
 export const scriptsCodec = codec<z.infer<typeof ScriptSchema>, Script>({
   name: "scripts",
   toLegacy: (wire) => ({
@@ -199,8 +251,8 @@ export const scriptsCodec = codec<z.infer<typeof ScriptSchema>, Script>({
     inq: orNull(wire.inquiryId),
     brand: wire.brand,
     product: wire.product,
-    blocks: orDefault(wire.blocks, []) as ScriptBlock[],
-    scenes: orDefault(wire.scenes, {}) as Scenes,
+    blocks: recordsIn(wire.blocks, scriptBlock),
+    scenes: recordIn(wire.scenes, scenesOf) ?? {},
     raw: wire.raw,
     script: wire.script,
     usp: wire.usp,

@@ -1,7 +1,21 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, FileTypeSchema, UploadStateSchema } from "../enums";
-import { isTrue, listIn, nameAsRead, numberOr, orDefault, orNull, textOrNull } from "../values";
+import {
+  ifAny,
+  isTrue,
+  listIn,
+  nameAsRead,
+  numberIn,
+  numberOr,
+  orDefault,
+  orNull,
+  partsOf,
+  recordIn,
+  textIn,
+  textOrNull,
+  textsIn,
+} from "../values";
 import { DateOnly, IsoDateTime, managedOnly } from "../wire";
 
 export const FileEntrySchema = z.strictObject({
@@ -189,6 +203,17 @@ export interface Upload {
   by: string | null;
 }
 
+const someText = ifAny(textIn);
+const metaOf = partsOf<Partial<UploadMeta>>({
+  time: someText,
+  cat: someText,
+  ratio: someText,
+  pages: ifAny(numberIn),
+  issueId: someText,
+  layout: ifAny(textsIn),
+  items: ifAny(textsIn),
+});
+
 export const uploadsCodec = codec<z.infer<typeof UploadSchema>, Upload>({
   name: "uploads",
   toLegacy: (wire) => ({
@@ -201,7 +226,7 @@ export const uploadsCodec = codec<z.infer<typeof UploadSchema>, Upload>({
     body: orNull(wire.body),
     when: orNull(wire.whenOn),
     state: wire.state,
-    meta: orNull(wire.meta) as Upload["meta"],
+    meta: recordIn(wire.meta, metaOf),
     at: dayOf(wire.createdAt),
     by: orNull(wire.createdById),
   }),

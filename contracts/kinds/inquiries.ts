@@ -7,7 +7,20 @@ import {
   InquiryStatusSchema,
   ScriptStateSchema,
 } from "../enums";
-import { isTrue, listIn, numberOr, orDefault, orNull, textOrNull } from "../values";
+import {
+  ifAny,
+  isTrue,
+  listIn,
+  numberOr,
+  orDefault,
+  orNull,
+  partsOf,
+  recordIn,
+  recordsIn,
+  textIn,
+  textOrNull,
+  textsIn,
+} from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 import {
   attachmentsOf,
@@ -155,6 +168,22 @@ export interface Inquiry {
   scriptId: string | null;
 }
 
+const someText = ifAny(textIn);
+const bizInfoOf = partsOf<BizInfo>({
+  name: someText,
+  representative: someText,
+  bizNum: someText,
+  address: someText,
+});
+const adviceOf = partsOf<{ name: string; why: string }>({ name: textIn, why: textIn });
+const marketingOf = partsOf<MarketingNote>({
+  target: someText,
+  insight: someText,
+  hook: someText,
+  caution: someText,
+  recommend: ifAny((list) => recordsIn(list, adviceOf)),
+});
+
 /** Older records hold a yes or no. */
 function dateTbdText(value: unknown): string {
   if (typeof value === "string") return value;
@@ -172,7 +201,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     phone: wire.phone,
     signEmail: wire.signEmail,
     taxEmail: wire.taxEmail,
-    channels: orDefault(wire.channels, []) as string[],
+    channels: textsIn(wire.channels),
     dealType: wire.dealType,
     product: wire.product,
     price: orDefault(wire.price, 0),
@@ -182,7 +211,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     dateTbd: orDefault(wire.dateTbd, ""),
     format: orNull(wire.format),
     reuse: orNull(wire.reuse),
-    reuseScope: orDefault(wire.reuseScope, []) as string[],
+    reuseScope: textsIn(wire.reuseScope),
     model: orNull(wire.model),
     caution: wire.caution,
     note: wire.note,
@@ -199,7 +228,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     seedTier: orNull(wire.seedTier),
     seedCat: orNull(wire.seedCat),
     needShip: wire.needShip,
-    bizInfo: orNull(wire.bizInfo) as BizInfo | null,
+    bizInfo: recordIn(wire.bizInfo, bizInfoOf),
     bizInfoFrom: orNull(wire.bizInfoFrom),
     bizState: orNull(wire.bizState),
     bizInfoError: orNull(wire.bizInfoError),
@@ -207,7 +236,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     scriptFormat: orNull(wire.scriptFormat),
     scriptState: orNull(wire.scriptState),
     scriptError: orNull(wire.scriptError),
-    marketing: orNull(wire.marketing) as MarketingNote | null,
+    marketing: recordIn(wire.marketing, marketingOf),
     marketingError: orNull(wire.marketingError),
     noriveId: orNull(wire.noriveId),
     noriveAt: orNull(wire.noriveAt),

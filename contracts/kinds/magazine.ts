@@ -1,6 +1,18 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
-import { listIn, orDefault, orNull, textOrNull } from "../values";
+import {
+  ifAny,
+  listIn,
+  numberIn,
+  orDefault,
+  orNull,
+  partsOf,
+  recordIn,
+  recordsIn,
+  textIn,
+  textOrNull,
+  textsIn,
+} from "../values";
 import { IsoDateTime, managedOnly } from "../wire";
 
 export const MagazineIssueSchema = z.strictObject({
@@ -82,6 +94,35 @@ export interface MagazineIssue {
   deck: IssuePage[];
 }
 
+const [someText, someNumber] = [ifAny(textIn), ifAny(numberIn)];
+const sizeOf = partsOf<{ w: number; h: number }>({ w: numberIn, h: numberIn });
+const mediaOf = partsOf<NonNullable<MagazineIssue["media"]>>({
+  video: someText,
+  poster: someText,
+  posterT: numberIn,
+});
+const outroOf = partsOf<{ line1: string; line2: string }>({ line1: textIn, line2: textIn });
+const itemOf = partsOf<IssueItem>({
+  img: textOrNull,
+  logo: textOrNull,
+  brand: textIn,
+  name: textIn,
+  price: textIn,
+  desc: textIn,
+});
+const pageOf = partsOf<IssuePage>({
+  k: textIn,
+  cols: someNumber,
+  pos: someText,
+  cap: someText,
+  q1: someText,
+  q2: someText,
+  shot: someNumber,
+  lay: ifAny((lay) => recordIn(lay, (one) => one as Record<string, unknown>) ?? {}),
+  fs: someNumber,
+  itemIdx: ifAny((list) => listIn(list).map(numberIn)),
+});
+
 export const magazineIssuesCodec = codec<z.infer<typeof MagazineIssueSchema>, MagazineIssue>({
   name: "magazineIssues",
   toLegacy: (wire) => ({
@@ -97,13 +138,13 @@ export const magazineIssuesCodec = codec<z.infer<typeof MagazineIssueSchema>, Ma
     ratio: wire.ratio,
     orient: wire.orient,
     targets: orDefault(wire.targets, []),
-    slideSize: orNull(wire.slideSize) as MagazineIssue["slideSize"],
-    media: orNull(wire.media) as MagazineIssue["media"],
-    slides: orDefault(wire.slides, []) as string[],
-    shots: orDefault(wire.shots, []) as (string | null)[],
-    outro: orNull(wire.outro) as MagazineIssue["outro"],
-    items: orDefault(wire.items, []) as IssueItem[],
-    deck: orDefault(wire.deck, []) as IssuePage[],
+    slideSize: recordIn(wire.slideSize, sizeOf),
+    media: recordIn(wire.media, mediaOf),
+    slides: textsIn(wire.slides),
+    shots: listIn(wire.shots).map(textOrNull),
+    outro: recordIn(wire.outro, outroOf),
+    items: recordsIn(wire.items, itemOf),
+    deck: recordsIn(wire.deck, pageOf),
   }),
   fromLegacy: (page) => ({
     id: page.id,

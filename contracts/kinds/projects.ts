@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProjectStatusSchema } from "../enums";
-import { orDefault, orNull, recordsIn, textOrNull } from "../values";
+import { orDefault, orNull, partsOf, recordsIn, textIn, textOrNull } from "../values";
 import { DateOnly, managed } from "../wire";
 
 export const ProjectSchema = z.strictObject({
@@ -58,6 +58,8 @@ export interface Project {
   gcalId: string | null;
 }
 
+const commentOf = partsOf<ProjectComment>({ by: textIn, text: textIn, at: textIn });
+
 export const projectsCodec = codec<z.infer<typeof ProjectSchema>, Project>({
   name: "projects",
   toLegacy: (wire) => ({
@@ -73,7 +75,7 @@ export const projectsCodec = codec<z.infer<typeof ProjectSchema>, Project>({
     start: orNull(wire.startOn),
     due: orNull(wire.dueOn),
     note: wire.note,
-    comments: recordsIn<ProjectComment>(wire.comments),
+    comments: recordsIn(wire.comments, commentOf),
     fromProp: orNull(wire.fromPropId),
     gcalId: orNull(wire.gcalId),
   }),

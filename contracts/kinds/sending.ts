@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
-import { isTrue, orDefault, orNull, textOrNull } from "../values";
+import { isTrue, orDefault, orNull, textIn, textOrNull, textsIn } from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
 export const RateCardSchema = z.strictObject({
@@ -126,10 +126,10 @@ export const mailsCodec = codec<z.infer<typeof MailMessageSchema>, Mail>({
     body: wire.body,
     at: wire.at,
     sender: wire.sender,
-    cc: orDefault(wire.cc, []) as Mail["cc"],
+    cc: Array.isArray(wire.cc) || !wire.cc ? textsIn(wire.cc) : textIn(wire.cc),
     template: orNull(wire.templateId),
     followUpAt: orNull(wire.followUpAt),
-    att: orDefault(wire.att, []) as string[],
+    att: textsIn(wire.att),
     by: orNull(wire.createdById),
   }),
   fromLegacy: (page) => ({
@@ -198,7 +198,7 @@ export const templatesCodec = codec<z.infer<typeof MailTemplateSchema>, MailTemp
     body: wire.body,
     prices: wire.prices,
     followUpDays: wire.followUpDays,
-    att: orDefault(wire.att, []) as string[],
+    att: textsIn(wire.att),
   }),
   fromLegacy: (page) => ({
     id: page.id,

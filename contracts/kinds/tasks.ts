@@ -1,7 +1,19 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, PrioSchema, TaskKindSchema, TaskReqStatusSchema } from "../enums";
-import { isTrue, listIn, numberOr, orDefault, orNull, recordsIn, textOrNull } from "../values";
+import {
+  ifAny,
+  isTrue,
+  listIn,
+  numberOr,
+  orDefault,
+  orNull,
+  partsOf,
+  recordIn,
+  recordsIn,
+  textIn,
+  textOrNull,
+} from "../values";
 import { DateOnly, IsoDateTime, managed } from "../wire";
 
 export const TaskSchema = z.strictObject({
@@ -100,6 +112,9 @@ export interface Task {
   pushLog?: { at: string; from: string; to: string }[];
 }
 
+const checkItem = partsOf<CheckItem>({ t: textIn, done: isTrue });
+const minutesOf = partsOf<Minutes>({ body: textIn, by: textIn, at: textIn, logged: ifAny(isTrue) });
+
 /** Main owner and the others, from what the page holds. */
 function splitOwners(page: Pick<Task, "owner" | "owners">): { ownerId: string | null; coOwnerIds: string[] } {
   const given: readonly unknown[] = listIn(page.owners).length ? page.owners : [page.owner];
@@ -133,8 +148,8 @@ export const tasksCodec = codec<z.infer<typeof TaskSchema>, Task>({
       kind: orNull(wire.kind),
       prio: wire.prio,
       memo: wire.memo,
-      subs: recordsIn<CheckItem>(wire.subs),
-      minutes: orNull(wire.minutes) as Minutes | null,
+      subs: recordsIn(wire.subs, checkItem),
+      minutes: recordIn(wire.minutes, minutesOf),
       rx: orNull(wire.boardX),
       ry: orNull(wire.boardY),
       proj: orNull(wire.projectId),

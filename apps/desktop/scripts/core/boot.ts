@@ -128,8 +128,12 @@ export async function boot(): Promise<void> {
     void showVersion();
     await decide();
   } catch (error) {
-    console.warn("[KOVARIN] 부팅 중 오류 — 로그인 화면으로 진행합니다.", error);
-    showLogin();
+    // Whoever is in stays in: only the piece that failed is missing.
+    if (appShown()) reportError(error);
+    else {
+      console.warn("[KOVARIN] 부팅 중 오류 — 로그인 화면으로 진행합니다.", error);
+      showLogin();
+    }
   } finally {
     loading(false);
   }

@@ -2,7 +2,7 @@ import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { redraw } from "../ui/drawing/redraw";
 import { handBusy, whenHandFree } from "../ui/hand/hand";
-import { waitNote } from "../ui/lists/empty";
+import { emptyNote, waitNote } from "../ui/lists/empty";
 import { canSee } from "./access";
 import { updateBackBtn } from "./frame/trail";
 import { hooks } from "./hooks";
@@ -29,6 +29,22 @@ let arrived = Number.NEGATIVE_INFINITY;
 /** What stands around the screen or lies over it, and shows records too, is drawn with it. */
 export const drawnAlong = new Set<() => void>();
 
+/** Runs one piece of a draw. What fails in it goes to the strip at the foot, and takes nothing else along. */
+function attempt<T>(work: () => T): T | undefined {
+  try {
+    return work();
+  } catch (error) {
+    reportError(error);
+    return undefined;
+  }
+}
+
+const failNote = (): Markup =>
+  emptyNote("이 화면을 보여드리지 못했어요", {
+    about:
+      "다른 화면은 그대로 쓸 수 있고, 쓰시던 내용도 남아 있어요. 아래에 뜬 오류를 관리자에게 알려 주세요.",
+  });
+
 /** Draws the screen of the present route. Screens change records and call this; they never draw themselves. */
 export function render(): void {
   const view = $("#view");
@@ -47,8 +63,8 @@ export function render(): void {
   const comes = !moved && performance.now() - arrived < ENTRANCE_MS;
   wanted.clear();
   const onItsWay = waitNote();
-  const content = onceRead(draw, onItsWay);
-  const screen = html`<div class="vwrap${moved ? " enter" : comes && " enters"}">${content}</div>`;
+  const content = attempt(() => onceRead(draw, onItsWay));
+  const screen = html`<div class="vwrap${moved ? " enter" : comes && " enters"}">${content ?? failNote()}</div>`;
   if (moved) {
     fill(view, screen);
     hooks.mountGuideBtn?.(view);
@@ -59,9 +75,17 @@ export function render(): void {
   drawn.abort();
   drawn = new AbortController();
   drawnRoute = S.route;
-  if (content !== onItsWay) WIRE[S.route]?.(view, drawn.signal);
-  afterDraw(view, drawn.signal);
-  for (const drawAlong of drawnAlong) drawAlong();
+  const { signal } = drawn;
+  if (content && content !== onItsWay) {
+    const isBound = attempt(() => {
+      WIRE[S.route]?.(view, signal);
+      return true;
+    });
+    // Half of its buttons would do nothing.
+    if (!isBound) fill(view, html`<div class="vwrap">${failNote()}</div>`);
+  }
+  attempt(() => afterDraw(view, signal));
+  for (const drawAlong of drawnAlong) attempt(drawAlong);
 }
 
 function afterDraw(view: HTMLElement, signal: AbortSignal): void {

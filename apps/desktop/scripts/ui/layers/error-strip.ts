@@ -15,9 +15,12 @@ function report(kind: string, message: string, place = ""): void {
     strip.addEventListener("dblclick", () => strip?.remove());
     document.body.append(strip);
   }
+  const text = `[${kind}] ${message}${place && `  @ ${place}`}`;
+  // What fails in a draw fails in the next one, too.
+  if ([...strip.children].some((line) => line.textContent === text)) return;
   const line = document.createElement("div");
   line.className = "errs-l";
-  line.textContent = `[${kind}] ${message}${place && `  @ ${place}`}`;
+  line.textContent = text;
   strip.append(line);
 }
 
