@@ -49,7 +49,8 @@ export class Once {
     if (known && this.now() - known.at < KEPT) {
       const isOther = known.record !== undefined && known.record !== record;
       if (isOther || !made || made.stands()) {
-        if (known.request !== hash) throw conflict("같은 요청 키로 다른 내용이 왔습니다.");
+        if (known.request !== hash)
+          throw conflict("이미 보낸 요청이 다른 내용으로 다시 왔어요. 새로고침한 뒤 다시 해 주세요.");
         return known.reply;
       }
     }

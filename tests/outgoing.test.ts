@@ -183,7 +183,7 @@ async function everythingOutside(): Promise<Record<string, string>> {
     ...Object.fromEntries(Object.keys(PAGES).map((path) => [path, path || "/"])),
   };
   for (const [at, [name, html]] of Object.entries(made).entries())
-    things[name] = await publish(`outside-${at}`, html);
+    things[name] = await publish(`company-${at}`, html);
   return things;
 }
 

@@ -153,7 +153,8 @@ test("a right that is taken closes what it opened, and works at once when it is 
   await page.waitForSelector('[aria-current][data-route="dash"]');
   await memo.waitFor({ state: "hidden" });
   expect(refusals().length).toBeGreaterThan(0);
-  await expect.poll(() => page.evaluate(() => localStorage.kvos_trash_v1)).toContain("화요일에 다시");
+  const trash = () => page.evaluate(() => localStorage.kvos_trash_v1);
+  await expect.poll(trash).toMatch(/권한이 없어진 항목에 쓰던 내용.*화요일에 다시/);
 
   await office.control.calm();
   await give(true);

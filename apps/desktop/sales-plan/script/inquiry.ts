@@ -15,7 +15,7 @@ const REQUIRED = {
   askPhone: "연락처",
   askEmail: "이메일",
 };
-const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
+const EMAIL = /^[^@\s]+@[^@\s][^@\s.]*\.[^@\s]+$/;
 const PATIENCE_MS = 60_000;
 
 function openAsk(): void {

@@ -5,6 +5,7 @@ import { createSync, type Sync } from "../../backend/sync";
 import { nowISO } from "../base/dates";
 import { saveFailureNotice } from "../ui/layers/failure-card";
 import { onLook } from "../ui/layers/look";
+import { may } from "./access";
 import { server } from "./server";
 import { type Collection, DB, S } from "./store";
 import { keepWriting } from "./trash/list";
@@ -27,6 +28,13 @@ declare global {
 
 /** Writing that the server refused has just left the screen: the card that comes next says where it went. */
 let putAway = false;
+/** Or that its person may not see any more what it stood in. */
+let closed = false;
+const CLOSED = {
+  message: "이제 볼 수 없는 항목이라 저장하지 못했어요.",
+  why: "그 사이 권한이 바뀌었어요. 쓰시던 내용은 휴지통에 넣어 두었습니다.",
+  action: "계속 필요하면 PM에게 권한을 요청해 주세요.",
+};
 
 /** Says on the card what the server did not take, in the words of the desktop shell where it knows more. */
 async function tellFailure(error: BackendError, collection: string): Promise<void> {
@@ -34,7 +42,9 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
   putAway = false;
   console.error(`[KOVARIN] ${collection} 저장 실패`, error.code, error.message);
   const { code, userMessage: message, whyMessage: why, action } = error;
-  const texts = { message, why, action };
+  const isClosed = closed;
+  closed = false;
+  const texts = isClosed ? { ...CLOSED } : { message, why, action };
   const about = { kind: "", id: "" };
   try {
     const diagnosis = await globalThis.kvosDesktop?.reportSaveFailure({
@@ -44,7 +54,7 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
     });
     about.kind = diagnosis?.kind ?? "";
     about.id = diagnosis?.id ?? "";
-    if (diagnosis?.message)
+    if (diagnosis?.message && !isClosed)
       Object.assign(texts, {
         message: diagnosis.message,
         why: diagnosis.why || why,
@@ -66,7 +76,9 @@ async function tellFailure(error: BackendError, collection: string): Promise<voi
 
 /** Puts writing that leaves the screen into the trash, and tells of a colleague's that was replaced. */
 export function keep(loss: Loss): void {
-  keepWriting(loss);
+  // The server says the same of what is deleted and of what is closed to somebody.
+  closed = loss.why === "deleted" && !may("read", loss.name as Collection);
+  keepWriting(closed ? { ...loss, why: "closed" } : loss);
   putAway = loss.why === "refused";
   // A toast would be gone at once: the save that follows has its own.
   if (loss.why === "replaced")

@@ -57,16 +57,18 @@ const TOGETHER_MS = 3_600_000;
 const ABOUT = {
   refused: "저장되지 않은 내용",
   deleted: "동료가 삭제한 항목에 쓰던 내용",
+  closed: "권한이 없어진 항목에 쓰던 내용",
   replaced: "동료가 쓴 내용",
   swapped: "되살리기 전 내용",
-} satisfies Record<Loss["why"] | "swapped", string>;
+} satisfies Record<Loss["why"] | "closed" | "swapped", string>;
 
 export interface Writing extends Omit<Loss, "why"> {
   why: keyof typeof ABOUT;
 }
 
 /** It never reached the server, so this is the only copy. */
-const isUnsent = ({ kind }: Pick<TrashEntry, "kind">): boolean => kind === "refused" || kind === "deleted";
+const isUnsent = ({ kind }: Pick<TrashEntry, "kind">): boolean =>
+  kind === "refused" || kind === "deleted" || kind === "closed";
 /** Writing holds the whole record beside what was written; a copy may hold no more than its fields. */
 export const isWriting = ({ kind }: TrashEntry): boolean => Object.hasOwn(ABOUT, kind);
 

@@ -23,7 +23,7 @@ const weight = (part: string): number =>
 
 /** Mail programs put the letter that is answered under the answer, and it is our own. */
 const QUOTED =
-  /\n\s*>|-{3,}\s*(?:Original|원본)|\d{4}년 \d{1,2}월 \d{1,2}일 \([월화수목금토일]\) 오[전후] \d{1,2}:\d{2}|\bOn [^\n]{6,80} wrote:|보낸 ?사람\s*:|From:\s/;
+  /\n\s*>|(?<!-)-{3,}\s*(?:Original|원본)|\d{4}년 \d{1,2}월 \d{1,2}일 \([월화수목금토일]\) 오[전후] \d{1,2}:\d{2}|\bOn [^\n]{6,80} wrote:|보낸 ?사람\s*:|From:\s/;
 
 /** What somebody has written themselves. */
 export const ownWords = (text: string | null | undefined): string =>

@@ -29,7 +29,7 @@ export function fixTypo(text: string | null | undefined): string {
   const repaired = TYPO.reduce((line, [typed, meant]) => line.replace(typed, meant), text ?? "");
   // Single letters before a syllable are what is left of a slip.
   return repaired
-    .replace(/[ㄱ-ㅎㅏ-ㅣ]+(?=[가-힣])/g, "")
+    .replace(/(?<![ㄱ-ㅎㅏ-ㅣ])[ㄱ-ㅎㅏ-ㅣ]+(?=[가-힣])/g, "")
     .replace(/\s{2,}/g, " ")
     .trim();
 }

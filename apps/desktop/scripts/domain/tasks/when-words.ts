@@ -189,9 +189,12 @@ export function takeWhen(text: string, now: string) {
   };
 }
 
+/** No message arranges more. One that repeats a day a thousand times would hold up whoever reads it. */
+const MOST_PLACES = 20;
+
 /** The text without any of its days and times, for whoever names what it asks for. */
 export function withoutWhen(text: string, now = today()): string {
   const line = new Line(text);
-  while (takeDate(line, now) || takeClock(line, now, true));
+  for (let left = MOST_PLACES; left > 0 && (takeDate(line, now) || takeClock(line, now, true)); left--);
   return line.text === text ? text : tidy(line.text);
 }
