@@ -25,6 +25,12 @@ const IN_WORDS: Readonly<Record<string, readonly string[]>> = {
   channels: ["plat"],
 };
 
+/** A codec that reads what other versions wrote. */
+export interface ForgivingCodec extends Codec {
+  /** Forgives nothing: for what this page's own person has written, wrong or not. */
+  exactly: Codec["toLegacy"];
+}
+
 type Test = (value: unknown) => boolean;
 
 const isPlain = (value: unknown): value is WireRecord =>
@@ -110,7 +116,7 @@ function mayLack(name: string): ReadonlySet<string> {
  * cannot read of a record reads as its kind's default, so that one record never stops a screen. As the page knows the
  * record that way too, saving another field leaves the odd one on the server as it was.
  */
-export function forgiving({ name, schema }: Entity, codec: Codec): Codec {
+export function forgiving({ name, schema }: Entity, codec: Codec): ForgivingCodec {
   const fields = Object.entries(schema.shape).map(([key, given]) => {
     const type = IN_WORDS[name]?.includes(key) ? z.string() : given;
     return { key, type, fits: testOf(type) };
@@ -119,6 +125,7 @@ export function forgiving({ name, schema }: Entity, codec: Codec): Codec {
   const usual = { ...codec.fromLegacy({ id: "" }), ...CAREFUL[name] };
   return {
     ...codec,
+    exactly: codec.toLegacy,
     toLegacy(wire) {
       let read = wire;
       for (const { key, type, fits } of fields) {

@@ -1,5 +1,5 @@
 import type { Codec, Entity } from "./entity";
-import { forgiving } from "./forgiving";
+import { type ForgivingCodec, forgiving } from "./forgiving";
 import {
   type Leave,
   leavesCodec,
@@ -206,11 +206,13 @@ export const contentCodecs: readonly Codec[] = [
 ];
 
 export const ENTITIES: readonly Entity[] = [...workEntities, ...businessEntities, ...contentEntities];
-export const CODECS: readonly Codec[] = [...workCodecs, ...businessCodecs, ...contentCodecs].map(
+export const CODECS: readonly ForgivingCodec[] = [...workCodecs, ...businessCodecs, ...contentCodecs].map(
   (codec, at) => forgiving(ENTITIES[at] as Entity, codec),
 );
 
 export const entityByName: ReadonlyMap<string, Entity> = new Map(
   ENTITIES.map((entity) => [entity.name, entity]),
 );
-export const codecByName: ReadonlyMap<string, Codec> = new Map(CODECS.map((codec) => [codec.name, codec]));
+export const codecByName: ReadonlyMap<string, ForgivingCodec> = new Map(
+  CODECS.map((codec) => [codec.name, codec]),
+);

@@ -289,7 +289,9 @@ describe("the answer", () => {
     expect(await during(bad)).toBe("refused");
     await office.clock.pass(60_000);
     expect(mine.writes()).toEqual(["PATCH crm/b1 400"]);
-    expect(mine.find("crm", "b1")?.budget).toBe(-5);
+    await during(edit(theirs, "crm", "b1", { memo: "동료" }));
+    await during(mine.sync.read("crm"));
+    expect(mine.find("crm", "b1")).toMatchObject({ budget: -5, memo: "동료" });
     expect(mine.sync.isBusy()).toBe(true);
     expect(await during(edit(mine, "crm", "b1", { budget: 5 }))).toBe("taken");
     expect(mine.sync.isBusy()).toBe(false);

@@ -1,5 +1,6 @@
 import { z } from "zod";
-import type { Codec, Entity, PageRecord, WireRecord } from "../../../contracts/entity";
+import type { Entity, PageRecord, WireRecord } from "../../../contracts/entity";
+import type { ForgivingCodec } from "../../../contracts/forgiving";
 import { codecByName, entityByName } from "../../../contracts/registry";
 import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../../../contracts/wire";
 import { BACKEND_ERROR, BackendError } from "./errors";
@@ -19,7 +20,7 @@ export const unknownCollection = (name: string): BackendError =>
 /** One kind of record between the page's form and the server's. */
 export class Translation {
   private readonly entity: Entity;
-  private readonly codec: Codec;
+  private readonly codec: ForgivingCodec;
   private readonly keys: readonly string[];
   /** What fields that came later say where they are not set. A server that is older than this page refuses them. */
   private readonly unset: WireRecord;
@@ -95,7 +96,7 @@ export class Translation {
    * nothing to it.
    */
   inWordsOf(other: AnyRecord, record: AnyRecord): AnyRecord {
-    const stored = ({ ...one }: AnyRecord) => this.codec.toLegacy(this.codec.fromLegacy(one)) as AnyRecord;
+    const stored = ({ ...one }: AnyRecord) => this.codec.exactly(this.codec.fromLegacy(one)) as AnyRecord;
     const [theirs, own] = [stored(other), stored(record)];
     const alike = Object.keys(other).filter((key) => key in theirs && same(theirs[key], own[key]));
     return { ...record, ...fieldsOf(other, alike) };
