@@ -42,7 +42,7 @@ export const places = (): Place[] =>
     Object.entries(ways()[route] ?? { "": {} }).map(([way, state]) => ({
       name: `${route} ${way}`.trim(),
       route,
-      state: { crmFilt: "all", campSwept: true, ...state },
+      state: { crmFilt: "all", campSwept: true, dashEdit: false, ...state },
     })),
   );
 

@@ -6,7 +6,7 @@ import type { Screens } from "../year/sheets";
 
 /** A processor so many times slower than this one. */
 const SLOWER = 6;
-const TRIES = 3;
+const TRIES = 5;
 const LIMIT_MS = 200;
 /** A screen that has just come up is still moving. */
 const ENTRANCE_MS = 1100;

@@ -2,7 +2,6 @@ import type { Staff } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { dotted, imeEnter } from "../../base/korean";
 import { holdsDrafts } from "../../core/drafts";
-import { render } from "../../core/render";
 import { saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { parseWhen } from "../../domain/tasks/parse-when";
@@ -67,13 +66,6 @@ export async function askColleague(): Promise<void> {
   const outcome = await sendRequest({ to: to.id, text, due });
   if (outcome === "refused") giveBack("qw-r", typed);
   toast(saveText(outcome, dotted(`${to.name}님에게 요청했어요`, due && `${due} 까지`)));
-}
-
-/** Chosen again, the colleague is let go. */
-export function chooseRecipient(id: string): void {
-  S.qwTo = S.qwTo === id ? "" : id;
-  render();
-  if (S.qwTo) fieldOf("qw-r")?.focus();
 }
 
 export function wireQuickEntry(view: HTMLElement, signal: AbortSignal): void {

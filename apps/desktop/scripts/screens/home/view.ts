@@ -1,12 +1,16 @@
 import { KO_DAY, today } from "../../base/dates";
+import { $$ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { onceRead } from "../../core/once-read";
 import { staffOf } from "../../core/people";
+import { markScrollables } from "../../core/scrolling";
 import { S } from "../../core/store";
 import { av } from "../../pieces/people";
 import { icon } from "../../ui/drawing/icons";
+import { redraw } from "../../ui/drawing/redraw";
 import { waitNote } from "../../ui/lists/empty";
+import { wireLongLists } from "../../ui/lists/long-list";
 import { dashLayout, isOffered, type Placed, WIDGET_KEYS, WIDGETS, type WidgetKey } from "./layout";
 import { W_RENDER } from "./widgets";
 import { head } from "./widgets/parts";
@@ -44,11 +48,24 @@ const controls = (key: WidgetKey): Markup => {
   }<button type="button" class="ib sm" id="wgt-drop-${key}" data-a="drop" title="제거" aria-label="${n} 제거">${icon("x", "s")}</button></span>`;
 };
 
-function widget({ k, s }: Placed): Markup {
-  const { n, sizes } = WIDGETS[k];
-  const [cols, rows] = sizes[s] ?? sizes[0];
-  const body = onceRead(() => W_RENDER[k](cols, rows), html`${head(n, "")}${waitNote()}`);
-  return html`<section class="wgt" data-k="${k}" data-s="${s}" style="--cols:${cols};--rows:${rows}" aria-label="${n}">${body}${S.dashEdit && controls(k)}</section>`;
+const bodyOf = (k: WidgetKey, cols: number, rows: number): Markup =>
+  html`${onceRead(() => W_RENDER[k](cols, rows), html`${head(WIDGETS[k].n, "")}${waitNote()}`)}${S.dashEdit && controls(k)}`;
+
+const sizeOf = ({ k, s }: Placed) => WIDGETS[k].sizes[s] ?? WIDGETS[k].sizes[0];
+
+function widget(placed: Placed): Markup {
+  const { k, s } = placed;
+  const [cols, rows] = sizeOf(placed);
+  return html`<section class="wgt" data-k="${k}" data-s="${s}" style="--cols:${cols};--rows:${rows}" aria-label="${WIDGETS[k].n}">${bodyOf(k, cols, rows)}</section>`;
+}
+
+/** What is pressed in a widget and changes no record is drawn there alone. */
+export function drawWidget(k: WidgetKey): void {
+  for (const box of $$(`#view .wgt[data-k="${k}"]`)) {
+    redraw(box, bodyOf(k, ...sizeOf({ k, s: Number(box.dataset.s) })));
+    wireLongLists(box);
+    markScrollables(box);
+  }
 }
 
 function tray(layout: readonly Placed[]): Markup {

@@ -17,7 +17,8 @@ import { wireLongLists } from "../../ui/lists/long-list";
 import { arrangeActions } from "./arrange";
 import { dayModal } from "./day-view";
 import { wireArranging } from "./drag";
-import { addOwnTask, askColleague, chooseRecipient, wireQuickEntry } from "./quick-entry";
+import { addOwnTask, askColleague, wireQuickEntry } from "./quick-entry";
+import { drawWidget } from "./view";
 import { monthShown } from "./widgets/calendar";
 import { weekShown } from "./widgets/roster";
 
@@ -31,6 +32,13 @@ const todaysActions: Actions = {
   },
   accept: (id, button) => void withButton(button as HTMLButtonElement, async () => hooks.taskReqAccept?.(id)),
 };
+
+/** Chosen again, the colleague is let go. */
+function chooseRecipient(id: string): void {
+  S.qwTo = S.qwTo === id ? "" : id;
+  drawWidget("quickw");
+  if (S.qwTo) $("#qw-r")?.focus();
+}
 
 const quickActions: Actions = {
   open: (id) => void openOver("tasks", () => hooks.taskModal?.(id)),
@@ -67,7 +75,7 @@ const lineActions = restsWhileEditing({
   week(_, button) {
     const monday = addDays(weekShown(), Number(button.dataset.by));
     S.dashRosterWk = monday === thisWeek() ? undefined : monday;
-    render();
+    drawWidget("rosterw");
   },
 });
 
