@@ -129,6 +129,13 @@ export class Controls {
     this.company.pass(minutes);
   }
 
+  /** Puts the server's clock to a time. Gives by how many minutes it has moved. */
+  setTime(time: string): number {
+    const minutes = (Date.parse(time) - this.company.now()) / 60_000;
+    this.company.pass(minutes);
+    return minutes;
+  }
+
   /** Gives at once what the server finds out about new inquiries some time after they came in. */
   finishReadings(): void {
     this.readings.finish();

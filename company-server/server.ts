@@ -81,6 +81,9 @@ export function createServer({
     if (origin && allowed) {
       c.header("Access-Control-Allow-Origin", isPublic ? "*" : origin);
       c.header("Vary", "Origin");
+      // Pages go by this clock: those of computers may be hours off.
+      c.header("Date", new Date(company.now()).toUTCString());
+      c.header("Access-Control-Expose-Headers", "Date");
     }
     if (origin && !allowed) throw forbidden("이 주소의 페이지에서는 쓸 수 없습니다.");
     if (c.req.method === "OPTIONS") return c.body(null, 204, CORS);

@@ -79,10 +79,13 @@ export interface Workplace {
   /** Address of the company server. */
   url: string;
   control: Control;
-  /** Opens the application as somebody of the staff, or signed out, at home or another screen. Waits for it to be ready. */
+  /**
+   * Opens the application as somebody of the staff, or signed out, at home or another screen. Waits for it to be ready.
+   * `now` is the time for the server too, unless this computer's clock is so many hours `ahead`.
+   */
   open(
     staffId?: string,
-    options?: { storage?: Record<string, string>; now?: Date; at?: string },
+    options?: { storage?: Record<string, string>; now?: Date; at?: string; ahead?: number },
   ): Promise<Desk>;
   /** What the server has, in page form, as far as the PM 100001 may read it. */
   records<Name extends CollectionName>(name: Name): Promise<PageRecords[Name][]>;
@@ -187,6 +190,8 @@ export async function startWorkplace(
   if (staff) await control.seed("staff", staff);
   const served = new URL(inject(sources ? "sources" : "page"));
   const browser = await browserFor(served.port);
+  /** By how many minutes windows on another day have moved the server's clock. */
+  let moved = 0;
   const emptyWindow = () => browser._newContextForReuse(WINDOW);
   let empty: BrowserContext | undefined = await emptyWindow();
   const closeAll = async () => {
@@ -199,7 +204,8 @@ export async function startWorkplace(
   return {
     url: company.url,
     control,
-    async open(staffId, { storage = {}, now, at = "dash" } = {}) {
+    async open(staffId, { storage = {}, now, at = "dash", ahead = 0 } = {}) {
+      if (now) moved += await control.setTime(now.toISOString());
       const session = staffId ? await control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
@@ -213,7 +219,7 @@ export async function startWorkplace(
         chooseAccount(address, desk.account),
       );
       // Before anything runs there: a clock that is changed later shows a third time in between.
-      if (now) await page.clock.setFixedTime(now);
+      if (now) await page.clock.setFixedTime(now.getTime() + ahead * 3_600_000);
       await watchRefusals(context, staffId);
       await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
@@ -231,6 +237,8 @@ export async function startWorkplace(
     },
     async tidyUp() {
       await closeAll();
+      if (moved) await control.pass(-moved);
+      moved = 0;
       await control.calm();
       await control.clearRequests();
     },

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { ENTITIES } from "../contracts";
+import { ENTITIES, kstDay } from "../contracts";
 import { startWorkplace, type Workplace } from "./page";
 
 const GARAM = "100001";
@@ -70,10 +70,11 @@ async function difference(one: Page, other: Page, place = "#view"): Promise<stri
   return text === right ? "" : `${text.slice(Math.max(0, at - 30), at + 60)} | ${right.slice(at, at + 60)}`;
 }
 
-test("whoever unlocks on Monday what was locked on Thursday reads each screen like a fresh window", async () => {
+test("whoever unlocks on Monday what was locked on Thursday reads like a fresh window, whatever their clock says", async () => {
   const brand = (await office.records("crm")).find(({ email }) => email);
-  const open = async (time: number): Promise<Page> => {
-    const { page } = await office.open(GARAM, { now: new Date(time) });
+  const open = async (time: number, ahead = 0): Promise<Page> => {
+    const storage = { [`kovi8-brief-${GARAM}-${kstDay(time)}`]: "1" };
+    const { page } = await office.open(GARAM, { now: new Date(time), ahead, storage });
     await page.evaluate((id) => {
       const { S } = (globalThis as unknown as Outside).OS;
       S.mailTo = [id ?? ""];
@@ -83,22 +84,35 @@ test("whoever unlocks on Monday what was locked on Thursday reads each screen li
     await page.locator("#slk-bd .talk-d").first().waitFor();
     return page;
   };
-  const page = await open(THURSDAY);
-  await page.click("#more-btn");
-  await page.click("#lock-btn");
+  const windows: { page: Page; ahead: number }[] = [];
+  for (const ahead of [0, 3, -3]) {
+    const page = await open(THURSDAY, ahead);
+    await page.click("#more-btn");
+    await page.click("#lock-btn");
+    windows.push({ page, ahead });
+  }
   await changeEverything(brand?.email ?? "");
-  await office.control.pass((MONDAY - THURSDAY) / 60_000);
-  await page.clock.setFixedTime(MONDAY);
-  await page.click("#google-login-btn");
-  await page.getByText("2026.08.10 월요일 브리핑").waitFor();
-  await page.getByRole("button", { name: "확인했습니다" }).click();
+  await office.control.setTime(new Date(MONDAY).toISOString());
+  for (const { page, ahead } of windows) {
+    await page.clock.setFixedTime(MONDAY + ahead * 3_600_000);
+    await page.click("#google-login-btn");
+    await page.getByText("2026.08.10 월요일 브리핑").waitFor();
+    await page.getByRole("button", { name: "확인했습니다" }).click();
+  }
 
   const fresh = await open(MONDAY);
   for (const { key } of ROUTE_LIST) {
-    await Promise.all([show(page, key), show(fresh, key)]);
-    await expect.poll(() => difference(page, fresh), { message: key }).toBe("");
+    await show(fresh, key);
+    for (const { page, ahead } of windows) {
+      await show(page, key);
+      await expect.poll(() => difference(page, fresh), { message: `${key}, ${ahead} hours` }).toBe("");
+    }
     if (key === "mail")
-      for (const news of [ANSWER, SENDER]) expect(await textOf(page, "#view")).toContain(news);
+      for (const news of [ANSWER, SENDER]) expect(await textOf(fresh, "#view")).toContain(news);
   }
-  expect(await difference(page, fresh, "#slk-bd")).toBe("");
+  for (const { page } of windows) {
+    expect(await difference(page, fresh, "#slk-bd")).toBe("");
+    const time = await page.evaluate(() => (globalThis as unknown as Outside).OS.nowISO());
+    expect(Math.abs(Date.parse(time) - MONDAY)).toBeLessThan(300_000);
+  }
 });

@@ -5,6 +5,7 @@ let token: string | null;
 let replies: Response[];
 const sent = vi.fn(async (..._call: Parameters<typeof fetch>) => replies.shift() ?? Response.json(null));
 const locked = vi.fn();
+const told = vi.fn();
 let api: ApiBackend;
 
 beforeEach(() => {
@@ -12,11 +13,13 @@ beforeEach(() => {
   replies = [];
   sent.mockClear();
   locked.mockClear();
+  told.mockClear();
   api = new ApiBackend({
     config: { baseUrl: "http://localhost:1//", workspace: "kovarin" },
     getToken: () => token,
     fetchImpl: sent as typeof fetch,
     onExpired: locked,
+    onTime: told,
   });
 });
 
@@ -52,6 +55,18 @@ test("only the server's own refusal of the present token locks", async () => {
   replies = [EXPIRED()];
   await expect(api.request("/v1/a")).rejects.toThrow();
   expect(locked).toHaveBeenCalledOnce();
+});
+
+test("the time is that of the reply, or of what the server has just written", async () => {
+  const at = "2026-08-06T03:00:00.000Z";
+  const record = { id: "b1", updatedAt: at };
+  replies = [Response.json({}, { headers: { Date: new Date(at).toUTCString() } }), Response.json(record)];
+  await api.request("/v1/health");
+  await api.records.updateRecord("crm", "b1", {}, 1);
+  expect(told.mock.calls.map(([time]) => time)).toEqual([Date.parse(at), Date.parse(at)]);
+  replies = [Response.json(record)];
+  await api.records.fetchRecord("crm", "b1");
+  expect(told).toHaveBeenLastCalledWith(Number.NaN, expect.any(Number));
 });
 
 test("a guest network's sign-in page is not taken for the server's answer", async () => {

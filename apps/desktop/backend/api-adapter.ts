@@ -54,6 +54,8 @@ interface ApiBackendOptions {
   clock?: Clock;
   /** Called when the server no longer knows the sign-in. */
   onExpired?: () => void;
+  /** Hears what time it is on the server, and when this computer had asked. */
+  onTime?: ((serverTime: number, asked: number) => void) | undefined;
 }
 
 const isJson = (response: Response): boolean =>
@@ -68,6 +70,13 @@ async function readBody(response: Response): Promise<unknown> {
     return null;
   }
 }
+
+/** A server that does not let pages read its clock tells the time by what it has just written. */
+const timeIn = (response: Response, method: string, payload: unknown): number =>
+  Date.parse(
+    response.headers.get("date") ??
+      (method === "PATCH" ? String((payload as { updatedAt?: unknown } | null)?.updatedAt) : ""),
+  );
 
 /** The page's client of the company server. It belongs to one person, from sign-in to sign-out. */
 export class ApiBackend {
@@ -93,11 +102,12 @@ export class ApiBackend {
 
   private readonly timeoutMs: number;
   private readonly onExpired: (() => void) | undefined;
+  private readonly onTime: ApiBackendOptions["onTime"];
   private staffId: string | null = null;
   /** What this page last wrote under each key, so that an unchanged deck of megabytes is not sent again. */
   private readonly written = new Map<string, string>();
 
-  constructor({ config, getToken, fetchImpl, clock = wallClock, onExpired }: ApiBackendOptions) {
+  constructor({ config, getToken, fetchImpl, clock = wallClock, onExpired, onTime }: ApiBackendOptions) {
     const client = fetchImpl ?? globalThis.fetch?.bind(globalThis);
     if (!config?.baseUrl || typeof getToken !== "function" || typeof client !== "function")
       throw new BackendError(BACKEND_ERROR.CONFIG_INVALID, {
@@ -110,6 +120,7 @@ export class ApiBackend {
     this.fetchImpl = client;
     this.clock = clock;
     this.onExpired = onExpired;
+    this.onTime = onTime;
   }
 
   wsPath(path: string): string {
@@ -156,6 +167,7 @@ export class ApiBackend {
       late = true;
       abort.abort();
     });
+    const asked = Date.now();
     let response: Response;
     try {
       response = await this.fetchImpl(`${this.baseUrl}${path}`, {
@@ -182,7 +194,10 @@ export class ApiBackend {
     const payload = await readBody(response);
     giveUp();
     // The sign-in page of a guest network says 200 as well, and nothing was done then.
-    if (response.ok && (!payload || isJson(response))) return { payload, response };
+    if (response.ok && (!payload || isJson(response))) {
+      this.onTime?.(timeIn(response, method, payload), asked);
+      return { payload, response };
+    }
     throw this.surfaceAuthRequired(backendErrorFromHttp(response.status, payload, operation), token);
   }
 

@@ -18,10 +18,11 @@ interface ConnectOptions {
   read: Read;
   /** The server no longer knows the sign-in. */
   onExpired(): void;
+  onTime?: (serverTime: number, asked: number) => void;
 }
 
 /** Connects for the person who is signed in now. The client never speaks in another one's name. */
-export async function connectApiServer({ read, onExpired }: ConnectOptions): Promise<CompanyClient> {
+export async function connectApiServer({ read, onExpired, onTime }: ConnectOptions): Promise<CompanyClient> {
   const owner = sessionUser()?.staffId;
   if (!getSessionToken()) {
     onExpired();
@@ -32,7 +33,7 @@ export async function connectApiServer({ read, onExpired }: ConnectOptions): Pro
     });
   }
   const getToken = () => (sessionUser()?.staffId === owner ? getSessionToken() : null);
-  const api = await new ApiBackend({ config: BACKEND_CONFIG.api, getToken, onExpired }).connect();
+  const api = await new ApiBackend({ config: BACKEND_CONFIG.api, getToken, onExpired, onTime }).connect();
   return Object.assign(api, commandsOf(api), createFeed(api, read));
 }
 

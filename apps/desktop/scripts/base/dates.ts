@@ -16,8 +16,24 @@ export function parseD(day: string): Date {
   return new Date(year, month - 1, date);
 }
 
-export const today = (): string => fmt(new Date());
-export const nowISO = (): string => new Date().toISOString();
+/** So far ahead of this computer's clock is that of the company server, by which everybody goes. */
+let ahead = 0;
+/** By less, no clock counts as wrong: an answer takes its time on the way. */
+const TRUSTED_MS = 120_000;
+
+/** The time in milliseconds. */
+export const clock = (): number => Date.now() + ahead;
+
+/** Takes the time over from an answer of the server to what was asked at a time by this computer's own clock. */
+export function setClock(serverTime: number, asked: number): void {
+  const received = Date.now();
+  // The computer slept meanwhile, or somebody has set its clock: the next answer tells.
+  if (Number.isNaN(serverTime) || Math.abs(received - asked) > TRUSTED_MS) return;
+  if (Math.abs(serverTime - clock()) > TRUSTED_MS) ahead = serverTime - received;
+}
+
+export const today = (): string => fmt(new Date(clock()));
+export const nowISO = (): string => new Date(clock()).toISOString();
 
 export function addDays(day: string, days: number): string {
   const date = parseD(day);
@@ -51,11 +67,11 @@ export const bySigns = (a: string, b: string): number => (a < b ? -1 : a > b ? 1
 export const newerFirst = (a: { at?: string }, b: { at?: string }): number => bySigns(b.at ?? "", a.at ?? "");
 
 export function ago(instant: string): string {
-  const minutes = Math.floor((Date.now() - Date.parse(instant)) / 60_000);
+  const minutes = Math.floor((clock() - Date.parse(instant)) / 60_000);
   if (Number.isNaN(minutes)) return "";
   if (minutes < 1) return "방금";
   if (minutes < 60) return `${minutes}분 전`;
   if (minutes < 1440) return `${Math.floor(minutes / 60)}시간 전`;
   if (minutes < 43_200) return `${Math.floor(minutes / 1440)}일 전`;
-  return instant.slice(0, 10);
+  return dayOf(instant);
 }

@@ -1,4 +1,4 @@
-import { today } from "../base/dates";
+import { clock, today } from "../base/dates";
 import { loadCompany } from "./company";
 import { hooks } from "./hooks";
 import { queueRealtimeRender } from "./realtime";
@@ -48,8 +48,8 @@ export async function comeBack(): Promise<void> {
 /** Somebody is at work. Coming in counts as well: by then everything has just been read. */
 export function beHere(comesIn = false): void {
   if (!appShown()) return;
-  const isBack = !comesIn && (Date.now() - hereAt > AWAY_MS || hereOn !== today());
-  hereAt = Date.now();
+  const isBack = !comesIn && (clock() - hereAt > AWAY_MS || hereOn !== today());
+  hereAt = clock();
   hereOn = today();
   if (isBack) void comeBack();
 }

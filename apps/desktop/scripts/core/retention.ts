@@ -1,4 +1,4 @@
-import { addDays, today } from "../base/dates";
+import { addDays, dayOf, today } from "../base/dates";
 import { remove } from "./save";
 import { server } from "./server";
 import { DB, type LogCollection, S } from "./store";
@@ -37,7 +37,7 @@ export function pruneAll(): void {
     const { days } = RET_OPTS[isChoice(choice) ? choice : "1m"];
     if (days === null) continue;
     const cut = addDays(today(), -days);
-    const old = (DB[name] as Logged[]).filter(({ at, guide }) => !guide && at && at.slice(0, 10) < cut);
+    const old = (DB[name] as Logged[]).filter(({ at, guide }) => !guide && at && (dayOf(at) || cut) < cut);
     if (old.length)
       void remove(
         name,

@@ -1,6 +1,6 @@
 import type { Activity } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
-import { DAY_MS, newerFirst, nowISO } from "../base/dates";
+import { clock, DAY_MS, newerFirst, nowISO } from "../base/dates";
 import { add, type Outcome } from "../core/save";
 import { DB, S } from "../core/store";
 
@@ -38,7 +38,7 @@ export function lastContacts(): Map<string, string> {
 
 /** Whole days from a moment until now. */
 export const daysFrom = (at: string | undefined): number | undefined =>
-  at ? Math.floor((Date.now() - Date.parse(at)) / DAY_MS) : undefined;
+  at ? Math.floor((clock() - Date.parse(at)) / DAY_MS) : undefined;
 
 /** Whole days since anything happened with an advertiser. */
 export const daysSince = (crmId: string): number | undefined => daysFrom(lastAct(crmId)?.at);

@@ -1,6 +1,6 @@
 import type { Brand, Campaign, Influencer, Presence } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
-import { addDays, nowISO, today } from "../base/dates";
+import { addDays, clock, nowISO, today } from "../base/dates";
 import type { Records } from "../core/store";
 import { newTask } from "./tasks/task";
 
@@ -106,7 +106,7 @@ const influencers = [
   }),
   performer(2, "김새봄", "saebom", "3.1만", "", {
     ...payout({ payeeType: "business", bizNum: "000-00-00000", bizName: "새봄스튜디오", rrnMask: "" }),
-    payoutAt: new Date(Date.now() - 7_200_000).toISOString(),
+    payoutAt: new Date(clock() - 7_200_000).toISOString(),
   }),
   performer(3, "박노을", "noeul.film", "132만", "900만", payout({ payoutAt: at(-26), proposalOk: false })),
   performer(4, "이든솔", "deunsol", "4,200", ""),

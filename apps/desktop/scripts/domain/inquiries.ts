@@ -1,7 +1,7 @@
 import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { cutText } from "../../../../contracts/values";
-import { today } from "../base/dates";
+import { clock, today } from "../base/dates";
 import { dotted } from "../base/korean";
 import { nf } from "../base/numbers";
 import { canSee } from "../core/access";
@@ -38,7 +38,7 @@ const UNDER_WAY: readonly string[] = ["", "wait", "pending"];
  * For how long the licence still holds up the registration, in milliseconds: its values would be missing in the
  * contract. A machine that never answers holds up nothing.
  */
-export function readingLeft(inquiry: Inquiry, now = Date.now()): number {
+export function readingLeft(inquiry: Inquiry, now = clock()): number {
   const { source, bizInfoError, bizState, at } = inquiry;
   const isAwaited =
     source === "form" &&

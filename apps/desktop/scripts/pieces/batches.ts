@@ -1,5 +1,5 @@
 import type { BatchStatus } from "../../backend/commands-sending";
-import { today } from "../base/dates";
+import { dayOf, today } from "../base/dates";
 import { html, type Markup, nothing } from "../base/html";
 import { onPersonChange } from "../core/person";
 import { server } from "../core/server";
@@ -73,7 +73,7 @@ function row(kind: Sending, batch: Batch, day: Partial<BatchStatus["today"]>): M
 /** Batches under way, stopped ones, and those that were finished today. Nothing when there is none. */
 export function batchBoard(kind: Sending, { batches, today: counted }: Partial<BatchStatus>): Markup {
   const shown = (batches ?? []).filter(
-    ({ status, doneAt }) => status !== "done" || doneAt?.slice(0, 10) === today(),
+    ({ status, doneAt }) => status !== "done" || dayOf(doneAt ?? "") === today(),
   );
   if (!shown.length) return nothing;
   const day: Partial<BatchStatus["today"]> = counted ?? {};

@@ -1,4 +1,4 @@
-import { today } from "../base/dates";
+import { dayOf, today } from "../base/dates";
 import { $ } from "../base/dom";
 import { html, nothing } from "../base/html";
 import { featureHidden } from "../core/access";
@@ -19,7 +19,7 @@ function renderFring(): void {
   const mine =
     featureHidden("progressRing") || !S.me
       ? []
-      : DB.tasks.filter((task) => isMember(task, S.me) && (!task.done || task.done.slice(0, 10) === now));
+      : DB.tasks.filter((task) => isMember(task, S.me) && (!task.done || dayOf(task.done) === now));
   if (!mine.length) {
     redraw(slot, nothing);
     return;

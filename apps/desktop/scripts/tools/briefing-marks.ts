@@ -1,4 +1,4 @@
-import { DAY_MS, today } from "../base/dates";
+import { clock, DAY_MS, today } from "../base/dates";
 import { device } from "../base/device";
 import { S } from "../core/store";
 
@@ -13,7 +13,7 @@ const briefSeenKey = (item: string): string => `${S.me}:${item}`;
 export function briefSeenAll(): Marks {
   const stored = device.read(BRIEF_SEEN_KEY);
   if (!stored || typeof stored !== "object") return {};
-  const oldest = Date.now() - BRIEF_SEEN_DAYS * DAY_MS;
+  const oldest = clock() - BRIEF_SEEN_DAYS * DAY_MS;
   const all = Object.entries(stored);
   const alive = all.filter(([, at]) => typeof at === "number" && at > oldest);
   const marks = Object.fromEntries(alive);
@@ -25,7 +25,7 @@ export const briefIsSeen = (item: string, marks: Marks = briefSeenAll()): boolea
   Object.hasOwn(marks, briefSeenKey(item));
 
 export const briefMarkSeen = (item: string): boolean =>
-  device.write(BRIEF_SEEN_KEY, { ...briefSeenAll(), [briefSeenKey(item)]: Date.now() });
+  device.write(BRIEF_SEEN_KEY, { ...briefSeenAll(), [briefSeenKey(item)]: clock() });
 
 const dayKey = (): string => `kovi8-brief-${S.me}-${today()}`;
 export const isPutOff = (): boolean => device.text(dayKey()) === "1";

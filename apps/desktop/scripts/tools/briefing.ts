@@ -1,5 +1,5 @@
 import type { Inquiry, Notice, Project, Task } from "../../../../contracts";
-import { ago, dayOf, dDiff, KO_DAY, newerFirst, today } from "../base/dates";
+import { ago, clock, dayOf, dDiff, KO_DAY, newerFirst, today } from "../base/dates";
 import { dotted } from "../base/korean";
 import { isPM } from "../core/access";
 import { isMember, staffOf } from "../core/people";
@@ -151,4 +151,4 @@ export function briefingSections({ newInq, overdue, dueNow, projs, follow, newNo
 }
 
 export const briefingDay = (): string =>
-  `${today().replaceAll("-", ".")} ${KO_DAY[new Date().getDay()]}요일 브리핑`;
+  `${today().replaceAll("-", ".")} ${KO_DAY[new Date(clock()).getDay()]}요일 브리핑`;

@@ -1,4 +1,4 @@
-import { pad } from "../base/dates";
+import { clock, pad } from "../base/dates";
 import { $, fill, write } from "../base/dom";
 import { html } from "../base/html";
 import { imeEnter } from "../base/korean";
@@ -62,7 +62,7 @@ function setRing(): void {
 
 /** Counts the time that has passed since the last look. */
 function count(): void {
-  const now = Date.now();
+  const now = clock();
   const passed = Math.max(0, now - countedTo) / 1000;
   countedTo = now;
   if (!FT.running) return;
@@ -81,7 +81,7 @@ export function ftStart(mode: Mode, minutes: number): void {
   ftClear();
   const total = mode === "timer" ? minutes * 60 : 0;
   Object.assign(FT, { mode, running: true, elapsed: 0, total, remain: total });
-  countedTo = Date.now();
+  countedTo = clock();
   void askNoticePermission();
   $("#focus-pill")?.removeAttribute("hidden");
   ftRenderPill();

@@ -1,5 +1,5 @@
 import type { Staff } from "../../../../../contracts";
-import { KO_DAY, nowISO, timeOf, today } from "../../base/dates";
+import { clock, KO_DAY, nowISO, timeOf, today } from "../../base/dates";
 import { $, $$, fill } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { closePop, togglePop } from "../../ui/layers/popup";
@@ -102,7 +102,7 @@ function team(): Markup {
 }
 
 function heading(): Markup {
-  const now = new Date();
+  const now = new Date(clock());
   return html`<div class="pop-h">
     근무 상태<span class="cap">${today().replaceAll("-", ".")} ${KO_DAY[now.getDay()]}요일</span>
   </div>`;

@@ -1,5 +1,5 @@
 import type { EnumOf, Presence } from "../../../../../contracts";
-import { dayOf, nowISO, today } from "../../base/dates";
+import { clock, dayOf, nowISO, today } from "../../base/dates";
 import { wait } from "../../base/wait";
 import { beforeChange, changeAll, type Outcome, readAnew } from "../save";
 import { find, S } from "../store";
@@ -69,7 +69,7 @@ export function attendOf(staffId: string): Attendance | undefined {
   const record = find("presence", staffId);
   if (!record?.inAt || record.day !== today()) return undefined;
   const { inAt, outAt, log } = record;
-  const until = outAt ? Date.parse(outAt) : Date.now();
+  const until = outAt ? Date.parse(outAt) : clock();
   const mins = Math.max(0, Math.floor((until - Date.parse(inAt)) / 60_000));
   return { inAt, outAt, mins, txt: `${Math.floor(mins / 60)}시간 ${mins % 60}분`, log: log ?? [] };
 }

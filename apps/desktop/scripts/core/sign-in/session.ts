@@ -1,5 +1,6 @@
 import { BACKEND_ERROR } from "../../../backend/errors";
 import type { GoogleIdentity } from "../../../backend/oidc-auth";
+import { setClock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { readInTurn } from "../reading";
 import { server } from "../server";
@@ -46,6 +47,7 @@ const connect = (auth: Backend) =>
       const collection = name as Collection;
       return changes && !isUnread(collection) ? sync().read(name, changes) : readInTurn(collection);
     },
+    onTime: setClock,
     onExpired: () => globalThis.__lockApp?.("expired"),
   });
 

@@ -2,7 +2,7 @@ import { newId } from "../../../../../contracts/ids";
 import { listIn, recordsIn } from "../../../../../contracts/values";
 import type { Fields } from "../../../backend/merge";
 import type { Loss } from "../../../backend/outcome";
-import { DAY_MS } from "../../base/dates";
+import { clock, DAY_MS } from "../../base/dates";
 
 /**
  * What a copy alone does not bring back: links that the delete has cut in a record that stays, or words in a deleted one
@@ -120,7 +120,7 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
 
   /** Writing of colleagues and copies are counted apart, so that neither pushes the other out. */
   function tidy(entries: readonly TrashEntry[]): TrashEntry[] {
-    const youngest = Date.now() - TRASH_DAYS * DAY_MS;
+    const youngest = clock() - TRASH_DAYS * DAY_MS;
     const count = { writing: 0, copy: 0 };
     return entries.filter((entry) => {
       if (entry.at <= youngest) return false;
@@ -149,7 +149,7 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
     id: newId(),
     kind,
     label,
-    at: Date.now(),
+    at: clock(),
     by: me() || null,
     payload,
   });
@@ -185,7 +185,7 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
       { cuts = [] }: Beside = {},
     ): boolean {
       const [last, ...others] = stored();
-      const isSame = last?.kind === name && (last.by ?? "") === me() && Date.now() - last.at < TOGETHER_MS;
+      const isSame = last?.kind === name && (last.by ?? "") === me() && clock() - last.at < TOGETHER_MS;
       const before = isSame ? recordsIn<T>(listIn(last.payload[name])) : [];
       const all = [...records, ...before.filter(({ id }) => records.every((one) => one.id !== id))];
       const beside = { cuts: [...cuts, ...((isSame && last.cuts) || [])] };

@@ -1,5 +1,5 @@
 import type { Activity } from "../../../../../contracts";
-import { dDiff, today } from "../../base/dates";
+import { clock, dayOf, dDiff, today } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
 import { onPersonChange } from "../../core/person";
 import { DB } from "../../core/store";
@@ -22,7 +22,7 @@ function weekByWeek(acts: readonly Activity[]): number[] {
   const now = today();
   const weeks: number[] = Array(WEEKS).fill(0);
   for (const { at } of acts) {
-    const week = WEEKS - 1 - Math.floor(dDiff(at.slice(0, 10), now) / 7);
+    const week = WEEKS - 1 - Math.floor(dDiff(dayOf(at), now) / 7);
     if (weeks[week] !== undefined) weeks[week]++;
   }
   return weeks;
@@ -48,7 +48,7 @@ const KNOWN_MS = 60_000;
 const nothingRead = (list?: readonly Activity[]) => ({
   brands: new Map<string, ReturnType<typeof contactsIn>>(),
   newest: new FirstFew<Activity>(NEWEST, (a, b) => a.at > b.at),
-  since: Date.now(),
+  since: clock(),
   list,
   /** Who was in touch with us lately, since when, and in how many entries that was looked for. */
   lately: { since: "", count: 0, ids: [] as readonly string[] },
@@ -68,7 +68,7 @@ onPersonChange(() => {
 function readLog(): typeof log {
   const { acts } = DB;
   const grew = acts === log.list && acts[log.count - 1]?.id === log.end;
-  if (!grew || Date.now() - log.since > KNOWN_MS) log = nothingRead(acts);
+  if (!grew || clock() - log.since > KNOWN_MS) log = nothingRead(acts);
   const { brands, newest, count } = log;
   // The newest mostly come last: from there, hardly any of the others is kept for a while.
   for (let index = acts.length - 1; index >= count; index--) {

@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../contracts";
-import { DAY_MS } from "../../base/dates";
+import { clock, DAY_MS } from "../../base/dates";
 import { DB, find } from "../../core/store";
 import { daysFrom } from "../acts";
 import { contactedSince, contactLog } from "./contacts";
@@ -25,7 +25,7 @@ export interface QuietBrand {
 }
 
 /** Whose last contact was by then is left alone. */
-const quietSince = (): string => new Date(Date.now() - QUIET_DAYS * DAY_MS).toISOString();
+const quietSince = (): string => new Date(clock() - QUIET_DAYS * DAY_MS).toISOString();
 
 /** How many of all advertisers nobody has been in touch with for two weeks. */
 export const quietCount = (): number =>

@@ -1,4 +1,5 @@
 import type { BoardParcel, CampaignBoard } from "../../../backend/commands-public";
+import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
@@ -21,7 +22,7 @@ let pulled: { crmId: string; at: number } | undefined;
 
 /** So long, what the list says counts as true. */
 const LASTING_MS = 60_000;
-const isFresh = (): boolean => Date.now() - cache.at < LASTING_MS;
+const isFresh = (): boolean => clock() - cache.at < LASTING_MS;
 
 export type BoardState = "unknown" | "on" | "off";
 
@@ -64,7 +65,7 @@ async function readAll(): Promise<boolean> {
     const open = rows.filter(({ crmId, token }) => crmId && token);
     cache.open = new Map(open.map((board) => [board.crmId, board]));
     cache.told.clear();
-    cache.at = Date.now();
+    cache.at = clock();
     return true;
   } catch (error) {
     // A list that failed says nothing: the open boards stay open.
@@ -102,9 +103,9 @@ export function campTakeShips(parcels: readonly BoardParcel[] | null | undefined
 /** Asks about the advertiser on show, but not with each draw. True when a parcel is new. */
 export async function campBoardPull(crmId: string): Promise<boolean> {
   const { client } = server;
-  const isTold = crmId === pulled?.crmId && Date.now() - pulled.at < LASTING_MS;
+  const isTold = crmId === pulled?.crmId && clock() - pulled.at < LASTING_MS;
   if (!crmId || isTold || !client?.connected || !client.crmBoard) return false;
-  const asked = { crmId, at: Date.now() };
+  const asked = { crmId, at: clock() };
   pulled = asked;
   try {
     const { board, shipments } = await client.crmBoard(crmId);

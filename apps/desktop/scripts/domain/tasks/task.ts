@@ -1,6 +1,6 @@
 import type { Task } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { DAY_MS, dDiff, nowISO, today } from "../../base/dates";
+import { clock, DAY_MS, dDiff, nowISO, today } from "../../base/dates";
 import { DB, S } from "../../core/store";
 
 /** An open task of the present person, as far as the fields given say nothing else. */
@@ -26,7 +26,7 @@ export const meanProgress = (tasks: readonly Task[]): number =>
 const PUSHES_KEPT = 10;
 
 /** Within its first day a date is still being planned; moving it later after that is a postponement. */
-const isSettled = ({ dueSetAt }: Task): boolean => !!dueSetAt && Date.now() - Date.parse(dueSetAt) > DAY_MS;
+const isSettled = ({ dueSetAt }: Task): boolean => !!dueSetAt && clock() - Date.parse(dueSetAt) > DAY_MS;
 
 function countPush(task: Task, from: string, to: string): void {
   task.pushes = (task.pushes ?? 0) + 1;

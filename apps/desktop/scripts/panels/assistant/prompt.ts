@@ -1,9 +1,10 @@
+import { clock } from "../../base/dates";
 import { DB, find, S } from "../../core/store";
 
 const LONGEST = 6000;
 
 /** How the assistant answers in the panel. */
-export function pxSystem(now = new Date()): string {
+export function pxSystem(now = new Date(clock())): string {
   const person = find("staff", S.me);
   return [
     "너는 픽셈. 코바리 업무 시스템 안에서 일하는 비서다.",

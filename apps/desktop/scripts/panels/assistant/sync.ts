@@ -1,4 +1,5 @@
 import type { PyxiGenome } from "../../../../../contracts/bridge";
+import { clock } from "../../base/dates";
 import { device } from "../../base/device";
 import { messageOf } from "../../base/errors";
 import { server } from "../../core/server";
@@ -23,7 +24,7 @@ async function exchange(): Promise<Synced> {
       if (genome.changed === true && !applied?.ok)
         throw new Error((applied && "error" in applied && applied.error) || "마더 게놈 검증 실패");
     }
-    device.setText(SYNCED_AT, String(Date.now()));
+    device.setText(SYNCED_AT, String(clock()));
     return { pushed, genome };
   } catch (error) {
     console.warn("[픽셈 지능 동기화]", messageOf(error));
@@ -34,7 +35,7 @@ async function exchange(): Promise<Synced> {
 /** Tells the company which kinds of question came, and fetches the rules it has signed. Never a question itself. */
 export async function syncPyxiIntelligence(force = false): Promise<Synced> {
   const last = Number(device.text(SYNCED_AT)) || 0;
-  if (!server.client?.connected || (!force && Date.now() - last < EVERY)) return undefined;
+  if (!server.client?.connected || (!force && clock() - last < EVERY)) return undefined;
   running ??= exchange().finally(() => {
     running = undefined;
   });

@@ -1,5 +1,5 @@
 import { newId } from "../../../../../contracts/ids";
-import { nowISO } from "../../base/dates";
+import { clock, nowISO } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { messageOf } from "../../base/errors";
 import { staffOf } from "../../core/people";
@@ -31,7 +31,7 @@ export async function tellUnsent(error: unknown, what: string): Promise<void> {
 }
 
 const inHand = (text: string) => ({
-  ts: `temp${Date.now()}`,
+  ts: `temp${clock()}`,
   text,
   user: "me",
   name: (S.me && staffOf(S.me).name) || "나",

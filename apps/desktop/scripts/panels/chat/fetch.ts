@@ -1,4 +1,5 @@
 import type { ChatMessage } from "../../../backend/commands-chat";
+import { clock } from "../../base/dates";
 import { toast } from "../../ui/layers/toast";
 import { waitNote } from "../../ui/lists/empty";
 import { slkPaint } from "./frame";
@@ -10,7 +11,7 @@ import { placeNow, placeOf, SLK } from "./state";
 const SLK_MSG_TTL = 45_000;
 
 /** Keeps what stands in a place. An answer that set out before the last one knows less. */
-export function keepMessages(place: string, messages: ChatMessage[], asked = Date.now()): void {
+export function keepMessages(place: string, messages: ChatMessage[], asked = clock()): void {
   if ((SLK.msgCache.get(place)?.t ?? 0) <= asked) SLK.msgCache.set(place, { t: asked, v: messages });
 }
 
@@ -24,7 +25,7 @@ export async function slkFetch(force = false): Promise<void> {
   const known = SLK.msgCache.get(place);
   if (known) slkRender();
   else slkPaint(waitNote("대화를 불러오는 중"), { chans: true });
-  const asked = Date.now();
+  const asked = clock();
   if (known && !force && asked - known.t < SLK_MSG_TTL) return;
   try {
     keepMessages(place, await askMessages(channel, thread), asked);

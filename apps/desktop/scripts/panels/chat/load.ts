@@ -1,3 +1,4 @@
+import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { html } from "../../base/html";
 import { onComingBack } from "../../core/coming-back";
@@ -79,7 +80,7 @@ onPersonChange(() => {
 
 /** Shows at once what is known, and asks for the rest side by side: the server may take seconds to wake up. */
 export async function slkLoad(force = false): Promise<void> {
-  const since = Date.now();
+  const since = clock();
   if (current && since - current.since < STALE_MS) return;
   const mine = { since };
   current = mine;
@@ -111,7 +112,7 @@ export function reload(): Promise<void> {
 async function load(force: boolean, isWanted: () => boolean): Promise<void> {
   const heed = <T>(answer: Promise<T>): Promise<T> => whileWanted(answer, isWanted);
   const wasConnected = slkWasConnected();
-  const isStale = force || !SLK.chans.length || Date.now() - SLK.chanAt > SLK_CH_TTL;
+  const isStale = force || !SLK.chans.length || clock() - SLK.chanAt > SLK_CH_TTL;
   if (!SLK.chans.length)
     slkPaint(waitNote(wasConnected ? "대화를 불러오는 중" : "슬랙을 여는 중"), { chans: wasConnected });
   else {
@@ -137,7 +138,7 @@ async function load(force: boolean, isWanted: () => boolean): Promise<void> {
   messages?.catch(() => {});
   if (!messages) slkPaint(waitNote("채널을 불러오는 중"));
   const chans = (await heed(early ?? askChannels())) ?? (await heed(askChannels()));
-  Object.assign(SLK, { chans, chanAt: Date.now() });
+  Object.assign(SLK, { chans, chanAt: clock() });
   const [first] = chans;
   if (!first) {
     slkPaint(slkEmpty("📭", "참여 중인 채널이 없어요", "슬랙에서 채널에 들어간 뒤 다시 열어주세요."));

@@ -1,4 +1,4 @@
-import { DAY_MS, fmt, KO_DAY, pad } from "../../base/dates";
+import { clock, DAY_MS, fmt, KO_DAY, pad } from "../../base/dates";
 import { html, type Markup, safeHref } from "../../base/html";
 import { DB } from "../../core/store";
 
@@ -27,8 +27,8 @@ export const slkEmoji = (name: string): string =>
 
 export function slkDayLabel(date: Date): string {
   const day = fmt(date);
-  if (day === fmt(new Date())) return "오늘";
-  if (day === fmt(new Date(Date.now() - DAY_MS))) return "어제";
+  if (day === fmt(new Date(clock()))) return "오늘";
+  if (day === fmt(new Date(clock() - DAY_MS))) return "어제";
   return `${date.getMonth() + 1}월 ${date.getDate()}일 (${KO_DAY[date.getDay()]})`;
 }
 

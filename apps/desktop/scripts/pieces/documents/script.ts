@@ -1,6 +1,6 @@
 import type { Brand, FileRecord, Script } from "../../../../../contracts";
 import { calledName } from "../../../../../contracts/called";
-import { today } from "../../base/dates";
+import { dayOf, today } from "../../base/dates";
 import { html } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
@@ -36,7 +36,7 @@ interface ReadingCopy {
 /** The plain copy, which is also what an advertiser opens from the board of a campaign. */
 export function scriptDocHTML({ brand, product, script, note, when, by }: ReadingCopy): string {
   const title = `${calledName(brand)} 대본`.trim();
-  const about = dotted(product, when?.slice(0, 10), by);
+  const about = dotted(product, dayOf(when ?? ""), by);
   return standalone(
     title,
     html`<article class="doc reading"><h1 class="doc-t">${title}</h1><p class="doc-n">${about}</p>

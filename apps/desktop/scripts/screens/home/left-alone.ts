@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../contracts";
-import { DAY_MS } from "../../base/dates";
+import { clock, DAY_MS } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
 import { DB } from "../../core/store";
 import { daysFrom } from "../../domain/acts";
@@ -19,7 +19,7 @@ export interface LeftAlone {
 /** Advertisers that need a word, the longest left alone first. */
 export function leftAlone(): LeftAlone[] {
   const contactsOf = contactLog();
-  const now = Date.now();
+  const now = clock();
   const before = (days: number): string => new Date(now - days * DAY_MS).toISOString();
   const [quiet, never] = [before(QUIET_DAYS), before(NEVER_DAYS)];
   const longest = new FirstFew<{ brand: Brand; at: string | undefined }>(

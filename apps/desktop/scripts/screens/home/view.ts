@@ -1,4 +1,4 @@
-import { KO_DAY, today } from "../../base/dates";
+import { clock, KO_DAY, today } from "../../base/dates";
 import { $$ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
@@ -31,7 +31,7 @@ const editing = (): Markup =>
 /** One's own face says how the day goes. The core paints its badge after each draw. */
 function hero(): Markup {
   const { name, role } = staffOf(S.me);
-  const now = new Date();
+  const now = new Date(clock());
   const day = `${today().replaceAll("-", ".")} ${KO_DAY[now.getDay()]}요일`;
   return html`<div class="hero"><div class="row keep grow">
       <button type="button" class="face" id="dash-me" aria-haspopup="true">${av(S.me, "lg")}<span class="av-e" id="dash-pe" aria-hidden="true"></span></button>

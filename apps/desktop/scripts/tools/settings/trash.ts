@@ -1,4 +1,4 @@
-import { DAY_MS } from "../../base/dates";
+import { clock, DAY_MS } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { RECORD_NAME } from "../../core/record-names";
@@ -29,7 +29,7 @@ function contents({ payload }: TrashEntry): [Collection, number][] {
 }
 
 function age({ at }: TrashEntry): string {
-  const days = Math.floor((Date.now() - at) / DAY_MS);
+  const days = Math.floor((clock() - at) / DAY_MS);
   return days < 1 ? "오늘" : `${days}일 전`;
 }
 

@@ -1,5 +1,6 @@
 import { MAIL_SUBJECT_MAX } from "../../../../../../contracts";
 import { calledName, fillNameless } from "../../../../../../contracts/called";
+import { clock } from "../../../base/dates";
 import { esc, html, joined, type Markup, safeHref } from "../../../base/html";
 import { BRAND } from "../../../domain/company";
 import { lineupBlock } from "../../../domain/sending/lineup";
@@ -42,7 +43,7 @@ interface MailFilling extends Filling {
 }
 
 const thisMonth = (): string => {
-  const now = new Date();
+  const now = new Date(clock());
   return `${now.getFullYear()}년 ${now.getMonth() + 1}월`;
 };
 

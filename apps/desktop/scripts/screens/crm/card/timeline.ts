@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
-import { ago, dayOf, today } from "../../../base/dates";
+import { ago, clock, dayOf, today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
@@ -71,7 +71,7 @@ export const inTime = <Of extends Pick<Moment, "at">>(moments: Iterable<Of>): Of
 function line(moment: Moment): Markup {
   const { at, sign, title, note, who, planned, opens } = moment;
   const name = html`${title}${planned && html` <span class="tag">예정</span>`}`;
-  const time = when(moment) > Date.now() ? dayOf(at) : ago(at);
+  const time = when(moment) > clock() ? dayOf(at) : ago(at);
   return html`<div class="feed-i"${opens && html` data-id="${opens.id}"`}><span class="it-i">${sign}</span>
     <div>${opens ? html`<button type="button" class="it-t" data-a="${opens.act}">${name}</button>` : html`<span class="it-t">${name}</span>`}${!!note && html`<span class="it-s lines">${note}</span>`}</div>
     <span class="cap">${dotted(who, time)}</span></div>`;
