@@ -167,14 +167,15 @@ export async function readForm(
   let typed = 0;
   const faults: unknown[] = [];
   const taken: Promise<void>[] = [];
-  parser.on("field", (field, text, isNameCut, isCut) => {
+  // Nonsense may have no name.
+  parser.on("field", (field = "", text, isNameCut, isCut) => {
     typed += text.length;
     if (isNameCut || isCut || typed > TYPED_LIMIT) faults.push(invalid(inWords(SHORT_LIMIT)));
     else form.append(field, text);
   });
   parser.on("fieldsLimit", () => faults.push(fail()));
   parser.on("filesLimit", () => faults.push(invalid(`파일은 ${filesMax}개까지 보낼 수 있습니다.`)));
-  parser.on("file", (field, content, name, _, type) => {
+  parser.on("file", (field = "", content, name, _, type) => {
     form.append(field, new File([], name));
     // Whoever stops reading must not end it: it would hold up all that follows.
     const pieces = content.iterator({ destroyOnReturn: false });

@@ -57,42 +57,37 @@ async function enterOdd({ name, key, patchSchema }: Kind): Promise<number> {
   return tries.length - refused.length;
 }
 
-/** Runs in the page: draws every screen with a few of the odd records at a time, and opens documents. Gives what failed. */
-async function drawOdd({ names, routes, failed }: { names: string[]; routes: string[]; failed: string }) {
+/** Runs in the page: draws every screen with some odd records of each kind at a time, and opens documents. Gives what failed. */
+function drawOdd({ names, routes, failed }: { names: string[]; routes: string[]; failed: string }) {
   const { OS } = globalThis as unknown as Outside;
   const DB = OS.DB as unknown as Record<string, { id: string }[]>;
   const S = OS.S as unknown as Record<string, unknown>;
-  const AT_ONCE = 200;
   const faults: string[] = [];
-  const lists = Object.fromEntries(names.map((name) => [name, DB[name] ?? []]));
   const isOdd = ({ id }: { id: string }) => id.startsWith("odd-");
-  for (const name of names) DB[name] = lists[name]?.filter((one) => !isOdd(one)) ?? [];
+  const odd = names.map((name) => DB[name]?.filter(isOdd) ?? []);
+  const usual = names.map((name) => DB[name]?.filter((one) => !isOdd(one)) ?? []);
   const draw = (route: string, what: string) => {
     S.route = route;
     OS.render();
-    if (document.querySelector("#view")?.textContent?.includes(failed)) faults.push(`${route} with ${what}`);
+    const isDrawn = !document.querySelector("#view")?.textContent?.includes(failed);
+    if (!isDrawn)
+      faults.push(`${route} with ${what}: ${document.querySelector(".errs-l:last-child")?.textContent}`);
   };
-  const documents: Record<string, string> = { proposals: "prop", scripts: "script", contracts: "contract" };
-  let count = 0;
-  for (const name of names) {
-    const usual = DB[name] ?? [];
-    const odd = lists[name]?.filter(isOdd) ?? [];
-    count += odd.length;
-    for (let at = 0; at < odd.length; at += AT_ONCE) {
-      DB[name] = [...odd.slice(at, at + AT_ONCE), ...usual.slice(0, 5)];
-      for (const route of routes) draw(route, `${name} from ${odd[at]?.id}`);
-      await new Promise((done) => setTimeout(done));
-    }
-    const desk = documents[name];
-    DB[name] = odd;
-    for (const { id } of desk ? odd : []) {
-      S[desk as string] = id;
-      draw(desk as string, `${name} ${id} open`);
-    }
-    if (desk) delete S[desk];
-    DB[name] = usual;
+  const most = Math.max(...odd.map(({ length }) => length));
+  for (let at = 0; at < most; at += 40) {
+    for (const [place, name] of names.entries())
+      DB[name] = [...(odd[place]?.slice(at, at + 40) ?? []), ...(usual[place] ?? [])];
+    for (const route of routes) draw(route, `odd records from ${at}`);
   }
-  return { faults, count };
+  const documents = { proposals: "prop", scripts: "script", contracts: "contract" };
+  for (const [name, desk] of Object.entries(documents)) {
+    DB[name] = odd[names.indexOf(name)] ?? [];
+    for (const { id } of DB[name]) {
+      S[desk] = id;
+      draw(desk, id);
+    }
+  }
+  return { faults, count: odd.flat().length };
 }
 
 test("every screen draws whatever the server takes from anybody", async () => {
