@@ -37,6 +37,12 @@ export type TaskPreset = Partial<Omit<Task, "id" | "minutes">> & {
 
 export type RequestPreset = Partial<Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">>;
 
+/** What the mail screen is given: one advertiser alone opens the conversation, more or a proposal a mail to many. */
+export interface MailGiven {
+  to?: readonly string[];
+  proposal?: string;
+}
+
 /** What a new project starts with. */
 export type ProjectPreset = Partial<Omit<Project, "id">>;
 
@@ -76,6 +82,11 @@ export interface Hooks {
   stModal: (id?: string) => void;
   /** Links files that are there already, then goes back to where the person was. */
   attachExisting: (target: FileTarget, back: () => void) => void;
+  /** Shows a file or a folder where it lies. */
+  openInFileBox: (id: string) => void;
+  /** The upload centre with the request for a project. */
+  openUploadFor: (projectId: string) => void;
+  openMail: (given: MailGiven) => Promise<void>;
   /** Takes new files in, linked from the start. */
   classifyFor: (target: FileTarget, files?: readonly File[]) => void;
 

@@ -65,13 +65,19 @@ export type Moved = Route | Promise<Route | false>;
 
 let retracing = false;
 
-function move(route: Route, options?: MoveOptions): Route {
+export interface GoOptions extends MoveOptions {
+  /** Sets what the screen is to show: once the last one has been left for good, and before the first draw. */
+  take?(): void;
+}
+
+function move(route: Route, { take, ...options }: GoOptions = {}): Route {
   if (!retracing) trailPush();
+  if (isOpen(route)) take?.();
   return router.navigate(route, options);
 }
 
 /** Moves to a screen, or draws the present one again. An empty document just made is asked about first. */
-export function go(route: Route, options?: MoveOptions): Moved {
+export function go(route: Route, options?: GoOptions): Moved {
   const open = route === S.route ? undefined : openDocNow();
   if (!open?.record || !hooks.askLeaveDoc) return move(route, options);
   return hooks
@@ -86,8 +92,8 @@ type Next = (shown: Route) => void;
  * as well, so `next` tests the screen it is given.
  */
 export function goAfter(route: Route, next: Next): Moved;
-export function goAfter(route: Route, options: MoveOptions | undefined, next: Next): Moved;
-export function goAfter(route: Route, second: Next | MoveOptions | undefined, third?: Next): Moved {
+export function goAfter(route: Route, options: GoOptions | undefined, next: Next): Moved;
+export function goAfter(route: Route, second: Next | GoOptions | undefined, third?: Next): Moved {
   const [options, next] = typeof second === "function" ? [undefined, second] : [second, third];
   const moved = go(route, options);
   if (!(moved instanceof Promise)) {
@@ -101,7 +107,7 @@ export function goAfter(route: Route, second: Next | MoveOptions | undefined, th
 }
 
 /** Moves to a screen and opens a record's sheet over it, unless the person ended up somewhere else. */
-export const openOver = (route: Route, open: () => void, options?: MoveOptions): Moved =>
+export const openOver = (route: Route, open: () => void, options?: GoOptions): Moved =>
   goAfter(route, options, (shown) => {
     if (shown === route) setTimeout(open, SETTLE_MS);
   });

@@ -134,9 +134,6 @@ export interface UiState {
   dir?: string;
   issue?: string;
   crmFilt?: string;
-  mailProposalId?: string;
-  /** The documents of the mail being written show prices. */
-  prodPrice?: boolean;
 }
 
 const fresh = (): UiState => ({

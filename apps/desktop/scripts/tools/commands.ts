@@ -1,11 +1,12 @@
 import { fileSight, routeHidden } from "../core/access";
 import { menuItems, menuName } from "../core/frame/sidebar";
+import { hooks } from "../core/hooks";
 import { go } from "../core/navigation";
 import { staffOf } from "../core/people";
 import { isOpen } from "../core/render";
 import { DB } from "../core/store";
 import { PLATS, PROP_STATUS, STAGES } from "../domain/words";
-import { openBrand, openDoc, openInFileBox, openProject } from "./open-record";
+import { openBrand, openDoc, openProject } from "./open-record";
 
 /** Something that can be done from every screen, as the palette lists it. */
 export interface Command {
@@ -56,7 +57,7 @@ function* files(): Generator<Command> {
         icon: file.glyph ?? "",
         label: file.name,
         keywords: "파일함",
-        perform: () => openInFileBox(file.id),
+        perform: () => hooks.openInFileBox?.(file.id),
       };
 }
 

@@ -130,6 +130,7 @@ it("makes the next document only once the empty one is settled, and asks about t
 
   // One that somebody has begun to write opens as any other.
   S.docJustMade = undefined;
+  DB.scripts.push({ ...next, id: "s3" });
   await makeDoc("script", () => ({ ...next, id: "s3" }), { written: true });
   expect([S.script, S.docJustMade]).toEqual(["s3", undefined]);
 });

@@ -9,6 +9,7 @@ import { find, S } from "../core/store";
 import { trashWarning } from "../core/trash/list";
 import { waitsForButton } from "../core/writing";
 import { logAct } from "../domain/acts";
+import { leaveOut } from "../domain/sending/draft";
 import { throwAway } from "../domain/trash/throw-away";
 import { askPick } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";
@@ -101,7 +102,7 @@ async function deleteEmpty<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): P
   const { collection, trash, name, label, log } = DOCS[kind];
   const title = label(doc);
   const isKnown = !waitsForButton(collection, doc.id);
-  if (S.mailProposalId === doc.id) S.mailProposalId = undefined;
+  leaveOut("mailProposalId", [doc.id]);
   const outcome = await throwAway({ kind: trash, label: title, contents: { [kind]: doc } });
   if (log && isKnown && doc.crm && outcome !== "refused")
     void logAct("memo", { crm: doc.crm, title: log, desc: title });

@@ -4,6 +4,7 @@ import { saveText } from "../core/save";
 import { S } from "../core/store";
 import { lightCopy } from "../core/trash/light";
 import { trashNote } from "../core/trash/list";
+import { leaveOut } from "../domain/sending/draft";
 import { throwAway } from "../domain/trash/throw-away";
 import { askOk } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";
@@ -22,13 +23,11 @@ export async function removeProposal(id: string): Promise<void> {
   });
   const now = isSure && findOrTell("proposals", id);
   if (!now) return;
-  const wasChosen = S.mailProposalId === id;
-  if (wasChosen) S.mailProposalId = undefined;
+  const putBack = leaveOut("mailProposalId", [id]);
   const label = now.brand || "(브랜드 없음)";
   const outcome = await throwAway({ kind: "proposal", label, contents: { proposal: lightCopy(now) } });
-  if (outcome === "refused") {
-    if (wasChosen) S.mailProposalId = id;
-  } else {
+  if (outcome === "refused") putBack();
+  else {
     forgetDocJustMade();
     // Brought back from the trash, it must not open by itself.
     if (S.prop === id) S.prop = undefined;

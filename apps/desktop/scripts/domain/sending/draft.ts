@@ -10,7 +10,7 @@ export interface MailFile {
   size: string;
 }
 
-/** The mail being written. Proposals, advertisers and influencers add to it before they open the mail screen. */
+/** The mail being written. Documents and rules read it; only the mail screen and these rules write it. */
 declare module "../../core/store" {
   interface UiState {
     /** Advertisers it goes to, in the order chosen. */
@@ -18,6 +18,10 @@ declare module "../../core/store" {
     mailTab?: "bulk" | "chat";
     /** The chosen template, or "__free" for free writing. */
     mailTpl?: string;
+    /** The proposal that goes with it. */
+    mailProposalId?: string;
+    /** Its documents show prices. */
+    prodPrice?: boolean;
     /** Offered products of the rate card, in the order chosen. */
     mailProds?: string[];
     /** Influencers to introduce. */
@@ -36,4 +40,19 @@ declare module "../../core/store" {
 export function mailAtt(): NonNullable<typeof S.mailAtt> {
   S.mailAtt ??= { std: [], files: [] };
   return S.mailAtt;
+}
+
+/** A proposal or template that is deleted goes with no mail. Gives what puts it back, should the server refuse. */
+export function leaveOut(field: "mailProposalId" | "mailTpl", ids: readonly string[]): () => void {
+  const id = S[field];
+  if (!id || !ids.includes(id)) return () => {};
+  S[field] = undefined;
+  return () => {
+    S[field] ??= id;
+  };
+}
+
+/** Nobody is introduced any more who has told us to stop. */
+export function introduceNoMore(influencerId: string): void {
+  S.mailInf = S.mailInf?.filter((id) => id !== influencerId);
 }

@@ -4,18 +4,19 @@ import { BRAND } from "../company";
 // Declares whom the mail being written is copied to.
 import "./draft";
 
-const copied = (): Staff[] => [...new Set(S.mailCcStaff)].flatMap((id) => find("staff", id) ?? []);
+const copied = (ids: readonly string[] | undefined): Staff[] =>
+  [...new Set(ids)].flatMap((id) => find("staff", id) ?? []);
 
-/** Who gets a copy of the mail being written: the company's archive, then the chosen colleagues. */
-export function mailCcList(): string {
-  const colleagues = copied().map(({ workEmail, googleEmail }) =>
+/** Who gets a copy: the company's archive, then the colleagues chosen for the mail to many or for a conversation. */
+export function mailCcList(ids = S.mailCcStaff): string {
+  const colleagues = copied(ids).map(({ workEmail, googleEmail }) =>
     (workEmail || googleEmail || "").toLowerCase(),
   );
   return [...new Set([BRAND.mailCC, ...colleagues])].filter(Boolean).join(",");
 }
 
-export const mailCcNames = (): string =>
-  copied()
+export const mailCcNames = (ids = S.mailCcStaff): string =>
+  copied(ids)
     .map(({ name }) => name)
     .filter(Boolean)
     .join(", ");

@@ -5,14 +5,11 @@ import type { ParsedLine } from "./parse-when";
 import { newTask } from "./task";
 import { timeTxt } from "./work";
 
-interface More {
-  /** Who shares the work. Without one the task is one's own, and a name in the line is a part of its text. */
-  partner?: string | null;
-  proj?: string | null;
-}
-
-/** Makes a task of what `parseWhen` has read in a typed line. */
-export function addTyped(line: ParsedLine, { partner, proj }: More = {}): Promise<Outcome> {
+/**
+ * Makes a task of what `parseWhen` has read in a typed line. `partner` shares the work: without one the task is one's
+ * own, and a name in the line is a part of its text.
+ */
+export function addTyped(line: ParsedLine, partner?: string | null): Promise<Outcome> {
   const { start, due, time, kind, crm } = line;
   return add(
     "tasks",
@@ -24,7 +21,6 @@ export function addTyped(line: ParsedLine, { partner, proj }: More = {}): Promis
       time,
       kind,
       crm,
-      proj: proj ?? null,
     }),
   );
 }

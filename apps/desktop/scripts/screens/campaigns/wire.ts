@@ -98,7 +98,9 @@ function goOnWithSettings(): void {
   const { backTo } = S;
   if (backTo?.kind !== "campEdit") return;
   S.backTo = undefined;
-  if (find("campaigns", backTo.id)) setTimeout(() => campEdit(backTo.id));
+  // On another advertiser's board they would lie over the wrong rounds.
+  const round = find("campaigns", backTo.id);
+  if (round && round.crm === brandShown()?.id) setTimeout(() => campEdit(round.id));
 }
 
 async function pull(crmId: string): Promise<void> {

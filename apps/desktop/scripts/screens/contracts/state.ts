@@ -15,6 +15,13 @@ declare module "../../core/store" {
   }
 }
 
+declare module "../../core/hooks" {
+  interface Hooks {
+    /** Puts away an open template and what was searched for: somebody asks for a contract. */
+    ctClear: () => void;
+  }
+}
+
 /** The contract that is written on. Without one, the screen asks for an advertiser. */
 export const openContract = (): Contract | undefined => find("contracts", S.contract);
 

@@ -37,5 +37,6 @@ export async function pickLinks(button: HTMLElement, none: NoneNames): Promise<v
   const isTask = button.nextElementSibling?.getAttribute("name") === "task";
   if (!(await pickFor(button, isTask && before.proj ? tasksOf(before.proj) : undefined))) return;
   const { proj, task } = linksIn(fields);
-  redraw(fields, linkFields({ proj: find("tasks", task)?.proj || proj, task: isTask ? task : "" }, none));
+  const links = isTask ? { proj: find("tasks", task)?.proj || proj, task } : { proj, task: "" };
+  redraw(fields, linkFields(links, none));
 }

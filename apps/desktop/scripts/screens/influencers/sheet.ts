@@ -4,11 +4,12 @@ import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { findOrTell } from "../../core/missing";
 import { change, saveText } from "../../core/save";
-import { DB, find, S } from "../../core/store";
+import { DB, find } from "../../core/store";
 import { wireTyping } from "../../core/typing";
 import { INF_FOLLOWERS, infFollowerText } from "../../domain/influencers/followers";
 import { feeKnown, managerOf, 제안거절 } from "../../domain/influencers/influencer";
 import { INF_PROGRESS } from "../../domain/influencers/progress";
+import { introduceNoMore } from "../../domain/sending/draft";
 import { infBadge } from "../../pieces/influencers";
 import { recordSheet } from "../../pieces/record-sheet";
 import { type Choice, cell, choiceCell } from "../../ui/fields/cells";
@@ -83,7 +84,7 @@ async function stopProposals(id: string): Promise<void> {
     { ok: "그만 보내기", danger: true },
   );
   if (!sure) return;
-  if (S.mailInf) S.mailInf = S.mailInf.filter((one) => one !== id);
+  introduceNoMore(id);
   const outcome = await change("influencers", id, (one) => {
     one.proposalOk = false;
     one.mailing = false;

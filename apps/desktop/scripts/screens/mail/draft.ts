@@ -2,7 +2,7 @@ import { $ } from "../../base/dom";
 import { holdsDrafts } from "../../core/drafts";
 import { onPersonChange } from "../../core/person";
 import { find, S } from "../../core/store";
-import type { MailFile } from "../../domain/sending/draft";
+import { type MailFile, mailAtt } from "../../domain/sending/draft";
 import { toast } from "../../ui/layers/toast";
 import type { Partner } from "./conversations";
 import type { ChatDraft } from "./state";
@@ -68,12 +68,22 @@ function isOwn({ subject, body }: Words, template: string | undefined): boolean 
 
 const isWorth = (draft: ChatDraft): boolean => draft.files.length > 0 || isOwn(draft, draft.template);
 
-holdsDrafts(
-  () =>
-    !!S.mailAtt?.files.length ||
-    (!!S.mailDraft && isOwn(S.mailDraft, S.mailTpl)) ||
-    Object.values(S.mailDrafts ?? {}).some(isWorth),
-);
+/** The same of the mail to many. */
+export const isMailOwn = (): boolean =>
+  !!S.mailAtt?.files.length || (!!S.mailDraft && isOwn(S.mailDraft, S.mailTpl));
+
+holdsDrafts(() => isMailOwn() || Object.values(S.mailDrafts ?? {}).some(isWorth));
+
+/** The mail to many begins afresh. The chosen programmes and standard papers stay: the next one mostly has the same. */
+export function emptyMail(): void {
+  const extras = mailAtt();
+  extras.files.forEach(letGo);
+  extras.files = [];
+  S.mailTpl = S.mailDraft = S.mailProposalId = S.mailPolished = undefined;
+  S.mailInf = [];
+  S.mailCcStaff = [S.me];
+  S.mailSimpleStep = 1;
+}
 
 /** When a colleague deletes an advertiser, what was being written to them goes on as a message to their address. */
 export function keepOrphans(): void {

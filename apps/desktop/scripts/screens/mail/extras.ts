@@ -6,6 +6,7 @@ import { render } from "../../core/render";
 import { DB, S } from "../../core/store";
 import { DRIVE } from "../../domain/files/files";
 import type { MailFile } from "../../domain/sending/draft";
+import { mailTab } from "../../domain/sending/mail-tabs";
 import { av } from "../../pieces/people";
 import { icon } from "../../ui/drawing/icons";
 import { pickFiles } from "../../ui/fields/pick-files";
@@ -13,10 +14,16 @@ import type { Actions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { letGo } from "./draft";
 
-/** Who gets a copy. At first that is oneself alone. */
+/** Who gets a copy of the message on show. At first that is oneself alone. */
 export function ccStaff(): string[] {
+  if (mailTab() === "chat") return S.mailChatDraft?.cc ?? [S.me];
   S.mailCcStaff ??= [S.me];
   return S.mailCcStaff;
+}
+
+function copyTo(staff: string[]): void {
+  if (mailTab() === "bulk") S.mailCcStaff = staff;
+  else if (S.mailChatDraft) S.mailChatDraft.cc = staff;
 }
 
 function face({ id, name, workEmail, googleEmail }: Staff, isIn: boolean): Markup {
@@ -56,7 +63,7 @@ async function addFile(files: MailFile[]): Promise<void> {
 export const extraActions = (files: () => MailFile[]): Actions => ({
   cc(id) {
     const chosen = ccStaff();
-    S.mailCcStaff = chosen.includes(id) ? chosen.filter((one) => one !== id) : [...chosen, id];
+    copyTo(chosen.includes(id) ? chosen.filter((one) => one !== id) : [...chosen, id]);
     render();
   },
   "file-on": () => void addFile(files()),

@@ -7,6 +7,8 @@ export interface ChatDraft {
   subject: string;
   body: string;
   files: MailFile[];
+  /** Colleagues who get a copy. Until somebody has chosen, that is oneself. */
+  cc?: string[];
   /** Whom it was last written to. */
   to?: DirectEntry;
   /** The template it began with. */

@@ -1,7 +1,8 @@
 import type { MailTemplate } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { remove, saveText } from "../../core/save";
-import { find, S } from "../../core/store";
+import { find } from "../../core/store";
+import { leaveOut } from "../../domain/sending/draft";
 import { FOLLOW_UP_DAYS, templateShowsPrices, templatesInOrder } from "../../domain/sending/templates";
 import { hasHTMLTemplate } from "../../pieces/documents/mail/designs";
 import { icon } from "../../ui/drawing/icons";
@@ -41,10 +42,9 @@ async function deleteTemplate(id: string): Promise<void> {
   });
   if (!sure) return;
   // A mail being written must not go out with the text of a template that is gone.
-  const wasChosen = S.mailTpl === id;
-  if (wasChosen) delete S.mailTpl;
+  const putBack = leaveOut("mailTpl", [id]);
   const outcome = await remove("templates", id);
-  if (outcome === "refused" && wasChosen) S.mailTpl ??= id;
+  if (outcome === "refused") putBack();
   toast(saveText(outcome, "지웠어요", "서버가 받지 않아 지우지 못했어요"));
 }
 

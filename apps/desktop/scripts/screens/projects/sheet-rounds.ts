@@ -4,13 +4,13 @@ import { dotted, withParticle, 조사 } from "../../base/korean";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
-import { goAfter, SETTLE_MS } from "../../core/navigation";
 import { isOpen } from "../../core/render";
 import { change, saveText } from "../../core/save";
-import { find, S } from "../../core/store";
+import { find } from "../../core/store";
 import { campOf } from "../../domain/campaigns/round";
 import { roundsOf } from "../../domain/projects/work";
 import { roundCard } from "../../pieces/rounds";
+import { openCampaigns } from "../../tools/open-record";
 import { option } from "../../ui/fields/options";
 import { askOk } from "../../ui/layers/ask";
 import { closeModal } from "../../ui/layers/sheet";
@@ -40,23 +40,27 @@ export function roundsPart(project: Project): Markup {
   const line = linkLine(project);
   if (!rounds.length && line === nothing) return nothing;
   return html`<section class="part beside"><header class="part-h"><h3 class="part-t">진행표${rounds.length > 0 && html` <span class="sec-n">${rounds.length}</span>`}</h3>
-    ${rounds.length > 0 && isOpen("campaign") && html`<button type="button" class="link" data-a="rounds">자세히 보기</button>`}</header>
+    ${rounds.length > 0 && !!boardOf(project.id) && isOpen("campaign") && html`<button type="button" class="link" data-a="rounds">자세히 보기</button>`}</header>
     <div class="grow col">${rounds.map(roundCard)}${line}</div></section>`;
 }
 
-function openCampaigns(crm: string | null | undefined, next?: () => void): void {
-  closeModal();
-  if (crm) S.camp = crm;
-  void goAfter("campaign", (shown) => {
-    if (next && shown === "campaign") setTimeout(next, SETTLE_MS);
-  });
-}
+/** Whose board shows the rounds: a project without an advertiser may have rounds of one. */
+const boardOf = (id: string): string =>
+  find("projects", id)?.crm || roundsOf(id).find(({ crm }) => crm)?.crm || "";
 
-export const openRounds = (id: string): void => openCampaigns(find("projects", id)?.crm);
+export function openRounds(id: string): void {
+  closeModal();
+  openCampaigns(boardOf(id));
+}
 
 export function openRound(id: string): void {
   const round = findOrTell("campaigns", id);
-  if (round) openCampaigns(round.crm || find("projects", round.proj)?.crm, () => hooks.campEdit?.(id));
+  if (!round) return;
+  closeModal();
+  const crm = round.crm || find("projects", round.proj)?.crm;
+  // On no board at all, it still has settings.
+  if (crm) openCampaigns(crm, () => hooks.campEdit?.(id));
+  else hooks.campEdit?.(id);
 }
 
 /** Hangs a round on the project. It belongs to one at most, so leaving another is asked about. */

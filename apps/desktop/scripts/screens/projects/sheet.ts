@@ -3,10 +3,9 @@ import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { canAssign, canSee, may } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { go } from "../../core/navigation";
 import { staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
-import { find, S } from "../../core/store";
+import { find } from "../../core/store";
 import { slkCardOf } from "../../domain/cards";
 import { projectDue, projPeople, tasksByEnd, tasksOf } from "../../domain/projects/work";
 import { chanOf, STAGES } from "../../domain/words";
@@ -71,14 +70,6 @@ function view(project: Project): Markup {
     ${periodPart(project, tasks)}${tasksPart(tasksByEnd(tasks))}${papersPart(project)}${commentsPart(project)}${foot(project)}`;
 }
 
-function toUpload(id: string): void {
-  const project = find("projects", id);
-  if (!project) return;
-  closeModal();
-  Object.assign(S, { upBM: project.bm, upChan: project.channel, upProj: id });
-  void go("upload");
-}
-
 function share(id: string): void {
   const card = slkCardOf("proj", id);
   if (card) hooks.slkShare?.(card);
@@ -105,7 +96,10 @@ export function projSheet(id: string): void {
     },
     edit: () => projModal(id),
     share: () => share(id),
-    "to-upload": () => toUpload(id),
+    "to-upload"() {
+      closeModal();
+      hooks.openUploadFor?.(id);
+    },
     delete: () => removeProject(id),
   };
   recordSheet("projects", id, {

@@ -13,10 +13,6 @@ declare module "../../core/store" {
     schDone?: boolean;
     /** Comments that are not sent yet, by project: they outlast the sheet. */
     schSaying?: Record<string, string>;
-    /** What the upload centre begins with: content brand, channel and project. */
-    upBM?: string | null;
-    upChan?: string | null;
-    upProj?: string | null;
   }
 }
 

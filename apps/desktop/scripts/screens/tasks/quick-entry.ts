@@ -43,10 +43,8 @@ function askMode({ text, who }: ParsedLine): Promise<Mode | null> {
 async function insert(typed: string, line: ParsedLine, mode: Mode): Promise<void> {
   const { who, crm, label } = line;
   const partner = mode === "with" ? who : null;
-  const project = find("projects", S.proj);
-  const outcome = await addTyped(line, { partner, proj: project?.id });
+  const outcome = await addTyped(line, partner);
   const news = [
-    project && `${project.title}에 추가`,
     crm && `${find("crm", crm)?.brand} 카드에 연결`,
     partner && `${staffOf(partner).name}님과 함께`,
     label,

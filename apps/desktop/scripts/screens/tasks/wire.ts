@@ -32,10 +32,7 @@ const requestActions: Actions = {
 };
 
 const projectActions: Actions = {
-  goproj(id) {
-    S.proj = id;
-    openProject(id);
-  },
+  goproj: (id) => openProject(id),
   addto(id) {
     const project = find("projects", id);
     taskModal(null, { proj: id, owner: workerFor(project?.assignee), due: project?.due || today() });

@@ -13,7 +13,7 @@ import { newAct } from "../../domain/acts";
 import { completeOpen } from "../../domain/tasks/task";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
-import { newForm, titleOf, uploadForm } from "./state";
+import { bringBack, putAway, titleOf, uploadForm } from "./state";
 
 const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "taken");
 
@@ -43,7 +43,7 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
     }),
   );
   // The entries stand in the queue now. A second press would ask for them again.
-  S.uploadForm = newForm(form.bm);
+  putAway(form);
   const outcomes = await changeEach((step) => {
     step.add("uploads", uploads);
     if (project)
@@ -56,8 +56,7 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
   if (outcomes.uploads === "refused") {
     // The form asks for all of them again.
     await takeBack("uploads", uploads);
-    const begun = uploadForm();
-    if (!begun.title && !begun.body && !begun.video) S.uploadForm = form;
+    bringBack(form);
     render();
     return;
   }

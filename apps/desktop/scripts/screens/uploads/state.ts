@@ -1,4 +1,6 @@
 import { holdsDrafts } from "../../core/drafts";
+import { findOrTell } from "../../core/missing";
+import { go } from "../../core/navigation";
 import { DB, find, S } from "../../core/store";
 import { brandOfChannel } from "../../domain/words";
 
@@ -28,15 +30,47 @@ export interface UploadForm {
 
 declare module "../../core/store" {
   interface UiState {
-    uploadForm?: UploadForm;
+    /** Requests that are being written, one a project. The first is on show. */
+    uploadForms?: UploadForm[];
     upAll?: boolean;
   }
 }
 
 const MAIN_BRAND = "vantu";
 
+const newForm = (bm = MAIN_BRAND): UploadForm => ({ bm, chans: [], proj: null, body: "", when: "" });
+
+export function uploadForm(): UploadForm {
+  const form = S.uploadForms?.[0] ?? newForm();
+  S.uploadForms ??= [form];
+  return form;
+}
+
+const isBegun = ({ title, body, video }: UploadForm): boolean => !!(title || body || video);
+const others = (form: UploadForm): UploadForm[] =>
+  (S.uploadForms ?? []).filter((one) => one !== form && isBegun(one));
+
+/** Puts a request on show. What was begun in the others waits until somebody comes back to their project. */
+export function showForm(form: UploadForm): void {
+  S.uploadForms = [form, ...others(form)];
+}
+
+/** It was sent: an empty one follows, or what was begun for no project. */
+export function putAway(form: UploadForm): void {
+  const left = others(form);
+  S.uploadForms = left;
+  showForm(left.find(({ proj }) => !proj) ?? newForm(form.bm));
+}
+
+/** The server refused it: it is there again, beside what was begun meanwhile. */
+export function bringBack(form: UploadForm): void {
+  const now = uploadForm();
+  showForm(form);
+  if (isBegun(now)) showForm(now);
+}
+
 /** A project that names a channel brings it along. Everything else stays as it was written. */
-export function linkProject(form: UploadForm, id: string | null): void {
+function linkProject(form: UploadForm, id: string | null): void {
   form.proj = id;
   if (!form.title) delete form.title;
   const { channel = null } = find("projects", id) ?? {};
@@ -46,17 +80,26 @@ export function linkProject(form: UploadForm, id: string | null): void {
   Object.assign(form, { bm, chans: [...others, channel] });
 }
 
-export const newForm = (bm = MAIN_BRAND): UploadForm => ({ bm, chans: [], proj: null, body: "", when: "" });
-
-export function uploadForm(): UploadForm {
-  S.uploadForm ??= newForm();
-  // What another screen sends the person here with.
-  if (S.upProj) linkProject(S.uploadForm, S.upProj);
-  for (const key of ["upProj", "upBM", "upChan"] as const) delete S[key];
-  return S.uploadForm;
+/** Chooses the project of the request on show, or goes on with the one that was begun for it. */
+export function chooseProject(id: string | null): void {
+  const form = uploadForm();
+  const begun = others(form).find(({ proj }) => proj === id);
+  if (begun) showForm(begun);
+  else linkProject(form, id);
 }
 
-holdsDrafts(() => !!(S.uploadForm?.title || S.uploadForm?.body));
+/** Comes with a project: what is written for others stays theirs. */
+export function openUploadFor(id: string): void {
+  if (!findOrTell("projects", id)) return;
+  const take = (): void => {
+    if (uploadForm().proj === id) return;
+    showForm(newForm());
+    chooseProject(id);
+  };
+  void go("upload", { take });
+}
+
+holdsDrafts(() => !!S.uploadForms?.some(({ title, body }) => title || body));
 
 export const titleOf = ({ title, proj }: UploadForm): string => title ?? find("projects", proj)?.title ?? "";
 

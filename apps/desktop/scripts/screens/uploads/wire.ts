@@ -9,7 +9,7 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { askForDraft, takeBody, takeTitle } from "./draft";
 import { finishReview, requestPublishing } from "./publish";
 import { clearPublished, dropUpload } from "./queue";
-import { linkProject, openProjects, type UploadForm, uploadForm } from "./state";
+import { chooseProject, openProjects, type UploadForm, uploadForm } from "./state";
 
 async function pickProject(): Promise<void> {
   const entries = openProjects().map(({ id, title, brand, due }) => ({
@@ -19,7 +19,7 @@ async function pickProject(): Promise<void> {
   const none = { value: "", label: "— 프로젝트 미연결 (단발 업로드) —" };
   const id = await searchPick("어떤 업무의 업로드인가요?", [none, ...entries]);
   if (id === null) return;
-  linkProject(uploadForm(), id || null);
+  chooseProject(id || null);
   render();
 }
 

@@ -87,13 +87,18 @@ type Texts = Readonly<Record<string, FormDataEntryValue>>;
 const textsIn = (sheet: HTMLElement): Texts =>
   Object.fromEntries(new FormData($<HTMLFormElement>("form", sheet) ?? undefined));
 
-/** What was not saved yet when somebody went to look at a linked document. */
-let left: { id: string; texts: Texts; eyes: Eyes } | undefined;
-onPersonChange(() => {
-  left = undefined;
-});
+interface Unsaved {
+  texts: Texts;
+  eyes: Eyes;
+}
 
-holdsDrafts(() => Object.keys(left?.texts ?? {}).length > 0);
+/** What was not saved yet when somebody went to look at a linked document, by round: it waits for these settings. */
+const left = new Map<string, Unsaved>();
+onPersonChange(() => left.clear());
+
+holdsDrafts(() =>
+  [...left].some(([id, { texts }]) => !!find("campaigns", id) && Object.keys(texts).length > 0),
+);
 
 /** Puts back what was written; closing the sheet asks about it as before. */
 function writeAgain(sheet: HTMLElement, texts: Texts): void {
@@ -109,7 +114,7 @@ async function openPaper(
   sheet: HTMLElement,
   id: string,
   kind: PaperKind,
-  keep: () => typeof left,
+  keep: () => Unsaved,
 ): Promise<void> {
   const paper = linkedIn(sheet, kind);
   if (!paper) return;
@@ -118,7 +123,7 @@ async function openPaper(
   toast(saveText(outcome, "", REFUSED));
   if (!stands(outcome) || !isShown(sheet)) return;
   S.backTo = { kind: "campEdit", id };
-  left = keep();
+  left.set(id, keep());
   closeModal(sheet);
   openDoc(kind === "prop" ? "proposal" : "script", paper);
 }
@@ -128,16 +133,16 @@ export function campEdit(id: string): void {
   const found = findOrTell("campaigns", id);
   if (!found) return;
   const seen = structuredClone(found);
-  const before = left?.id === id ? left : undefined;
-  left = undefined;
+  const before = left.get(id);
+  left.delete(id);
   const eyes: Eyes = before?.eyes ?? { script: seen.shareScript, prop: seen.shareProp };
   let shown: Texts | undefined;
-  const unsaved = (sheet: HTMLElement) => {
+  const unsaved = (sheet: HTMLElement): Unsaved => {
     // The links are saved by then.
     const changed = Object.entries(textsIn(sheet)).filter(
       ([name, text]) => !PAPER_KINDS.some((kind) => kind === name) && text !== shown?.[name],
     );
-    return { id, texts: Object.fromEntries(changed), eyes };
+    return { texts: Object.fromEntries(changed), eyes };
   };
   recordSheet("campaigns", id, {
     view: () => view(seen),

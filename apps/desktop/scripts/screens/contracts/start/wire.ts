@@ -20,11 +20,7 @@ async function choose(crm: string): Promise<void> {
   const brand = findOrTell("crm", crm);
   if (!brand) return;
   const newest = ctNewest(ctOf(crm).filter(isOwn));
-  if (newest) {
-    S.ctPickQ = "";
-    openDoc("contract", newest.id);
-    return;
-  }
+  if (newest) return openDoc("contract", newest.id);
   const name = brandName(brand);
   const isSure = await askOk(`${name} 계약서를 만들까요?`, {
     desc: "새 계약서 초안을 만들고 바로 엽니다.",
@@ -35,7 +31,6 @@ async function choose(crm: string): Promise<void> {
   await makeDoc("contract", () => {
     const contract = newContract({ crm, tpl: chosenTemplate() || null });
     saved = addMade("contracts", contract);
-    S.ctPickQ = "";
     return contract;
   });
   if (saved)

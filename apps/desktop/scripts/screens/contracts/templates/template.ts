@@ -4,8 +4,7 @@ import { today } from "../../../base/dates";
 import { download } from "../../../base/download";
 import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
-import { goAfter } from "../../../core/navigation";
-import { render } from "../../../core/render";
+import { go } from "../../../core/navigation";
 import { changeAll, type Outcome, remove, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
@@ -19,12 +18,11 @@ export const BASIC_NAME = "PPL 광고 계약서";
 
 /** Opens a template for writing, over whatever the contract screen shows. */
 export function openTemplate(id: string): void {
-  void goAfter("contract", (shown) => {
-    if (shown !== "contract") return;
+  const take = (): void => {
     S.ctTpl = id;
     S.ctTplOver = S.contract;
-    render();
-  });
+  };
+  void go("contract", { take });
 }
 
 function addTemplate(

@@ -3,11 +3,9 @@ import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { type DocKind, type Docs, hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
-import { openOver } from "../../../core/navigation";
 import { RECORD_NAME } from "../../../core/record-names";
 import { isOpen } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
-import { S } from "../../../core/store";
 import { inquiryOf } from "../../../domain/brands/brands";
 import { campWantDate, newRound } from "../../../domain/campaigns/round";
 import { newContract } from "../../../domain/contracts/contract";
@@ -15,6 +13,7 @@ import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { newScript } from "../../../domain/scripts/script";
 import { makeDoc } from "../../../tools/make-doc";
+import { openCampaigns } from "../../../tools/open-record";
 import { icon } from "../../../ui/drawing/icons";
 import { closeModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
@@ -80,8 +79,7 @@ const refusal = (collection: "campaigns" | Paper<DocKind>["collection"]): string
 export function makeRound(crm: string): void {
   if (!findOrTell("crm", crm)) return;
   closeModal();
-  S.camp = crm;
-  void openOver("campaign", async () => {
+  openCampaigns(crm, async () => {
     const round = newRound({ crm, upload: campWantDate(crm) });
     const saved = addMade("campaigns", round);
     hooks.campEdit?.(round.id);

@@ -7,7 +7,7 @@ import type { TIERS } from "../../../domain/words";
 import { openFile } from "../../../pieces/file-rows";
 import { closeSheetOf, recordSheet, redrawSheet } from "../../../pieces/record-sheet";
 import { openFileRecord } from "../../../pieces/stored-files";
-import { openDoc, openMail } from "../../../tools/open-record";
+import { openDoc } from "../../../tools/open-record";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { closeModal } from "../../../ui/layers/sheet";
 import { crmModal } from "../list/brand-dialog";
@@ -62,7 +62,7 @@ export function crmSheet(id: string): void {
     "log-sms": () => openLog(id, "sms"),
     "log-meet": () => openLog(id, "meet"),
     "log-memo": () => openLog(id, "memo"),
-    mail: leave(() => openMail([id])),
+    mail: leave(() => void hooks.openMail?.({ to: [id] })),
     info() {
       unfolded = !unfolded;
       redrawSheet();

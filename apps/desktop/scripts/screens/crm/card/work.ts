@@ -4,9 +4,8 @@ import { $, $$ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
-import { openOver } from "../../../core/navigation";
 import { staffOf } from "../../../core/people";
-import { DB, S } from "../../../core/store";
+import { DB } from "../../../core/store";
 import { campProgress } from "../../../domain/campaigns/days";
 import { campOf } from "../../../domain/campaigns/round";
 import { roundNumber } from "../../../domain/projects/work";
@@ -14,6 +13,7 @@ import { minutesName, tEnd, timeTxt } from "../../../domain/tasks/work";
 import { av } from "../../../pieces/people";
 import { roundCard } from "../../../pieces/rounds";
 import { kindTag, stTag } from "../../../pieces/tags";
+import { openCampaigns } from "../../../tools/open-record";
 import { icon } from "../../../ui/drawing/icons";
 import { closeModal } from "../../../ui/layers/sheet";
 import { caption, counted, linkButton, nil, part } from "./parts";
@@ -36,8 +36,7 @@ const MARKED_MS = 2200;
 /** Shows a round where it is worked on, and marks it for a moment among the others. */
 export function openRound(crm: string, id: string): void {
   closeModal();
-  S.camp = crm;
-  void openOver("campaign", () => {
+  openCampaigns(crm, () => {
     const card = $(`#view [data-id="${CSS.escape(id)}"]`);
     card?.scrollIntoView({ block: "center", behavior: "smooth" });
     card?.classList.add("found");

@@ -1,7 +1,7 @@
+import { hooks } from "../../../core/hooks";
 import { DB } from "../../../core/store";
 import { STAGES } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
-import { openMail } from "../../../tools/open-record";
 import { searchPickMany } from "../../../ui/fields/search-pick";
 
 /** Chooses to whom the next mail goes, whatever the list shows. */
@@ -18,5 +18,5 @@ export async function pickMailTargets(): Promise<void> {
     ok: "메일로 이동",
     none: "대상을 선택해 주세요",
   });
-  if (ids) openMail(ids);
+  if (ids) await hooks.openMail?.({ to: ids });
 }

@@ -43,7 +43,8 @@ async function polish(): Promise<void> {
       console.warn("[문안 다듬기]", error);
       return "failed";
     });
-  if (S.me !== me) return;
+  // Another mail may have been begun meanwhile.
+  if (S.me !== me || S.mailPolished !== "asked") return;
   S.mailPolished = polished;
   render();
   $("#m-polished")?.scrollIntoView({ block: "center", behavior: "smooth" });

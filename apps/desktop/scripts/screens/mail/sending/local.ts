@@ -26,8 +26,9 @@ export function handOver(
   sent: readonly (Sent & { papers?: readonly Paper[] })[],
   { cc, template }: Sending,
   news: readonly string[],
+  copied = mailCcNames(),
 ): void {
-  const about = [`발신 · ${BRAND.mailSender} · 참조 ${BRAND.mailCC}`, mailCcNames(), template?.name];
+  const about = [`발신 · ${BRAND.mailSender} · 참조 ${BRAND.mailCC}`, copied, template?.name];
   const papers = sent.flatMap((one) => one.papers ?? []);
   const sheet = openModal(html`<h2 class="mdl-t">${sent.length}건 · 발송 준비 (로컬 모드)</h2>
     <p class="mdl-s">서버 미연결이라 실제 발송 대신 메일 앱을 엽니다. 첨부는 아래에서 내려받아 붙여주세요.</p>

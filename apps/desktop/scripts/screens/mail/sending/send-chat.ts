@@ -7,7 +7,7 @@ import { letOut, withNews } from "../../../domain/leaving/gate";
 import { mailConcerns } from "../../../domain/sending/concerns";
 import type { MailFile } from "../../../domain/sending/draft";
 import { once } from "../../../domain/sending/once";
-import { mailCcList } from "../../../domain/sending/sender";
+import { mailCcList, mailCcNames } from "../../../domain/sending/sender";
 import { templateShowsPrices } from "../../../domain/sending/templates";
 import { askOk, type Change } from "../../../ui/layers/ask";
 import { busy } from "../../../ui/layers/busy";
@@ -70,15 +70,16 @@ async function sendTo(who: Partner): Promise<void> {
   if (!isWritten({ subject, body })) return;
   if (!canGetMail(who)) return askForAddress([who]);
   const writing: Writing = { subject, body, template, prices: templateShowsPrices(template) };
+  const { cc: copied = [me] } = draft;
   const isLocal = !server.client?.callSendMail;
   try {
     const design = isLocal ? undefined : await designOf(writing);
     const passed = await letOut<Sent & { cc: string }>({
-      concerns: () => mailConcerns([who], body + (design ?? "")),
+      concerns: () => mailConcerns([who], body + (design ?? ""), copied),
       make() {
         const recipient = asNow(who);
         if (canGetMail(recipient))
-          return { recipient, letter: makeLetter(recipient, writing, { design }), cc: mailCcList() };
+          return { recipient, letter: makeLetter(recipient, writing, { design }), cc: mailCcList(copied) };
         askForAddress([recipient]);
         return undefined;
       },
@@ -102,7 +103,7 @@ async function sendTo(who: Partner): Promise<void> {
     if (S.me !== me) return;
     useUp(who, draft);
     recordSent([sent], sending);
-    if (isLocal) return handOver([sent], sending, news);
+    if (isLocal) return handOver([sent], sending, news, mailCcNames(copied));
     confetti($("#m-send")?.getBoundingClientRect(), 22, 115);
     toast(withNews(`${sent.recipient.brand} · 1명에게 보냈어요`, news));
   } catch (error) {

@@ -1,20 +1,15 @@
 import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { dotted } from "../../../base/korean";
-import { mayPublish } from "../../../core/access";
+import { hooks } from "../../../core/hooks";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
-import { aboutBlanks, ppTitle } from "../../../domain/proposals/proposal";
-import { mailAtt } from "../../../domain/sending/draft";
+import { aboutBlanks, PROPOSAL_FILE, ppTitle } from "../../../domain/proposals/proposal";
 import { paperOf, savePage, standalone } from "../../../pieces/documents/print";
 import { proposalPaper } from "../../../pieces/documents/proposal-paper";
-import { forgetDocJustMade } from "../../../tools/doc-guard";
-import { openMail } from "../../../tools/open-record";
 import { toast } from "../../../ui/layers/toast";
-
-const FILE = "제안서_";
 
 const letOutProposal = (id: string, act: string) =>
   letOutPaper("proposals", id, act, (proposal) => wordsOf(proposalPaper(proposal, { prices: true }).text));
@@ -38,7 +33,7 @@ export async function saveAsPage(id: string): Promise<void> {
   const paper = $(".doc", $("#view") ?? document);
   if (!paper) return;
   try {
-    const name = `${FILE}${proposal.brand || "미지정"}_${today().replaceAll("-", "")}.html`;
+    const name = `${PROPOSAL_FILE}${proposal.brand || "미지정"}_${today().replaceAll("-", "")}.html`;
     await savePage(standalone(ppTitle(proposal), paperOf(paper)), name);
     toast(dotted(withNews("제안서를 파일로 저장했어요", news), aboutBlanks(proposal)));
   } catch (error) {
@@ -49,14 +44,6 @@ export async function saveAsPage(id: string): Promise<void> {
 
 /** Hands the proposal to the mail being written. It counts as sent once that mail has left. */
 export function handToMail(id: string): void {
-  const proposal = find("proposals", id);
-  if (!proposal) return;
-  S.mailProposalId = id;
-  const extras = mailAtt();
-  extras.files = extras.files.filter(({ name }) => !name.startsWith(FILE));
-  if (!extras.std.includes("proposal")) extras.std.push("proposal");
-  // Sent as it was made, it is no empty document that somebody leaves behind.
-  forgetDocJustMade();
-  openMail(proposal.crm ? [proposal.crm] : [], { documents: true });
-  toast(`제안서를 메일에 담았어요 — 본문 글${mayPublish("proposal") ? " + 디자인 파일 첨부" : ""}`);
+  const crm = find("proposals", id)?.crm;
+  void hooks.openMail?.({ proposal: id, ...(crm && { to: [crm] }) });
 }

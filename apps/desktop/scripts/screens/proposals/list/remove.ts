@@ -5,6 +5,7 @@ import { type Collection, S } from "../../../core/store";
 import { lightCopy } from "../../../core/trash/light";
 import { trashNote } from "../../../core/trash/list";
 import { newAct } from "../../../domain/acts";
+import { leaveOut } from "../../../domain/sending/draft";
 import { withCopy } from "../../../domain/trash/throw-away";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -51,11 +52,11 @@ export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): 
   if (!papers.length) return toast("지울 수 있는 것이 없어요");
   const ids = papers.map(({ id }) => id);
   const attached = S.mailProposalId;
-  if (attached && ids.includes(attached)) S.mailProposalId = undefined;
+  const putBack = leaveOut("mailProposalId", ids);
   docSel().clear();
   const copy = { kind: trash, label: `${label} ${papers.length}건 삭제`, contents: contents(papers) };
   const each = await changeMany(withCopy(copy));
-  if (attached && each.get(attached) === "refused") S.mailProposalId ??= attached;
+  if (attached && each.get(attached) === "refused") putBack();
   const acts = papers.flatMap((paper) =>
     paper.crm && stands(each.get(paper.id) ?? "refused")
       ? newAct("memo", { crm: paper.crm, title: `${label} 삭제`, desc: nameOf(paper) })

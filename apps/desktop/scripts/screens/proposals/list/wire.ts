@@ -1,5 +1,5 @@
 import { hooks } from "../../../core/hooks";
-import { goAfter } from "../../../core/navigation";
+import { go } from "../../../core/navigation";
 import { render } from "../../../core/render";
 import { S } from "../../../core/store";
 import { leaveDocFirst } from "../../../tools/doc-guard";
@@ -18,8 +18,11 @@ const DESKS = { prop: "proposal", script: "script", ct: "contract" } as const;
 async function newContract(): Promise<void> {
   if (!(await leaveDocFirst())) return;
   // Without one, the screen asks for the advertiser first.
-  S.contract = S.ctPickQ = undefined;
-  void goAfter("contract", render);
+  const take = (): void => {
+    S.contract = undefined;
+    hooks.ctClear?.();
+  };
+  void go("contract", { take });
 }
 
 const actions: Actions = {

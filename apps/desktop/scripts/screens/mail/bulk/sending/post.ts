@@ -1,11 +1,10 @@
 import { server } from "../../../../core/server";
 import { find, S } from "../../../../core/store";
-import { mailAtt } from "../../../../domain/sending/draft";
 import type { Recipient } from "../../../../domain/sending/recipients";
-import { letGo } from "../../draft";
+import { emptyMail } from "../../draft";
 import { canGetMail } from "../../recipients";
 import type { Writing } from "../../sending/letter";
-import { isListEmpty } from "../people";
+import { countPeople } from "../people";
 import { bulkDraft } from "../text";
 
 /** So many mails at once are advertising, and go at the server's pace. */
@@ -33,12 +32,5 @@ const isStill = ({ subject, body }: Writing): boolean => {
 
 /** Everybody has their mail: the next one begins afresh. What somebody has written meanwhile stays. */
 export function beginAfresh(sent: Writing): void {
-  if (!isListEmpty() || !isStill(sent)) return;
-  const extras = mailAtt();
-  extras.files.forEach(letGo);
-  extras.files = [];
-  S.mailTpl = S.mailDraft = S.mailProposalId = S.mailPolished = undefined;
-  S.mailInf = [];
-  S.mailCcStaff = [S.me];
-  S.mailSimpleStep = 1;
+  if (!countPeople() && isStill(sent)) emptyMail();
 }
