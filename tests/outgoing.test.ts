@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { newBlock, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import { PAGES } from "../company-server/public/site";
 import type { SentMail } from "../company-server/sending/mail";
+import type { Brand } from "../contracts";
 import { importInPage } from "../tools/page";
 import { PAINTED, startWorkplace, told, type Workplace } from "./page";
 import { CLOSED, faultsOf, startReader, typedIn } from "./reader";
@@ -259,10 +260,15 @@ async function received({ subject, text, html, attachments }: SentMail) {
 }
 
 test("each gets the letter, prices and papers meant for them, whoever was written to before", async () => {
-  const { page: desk } = await office.open("100001", { storage: { kvos_mail_tab: "bulk" }, at: "mail" });
   const brands = (await office.records("crm")).filter(
     ({ email }) => email && !email.endsWith("@brand.example"),
   );
+  const firstOf = (stage: string) => brands.find((brand) => brand.stage === stage) as Brand;
+  for (const { id, brand, stage } of [firstOf("new"), firstOf("nego")])
+    await office.control.seed("proposals", [
+      { id: `for-${stage}`, crm: id, brand, owner: "100001", blocks: [ppBlock("pklook")] },
+    ]);
+  const { page: desk } = await office.open("100001", { storage: { kvos_mail_tab: "bulk" }, at: "mail" });
   const take = (stage: string, count: number) =>
     brands
       .filter((brand) => brand.stage === stage)
@@ -274,6 +280,9 @@ test("each gets the letter, prices and papers meant for them, whoever was writte
     await (await chooser).setFiles({ name: "소개.txt", mimeType: "text/plain", buffer: Buffer.from("소개") });
     await desk.fill("#m-add", addresses.join(" "));
     await desk.click("#m-add-go");
+    return sendNow(addresses, asked);
+  };
+  const sendNow = async (addresses: readonly string[], asked: RegExp) => {
     await desk.click("#m-send-all");
     await desk.locator(".ask.on").getByText(asked).waitFor();
     await desk.locator(".ask.on").getByRole("button").last().click();
@@ -312,6 +321,23 @@ test("each gets the letter, prices and papers meant for them, whoever was writte
     ...inBulk,
   });
   expect(await send(take("new", 9), /되돌릴 수 없어요$/)).toEqual(cold);
+
+  // A proposal that somebody comes with, while a mail to others is being written there.
+  const ways = importInPage<typeof import("./in-page/ways-in")>(desk, "tests/in-page/ways-in.ts");
+  for (const [others, stage, expected] of [
+    ["live", "new", cold],
+    ["new", "nego", warm],
+  ] as const) {
+    await desk.fill("#m-add", take(others, 2).join(" "));
+    await desk.click("#m-add-go");
+    await desk.fill("#m-body", "여러분께만 4,000,000원");
+    await desk.click('[data-id="lineup"] [data-a="material"]');
+    const { id, email } = firstOf(stage);
+    await ways.come("mail", { to: [id], proposal: `for-${stage}` });
+    await desk.locator(".ask.on").getByRole("button", { name: "새로 쓰기" }).click();
+    await told(desk, "제안서를 메일에 담았어요");
+    expect(await sendNow([email], /되돌릴 수 없어요/)).toEqual({ ...expected, files: 0 });
+  }
 
   // A typed address is a stranger's: with it, the letter is another one for all.
   await desk.fill("#m-add", take("live", 1).join());

@@ -1,5 +1,5 @@
 import { type DocKind, hooks } from "../core/hooks";
-import { missingText } from "../core/missing";
+import { findOrTell, missingText } from "../core/missing";
 import { go, openOver } from "../core/navigation";
 import { find, S } from "../core/store";
 import { isUnread } from "../core/sync";
@@ -9,12 +9,12 @@ import { forgetDocJustMade } from "./doc-guard";
 export const openBrand = (id: string): void => void openOver("crm", () => hooks.crmSheet?.(id));
 export const openProject = (id: string): void => void openOver("sched", () => hooks.projSheet?.(id));
 
-/** The list of inquiries, and over it the one asked for while it is still there. */
+/** The list of inquiries, and over it the one asked for. */
 export function openInquiries(id?: string): void {
   const take = (): void => {
     S.crmFilt = "inq";
   };
-  void openOver("crm", () => find("inquiries", id) && hooks.inqSheet?.(id ?? ""), { take });
+  void openOver("crm", () => id && hooks.inqSheet?.(id), { take });
 }
 
 /** Where each kind of document is written, and what names the open one. */
@@ -41,6 +41,7 @@ export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): v
 
 /** The campaigns of an advertiser, and `next` over them. Settings that were left for a document stay behind. */
 export function openCampaigns(crm: string, next = () => {}): void {
+  if (!findOrTell("crm", crm)) return;
   const take = (): void => {
     S.camp = crm;
     S.backTo = undefined;

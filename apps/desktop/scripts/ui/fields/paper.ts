@@ -58,15 +58,16 @@ function savedText(day: string, { isUnsent, paper }: Saving): string {
 /** Says above a document how its saving goes. `day` is the day of its last change. */
 export function saveMark(day: string, saving: Saving = {}): Markup {
   if (saving.isNew)
-    return html`<span class="note left" data-save-mark role="status" title="저장을 눌러야 남습니다">아직 저장 안 함</span>`;
+    return html`<span class="note left" data-save-mark="${saving.paper}" role="status" title="저장을 눌러야 남습니다">아직 저장 안 함</span>`;
   const isFresh = !saving.isUnsent && !!saving.paper && saving.paper === justSaved;
-  return html`<span class="note left ${isFresh && "t-ok"}" data-save-mark role="status" title="${AUTOSAVES}">${savedText(day, saving)}</span>`;
+  return html`<span class="note left ${isFresh && "t-ok"}" data-save-mark="${saving.paper}" role="status" title="${AUTOSAVES}">${savedText(day, saving)}</span>`;
 }
 
 /** Says for a moment that the document was saved. */
 export function showSaved(day: string, paper: string): void {
   const show = (): void => {
-    const mark = $("[data-save-mark]");
+    // Another document may be open by now.
+    const mark = $(`[data-save-mark="${CSS.escape(paper)}"]`);
     mark?.classList.toggle("t-ok", paper === justSaved);
     write(mark, savedText(day, { paper }));
   };

@@ -1,0 +1,52 @@
+import { hooks, type MailGiven } from "../../apps/desktop/scripts/core/hooks";
+import {
+  openBrand,
+  openCampaigns,
+  openDoc,
+  openInquiries,
+  openProject,
+} from "../../apps/desktop/scripts/tools/open-record";
+import { closeModal } from "../../apps/desktop/scripts/ui/layers/sheet";
+
+const WAYS = {
+  mail: (given: MailGiven) => void hooks.openMail?.(given),
+  upload: (id: string) => hooks.openUploadFor?.(id),
+  files: (id: string) => hooks.openInFileBox?.(id),
+  script: (id: string) => openDoc("script", id),
+  proposal: (id: string) => openDoc("proposal", id),
+  contract: (id: string) => openDoc("contract", id),
+  campaigns: (id: string) => openCampaigns(id),
+  project: openProject,
+  brand: openBrand,
+  inquiry: openInquiries,
+  task: (id: string) => hooks.taskModal?.(id),
+  file: (id: string) => hooks.fileSheet?.(id),
+};
+export type Way = keyof typeof WAYS;
+
+export { openTemplate } from "../../apps/desktop/scripts/screens/contracts/templates/template";
+
+const SHEETS: readonly Way[] = ["project", "brand", "inquiry", "task", "file"];
+
+/** Leads somewhere as a button of another screen does: on the way to a screen, the sheet that it stands in closes. */
+export function come(way: Way, given: string | MailGiven): void {
+  if (!SHEETS.includes(way)) closeModal();
+  WAYS[way](given as never);
+}
+
+/** Everything that somebody reads on the screen and on the sheet over it, with what stands in fields and is pressed. */
+export function seen(): string[] {
+  const open = document.querySelector("#modal.on:not(.closing) #modal-in");
+  return [document.querySelector("#view"), open].flatMap((root) => {
+    if (!(root instanceof HTMLElement)) return [];
+    const fields = [...root.querySelectorAll<HTMLInputElement>("input, textarea, select")];
+    const pressed = [...root.querySelectorAll<HTMLElement>("[aria-pressed=true]")];
+    return [
+      ...root.textContent.split("\n").filter((line) => line.trim()),
+      ...fields.map(({ id, name, type, value, checked }) =>
+        [id || name, type === "checkbox" ? checked : value].join(": "),
+      ),
+      ...pressed.map(({ textContent: innerText }) => `✓ ${innerText}`),
+    ];
+  });
+}
