@@ -143,6 +143,7 @@ const USED: [Way, first: unknown, use: () => Promise<unknown>, next: unknown, ke
       await page.getByText("← 대본 목록").waitFor();
     },
     "crm-new",
+    "[name=note]",
   ],
   ["project", "project-old", () => page.fill("#pj-comment", "반쯤 쓴 코멘트"), "project-new", "#pj-comment"],
   ["brand", "crm-old", () => press('#modal-in [data-a="info"]'), "crm-new"],
@@ -160,8 +161,10 @@ async function writeToMany(): Promise<void> {
 /** Comes with something, and begins anew where something else is being written. */
 async function come(way: Way, given: unknown): Promise<string[]> {
   await ways().come(way, given as string);
-  const anew = page.getByRole("button", { name: "새로 쓰기" });
-  if (await anew.count()) await anew.click();
+  const arrived = await seen();
+  const anew = page.locator(".ask.on").getByRole("button", { name: "새로 쓰기" });
+  if (!(await anew.count())) return arrived;
+  await anew.click();
   return seen();
 }
 
@@ -174,12 +177,9 @@ test("what arrives is what was handed over, whatever the screen was used for bef
     expect(await come(way, next), `${at} ${way}`).toEqual(fresh[at]);
     if (!kept) continue;
     await come(way, first);
+    if (way === "campaigns") await press(settings);
     expect(await page.inputValue(kept), way).toContain("반쯤 쓴");
   }
-  // The note waits for the settings of its own round.
-  await come("campaigns", "crm-old");
-  await press(settings);
-  expect(await page.inputValue("[name=note]")).toBe("반쯤 쓴 비고");
 });
 
 test("who comes with something that a colleague has deleted hears so", async () => {

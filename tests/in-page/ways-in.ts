@@ -6,7 +6,7 @@ import {
   openInquiries,
   openProject,
 } from "../../apps/desktop/scripts/tools/open-record";
-import { closeModal } from "../../apps/desktop/scripts/ui/layers/sheet";
+import { closeOverlays } from "../../apps/desktop/scripts/ui/layers/escape";
 
 const WAYS = {
   mail: (given: MailGiven) => void hooks.openMail?.(given),
@@ -28,15 +28,15 @@ export { openTemplate } from "../../apps/desktop/scripts/screens/contracts/templ
 
 const SHEETS: readonly Way[] = ["project", "brand", "inquiry", "task", "file"];
 
-/** Leads somewhere as a button of another screen does: on the way to a screen, the sheet that it stands in closes. */
+/** Leads somewhere as a button does. Nothing lies over a screen that somebody comes to. */
 export function come(way: Way, given: string | MailGiven): void {
-  if (!SHEETS.includes(way)) closeModal();
+  if (!SHEETS.includes(way)) closeOverlays();
   WAYS[way](given as never);
 }
 
 /** Everything that somebody reads on the screen and on the sheet over it, with what stands in fields and is pressed. */
 export function seen(): string[] {
-  const open = document.querySelector("#modal.on:not(.closing) #modal-in");
+  const open = document.querySelector("#modal.on:not(.closing) #modal-in > :not([hidden])");
   return [document.querySelector("#view"), open].flatMap((root) => {
     if (!(root instanceof HTMLElement)) return [];
     const fields = [...root.querySelectorAll<HTMLInputElement>("input, textarea, select")];
@@ -46,7 +46,7 @@ export function seen(): string[] {
       ...fields.map(({ id, name, type, value, checked }) =>
         [id || name, type === "checkbox" ? checked : value].join(": "),
       ),
-      ...pressed.map(({ textContent: innerText }) => `✓ ${innerText}`),
+      ...pressed.map(({ textContent }) => `✓ ${textContent}`),
     ];
   });
 }
