@@ -107,6 +107,14 @@ describe("records", () => {
       "transition",
     ],
     ["the price list from a member", "PATCH", "/records/rates/rate-pklook", { price: 1 }, 403, "rule"],
+    [
+      "a folder within one that it holds",
+      "PATCH",
+      "/records/files/folder-shoots",
+      { parentId: "folder-shoots-old" },
+      400,
+      "자기 아래",
+    ],
     ["an If-Match that names nothing", "DELETE", "/records/tasks/task-100005-1", undefined, 400, "If-Match"],
   ])("refuses %s", async (_, method, path, body, status, word) => {
     const headers: Record<string, string> = method === "DELETE" ? { "If-Match": "latest" } : {};

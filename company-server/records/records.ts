@@ -189,6 +189,8 @@ export class Records {
   #check(kind: Kind, record: WireRecord, changed: readonly string[]): void {
     const fault = kind.crossField?.(record);
     if (fault) throw invalid(fault);
+    if (changed.includes("parentId") && this.#isBelowItself(kind, record))
+      throw invalid("자기 아래에 있는 곳으로는 옮길 수 없어요.");
     for (const field of changed) {
       const target = kind.references[field];
       const id = record[field];
@@ -198,6 +200,17 @@ export class Records {
       if (!known || (target === "staff" && isDeleted(known.record)))
         throw invalid(`${field}: 가리키는 기록이 없습니다 (${target}).`);
     }
+  }
+
+  /** Two folders within each other stand nowhere any more, with all that is in them. */
+  #isBelowItself(kind: Kind, record: WireRecord): boolean {
+    const collection = this.company.collections.of(kind.name);
+    const passed = new Set<unknown>([keyOf(kind, record)]);
+    for (let above = record.parentId; above; above = collection.get(String(above))?.record.parentId) {
+      if (passed.has(above)) return true;
+      passed.add(above);
+    }
+    return false;
   }
 
   /** A round's fee was agreed with one performer. Who cannot see it cannot take it back when casting another. */
