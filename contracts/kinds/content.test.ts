@@ -44,7 +44,7 @@ describe("files", () => {
       proposalId: "p1",
       createdAt: "2026-08-11T23:30:00.000Z",
     });
-    expect(shown).toMatchObject({ script: "p1", at: "2026-08-11" });
+    expect(shown).toMatchObject({ script: "p1", at: "2026-08-12" });
     expect(filesCodec.fromLegacy(shown)).toMatchObject({ scriptId: "p1", proposalId: null });
   });
 });

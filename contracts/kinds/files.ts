@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, FileTypeSchema, UploadStateSchema } from "../enums";
+import { kstDay } from "../mail-policy";
 import {
   ifAny,
   isTrue,
@@ -83,9 +84,9 @@ export interface FileRecord {
   pmOnly: boolean;
 }
 
-/** The page knows only the day a record was made. */
+/** The page knows only the day a record was made, as people had it: the server's texts name London's. */
 const dayOf = (time: unknown): string | null =>
-  typeof time === "string" && time.length >= 10 ? time.slice(0, 10) : null;
+  typeof time === "string" && Number.isFinite(Date.parse(time)) ? kstDay(time) : null;
 
 const midnightOf = (day: unknown): string | null =>
   typeof day === "string" && /^\d{4}-\d{2}-\d{2}$/.test(day) ? `${day}T00:00:00.000Z` : null;

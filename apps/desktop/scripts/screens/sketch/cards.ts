@@ -1,4 +1,5 @@
 import type { CheckItem, Sketch } from "../../../../../contracts";
+import { dayOf } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { S } from "../../core/store";
 import { SK_HEAD, skFence, skPos } from "../../domain/sketches/sketches";
@@ -16,7 +17,7 @@ const words = ({ id, t }: Sketch): Markup =>
     : html`<button type="button" class="sk-t" data-a="sk-edit">${t}</button>`;
 
 /** When it was written: "08.14". */
-const dayOf = ({ at }: Sketch): string => at.slice(5, 10).replace("-", ".");
+const writtenOn = ({ at }: Sketch): string => dayOf(at).slice(5).replace("-", ".");
 
 /** One note. Of a task, it has the task's colour and its tick. */
 export function skCard(note: Sketch, group?: Group, item?: CheckItem): Markup {
@@ -27,7 +28,7 @@ export function skCard(note: Sketch, group?: Group, item?: CheckItem): Markup {
     <footer class="sk-f">${group?.task && round("sk-check", "check", item?.done ? "다시 하기" : "끝냈어요", "sk-ck")}${
       group?.task
         ? html`<button type="button" class="sk-of one" data-a="sk-task" data-task="${group.id}">${group.name}</button>`
-        : html`<span class="sk-day">${dayOf(note)}</span>`
+        : html`<span class="sk-day">${writtenOn(note)}</span>`
     }${round("sk-del", "x", "지우기", "sk-x danger")}</footer></article>`;
 }
 
