@@ -43,9 +43,24 @@ it("keeps the first start of a day, and reopens it after work", async () => {
 
 it("begins afresh on the next day; work that never began has no end", async () => {
   await say("in", at(9));
-  await say("off", at(0, 10, 11));
+  await say("off", at(6, 0, 11));
   expect(own()).toMatchObject({ day: "2026-03-11", inAt: null, outAt: null, log: [{ state: "off" }] });
   expect(attendOf("111111")).toBeUndefined();
+});
+
+it("ends after midnight what began the day before, and asks anew in the morning", async () => {
+  await say("in", at(14));
+  await say("away", at(0, 5, 11));
+  expect([presStale("111111"), attendOf("111111")?.txt]).toEqual([false, "10시간 5분"]);
+  await say("off", at(0, 30, 11));
+  expect(attendOf("111111")).toMatchObject({ txt: "10시간 30분", outAt: at(0, 30, 11).toISOString() });
+  vi.setSystemTime(at(8, 0, 11));
+  expect([presStale("111111"), attendOf("111111")]).toEqual([true, undefined]);
+  await say("in", at(8, 5, 11));
+  await say("off", at(18, 0, 11));
+  // Whoever went home in the evening begins a new day, however early.
+  await say("in", at(5, 30, 12));
+  expect(own()).toMatchObject({ day: "2026-03-12", inAt: at(5, 30, 12).toISOString(), outAt: null });
 });
 
 it("keeps the last twelve changes", async () => {

@@ -1,5 +1,5 @@
 import type { EnumOf, Presence } from "../../../../../contracts";
-import { clock, dayOf, nowISO, today } from "../../base/dates";
+import { addDays, clock, dayOf, nowISO, timeOf } from "../../base/dates";
 import { wait } from "../../base/wait";
 import { beforeChange, changeAll, type Outcome, readAnew } from "../save";
 import { find, S } from "../store";
@@ -20,12 +20,26 @@ const LOG_KEPT = 12;
 export const presOf = (staffId: string): Pick<Presence, "state"> & Partial<Presence> =>
   find("presence", staffId) ?? { id: staffId, state: "off" };
 
+/** Some work past midnight: until then, a day that was not ended before goes on. */
+const MORNING = "06:00";
+
+/** The day of work to which a moment belongs. */
+function workDay({ day, inAt, outAt }: Partial<Presence>, at: string): string {
+  const date = dayOf(at);
+  const goesOn =
+    inAt && day === addDays(date, -1) && timeOf(at) < MORNING && (!outAt || dayOf(outAt) === date);
+  return goesOn ? day : date;
+}
+
 /** The person has not chosen a state today. */
-export const presStale = (staffId: string): boolean => dayOf(presOf(staffId).at ?? "") !== today();
+export function presStale(staffId: string): boolean {
+  const record = presOf(staffId);
+  return !record.at || record.day !== workDay(record, nowISO());
+}
 
 /** Enters a change of state. The first start of work of a day holds, whatever comes after it. */
 function enter(record: Presence, state: PresenceState, at: string): void {
-  const day = dayOf(at);
+  const day = workDay(record, at);
   if (record.day !== day) Object.assign(record, { day, inAt: null, outAt: null, log: [] });
   record.state = state;
   record.at = at;
@@ -67,7 +81,7 @@ export interface Attendance {
 /** The person's working day, once it has begun. */
 export function attendOf(staffId: string): Attendance | undefined {
   const record = find("presence", staffId);
-  if (!record?.inAt || record.day !== today()) return undefined;
+  if (!record?.inAt || record.day !== workDay(record, nowISO())) return undefined;
   const { inAt, outAt, log } = record;
   const until = outAt ? Date.parse(outAt) : clock();
   const mins = Math.max(0, Math.floor((until - Date.parse(inAt)) / 60_000));
