@@ -15,8 +15,11 @@ const STATUS_WORDS: Record<EnumOf<"campaignStatus">, string> = {
   hold: "보류",
 };
 
-const later = (day: string | null | undefined, days: number): string =>
-  day ? kstDay(Date.parse(`${day}T12:00:00+09:00`) + days * 86_400_000) : "";
+/** Older rounds have words there, such as "1월 중": nothing can be counted from them. */
+function later(day: string | null | undefined, days: number): string {
+  const noon = Date.parse(`${day}T12:00:00+09:00`);
+  return Number.isNaN(noon) ? "" : kstDay(noon + days * 86_400_000);
+}
 
 /** The six steps of a round. Days that nobody has fixed follow from the plan and the upload. */
 function stepsOf(row: BoardRow): [string, string | null | undefined][] {

@@ -216,6 +216,8 @@ it("keeps on a board what its sender may not see or publish, until the round has
   const first = await shown(await publish(PM, cast));
   for (const text of ["촬영", "2026-08-12 ~", "2026-09-03", "소담", "예시구 모델로 8"])
     expect(first).toContain(text);
+  const words = await shown(await publish(PM, { ...cast, planSent: "1월 중", upload: "2월 초" }));
+  for (const text of ["1월 중", "2월 초", "소담"]) expect(words).toContain(text);
   const kept = async () => {
     const page = await shown(await publish(HARIN, { status: "edit" }));
     return [page.includes("예시구 모델로 8"), page.includes(propUrl)];
