@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import { today } from "../base/dates";
 import { $ } from "../base/dom";
 import { html } from "../base/html";
-import { installComingBack } from "./coming-back";
+import { installComingBack, onNewDay } from "./coming-back";
 import { render, VIEWS } from "./render";
 import { S } from "./store";
 
@@ -15,7 +15,10 @@ it("shows the new day to whoever comes back to a window left open overnight", ()
   VIEWS.dash = () => html`${today()}`;
   S.me = "100001";
   installComingBack();
+  const turned = vi.fn();
+  onNewDay(turned);
   render();
   vi.advanceTimersByTime(120_000);
   expect($("#view")?.textContent).toBe("2026-08-07");
+  expect(turned).toHaveBeenCalledOnce();
 });

@@ -21,7 +21,7 @@ export const onComingBack = (askAgain: () => void): void => void askers.push(ask
 /** For what somebody has chosen on a day and left so, such as the week on show. */
 export const onNewDay = (run: () => void): void => void turners.push(run);
 
-let shownDay = today();
+let shownDay = "";
 
 /** What is due today changes with the date, also while nobody looks. */
 function followDate(): void {
@@ -58,6 +58,7 @@ const SIGNS = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart", "
 
 /** Binds all that to the page, once. */
 export function installComingBack(): void {
+  shownDay = today();
   setInterval(followDate, LOOK_MS);
   for (const sign of SIGNS) window.addEventListener(sign, () => beHere(), { passive: true, capture: true });
 }

@@ -1,3 +1,4 @@
+import { onNewDay } from "../../core/coming-back";
 import { S } from "../../core/store";
 import { thisWeek } from "../../domain/week";
 
@@ -7,5 +8,9 @@ declare module "../../core/store" {
     rosterWeek?: string;
   }
 }
+
+onNewDay(() => {
+  delete S.rosterWeek;
+});
 
 export const weekShown = (): string => S.rosterWeek ?? thisWeek();

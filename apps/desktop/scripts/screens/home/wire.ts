@@ -1,5 +1,6 @@
 import { addDays, today } from "../../base/dates";
 import { $ } from "../../base/dom";
+import { onNewDay } from "../../core/coming-back";
 import { openPresPop } from "../../core/frame/presence-pop";
 import { hooks } from "../../core/hooks";
 import { go, openOver } from "../../core/navigation";
@@ -77,6 +78,11 @@ const lineActions = restsWhileEditing({
     S.dashRosterWk = monday === thisWeek() ? undefined : monday;
     drawWidget("rosterw");
   },
+});
+
+onNewDay(() => {
+  delete S.calCur;
+  delete S.dashRosterWk;
 });
 
 function showMonth(day: string): void {

@@ -1,5 +1,6 @@
 import type { TaskRequest } from "../../../../../contracts";
 import { today } from "../../base/dates";
+import { onNewDay } from "../../core/coming-back";
 import { S } from "../../core/store";
 import type { TaskSort } from "../../domain/tasks/lists";
 import { thisWeek } from "../../domain/week";
@@ -21,6 +22,12 @@ declare module "../../core/store" {
     reqStatus?: TaskRequest["status"] | "all";
   }
 }
+
+// Who comes back on Monday is not interested in last week.
+onNewDay(() => {
+  delete S.wsMon;
+  delete S.wsMonth;
+});
 
 export const board = () => ({
   month: S.wsMode === "month",
