@@ -121,18 +121,16 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
   const label = ([first, ...others]: readonly Sketch[]): string =>
     others.length ? `스케치 ${others.length + 1}개` : first?.t || "(내용 없음)";
   const keep = (beside: Beside): void => void trash.pushTogether("sketches", gone, label, beside);
-  const outcomes = await changeEach(
-    withNotes({ sketches: gone }, keep, (step) => {
-      for (const id of new Set(gone.map(({ used }) => used))) {
-        const task = find("tasks", id);
-        if (!task || subsWithout(task, gone).length === task.subs.length) continue;
-        step.change("tasks", task.id, (one) => {
-          one.subs = subsWithout(one, gone);
-        });
-      }
-      removeAll(step, "sketches", gone);
-    }),
-  );
+  const outcomes = await withNotes(changeEach, { sketches: gone }, keep, (step) => {
+    for (const id of new Set(gone.map(({ used }) => used))) {
+      const task = find("tasks", id);
+      if (!task || subsWithout(task, gone).length === task.subs.length) continue;
+      step.change("tasks", task.id, (one) => {
+        one.subs = subsWithout(one, gone);
+      });
+    }
+    removeAll(step, "sketches", gone);
+  });
   return { n: gone.length, fail: failures(outcomes) };
 }
 
@@ -180,14 +178,12 @@ export async function delTask(
   const { task, sketches, project } = contents;
   const files = DB.files.filter((file) => file.task === id);
   const copy = { kind: "task", label: task.text || "(제목 없음)", contents };
-  const outcomes = await changeEach(
-    withCopy(copy, (step) => {
-      removeAll(step, "sketches", sketches);
-      unlink(step, "files", "task", new Set([id]));
-      step.remove("tasks", id);
-      if (project) step.remove("projects", project.id);
-    }),
-  );
+  const outcomes = await withCopy(changeEach, copy, (step) => {
+    removeAll(step, "sketches", sketches);
+    unlink(step, "files", "task", new Set([id]));
+    step.remove("tasks", id);
+    if (project) step.remove("projects", project.id);
+  });
   dropEvents("tasks", [task]);
   if (project) dropEvents("projects", [project]);
   return { un: sketches.length, f: files.length, fail: failures(outcomes) };
@@ -240,18 +236,16 @@ export async function delProject(
   const { project, tasks, sketches, scripts, contracts, campaigns } = contents;
   if ((await closeBoards(lastOf(campaigns))).length) return { ...nothing, why: BOARD_STAYS };
   const copy = { kind: "project", label: project.title || "(제목 없음)", contents };
-  const outcomes = await changeEach(
-    withCopy(copy, (step) => {
-      removeAll(step, "scripts", scripts);
-      removeAll(step, "contracts", contracts);
-      removeAll(step, "campaigns", campaigns);
-      removeAll(step, "sketches", sketches);
-      unlink(step, "files", "task", new Set(ids(tasks)));
-      unlink(step, "files", "proj", new Set([project.id]));
-      removeAll(step, "tasks", tasks);
-      step.remove("projects", project.id);
-    }),
-  );
+  const outcomes = await withCopy(changeEach, copy, (step) => {
+    removeAll(step, "scripts", scripts);
+    removeAll(step, "contracts", contracts);
+    removeAll(step, "campaigns", campaigns);
+    removeAll(step, "sketches", sketches);
+    unlink(step, "files", "task", new Set(ids(tasks)));
+    unlink(step, "files", "proj", new Set([project.id]));
+    removeAll(step, "tasks", tasks);
+    step.remove("projects", project.id);
+  });
   dropEvents("tasks", tasks);
   dropEvents("projects", [project]);
   return { n: tasks.length, sk: sketches.length, fail: failures(outcomes) };
@@ -308,6 +302,6 @@ export async function delCrm(
     unlink(step, "acts", "crm", gone, own);
     step.remove("crm", [...gone]);
   };
-  const outcomes = await changeEach(copy ? withCopy(copy, work) : work);
+  const outcomes = await (copy ? withCopy(changeEach, copy, work) : changeEach(work));
   return { ...counts, fail: failures(outcomes) };
 }

@@ -90,6 +90,9 @@ const wholeIn = (stored: unknown): TrashEntry[] =>
       [fields, cuts].every(isListOrMissing),
   );
 
+const recordsOf = ({ payload }: Pick<TrashEntry, "payload">): Fields[] =>
+  recordsIn<Fields>(Object.values(payload).flat());
+
 /** The words there go on from those of the entry, so that nothing is lost when they take their place. */
 function goesOn(
   entry: TrashEntry | undefined,
@@ -193,6 +196,23 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
     },
 
     drop: (id: string): boolean => put(stored().filter((entry) => entry.id !== id)),
+
+    /** These stand in their lists after all: the newest copy goes on without them, or goes. */
+    leaveOut(ids: readonly string[]): void {
+      const isLeft = ({ id }: Fields): boolean => !ids.includes(id as string);
+      const entries = stored();
+      const at = entries.findIndex(
+        (entry) => !isWriting(entry) && !entry.fields && !recordsOf(entry).every(isLeft),
+      );
+      const entry = entries[at];
+      if (!entry) return;
+      const left = Object.entries(entry.payload).map(([key, value]) => [
+        key,
+        recordsIn<Fields>(listIn([value].flat())).filter(isLeft),
+      ]);
+      const rest = { ...entry, payload: Object.fromEntries(left) };
+      put(entries.toSpliced(at, 1, ...(recordsOf(rest).length ? [rest] : [])));
+    },
 
     /** Keeps writing that left the screen: one entry a record, in which later writing joins the earlier. */
     keep({ why, name, record, fields }: Writing): void {

@@ -23,7 +23,7 @@ const leadsTo = (value: unknown, ids: ReadonlySet<string>): boolean =>
  * Sets links again that were cut, as far as what they lead to is there, and adds what was unsent. Gives how many of the
  * records that stayed got theirs back.
  */
-export function relink(step: Step, { payload, cuts = [] }: TrashEntry): number {
+export function relink(step: Step, { payload, cuts = [] }: Pick<TrashEntry, "payload" | "cuts">): number {
   const held = contentsOf(payload).flatMap(({ name, records }) => records.map(({ id }) => ({ name, id })));
   const missing = new Set(held.flatMap(({ name, id }) => (find(name, id) ? [] : id)));
   const open = cuts.filter((cut) => {

@@ -5,9 +5,10 @@ import { changeAll, type Step } from "../../core/save";
 import { find } from "../../core/store";
 import { sync } from "../../core/sync";
 import { lightCopy } from "../../core/trash/light";
-import { contentsOf, type Held, trashPush } from "../../core/trash/list";
+import { contentsOf, type Held, trash, trashPush } from "../../core/trash/list";
 import type { Beside, Cut } from "../../core/trash/shelf";
 import { ctTplOf } from "../contracts/contract";
+import { relink } from "./links";
 
 /**
  * Deletes that can be taken back: the trash gets a copy of what goes, and a note of each link that is cut with it. What
@@ -52,14 +53,40 @@ function templatesOf(contents: Contents): Beside["along"] {
   return templates.length ? { ctTemplates: templates } : undefined;
 }
 
-/** A step that deletes: `keep` puts into the trash what has to stand beside the copies. */
-export const withNotes =
-  (contents: Contents, keep: (beside: Beside) => void, work: (step: Step) => void) =>
-  (step: Step): void => {
-    const [cuts, along] = [unsentIn(contents), templatesOf(contents)];
+/**
+ * What the server refuses to delete stands in its list again: a copy would be one too many, and whatever led there
+ * leads there again.
+ */
+async function withoutRefused(contents: Contents, cuts: Cut[]): Promise<void> {
+  const standing = contentsOf(contents).flatMap(({ name, records }) =>
+    records.flatMap(({ id }) => (find(name, id) ? id : [])),
+  );
+  if (!standing.length) return;
+  trash.leaveOut(standing);
+  if (cuts.length) await changeAll((step) => void relink(step, { payload: contents, cuts }));
+}
+
+type Work = (step: Step) => void;
+/** How a step is sent, by what its message has to tell: `changeAll`, `changeEach`, `changeMany`. */
+type Send<Result> = (work: Work) => Promise<Result>;
+
+/** Sends a step that deletes: `keep` puts into the trash what has to stand beside the copies. */
+export async function withNotes<Result>(
+  send: Send<Result>,
+  contents: Contents,
+  keep: (beside: Beside) => void,
+  work: Work,
+): Promise<Result> {
+  const cuts: Cut[] = [];
+  const result = await send((step) => {
+    cuts.push(...unsentIn(contents));
+    const along = templatesOf(contents);
     work(noting(step, cuts));
     keep({ cuts, ...(along && { along }) });
-  };
+  });
+  await withoutRefused(contents, cuts);
+  return result;
+}
 
 export interface Copy {
   kind: string;
@@ -67,18 +94,20 @@ export interface Copy {
   contents: Contents;
 }
 
-/** A step that deletes with a copy in the trash: what `contents` names, or what `work` does where more hangs on it. */
-export const withCopy = (
+/** Deletes with a copy in the trash: what `contents` names, or what `work` does where more hangs on it. */
+export const withCopy = <Result>(
+  send: Send<Result>,
   { kind, label, contents }: Copy,
-  work = (step: Step): void => {
+  work: Work = (step) => {
     for (const { name, records } of contentsOf(contents))
       step.remove(
         name,
         records.map(({ id }) => id),
       );
   },
-): ((step: Step) => void) =>
+): Promise<Result> =>
   withNotes(
+    send,
     contents,
     (beside) => {
       // On a device that is nearly full, the copy alone is better than nothing.
@@ -87,5 +116,4 @@ export const withCopy = (
     work,
   );
 
-export const throwAway = (copy: Copy, work?: (step: Step) => void): Promise<Outcome> =>
-  changeAll(withCopy(copy, work));
+export const throwAway = (copy: Copy, work?: Work): Promise<Outcome> => withCopy(changeAll, copy, work);

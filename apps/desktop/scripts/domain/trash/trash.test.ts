@@ -55,6 +55,29 @@ test("the newest state comes back, with words that this computer alone has", asy
   expect(find("crm", "b1")).toMatchObject({ contact: "박하늘", memo: "다시 안 보낸 글" });
 });
 
+test("what the server refuses to delete leaves no copy, and keeps what leads to it", async () => {
+  company.controls.seed("projects", [{ id: "p1", title: "봄", assignee: PM, pm: PM }]);
+  company.controls.seed("tasks", [
+    { id: "t1", text: "촬영", proj: "p1", owner: MEMBER, created: "2026-03-02" },
+    { id: "t2", text: "편집", proj: "p1", owner: MEMBER, created: "2026-03-02" },
+  ]);
+  await sitDown(company, MEMBER);
+  const contents = { project: find("projects", "p1"), tasks: [find("tasks", "t2")] };
+  const outcome = await throwAway({ kind: "project", label: "봄", contents }, (step) => {
+    step.change("tasks", "t1", (task) => {
+      task.proj = null;
+    });
+    step.remove("tasks", "t2");
+    step.remove("projects", "p1");
+  });
+  expect(outcome).toBe("refused");
+  expect(trashList().map(({ payload }) => payload)).toMatchObject([{ project: [], tasks: [{ id: "t2" }] }]);
+  await readAll();
+  expect(find("tasks", "t1")).toMatchObject({ proj: "p1" });
+  await throwOut("projects", "p1");
+  expect(trashList()).toHaveLength(1);
+});
+
 test("a part that comes back leads nowhere else", async () => {
   company.controls.seed("projects", [{ id: "p1", title: "봄", assignee: PM }]);
   company.controls.seed("tasks", [{ id: "t1", text: "촬영", proj: "p1", owner: PM, created: "2026-03-02" }]);

@@ -91,6 +91,6 @@ export async function clearPublished(): Promise<void> {
   const uploads = clearable().filter(({ id }) => asked.includes(id));
   if (!yes || !uploads.length) return;
   const label = `발행 완료 ${uploads.length}건`;
-  const each = await changeMany(withCopy({ kind: "upload", label, contents: { uploads } }));
+  const each = await withCopy(changeMany, { kind: "upload", label, contents: { uploads } });
   toast(manyText(each, { unit: "건", refused: REFUSED }, (count) => `${count}을 목록에서 지웠어요`));
 }

@@ -55,7 +55,7 @@ export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): 
   const putBack = leaveOut("mailProposalId", ids);
   docSel().clear();
   const copy = { kind: trash, label: `${label} ${papers.length}건 삭제`, contents: contents(papers) };
-  const each = await changeMany(withCopy(copy));
+  const each = await withCopy(changeMany, copy);
   if (attached && each.get(attached) === "refused") putBack();
   const acts = papers.flatMap((paper) =>
     paper.crm && stands(each.get(paper.id) ?? "refused")
