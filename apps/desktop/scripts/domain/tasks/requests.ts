@@ -1,10 +1,11 @@
 import type { FileRecord, TaskRequest } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { dDiff, newerFirst, nowISO, today } from "../../base/dates";
+import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { changeAll, type Outcome } from "../../core/save";
-import { DB, S } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { newAct } from "../acts";
 import { filesOf } from "../files/links";
 import { tellChat } from "./request-card";
@@ -39,6 +40,10 @@ export async function sendRequest(asked: Asked): Promise<Outcome> {
 export const isMyTurn = ({ to, status }: TaskRequest): boolean => to === S.me && status === "wait";
 /** The present person asked, and may still change it or take it back. */
 export const isMyOpen = ({ by, status }: TaskRequest): boolean => by === S.me && status === "wait";
+
+/** Nobody is left to answer what was asked of somebody who has gone: then a PM takes it back too. */
+export const isUnanswerable = ({ to, status }: TaskRequest): boolean =>
+  status === "wait" && !find("staff", to) && isPM();
 
 export const REQ_MINE = (): TaskRequest[] => DB.taskreqs.filter(isMyTurn);
 export const REQ_SENT = (): TaskRequest[] => DB.taskreqs.filter(isMyOpen);

@@ -164,7 +164,11 @@ test("first the direct superior decides, then the head of the company, and witho
   expect([lvFirstStep("kim"), lvFirstStep("boss")]).toEqual(["wait1", "wait2"]);
 
   DB.org = [];
-  expect([turns(at("wait1")), turns(at("wait2")), lvFirstStep("kim")]).toEqual([[], ["pm1", "pm2"], "wait2"]);
+  expect([turns(at("wait1")), turns(at("wait2")), lvFirstStep("kim")]).toEqual([
+    ["pm1", "pm2"],
+    ["pm1", "pm2"],
+    "wait2",
+  ]);
   lvNotify(at("wait2"), "연차 신청 · 김", "08-10 연차");
   expect(DB.notes.map(({ to, go }) => `${to} ${go}`)).toEqual(["pm1 roster", "pm2 roster"]);
 });

@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { DB, S } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { addMonths } from "../week";
 import { approverOf, ceoId } from "./org";
 
@@ -150,11 +150,14 @@ export function annualTxt(annual: Annual | null): Words[] {
   return words;
 }
 
-/** Who decides a step. Without a head of the company any PM does, so that leave is approved there too. */
+/**
+ * Who decides a step. Where the org chart names nobody who is still here, any PM does: without a head of the company,
+ * and where somebody has left, be it who asked or who would have approved.
+ */
 function deciders(staffId: string, step: Status): string[] {
-  const one = step === "wait1" ? approverOf(staffId) : step === "wait2" ? ceoId() : null;
-  if (one) return [one];
-  return step === "wait2" ? DB.staff.filter(({ perm }) => perm === "pm").map(({ id }) => id) : [];
+  if (!LV_WAIT.includes(step)) return [];
+  const one = find("staff", step === "wait1" ? approverOf(staffId) : ceoId());
+  return one ? [one.id] : DB.staff.filter(({ perm }) => perm === "pm").map(({ id }) => id);
 }
 
 /** The present person decides the leave now. */

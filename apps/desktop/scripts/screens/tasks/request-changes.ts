@@ -10,7 +10,7 @@ import { keepLateWords, lookBeforeWords } from "../../core/trash/late-words";
 import { syncTaskToGCal } from "../../domain/calendar";
 import { linkFile } from "../../domain/files/links";
 import { tellChat } from "../../domain/tasks/request-card";
-import { isMyOpen, isMyTurn, reqFilesOf } from "../../domain/tasks/requests";
+import { isMyOpen, isMyTurn, isUnanswerable, reqFilesOf } from "../../domain/tasks/requests";
 import { newTask } from "../../domain/tasks/task";
 import { askText } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
@@ -93,10 +93,10 @@ export async function taskReqReject(id: string): Promise<void> {
   toast(saveText(outcome, "거절했습니다"));
 }
 
-/** The sender takes a request back. Its files stay in the file box. */
+/** The sender takes a request back, or a PM for them. Its files stay in the file box. */
 export async function taskReqCancel(id: string): Promise<void> {
   const request = find("taskreqs", id);
-  if (!request || !isMyOpen(request)) return;
+  if (!request || !(isMyOpen(request) || isUnanswerable(request))) return;
   const unlinked = await Promise.all(reqFilesOf(id).map((file) => linkReqFile(file, null)));
   const outcome = await remove("taskreqs", id);
   const failed = [

@@ -4,7 +4,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { personShown, staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
-import { isMyTurn, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/requests";
+import { isMyTurn, isUnanswerable, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
 import { avs } from "../../pieces/people";
 import { prioTag, requestTag } from "../../pieces/tags";
@@ -15,7 +15,7 @@ import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { emptyNote } from "../../ui/lists/empty";
 import { taskModal } from "./editor";
-import { taskReqAccept, taskReqReject } from "./request-changes";
+import { taskReqAccept, taskReqCancel, taskReqReject } from "./request-changes";
 
 const STATUSES = [
   { value: "all", label: "전부" },
@@ -41,7 +41,7 @@ function details(request: TaskRequest): Markup {
     <div class="row">${taskId && html`<button type="button" class="btn sm" data-a="task" data-id="${taskId}">그 업무 열기</button>`}${
       isMyTurn(request) &&
       html`<button type="button" class="btn sm" data-a="no">거절</button><button type="button" class="btn sm pri" data-a="ok">수락</button>`
-    }</div></div>`;
+    }${isUnanswerable(request) && html`<button type="button" class="btn sm" data-a="back">요청 거두기</button>`}</div></div>`;
 }
 
 function row(request: TaskRequest, open: boolean): Markup {
@@ -101,6 +101,7 @@ export function taskReqAll(): void {
     },
     ok: answer(taskReqAccept),
     no: answer(taskReqReject),
+    back: answer(taskReqCancel),
     task(id) {
       if (find("tasks", id)) taskModal(id);
       else toast("그 업무는 지워졌어요");
