@@ -77,6 +77,21 @@ test("a late answer disturbs nobody who is writing elsewhere by then", async () 
   expect(await onServer("slow")).toMatchObject({ owner: DOYUN });
 });
 
+test("a wheel brings colleagues beyond the edge into reach, and then moves the card", async () => {
+  await give("wide", "넓은 곳");
+  const [page, sheet] = await openCard("wide", "넓은 곳");
+  // As if there were twenty of them.
+  await page.addStyleTag({ content: ".strip { width: 90px !important; }" });
+  const strip = sheet.getByRole("group", { name: "내부 담당" });
+  const places = () =>
+    Promise.all([strip, sheet].map((box) => box.evaluate((one) => one.scrollLeft || one.scrollTop)));
+  await strip.hover();
+  await page.mouse.wheel(0, 1000);
+  await expect.poll(places).toEqual([expect.toSatisfy((left: number) => left > 0), 0]);
+  await page.mouse.wheel(0, 50);
+  await expect.poll(async () => (await places())[1]).toBeGreaterThan(0);
+});
+
 test("a refused stage goes back and leaves nothing in the log", async () => {
   await give("fixed", "그대로", { stage: "live", kind: "client" });
   const [page, sheet] = await openCard("fixed", "그대로");

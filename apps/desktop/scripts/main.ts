@@ -3,6 +3,7 @@ import "./ui/layers/error-strip";
 import "./ui/drawing/desktop-mode";
 import "./ui/hand/double-click";
 import "./ui/hand/one-stop";
+import "./ui/hand/strips";
 import "./facade";
 import "./domain/company";
 import "./domain/materials/publish";
