@@ -1,4 +1,5 @@
 import type { Project, Task } from "../../../../../contracts";
+import { listIn } from "../../../../../contracts/values";
 import { dDiff, today } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
@@ -72,7 +73,7 @@ export const staffMenuName = (): string => (isPM() ? "팀 / 권한" : "내 프�
 export const menuName = ({ key, label }: MenuItem): string => (key === "staff" ? staffMenuName() : label);
 
 /** What the person folded away on this device. A taste, never a right: the screens still open. */
-export const navHidden = (): readonly string[] => S.navHide[S.me] ?? [];
+export const navHidden = (): readonly string[] => listIn(S.navHide[S.me]);
 export const navIsHidden = (route: Route): boolean => navHidden().includes(route);
 
 export function setNavHidden(routes: readonly string[] | null | undefined): void {
