@@ -1,9 +1,10 @@
-import { type CollectionName, DEFAULT_WORKSPACE, newId, normalizePhone } from "../contracts";
+import { type CollectionName, DEFAULT_WORKSPACE, newId, normalizePhone, type WireRecord } from "../contracts";
 import type { AiAnswer } from "./ai";
 import type { Company } from "./company";
 import { notFound } from "./errors";
 import { type App, newApp } from "./http";
 import type { Readings } from "./public/inquiry-readings";
+import { keyOf } from "./records/kinds";
 import { type Seed, seed, tellOf } from "./seed";
 import type { SentMail } from "./sending/mail";
 import type { SentSms } from "./sending/sms";
@@ -44,6 +45,14 @@ export class Controls {
       name,
       records.map(({ id }) => id),
     );
+  }
+
+  /** Puts records in the server's form into the store, past that form as well: another version may have left them so. */
+  leave(name: CollectionName, records: readonly WireRecord[]): void {
+    const collection = this.company.collections.of(name);
+    this.company.store.write(() => {
+      for (const record of records) collection.put(keyOf(collection.kind, record), record);
+    });
   }
 
   /** Any request as another person, such as a colleague's change. The path begins behind the workspace. */

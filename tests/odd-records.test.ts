@@ -15,8 +15,8 @@ beforeAll(async () => {
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
-/** What no screen would write into a field. */
-const ODD = [null, "가", "9999-99-99", -1, 1e15, true, [null, 5, "가", [], {}], { 가: null }];
+/** What no screen would write into a field, and no value at all. */
+const ODD = [undefined, null, "가", "9999-99-99", -1, 1e15, true, [null, 5, "가", [], {}], { 가: null }];
 
 /** The value with its inner parts missing or replaced, one after the other. */
 function* bent(value: unknown): Generator<unknown> {
@@ -30,31 +30,60 @@ function* bent(value: unknown): Generator<unknown> {
   }
 }
 
-/** Puts each odd value into a record of its own, by a request as it comes. Gives how many the server has taken. */
-async function enterOdd({ name, key, patchSchema }: Kind): Promise<number> {
-  const { requestAs, seed } = office.control;
-  const { items } = (await requestAs(PM, "GET", `/records/${name}?limit=1000`)).body as {
-    items: WireRecord[];
-  };
+/** All that a PM may see of a kind, in the server's form. */
+async function shown(name: string): Promise<WireRecord[]> {
+  const all: WireRecord[] = [];
+  for (let cursor = ""; ; ) {
+    const path = `/records/${name}?limit=1000${cursor && `&cursor=${encodeURIComponent(cursor)}`}`;
+    const { body } = await office.control.requestAs(PM, "GET", path);
+    all.push(...body.items);
+    if (!body.nextCursor) return all;
+    cursor = body.nextCursor;
+  }
+}
+
+/** A record with an odd value, and where that stands. */
+interface Odd {
+  name: string;
+  id: string;
+  field: string;
+  /** The server has taken it from somebody. Else another version has left it there. */
+  taken: boolean;
+}
+
+/** Puts each odd value into a record of its own: by a request as it comes, or past the server where that refuses. */
+async function enterOdd({ name, key, patchSchema }: Kind): Promise<Odd[]> {
+  const { requestAs, seed, leave } = office.control;
+  const items = await shown(name);
   const lengthOf = (value: unknown) => JSON.stringify(value ?? null).length;
   const tries = Object.keys(patchSchema.shape).flatMap((field) => {
     const richest = items.map((item) => item[field]).sort((a, b) => lengthOf(b) - lengthOf(a))[0];
-    return [...ODD, ...bent(richest)].map((value) => ({ [field]: value }));
+    return [...ODD, ...bent(richest)].map((value) => ({ field, value }));
   });
   // Presence is everybody's own, one record each: no more of them can be made.
-  if (!items.length || key !== "id") return 0;
+  if (!items.length || key !== "id") return [];
   const made = tries.map((_, at) => ({
     ...(codecByName.get(name)?.toLegacy(items[at % items.length] as WireRecord) as PageRecord),
     id: `odd-${at}`,
   }));
   await seed(name as "tasks", made as never);
+  const whole = new Map((await shown(name)).map((record) => [record.id, record]));
   const answers = await Promise.all(
-    tries.map((patch, at) => requestAs(PM, "PATCH", `/records/${name}/odd-${at}`, patch)),
+    tries.map(({ field, value }, at) =>
+      requestAs(PM, "PATCH", `/records/${name}/odd-${at}`, { [field]: value }),
+    ),
   );
   expect(answers.filter(({ status }) => status >= 500)).toEqual([]);
-  const refused = answers.flatMap(({ status }, at) => (status === 200 ? [] : [`odd-${at}`]));
-  await Promise.all(refused.map((id) => requestAs(PM, "DELETE", `/records/${name}/${id}`)));
-  return tries.length - refused.length;
+  const odd = tries.map(({ field, value }, at) => {
+    const taken = value !== undefined && answers[at]?.status === 200;
+    return { name, id: `odd-${at}`, field, value, taken };
+  });
+  const left = odd.filter(({ taken }) => !taken);
+  await leave(
+    name as "tasks",
+    left.map(({ id, field, value }) => ({ ...whole.get(id), id, [field]: value })),
+  );
+  return odd;
 }
 
 /** Runs in the page: draws every screen with some odd records of each kind at a time, and opens documents. Gives what failed. */
@@ -90,20 +119,60 @@ function drawOdd({ names, routes, failed }: { names: string[]; routes: string[];
   return { faults, count: odd.flat().length };
 }
 
-test("every screen draws whatever the server takes from anybody", async () => {
-  let taken = 0;
-  for (const kind of KINDS.values()) taken += await enterOdd(kind);
+/** Runs in the page: writes a word into each of these records, beside the odd field. Gives how many have a place for one. */
+async function writeBeside(odd: Odd[]) {
+  const { OS } = globalThis as unknown as Outside;
+  const DB = OS.DB as unknown as Record<string, Record<string, unknown>[]>;
+  const PLACES = ["memo", "note", "desc", "text", "title", "name", "brand", "item", "body"];
+  const written = new Set<string>();
+  let count = 0;
+  for (const { name, id, field } of odd) {
+    const record = DB[name]?.find((one) => one.id === id);
+    const place = PLACES.find((key) => key !== field && typeof record?.[key] === "string");
+    if (!record || !place) continue;
+    record[place] += " 더";
+    written.add(name);
+    count++;
+  }
+  for (const name of written) await OS.save(name as "tasks");
+  return count;
+}
+
+test("every screen draws what others have left in a record, and saving another field leaves it there", async () => {
+  const odd: Odd[] = [];
+  for (const kind of KINDS.values()) odd.push(...(await enterOdd(kind)));
+  expect(odd.filter(({ taken }) => taken).length).toBeGreaterThan(500);
   const { page } = await office.open(PM);
   await page.waitForFunction(() => (globalThis as unknown as Outside).OS.DB.proposals.length > 0);
+
+  // One of each field is enough. Nobody writes notices anew.
+  const left = odd.filter(({ taken, name }) => !taken && name !== "notes");
+  const some = [...new Map(left.map((one) => [`${one.name}.${one.field}`, one])).values()];
+  const stored = async () => {
+    const lists = new Map<string, WireRecord[]>();
+    for (const name of KINDS.keys()) lists.set(name, await shown(name));
+    return some.map(({ name, id }) => lists.get(name)?.find((one) => one.id === id));
+  };
+  const before = await stored();
+  const written = await page.evaluate(writeBeside, some);
+  const after = await stored();
+  expect(after.filter((one, at) => one?.version !== before[at]?.version).length).toBeGreaterThan(
+    written * 0.8,
+  );
+  const lost = some.filter(({ field }, at) => {
+    const [was, is] = [before[at]?.[field], after[at]?.[field]];
+    return JSON.stringify(was) !== JSON.stringify(is);
+  });
+  expect(lost).toEqual([]);
+
   const { faults, count } = await page.evaluate(drawOdd, {
     names: [...KINDS.keys()],
     routes: ROUTE_LIST.map(({ key }) => key),
     failed: FAILED,
   });
   expect(faults).toEqual([]);
-  expect(taken).toBeGreaterThan(500);
   // The rest are notices to others, and private.
-  expect(count).toBeGreaterThan(taken * 0.9);
+  expect(count).toBeGreaterThan(odd.length * 0.9);
 }, 300_000);
 
 test("a screen that fails says so in its own place, and leaves everything around it", async () => {

@@ -1,4 +1,5 @@
 import { canRead, isPM, type Principal, type WireRecord } from "../../contracts";
+import { recordsIn } from "../../contracts/values";
 import type { Company } from "../company";
 import { forbidden } from "../errors";
 import { isDeleted } from "../records/kinds";
@@ -8,10 +9,7 @@ import type { StoredFile } from "../store/spaces";
 const NAMES: Readonly<Record<string, (record: WireRecord) => unknown[]>> = {
   files: ({ path, objectId }) => [path, objectId],
   inquiries: ({ attachments }) =>
-    (Array.isArray(attachments) ? attachments : []).flatMap(({ legacyPath, objectId }) => [
-      legacyPath,
-      objectId,
-    ]),
+    recordsIn<WireRecord>(attachments).flatMap(({ legacyPath, objectId }) => [legacyPath, objectId]),
 };
 
 /** Keeps a file whose content comes with a write, as that of a form does. */

@@ -4,13 +4,13 @@ import {
   type Campaign,
   calledName,
   canRead,
+  codecByName,
   DateOnly,
   ENUM_VALUES,
   kstDay,
   type Principal,
   type WireRecord,
 } from "../../contracts";
-import { campaignsCodec } from "../../contracts/kinds/campaigns";
 import { answerOnce, readForm, readJson } from "../bodies";
 import type { Company } from "../company";
 import { checked, conflict, forbidden, invalid, listUpTo, notFound, textUpTo } from "../errors";
@@ -202,7 +202,8 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
 const papersOf = (rows: readonly BoardRow[]): Set<string> =>
   new Set(rows.flatMap(({ propUrl, scriptUrl }) => [propUrl ?? [], scriptUrl ?? []].flat()));
 
-const shipmentOf = (round: WireRecord) => (campaignsCodec.toLegacy(round) as Campaign).ship ?? null;
+const shipmentOf = (round: WireRecord) =>
+  (codecByName.get("campaigns")?.toLegacy(round) as Campaign | undefined)?.ship ?? null;
 
 /**
  * What the sender may not see or publish stays as it stood: the performer and the proposal, as long as the round has the

@@ -4,6 +4,7 @@ import {
   canRead,
   canRestore,
   canUpdate,
+  codecByName,
   decodeCursor,
   encodeCursor,
   isPM,
@@ -16,7 +17,6 @@ import {
   type WireRecord,
   withApprovers,
 } from "../../contracts";
-import { orgCodec } from "../../contracts/kinds/people";
 import type { Company } from "../company";
 import { checked, checkId, conflict, forbidden, invalid, notFound } from "../errors";
 import { checkNamed } from "../files/stored-files";
@@ -175,7 +175,7 @@ export class Records {
 
   #org(): OrgUnit[] {
     const units = this.company.collections.of("org").living();
-    return units.map(({ record }) => orgCodec.toLegacy(record) as OrgUnit);
+    return units.map(({ record }) => codecByName.get("org")?.toLegacy(record) as OrgUnit);
   }
 
   #checkVersion(kind: Kind, stored: WireRecord, ifMatch?: string): void {
