@@ -27,6 +27,6 @@ export function wireOpening(id: string, signal: AbortSignal, opened: (id: string
   signal.addEventListener("abort", () => {
     if (!isOnShow(id) || !find("scripts", id)) leave(id);
   });
-  // On its way to another script, the screen may show the last one for a moment.
+  // What opens over the paper waits until the screen has settled.
   if (isFirst) setTimeout(() => shown === id && opened(id), SETTLE_MS);
 }

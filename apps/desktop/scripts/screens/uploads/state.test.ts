@@ -1,0 +1,30 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from "vitest";
+import type { Project } from "../../../../../contracts";
+import { DB, S } from "../../core/store";
+import { bringBack, chooseProject, putAway, titleOf, uploadForm } from "./state";
+
+beforeEach(() => {
+  delete S.uploadForms;
+  DB.projects = ["summer", "autumn"].map((id) => ({ id, title: id, channel: null }) as Project);
+});
+
+test("each project keeps the one request that was begun for it", () => {
+  chooseProject("summer");
+  uploadForm().body = "여름 글";
+  // Linked by mistake: the words go along.
+  chooseProject("autumn");
+  expect([titleOf(uploadForm()), uploadForm().body]).toEqual(["autumn", "여름 글"]);
+
+  const sent = uploadForm();
+  putAway(sent);
+  expect([uploadForm().proj, uploadForm().body]).toEqual([null, ""]);
+  uploadForm().body = "단발 글";
+  // Refused by the server while somebody has begun to write the next one: both are there.
+  bringBack(sent);
+  expect(uploadForm().body).toBe("단발 글");
+  chooseProject("autumn");
+  expect(uploadForm().body).toBe("여름 글");
+  chooseProject(null);
+  expect(uploadForm().body).toBe("단발 글");
+});
