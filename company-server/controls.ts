@@ -138,11 +138,9 @@ export class Controls {
     this.company.pass(minutes);
   }
 
-  /** Puts the server's clock to a time. Gives by how many minutes it has moved. */
-  setTime(time: string): number {
-    const minutes = (Date.parse(time) - this.company.now()) / 60_000;
-    this.company.pass(minutes);
-    return minutes;
+  /** The server's clock, by which pages go. */
+  time(): number {
+    return this.company.now();
   }
 
   /** Gives at once what the server finds out about new inquiries some time after they came in. */

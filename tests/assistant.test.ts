@@ -56,7 +56,7 @@ async function openWindow() {
   if (!page) throw new Error("no window");
   onTestFinished(() => shell.quit());
   await page.waitForSelector("#login:not([hidden])");
-  await page.evaluate(putOffBriefing, PM);
+  await page.evaluate(putOffBriefing, { person: PM });
   return { shell, page };
 }
 

@@ -205,7 +205,9 @@ export async function startWorkplace(
     url: company.url,
     control,
     async open(staffId, { storage = {}, now, at = "dash", ahead = 0 } = {}) {
-      if (now) moved += await control.setTime(now.toISOString());
+      const away = now ? (now.getTime() - (await control.time())) / 60_000 : 0;
+      if (away) await control.pass(away);
+      moved += away;
       const session = staffId ? await control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
@@ -223,7 +225,10 @@ export async function startWorkplace(
       await watchRefusals(context, staffId);
       await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });
-      await context.addInitScript(putOffBriefing, staffId ?? "");
+      await context.addInitScript(putOffBriefing, {
+        person: staffId ?? "",
+        time: await control.time(),
+      });
       await context.addInitScript(unpainted);
       // Where a test has closed the first window, the new one stands at this address already: that would load nothing.
       await page.goto("about:blank");

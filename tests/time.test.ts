@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { ENTITIES, kstDay } from "../contracts";
+import { ENTITIES } from "../contracts";
 import { startWorkplace, type Workplace } from "./page";
 
 const GARAM = "100001";
@@ -73,8 +73,7 @@ async function difference(one: Page, other: Page, place = "#view"): Promise<stri
 test("whoever unlocks on Monday what was locked on Thursday reads like a fresh window, whatever their clock says", async () => {
   const brand = (await office.records("crm")).find(({ email }) => email);
   const open = async (time: number, ahead = 0): Promise<Page> => {
-    const storage = { [`kovi8-brief-${GARAM}-${kstDay(time)}`]: "1" };
-    const { page } = await office.open(GARAM, { now: new Date(time), ahead, storage });
+    const { page } = await office.open(GARAM, { now: new Date(time), ahead });
     await page.evaluate((id) => {
       const { S } = (globalThis as unknown as Outside).OS;
       S.mailTo = [id ?? ""];
@@ -92,7 +91,7 @@ test("whoever unlocks on Monday what was locked on Thursday reads like a fresh w
     windows.push({ page, ahead });
   }
   await changeEverything(brand?.email ?? "");
-  await office.control.setTime(new Date(MONDAY).toISOString());
+  await office.control.pass((MONDAY - THURSDAY) / 60_000);
   for (const { page, ahead } of windows) {
     await page.clock.setFixedTime(MONDAY + ahead * 3_600_000);
     await page.click("#google-login-btn");

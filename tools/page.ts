@@ -15,8 +15,8 @@ export interface OpenPage {
 }
 
 /** Runs in the page: today's briefing would lie over whatever is tried there. */
-export function putOffBriefing(person: string): void {
-  localStorage.setItem(`kovi8-brief-${person}-${new Date().toLocaleDateString("sv")}`, "1");
+export function putOffBriefing({ person, time = Date.now() }: { person: string; time?: number }): void {
+  localStorage.setItem(`kovi8-brief-${person}-${new Date(time).toLocaleDateString("sv")}`, "1");
 }
 
 export interface Served {
@@ -49,7 +49,7 @@ export async function openPage(
   };
   try {
     const page = await browser.newPage({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
-    await page.addInitScript(putOffBriefing, "100001");
+    await page.addInitScript(putOffBriefing, { person: "100001" });
     page.setDefaultTimeout(PATIENCE_MS);
     await page.goto(server.origin + path);
     await page.waitForSelector(ready);

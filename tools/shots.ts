@@ -27,7 +27,7 @@ async function newPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)[
   await context.addInitScript((chosen) => {
     localStorage.setItem("kovi8-prefs", JSON.stringify({ theme: chosen, me: "100001" }));
   }, theme);
-  await context.addInitScript(putOffBriefing, "100001");
+  await context.addInitScript(putOffBriefing, { person: "100001" });
   // Several pages load their hundreds of modules at once.
   context.setDefaultNavigationTimeout(60_000);
   const page = await context.newPage();

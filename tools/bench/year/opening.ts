@@ -74,6 +74,6 @@ async function newPage(browser: Browser, script: string): Promise<Page> {
   const context = await browser.newContext({ locale: "ko-KR", viewport: { width: 1440, height: 920 } });
   await context.addInitScript({ content: script });
   await context.addInitScript(() => localStorage.setItem("kvos_schema_ver", "4"));
-  await context.addInitScript(putOffBriefing, "100001");
+  await context.addInitScript(putOffBriefing, { person: "100001" });
   return context.newPage();
 }
