@@ -246,13 +246,16 @@ export function storyWithout({ file, code, without = "" }: Protection, stories: 
     execFileSync(process.execPath, args, {
       cwd: place,
       encoding: "utf8",
-      stdio: ["ignore", "pipe", "ignore"],
+      stdio: ["ignore", "pipe", "pipe"],
+      maxBuffer: Number.POSITIVE_INFINITY,
     });
     return undefined;
   } catch (error) {
-    const { stdout } = error as { stdout?: string };
-    if (stdout === undefined) throw error;
-    return stdout.split("\n")[0] || "it could not even begin";
+    const { stdout, stderr } = error as { stdout?: string; stderr?: string };
+    const [loss] = (stdout ?? "").split("\n");
+    // A copy that could not run has lost nothing, and shows nothing.
+    if (!loss) throw stderr ? new Error(stderr) : error;
+    return loss;
   } finally {
     rmSync(place, { recursive: true, force: true });
   }
