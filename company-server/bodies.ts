@@ -48,7 +48,7 @@ async function* within(c: Call, limit: number): AsyncGenerator<Uint8Array> {
 }
 
 /** Takes what is left of a body. Cut off while sending, nobody would read the answer. */
-export async function letGo(c: Call): Promise<void> {
+export async function readToEnd(c: Call): Promise<void> {
   const { body, bodyUsed } = c.req.raw;
   if (!body || bodyUsed) return;
   try {

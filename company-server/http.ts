@@ -60,7 +60,7 @@ export function countIn(c: Call, name: string, otherwise: number): number {
 }
 
 /** Somebody followed a link in a browser, or sent a form there. */
-export const wantsPage = (c: Call): boolean => !!c.req.header("Accept")?.includes("text/html");
+const wantsPage = (c: Call): boolean => !!c.req.header("Accept")?.includes("text/html");
 
 /** Answers with what went wrong. `again` gives the page of a form that was refused. */
 export async function errorReply(

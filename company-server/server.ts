@@ -1,7 +1,7 @@
 import { compress } from "hono/compress";
 import { DEFAULT_WORKSPACE, LIST_DEFAULT_LIMIT } from "../contracts";
 import { type AiAnswer, aiRoutes } from "./ai";
-import { letGo, RECORD_LIMIT, readJson } from "./bodies";
+import { RECORD_LIMIT, readJson, readToEnd } from "./bodies";
 import { chatRoutes } from "./chat";
 import { Company } from "./company";
 import { Controls } from "./controls";
@@ -72,7 +72,7 @@ export function createServer({
   app.use(compress());
   app.use(async (c, next) => {
     await next();
-    await letGo(c);
+    await readToEnd(c);
   });
   app.use(async (c, next) => {
     const origin = c.req.header("Origin");

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { KINDS, type Kind } from "../company-server/records/kinds";
+import { type Kind, RECORD_KINDS } from "../company-server/records/kinds";
 import { codecByName, type PageRecord, type WireRecord } from "../contracts";
 import { startWorkplace, type Workplace } from "./page";
 
@@ -140,7 +140,7 @@ async function writeBeside(odd: Odd[]) {
 
 test("every screen draws what others have left in a record, and saving another field leaves it there", async () => {
   const odd: Odd[] = [];
-  for (const kind of KINDS.values()) odd.push(...(await enterOdd(kind)));
+  for (const kind of RECORD_KINDS.values()) odd.push(...(await enterOdd(kind)));
   expect(odd.filter(({ taken }) => taken).length).toBeGreaterThan(500);
   const { page } = await office.open(PM);
   await page.waitForFunction(() => (globalThis as unknown as Outside).OS.DB.proposals.length > 0);
@@ -150,7 +150,7 @@ test("every screen draws what others have left in a record, and saving another f
   const some = [...new Map(left.map((one) => [`${one.name}.${one.field}`, one])).values()];
   const stored = async () => {
     const lists = new Map<string, WireRecord[]>();
-    for (const name of KINDS.keys()) lists.set(name, await shown(name));
+    for (const name of RECORD_KINDS.keys()) lists.set(name, await shown(name));
     return some.map(({ name, id }) => lists.get(name)?.find((one) => one.id === id));
   };
   const before = await stored();
@@ -166,7 +166,7 @@ test("every screen draws what others have left in a record, and saving another f
   expect(lost).toEqual([]);
 
   const { faults, count } = await page.evaluate(drawOdd, {
-    names: [...KINDS.keys()],
+    names: [...RECORD_KINDS.keys()],
     routes: ROUTE_LIST.map(({ key }) => key),
     failed: FAILED,
   });

@@ -2,7 +2,7 @@ import type { Company } from "../company";
 import { type Seed, seed } from "../seed";
 import { uspOf } from "./brands";
 import { at, type Days, numbered } from "./days";
-import { contentOf, fillFiles, store } from "./file-box";
+import { fillFiles, store, storedContent } from "./file-box";
 import type { Order } from "./orders";
 import { EDITORS } from "./people";
 import { pictureOf } from "./pictures";
@@ -183,7 +183,7 @@ function publishFeed(company: Company, issues: readonly Seed<"magazineIssues">[]
   const shown = issues.map(({ state: _, by: __, targets: ___, ...issue }) => issue);
   const text = JSON.stringify({ version: 1, updatedAt, issues: shown });
   const type = "application/json; charset=utf-8";
-  store(company, "magazine/feed.json", contentOf(type, new TextEncoder().encode(text)), {
+  store(company, "magazine/feed.json", storedContent(type, new TextEncoder().encode(text)), {
     visibility: "public",
   });
 }

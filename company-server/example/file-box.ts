@@ -20,7 +20,7 @@ interface StoredContent {
   size: string;
 }
 
-export const contentOf = (type: string, bytes: Uint8Array): StoredContent => ({
+export const storedContent = (type: string, bytes: Uint8Array): StoredContent => ({
   type,
   bytes,
   size: `${Math.max(1, Math.round(bytes.length / 1024))}KB`,
@@ -30,10 +30,10 @@ export const contentOf = (type: string, bytes: Uint8Array): StoredContent => ({
 const page = (title: string, lines: readonly string[]): StoredContent => {
   const body = lines.map((line) => `<p>${line}</p>`).join("");
   const html = `<!doctype html><html lang="ko"><meta charset="utf-8"><title>${title}</title><h1>${title}</h1>${body}</html>`;
-  return contentOf("text/html; charset=utf-8", new TextEncoder().encode(html));
+  return storedContent("text/html; charset=utf-8", new TextEncoder().encode(html));
 };
-const picture = (hue: number): StoredContent => contentOf("image/png", pictureOf(hue));
-const pdf = (...lines: string[]): StoredContent => contentOf("application/pdf", pdfOf(lines));
+const picture = (hue: number): StoredContent => storedContent("image/png", pictureOf(hue));
+const pdf = (...lines: string[]): StoredContent => storedContent("application/pdf", pdfOf(lines));
 
 /** Keeps a file as the server keeps every upload. */
 export function store(

@@ -1,7 +1,7 @@
 import type { CursorPosition, WireRecord } from "../../contracts";
 import { invalid } from "../errors";
 import type { Space, Store } from "../store/store";
-import { isDeleted, KINDS, type Kind } from "./kinds";
+import { isDeleted, type Kind, RECORD_KINDS } from "./kinds";
 
 /** A record with its JSON text, which lists send as it stands. */
 export class Row {
@@ -100,7 +100,7 @@ export class Collections {
   readonly #all: ReadonlyMap<string, Collection>;
 
   constructor(store: Store) {
-    this.#all = new Map([...KINDS].map(([name, kind]) => [name, new Collection(kind, store)]));
+    this.#all = new Map([...RECORD_KINDS].map(([name, kind]) => [name, new Collection(kind, store)]));
   }
 
   of(name: string): Collection {

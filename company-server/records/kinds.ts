@@ -46,7 +46,7 @@ const REFERENCES: Record<string, Record<string, string>> = {
   notes: { toId: "staff" },
 };
 
-export const KINDS: ReadonlyMap<string, Kind> = new Map(
+export const RECORD_KINDS: ReadonlyMap<string, Kind> = new Map(
   ENTITIES.map((entity) => [
     entity.name,
     {

@@ -5,7 +5,7 @@ import { describe, expect, it } from "vitest";
 import { codecByName } from "../../contracts";
 import { createServer } from "../server";
 import { openLedger } from "../store/ledger";
-import { KINDS } from "./kinds";
+import { RECORD_KINDS } from "./kinds";
 
 const PM = "100001";
 const [HARIN, TAERIN] = ["100005", "100006"];
@@ -125,7 +125,7 @@ describe("records", () => {
 
   it("takes inquiries from the public form alone", async () => {
     const { body } = await ask(PM, "GET", "/records/inquiries/inq-001");
-    const copy = KINDS.get("inquiries")
+    const copy = RECORD_KINDS.get("inquiries")
       ?.createSchema.strip()
       .parse({ ...body, id: "inq-own" });
     expect((await ask(PM, "POST", "/records/inquiries", copy)).status).toBe(403);

@@ -1,4 +1,4 @@
-import { articles, heading, party, small, text, title } from "./clauses";
+import { articles, clauseHeading, clauseNote, party, text, title } from "./clauses";
 
 /** What a contract with an advertiser (갑) says, for whom the company (을) makes and shows content. */
 export const CT_CLAUSES = [
@@ -29,15 +29,15 @@ export const CT_CLAUSES = [
     ["계약 기간", text("본 계약의 유효기간은 계약 체결일부터 {{termMonths}}개월로 한다.")],
     [
       "금액",
-      heading("총 계약 금액"),
+      clauseHeading("총 계약 금액"),
       text("금액 : {{amount}}원 (부가세 제외)"),
-      heading("지급 방식"),
+      clauseHeading("지급 방식"),
       text("'갑'은 계약 체결일부터 7일 이내에 총 계약 금액과 부가세를 '을'에게 선지급한다."),
-      heading("지급 계좌 정보"),
+      clauseHeading("지급 계좌 정보"),
       text("은행 : {{bankName}}<br>계좌번호 : {{bankNo}}<br>예금주 : {{bankHolder}}"),
-      heading("세금계산서 발행"),
+      clauseHeading("세금계산서 발행"),
       text("'을'은 총 계약 금액에 대하여 세금계산서를 1회 발행한다."),
-      small("'갑'이 지급을 지체하면 지체한 금액에 지체 일수에 대한 연 5%의 이자를 더하여 지급한다."),
+      clauseNote("'갑'이 지급을 지체하면 지체한 금액에 지체 일수에 대한 연 5%의 이자를 더하여 지급한다."),
     ],
     [
       "을의 의무",

@@ -1,8 +1,8 @@
 /** Contracts are markup of a few plain tags, so that staff can change any word and a PDF looks like the screen. */
 export const title = (text: string): string => `<h1 class="ct-h1">${text}</h1>`;
 export const text = (line: string): string => `<p class="ct-p">${line}</p>`;
-export const heading = (line: string): string => `<p class="ct-b">${line}</p>`;
-export const small = (line: string): string => `<p class="ct-s">${line}</p>`;
+export const clauseHeading = (line: string): string => `<p class="ct-b">${line}</p>`;
+export const clauseNote = (line: string): string => `<p class="ct-s">${line}</p>`;
 
 /** Articles count themselves: one that is added moves the others on. */
 export const articles = (...all: readonly (readonly [topic: string, ...body: string[]])[]): string[] =>

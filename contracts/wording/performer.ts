@@ -1,4 +1,4 @@
-import { articles, party, small, table, text, title } from "./clauses";
+import { articles, clauseNote, party, table, text, title } from "./clauses";
 
 /** A contract is one with a performer when its template has one of these names. */
 export const CT_CAST_TPL_NAME = "출연 계약서 (기본)";
@@ -34,7 +34,7 @@ export const CT_CAST_SEED = [
         ["제품 수령 주소", "{{usp}}"],
         ["촬영일", "{{shootDate}}"],
       ),
-      small("※ 기상 악화 등 부득이한 사정이 있으면 '갑'과 '을'이 협의하여 촬영일을 바꿀 수 있습니다."),
+      clauseNote("※ 기상 악화 등 부득이한 사정이 있으면 '갑'과 '을'이 협의하여 촬영일을 바꿀 수 있습니다."),
     ],
     [
       "계약 기간",

@@ -5,7 +5,7 @@ import type { Witness } from "./witness";
 export const PM = "100001";
 
 /** The collections of the stories, with the fields that people write in. */
-export const KINDS = {
+export const STORY_KINDS = {
   crm: ["memo", "contact"],
   projects: ["title", "note"],
   tasks: ["text", "memo"],
@@ -14,7 +14,7 @@ export const KINDS = {
   acts: ["title", "desc"],
   schedules: ["start", "end"],
 } as const satisfies Record<string, readonly string[]>;
-export type Name = keyof typeof KINDS;
+export type Name = keyof typeof STORY_KINDS;
 
 interface List {
   field: string;

@@ -1,6 +1,6 @@
 import { Drawer, Office } from "../../tests/office";
 import { Chance } from "./chance";
-import { KINDS, type Name, PM, type Story } from "./kinds";
+import { type Name, PM, STORY_KINDS, type Story } from "./kinds";
 import { Seat } from "./seat";
 import { Witness } from "./witness";
 
@@ -39,9 +39,9 @@ export async function tellStory(seed: number): Promise<Told> {
   const lines: string[] = [];
   const say = (line: string) =>
     lines.push(`${((clock.now() - start) / 1000).toFixed(3).padStart(8)}  ${line}`);
-  const names = (Object.keys(KINDS) as Name[]).filter(() => chance.happens(0.5));
+  const names = (Object.keys(STORY_KINDS) as Name[]).filter(() => chance.happens(0.5));
   if (!names.length) names.push("tasks");
-  const witness = new Witness(office, KINDS, say);
+  const witness = new Witness(office, STORY_KINDS, say);
   let number = 0;
   const story: Story = { office, chance, witness, names, say, number: () => ++number, removed: [] };
 

@@ -1,6 +1,6 @@
 import { WRITE_DEPENDS } from "../../apps/desktop/backend/lanes";
 import type { Fields, Page } from "../../tests/office";
-import { KINDS, LISTS, type Name, PM, type Story, textOf, WRONG } from "./kinds";
+import { LISTS, type Name, PM, STORY_KINDS, type Story, textOf, WRONG } from "./kinds";
 
 const DEEDS = {
   write: 12,
@@ -68,7 +68,7 @@ export class Work {
   /** Presses a button, writes into a cell that is saved by itself, or works in a dialog for a while. */
   private write(name: Name, record: Fields): void {
     const { chance } = this.story;
-    const field = chance.pick<string>(KINDS[name]);
+    const field = chance.pick<string>(STORY_KINDS[name]);
     // A field that this person may not see is on no screen.
     if (!field || record[field] === undefined) return;
     const way = chance.weigh({ button: 5, cell: 3, dialog: 3, form: 1, upload: 1 });
@@ -183,7 +183,7 @@ export class Work {
       schedules: { staff: page.person, day: 1 },
     };
     // The server shows the notes on an influencer to PMs alone.
-    const fields = KINDS[name].filter(
+    const fields = STORY_KINDS[name].filter(
       (field) => field !== "note" || name !== "influencers" || page.person === PM,
     );
     const texts = Object.fromEntries(fields.map((field) => [field, ""]));

@@ -3,7 +3,7 @@ import type { PyxiGenome } from "../../../contracts/bridge";
 import { RULES_KEY } from "./files";
 
 /** Rules that the assistant works by. None may say anything about a person, a client or a day. */
-export const KINDS: readonly string[] = ["rule", "lesson", "pattern", "recipe", "guard"];
+export const GENE_KINDS: readonly string[] = ["rule", "lesson", "pattern", "recipe", "guard"];
 export const SCOPES: readonly string[] = [
   "general",
   "task",
@@ -72,7 +72,7 @@ export function canonicalGenome(bundle: Partial<PyxiGenome>): string {
 
 const isSound = (gene: Partial<Gene> | null): boolean =>
   /^[0-9a-f]{64}$/.test(textOf(gene?.id)) &&
-  KINDS.includes(textOf(gene?.kind)) &&
+  GENE_KINDS.includes(textOf(gene?.kind)) &&
   SCOPES.includes(textOf(gene?.scope)) &&
   isGeneralizedPattern(gene?.text);
 

@@ -10,7 +10,7 @@ import { messageOf } from "../errors";
 import { Memory, TENANT_ID } from "./memory";
 import type { Message, ModelHealth, ModelRunner } from "./model-runner";
 import { ownServer } from "./own-server";
-import { isGeneralizedPattern, KINDS, numberOf, plainGene, SCOPES, verifyMotherGenome } from "./rules";
+import { GENE_KINDS, isGeneralizedPattern, numberOf, plainGene, SCOPES, verifyMotherGenome } from "./rules";
 
 const MAX_ACTIVE_REQUESTS = 2;
 const LONGEST_TEXT = 8000;
@@ -135,7 +135,7 @@ export class PyxiTenantRuntime {
     shareWithMother = false,
   }): { ok: true } | { ok: false; error: string } {
     const rule = text.replace(/\s+/g, " ").trim();
-    if (!KINDS.includes(kind) || !SCOPES.includes(scope) || !isGeneralizedPattern(rule))
+    if (!GENE_KINDS.includes(kind) || !SCOPES.includes(scope) || !isGeneralizedPattern(rule))
       return { ok: false, error: "일반화되지 않았거나 민감정보가 포함된 패턴입니다." };
     const { localPatterns } = this.memory.store;
     const key = `${kind}:${scope}:${rule.toLowerCase()}`;

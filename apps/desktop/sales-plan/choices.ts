@@ -222,7 +222,7 @@ export const hasCommerce = ({ plan, custom }: Pick<Choice, "plan" | "custom">): 
   plan === "custom" ? custom.commerce !== "none" : ["commerce", "full", "stock"].includes(plan);
 
 /** What a plan consists of. */
-export function contentOf({ industry, plan, custom }: Omit<Choice, "goal">): string {
+export function plannedContent({ industry, plan, custom }: Omit<Choice, "goal">): string {
   const { product, format } = industries[industry];
   const [one, two] = [`${product} 1편`, `${format} 중 2개 콘텐츠`];
   const added = { none: "", shop: " + 벤타샵 공동구매", creator: " + 개인 계정 공동구매 확장" };

@@ -1,5 +1,5 @@
 import { 조사 } from "../scripts/base/korean";
-import { type Choice, contentOf, goals, hasCommerce, industries, plans, resultsOf } from "./choices";
+import { type Choice, goals, hasCommerce, industries, plannedContent, plans, resultsOf } from "./choices";
 import { AGREED, isNegotiated, type Pricing, planPrice, planPriceNote, priceWon } from "./prices";
 import { MAILBOX } from "./settings";
 
@@ -37,7 +37,7 @@ export function stagesOf(choice: Choice): Stage[] {
   const last = hasCommerce(choice) ? "구매 기능 전환" : goal === "lead" ? "상담·예약 전환" : "성과 리포트";
   return [
     stage("D–7", "전체 설계", "구매 목표, 구매 페이지, 추적 링크, 할인을 정합니다."),
-    stage("W1", "콘텐츠 시작", `콘텐츠 구성: ${contentOf(choice)} · 3개 플랫폼 배포`),
+    stage("W1", "콘텐츠 시작", `콘텐츠 구성: ${plannedContent(choice)} · 3개 플랫폼 배포`),
     stage("W2", "여러 번 노출", "출연자, 인플루언서, 매체로 보는 사람을 넓힙니다."),
     stage(
       "W3",
@@ -64,7 +64,7 @@ export function summaryOf(pricing: Pricing, choice: Choice): string {
     `업종: ${industries[choice.industry].label}`,
     `목표: ${name}`,
     `선택 구성: ${plans[choice.plan].label}`,
-    `콘텐츠: ${contentOf(choice)}`,
+    `콘텐츠: ${plannedContent(choice)}`,
     `고객 연락처: ${capture}`,
     `최종 결과: ${end}`,
     `확인할 숫자: ${kpis}`,

@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../scripts/base/html";
 import { mailTo } from "../proposal";
 import { STUDIES, VIDEO } from "../settings";
-import { heading, outside, quoteBar } from "./pieces";
+import { chapterHeading, outside, quoteBar } from "./pieces";
 
 const PRODUCTS = [
   ["벤타 콘텐츠", "단일형", "포켓룩 · 화장 전후 · 길거리 인터뷰", "priceVantu"],
@@ -13,7 +13,7 @@ const PRODUCTS = [
 ] as const;
 
 const products = html`<section id="packages" class="wrap part">
-${heading("PACKAGE STRUCTURE", "필요한 만큼만 고르세요.")}
+${chapterHeading("PACKAGE STRUCTURE", "필요한 만큼만 고르세요.")}
 <table class="products"><thead><tr><th scope="col" colspan="2">상품</th><th scope="col">구분</th><th scope="col">주요 구성</th><th scope="col" class="price-cell">기준가</th></tr></thead>
 <tbody>${PRODUCTS.map(
   ([name, kind, contents, price], at) =>
@@ -27,7 +27,7 @@ const reference = ({ title, by, url }: { title: string; by: string; url: string 
   html`<li>${outside(url, html`<b>${title}</b><span>${by}</span>`, "reference")}</li>`;
 
 const references = html`<section class="wrap part references">
-${heading("REFERENCES", "참고 자료", "본문 수치의 원문입니다.")}
+${chapterHeading("REFERENCES", "참고 자료", "본문 수치의 원문입니다.")}
 <ul>${[{ title: "길거리 인터뷰 영상", by: "VANTU", url: VIDEO.url }, ...Object.values(STUDIES)].map(reference)}</ul>
 </section>`;
 

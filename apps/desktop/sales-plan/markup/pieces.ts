@@ -40,7 +40,7 @@ export const pictograms = html`<svg hidden>${Object.entries(PICTOGRAMS).map(
 export const pictogram = (name: keyof typeof PICTOGRAMS): Markup =>
   html`<svg class="ic" aria-hidden="true"><use href="#i-${name}"/></svg>`;
 
-export const heading = (eyebrow: string, title: string, line = ""): Markup =>
+export const chapterHeading = (eyebrow: string, title: string, line = ""): Markup =>
   html`<header class="head"><p class="eyebrow">${eyebrow}</p><h2>${title}</h2>${line && html`<p class="lead">${line}</p>`}</header>`;
 
 /** A link to a page outside, which leaves this one open. */

@@ -2,7 +2,7 @@ import { html, type Markup } from "../../scripts/base/html";
 import { customBases, customCommerces, goals, industries, type Plan, plans } from "../choices";
 import { mailTo } from "../proposal";
 import { MAILBOX } from "../settings";
-import { heading } from "./pieces";
+import { chapterHeading } from "./pieces";
 
 /** Buttons of which one is pressed. The attribute says what they choose. */
 const choices = (name: string, id: string, options: Record<string, { label: string; sub: string }>): Markup =>
@@ -36,7 +36,7 @@ const result = html`<article id="planResult" class="result" hidden aria-labelled
 
 /** Three questions and the plan that answers them. */
 export const planner = html`<section id="planner" class="soft-part"><div class="wrap part">
-${heading("FIND YOUR PLAN", "업종·목표·구성을 선택해 주세요.", "세 가지만 고르면 바로 나옵니다.")}
+${chapterHeading("FIND YOUR PLAN", "업종·목표·구성을 선택해 주세요.", "세 가지만 고르면 바로 나옵니다.")}
 <p id="plannerEcho" class="echo" role="status" hidden></p>
 <div class="progress" aria-hidden="true"><i class="on"></i><i id="stepGoal"></i><i id="stepPlan"></i></div>
 <div id="industryQuestion" class="question"><h3>1. 어떤 업종입니까?</h3>${choices("industry", "industries", industries)}</div>

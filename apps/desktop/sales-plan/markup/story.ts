@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../scripts/base/html";
 import { CONCERNS } from "../concerns";
 import { STUDIES, VIDEO } from "../settings";
-import { heading, invitation, outside, pictogram, quoteBar } from "./pieces";
+import { chapterHeading, invitation, outside, pictogram, quoteBar } from "./pieces";
 import { street } from "./street";
 
 type Pictogram = Parameters<typeof pictogram>[0];
@@ -32,7 +32,7 @@ const pain = (icon: Pictogram, title: string, line: string, study: Study): Marku
   html`<li>${pictogram(icon)}<div><h3>${title}</h3><p>${line}</p>${source(study)}</div></li>`;
 
 const problem = html`<section id="problem" class="wrap part">
-${heading("CHECK YOUR CURRENT STATE", "영상은 잘됐는데, 매출은 그대로인가요?", "하나라도 해당되면 조회수 다음이 비어 있는 것입니다.")}
+${chapterHeading("CHECK YOUR CURRENT STATE", "영상은 잘됐는데, 매출은 그대로인가요?", "하나라도 해당되면 조회수 다음이 비어 있는 것입니다.")}
 <ul class="pains">
 ${pain("bag", "담기만 하고 사지 않습니다", "관심은 생겼지만 살 이유와 살 자리가 영상 옆에 없습니다.", "cart")}
 ${pain("user", "처음 보는 브랜드라 망설입니다", "브랜드가 하는 말보다 써 본 사람의 말을 먼저 찾습니다.", "trust")}
@@ -103,7 +103,7 @@ const chain = (steps: readonly string[]): Markup =>
   html`<ol class="chain">${steps.map((step) => html`<li>${step}</li>`)}</ol>`;
 
 const evidence = html`<section id="evidence" class="dark-part"><div class="wrap part">
-${heading("WHY THIS MATTERS", "보는 것과 사는 것 사이에는 간격이 있습니다.", "그 간격이 어디에서 생기는지는 이미 조사되어 있습니다.")}
+${chapterHeading("WHY THIS MATTERS", "보는 것과 사는 것 사이에는 간격이 있습니다.", "그 간격이 어디에서 생기는지는 이미 조사되어 있습니다.")}
 <ul class="facts">${FACTS.map(fact)}</ul>
 <div class="conclusion"><p>그래서 영상 한 편이 아니라<br><strong>이어지는 흐름</strong>을 만듭니다.</p>${chain(["봅니다", "믿습니다", "남깁니다", "삽니다"])}</div>
 ${invitation("우리는 얼마일까요?")}
@@ -118,7 +118,7 @@ const STEPS: readonly (readonly [Pictogram, string, string])[] = [
 ];
 
 const method = html`<section id="method" class="wrap part">
-${heading("HOW WE SOLVE IT", "영상에서 구매까지, 한 팀이 잇습니다.", "기획한 사람이 마지막 숫자까지 봅니다.")}
+${chapterHeading("HOW WE SOLVE IT", "영상에서 구매까지, 한 팀이 잇습니다.", "기획한 사람이 마지막 숫자까지 봅니다.")}
 <ol class="steps">${STEPS.map(([icon, title, line], at) => html`<li><span class="no">0${at + 1}</span>${pictogram(icon)}<h3>${title}</h3><p>${line}</p></li>`)}</ol>
 <p class="from-to"><span>조회수에서 끝나는 광고</span><i aria-hidden="true">→</i><b>구매와 상담이 남는 캠페인</b></p>
 ${quoteBar("단가가 궁금하신가요?", "업종과 목표만 알려주세요.", "빠른 견적 문의")}

@@ -1,7 +1,7 @@
 import { copyText } from "../../scripts/base/clipboard";
 import { $, fill, write } from "../../scripts/base/dom";
 import { html, type Markup } from "../../scripts/base/html";
-import { contentOf, goals, industries, plans, resultsOf } from "../choices";
+import { goals, industries, plannedContent, plans, resultsOf } from "../choices";
 import { prepFor } from "../preparation";
 import { AGREED } from "../prices";
 import { mailsOf, priceShown, stagesOf, summaryOf } from "../proposal";
@@ -27,7 +27,7 @@ export function renderPlan(scroll = false): void {
     resultPromise: `${goal.promise} ${plan.desc}`,
     resultPrice: price || AGREED,
     resultPriceNote: note,
-    resultFormat: contentOf(choice),
+    resultFormat: plannedContent(choice),
     resultCaptureLabel: isSpread ? "확산 결과" : "고객 연락처",
     resultCapture: capture,
     resultConversion: end,

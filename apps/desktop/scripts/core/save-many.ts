@@ -90,7 +90,7 @@ const LEFT: Partial<Record<Outcome, string>> = {
 };
 
 /** What became of those that were not taken, to stand behind what was done: " · 1곳은 …". */
-export const restText = (each: EachOutcome, unit: string): string =>
+const restText = (each: EachOutcome, unit: string): string =>
   Object.entries(LEFT)
     .map(([outcome, what]) => [countOf(each, outcome as Outcome), what] as const)
     .map(([count, what]) => (count ? ` · ${조사(`${count}${unit}`, "은")} ${what}` : ""))

@@ -21,7 +21,7 @@ let stopInquiries: (() => void) | undefined;
 let seenInquiries: Set<string> | undefined;
 
 /** Announces what is new in the list. The first list is what was there before. */
-export function watchInquiries(): void {
+function watchInquiries(): void {
   const unread = DB.inquiries.filter(({ status }) => status === "new");
   const fresh = seenInquiries ? unread.filter(({ id }) => !seenInquiries?.has(id)) : [];
   seenInquiries = new Set([...(seenInquiries ?? []), ...unread.map(({ id }) => id)]);

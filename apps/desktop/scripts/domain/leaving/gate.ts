@@ -45,7 +45,7 @@ export interface Passed<Made> {
 /** Whoever waits for a paper does not wait for a line that is down. */
 const PATIENCE_MS = 5_000;
 
-export const MAY_BE_OLD = "서버에 닿지 않아 예전 내용일 수 있어요";
+const MAY_BE_OLD = "서버에 닿지 않아 예전 내용일 수 있어요";
 const UNREAD = "서버에서 최신 내용을 확인하지 못했어요";
 
 /** Reads what is concerned, and then what that names besides. */

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DB, S } from "../../core/store";
 import { newInfluencer } from "../influencers/influencer";
-import { letGo, picked, reach } from "./text-recipients";
+import { picked, reach, unpick } from "./text-recipients";
 
 test("everybody chosen who can be written to, in the order chosen, a number once for each who has it", () => {
   const shared = "+82 10-2345-6789";
@@ -27,7 +27,7 @@ test("everybody chosen who can be written to, in the order chosen, a number once
   S.smsAd = true;
   expect([names().includes("해미르"), reach().noPhone, picked().inf.size]).toEqual([false, 1, 2]);
 
-  letGo(reach().targets);
+  unpick(reach().targets);
   S.smsAd = false;
   expect(names()).toEqual(["해미르"]);
 });

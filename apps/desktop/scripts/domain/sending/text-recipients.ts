@@ -112,7 +112,7 @@ export function reach(): Reach {
 }
 
 /** They have their message, or are not wanted any more. */
-export function letGo(gone: readonly Pick<Target, "id" | "kind">[]): void {
+export function unpick(gone: readonly Pick<Target, "id" | "kind">[]): void {
   const typed = new Set<string>();
   for (const { id, kind } of gone) {
     if (kind === "direct") typed.add(id);

@@ -39,7 +39,7 @@ function contentsOf(folder: string | null) {
 }
 
 /** From the top down to the open folder. Of one whose holder is gone, only what is left. */
-export function pathTo(folder: string | null): FileRecord[] {
+function pathTo(folder: string | null): FileRecord[] {
   const path: FileRecord[] = [];
   for (let at = find("files", folder); at && !path.includes(at); at = find("files", at.parent))
     path.unshift(at);

@@ -10,7 +10,7 @@ import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { copyAndTell, toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { NOBODY, STEP } from "./state";
-import { LIST } from "./table";
+import { PEOPLE_LIST } from "./table";
 
 /** Somebody new, first in the list, with the caret in their name: whatever would hide them is let go. */
 export async function addPerson(): Promise<void> {
@@ -20,7 +20,7 @@ export async function addPerson(): Promise<void> {
   S.infSort = undefined;
   S.infEdit = true;
   const added = add("influencers", person);
-  showRow(LIST, person.id, "[data-field=name]");
+  showRow(PEOPLE_LIST, person.id, "[data-field=name]");
   toast(saveText(await added, ""));
 }
 

@@ -14,7 +14,7 @@ import { payoutCell } from "./payouts";
 import type { SortKey } from "./state";
 
 /** The rows by the name under which any of them is brought into sight. */
-export const LIST = "influencers";
+export const PEOPLE_LIST = "influencers";
 
 export const REFUSES = "광고·협찬 제안을 거절했어요 — 본인이 정산 링크에서 다시 체크해야 넣을 수 있어요";
 
@@ -137,6 +137,6 @@ export function peopleTable(people: readonly Influencer[]): Markup {
   const width = all.reduce((sum, column) => sum + (column.width ?? LEAST_WIDTH), 0);
   return html`<div class="across"><table class="tbl-g cells inf-t" id="inf-table" style="min-width:${width}px">
     <colgroup>${all.map((column) => html`<col${!!column.width && html` style="width:${column.width}px"`}>`)}</colgroup>
-    <thead><tr>${all.map(heading)}</tr></thead><tbody>${longList(LIST, people, row)}</tbody></table></div>
+    <thead><tr>${all.map(heading)}</tr></thead><tbody>${longList(PEOPLE_LIST, people, row)}</tbody></table></div>
     ${edit ? html`${suggestions("inf-followers", INF_FOLLOWERS)}${suggestions("inf-progress", INF_PROGRESS)}` : nothing}`;
 }

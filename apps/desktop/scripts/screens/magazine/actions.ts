@@ -15,7 +15,7 @@ import type { Actions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { draftCaptions } from "./captions";
 import { mgCapture, mgPicture, mgShotCapture, mgShotUpload } from "./intake";
-import { letGo } from "./pictures";
+import { dropPicture } from "./pictures";
 import { publishIssue } from "./publishing/publish";
 import { chooser, mgDropVideo } from "./video";
 import { LAST_STEP } from "./view";
@@ -71,7 +71,7 @@ export const actions: Actions = {
   "drop-video": () =>
     edit((mag) => {
       mgDropVideo(mag);
-      letGo(mag.poster);
+      dropPicture(mag.poster);
       mag.poster = null;
     }),
   capture: mgCapture,
@@ -80,15 +80,15 @@ export const actions: Actions = {
   upload: async () => mgShotUpload(await pickFiles({ accept: IMAGES })),
   "drop-shot": (id) =>
     edit((mag) => {
-      letGo(mag.shots.find((shot) => shot.id === id));
+      dropPicture(mag.shots.find((shot) => shot.id === id));
       mgDropShot(id, mag);
     }),
 
   "add-item": () => edit((mag) => void mag.items.push(mgItem())),
   "drop-item": (id) => {
     const item = itemAt(id);
-    letGo(item?.img);
-    letGo(item?.logo);
+    dropPicture(item?.img);
+    dropPicture(item?.logo);
     edit((mag) => mgDropItem(id, mag));
     toast("아이템을 삭제했어요");
   },
@@ -96,7 +96,7 @@ export const actions: Actions = {
   logo: choosePicture("logo"),
   "drop-logo": (id) => {
     const item = itemAt(id);
-    letGo(item?.logo);
+    dropPicture(item?.logo);
     if (item) item.logo = null;
     render();
   },

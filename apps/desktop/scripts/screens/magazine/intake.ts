@@ -2,7 +2,7 @@ import { newId } from "../../../../../contracts/ids";
 import { render } from "../../core/render";
 import { type MagItem, type MagShot, MG_RATIO, magInit } from "../../domain/magazine/magazine";
 import { toast } from "../../ui/layers/toast";
-import { letGo, takeIn, takeUsable } from "./pictures";
+import { dropPicture, takeIn, takeUsable } from "./pictures";
 import { chooser, settled } from "./video";
 
 export const MOST_SHOTS = 12;
@@ -47,7 +47,7 @@ export async function mgCapture(): Promise<void> {
     return { width: 4 * w, height: 4 * h, from: [(wide - width) / 2, (high - height) / 2, width, height] };
   }, 0.8);
   if (!picture) return;
-  letGo(mag.poster);
+  dropPicture(mag.poster);
   Object.assign(mag, { poster: takeIn(picture), posterT: second });
   render();
   toast(`${second.toFixed(1)}초 장면을 커버로 잡았어요`);
@@ -86,7 +86,7 @@ export const mgShotUpload = (files: readonly File[]): void =>
 export const mgPicture = (item: MagItem, which: "img" | "logo", files: readonly File[]): void =>
   takeUsable(files, ([picture]) => {
     if (!picture) return;
-    letGo(item[which]);
+    dropPicture(item[which]);
     item[which] = takeIn(picture);
     render();
   });

@@ -22,7 +22,7 @@ async function makeCopy(picture: MagPicture): Promise<void> {
 }
 
 /** Takes a picture that nothing shows any more out of the window. */
-export function letGo(picture: MagPicture | null | undefined): void {
+export function dropPicture(picture: MagPicture | null | undefined): void {
   if (picture?.url) URL.revokeObjectURL(picture.url);
 }
 

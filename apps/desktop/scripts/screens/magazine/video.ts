@@ -4,7 +4,7 @@ import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { type Magazine, type MagVideo, magInit } from "../../domain/magazine/magazine";
 import { toast } from "../../ui/layers/toast";
-import { letGo, picturesOf } from "./pictures";
+import { dropPicture, picturesOf } from "./pictures";
 import type { Source } from "./slides/brush";
 
 /** A file may say nothing about itself for this long. */
@@ -108,7 +108,7 @@ export function mgDropVideo(mag: Magazine): void {
 export function putAway(mag: Magazine): void {
   latest = "";
   mgDropVideo(mag);
-  picturesOf(mag).forEach(letGo);
+  picturesOf(mag).forEach(dropPicture);
   if (S.mag === mag) delete S.mag;
 }
 onPersonChange(() => S.mag && putAway(S.mag));

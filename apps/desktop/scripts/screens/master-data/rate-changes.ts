@@ -18,7 +18,7 @@ import type { Actions } from "../../ui/hand/actions";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
-import { LIST } from "./rate-table";
+import { RATE_LIST } from "./rate-table";
 import { replaceRates, replaceWarning } from "./replace";
 import { savingBegins, savingEnds } from "./saving";
 
@@ -30,7 +30,7 @@ async function addRate(): Promise<void> {
   const rate = newRecord("rates", { group, bm: "channel", kind: "program", ord: nextOrd() });
   S.masterQ = "";
   const added = add("rates", rate);
-  showRow(LIST, rate.id, "[data-field=item]");
+  showRow(RATE_LIST, rate.id, "[data-field=item]");
   toast(saveText(await added, "새 상품을 추가했어요", "서버가 받지 않아 만들지 못했어요"));
 }
 

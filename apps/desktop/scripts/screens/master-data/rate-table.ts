@@ -8,7 +8,7 @@ import { type Choice, cell, choiceCell } from "../../ui/fields/cells";
 import { longList } from "../../ui/lists/long-list";
 
 /** The rows by the name under which any of them is brought into sight. */
-export const LIST = "rates";
+export const RATE_LIST = "rates";
 const UNNAMED = "이름 없음";
 
 const textOf = (line: RateLine): string => {
@@ -70,5 +70,5 @@ export function rateTable(lines: readonly RateLine[]): Markup {
   return html`<div class="across"><table class="tbl-g cells md-cells md-rates" id="md-rates">
     <colgroup><col style="width:17%"><col style="width:20%"><col><col style="width:112px"><col style="width:17%"><col style="width:40px"></colgroup>
     <thead><tr><th class="th">갈래 · 성격</th><th class="th hold">상품</th><th class="th">구성</th><th class="th num">단가</th><th class="th">비고</th><th class="th"></th></tr></thead>
-    <tbody>${longList(LIST, rows, row)}</tbody></table></div>`;
+    <tbody>${longList(RATE_LIST, rows, row)}</tbody></table></div>`;
 }

@@ -9,7 +9,7 @@ import { S } from "../../core/store";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { handOver, settleUnheard } from "../../domain/sending/hand-over";
 import { isRunning, once } from "../../domain/sending/once";
-import { letGo, picked, reach, type Target } from "../../domain/sending/text-recipients";
+import { picked, reach, type Target, unpick } from "../../domain/sending/text-recipients";
 import { askOk, type Change } from "../../ui/layers/ask";
 import { busy } from "../../ui/layers/busy";
 import { confetti } from "../../ui/layers/confetti";
@@ -67,7 +67,7 @@ async function sendAll(targets: readonly Target[], message: Message): Promise<Su
       },
       step: (end, start) => busy.step(`접수 중… (${end}/${everybody})`, start, everybody),
     });
-    letGo(chosen);
+    unpick(chosen);
     return sum;
   } catch (error) {
     if (S.me !== me) return undefined;

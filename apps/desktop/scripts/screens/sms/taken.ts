@@ -2,7 +2,7 @@ import { smsFill } from "../../../../../contracts/sms-policy";
 import { changeAll, type Outcome } from "../../core/save";
 import { find } from "../../core/store";
 import { newAct } from "../../domain/acts";
-import { letGo, type Target } from "../../domain/sending/text-recipients";
+import { type Target, unpick } from "../../domain/sending/text-recipients";
 
 export interface Message {
   text: string;
@@ -19,7 +19,7 @@ export function noteTaken(
   targets: readonly Target[],
   { text, ad }: Message,
 ): { logged: number; outcome: Promise<Outcome> } {
-  letGo(targets);
+  unpick(targets);
   const acts = targets.flatMap((target) => {
     if (!find("crm", target.crmId)) return [];
     const said = Array.from(smsFill(text, target)).slice(0, LOGGED_SIGNS).join("");

@@ -94,7 +94,7 @@ const takeContent = (mine: Element, theirs: Node): void =>
 /** What draws leave alone for now, each with what the last of them said of it. */
 const still = new Map<Node, Node | undefined>();
 export const holdStill = (element: Element): void => void still.set(element, undefined);
-export function letGo(element: Element): void {
+export function letDraw(element: Element): void {
   const now = still.get(element);
   still.delete(element);
   if (now) take(element, now);

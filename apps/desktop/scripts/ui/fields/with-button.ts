@@ -1,4 +1,4 @@
-import { holdStill, letGo } from "../drawing/redraw";
+import { holdStill, letDraw } from "../drawing/redraw";
 import { backAfterSending } from "../layers/sheet";
 
 /**
@@ -45,7 +45,7 @@ export async function withButton<T>(
     button.disabled = false;
     button.removeAttribute("aria-busy");
     if (label) button.replaceChildren(...own);
-    letGo(button);
+    letDraw(button);
     const wasThere = activeElement === button || paper.some((part) => part.contains(activeElement));
     if (wasThere && document.activeElement === document.body)
       (activeElement as HTMLElement).focus({ preventScroll: true });

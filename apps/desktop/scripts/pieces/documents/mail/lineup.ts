@@ -11,7 +11,7 @@ import {
 } from "../../../domain/sending/lineup";
 import type { Filling } from "../../../domain/sending/offer-text";
 import type { Recipient } from "../../../domain/sending/recipients";
-import { cell, heading, INK, link, note, style, table } from "./parts";
+import { cell, columnHeading, INK, link, note, style, table } from "./parts";
 
 /** Where an account's profile stands, and what the link says. A narrow column breaks it before the account's name. */
 export function profile({ instagram }: Introduced): { href: string; shown: Markup } | undefined {
@@ -37,7 +37,7 @@ export function lineupBlockHTML(
   if (!shown.length && sent) return "";
   if (!lineupSource().length)
     return note("인플루언서 메뉴에서 ✉ 메일 대상을 선택하면 이 자리에 표로 들어갑니다.");
-  const head = html`<tr>${["이름", "티어", "팔로워", "인스타그램"].map((name) => heading(name))}</tr>`;
+  const head = html`<tr>${["이름", "티어", "팔로워", "인스타그램"].map((name) => columnHeading(name))}</tr>`;
   return html`${table([head, ...shown.map(row)])}${
     more > 0 && note(`※ 그 외에도 제안드릴 수 있는 인플루언서가 ${more}명 더 있습니다${whereOthersAre()}`)
   }`;

@@ -12,7 +12,7 @@ export const LINE = "#e3e4e8";
 export const table = (rows: Markup | readonly Markup[], rules = ""): Markup =>
   html`<table role="presentation" width="100%" cellpadding="0" cellspacing="0" border="0" style="border-collapse:collapse;${rules}">${rows}</table>`;
 
-export const small = (text: Markup | string): Markup =>
+export const smallPrint = (text: Markup | string): Markup =>
   html`<div ${style(`font-size:12px;font-weight:400;line-height:1.6;color:${SOFT}`)}>${text}</div>`;
 
 export const note = (text: Markup | string): Markup =>
@@ -22,7 +22,7 @@ export const link = (href: string, text: Markup | string, rules = "color:#0057ae
   html`<a href="${href}" target="_blank" rel="noopener noreferrer" ${style(`${rules};text-decoration:underline`)}>${text}</a>`;
 
 /** Cells of a table that people read: a dark line of headings, then the rows. */
-export const heading = (text: string, rules = ""): Markup =>
+export const columnHeading = (text: string, rules = ""): Markup =>
   html`<td ${style(`padding:9px 6px;font-size:12px;font-weight:700;color:#ffffff;background:${INK};word-break:keep-all;${rules}`)}>${text}</td>`;
 
 export const cell = (content: Markup | string, rules = ""): Markup =>

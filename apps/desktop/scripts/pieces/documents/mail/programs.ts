@@ -8,7 +8,7 @@ import { factsOf } from "../../../domain/proposals/proposal";
 import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, mailNumber, oneLine } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
-import { cell, heading, INK, LINE, link, note, SOFT, small, style, table } from "./parts";
+import { cell, columnHeading, INK, LINE, link, note, SOFT, smallPrint, style, table } from "./parts";
 
 type Reader = Partial<Recipient> | undefined;
 
@@ -32,12 +32,12 @@ function priceList(rates: readonly Rate[], showAmounts: boolean): Markup {
   const row = (rate: Rate) => {
     const { group, item, spec } = rate;
     const { cost, remark } = costInList(rate, showAmounts);
-    return html`<tr>${cell(html`<b>${item}</b>${groups.length === 1 && small(group)}`)}${cell(html`${spec || "-"}${remark && small(remark)}`)}${showAmounts && cell(cost, RIGHT)}</tr>`;
+    return html`<tr>${cell(html`<b>${item}</b>${groups.length === 1 && smallPrint(group)}`)}${cell(html`${spec || "-"}${remark && smallPrint(remark)}`)}${showAmounts && cell(cost, RIGHT)}</tr>`;
   };
   const groupRow = (name: string, count: number) =>
     html`<tr><td colspan="${showAmounts ? 3 : 2}" ${style(`padding:8px 6px;border-bottom:1px solid ${LINE};font-size:12px;font-weight:700;color:${INK};background:#f5f5f7`)}>${name}<span style="font-weight:400;color:${SOFT}">&nbsp;${count}개</span></td></tr>`;
   return table([
-    html`<tr>${heading("프로그램")}${heading("구성")}${showAmounts && heading("비용 (VAT 별도)", RIGHT)}</tr>`,
+    html`<tr>${columnHeading("프로그램")}${columnHeading("구성")}${showAmounts && columnHeading("비용 (VAT 별도)", RIGHT)}</tr>`,
     ...groups.flatMap((name) => {
       const own = rates.filter(({ group }) => group === name);
       return [...(groups.length > 1 ? [groupRow(name, own.length)] : []), ...own.map(row)];
@@ -69,7 +69,7 @@ function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup
   return html`<tr><td style="padding:0 0 10px">${table(
     html`<tr><td style="padding:14px 16px">${table([
       html`<tr><td valign="top" ${style(`padding-right:10px;font-size:15px;font-weight:700;color:${INK};word-break:keep-all`)}>${mailNumber(index)} ${title || "콘텐츠"}${pill}</td>${amount}</tr>`,
-      html`${about && html`<tr><td colspan="2" align="right">${small(about)}</td></tr>`}`,
+      html`${about && html`<tr><td colspan="2" align="right">${smallPrint(about)}</td></tr>`}`,
     ])}${facts.length > 0 && table(facts, "margin-top:6px")}${
       examples.length > 0 && html`<div ${style("margin-top:6px;font-size:13px")}>${examples}</div>`
     }</td></tr>`,
@@ -100,7 +100,7 @@ function amounts(proposal: Proposal): Markup {
     ),
     row(
       html`<b>총 제안 금액</b>`,
-      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && small("VAT 포함")}`,
+      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && smallPrint("VAT 포함")}`,
       `border-top:2px solid ${INK};border-bottom:0`,
     ),
   ]);

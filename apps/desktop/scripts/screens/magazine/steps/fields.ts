@@ -32,5 +32,5 @@ export const fact = (name: string, value: string): Markup =>
   html`<span class="kv-k">${name}</span><span>${value}</span>`;
 
 /** A picture as lists show it, once it is there. */
-export const small = (picture: MagPicture | null | undefined): Markup | false =>
+export const smallPicture = (picture: MagPicture | null | undefined): Markup | false =>
   !!picture?.url && html`<img src="${picture.url}" alt="" decoding="sync">`;

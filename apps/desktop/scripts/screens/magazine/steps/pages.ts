@@ -11,7 +11,7 @@ import {
 } from "../../../domain/magazine/magazine";
 import { mgMostCols } from "../../../domain/magazine/pages";
 import { option } from "../../../ui/fields/options";
-import { small, textArea, textField } from "./fields";
+import { smallPicture, textArea, textField } from "./fields";
 import { mgPic } from "./pictogram";
 
 /** One of a few, for a page. */
@@ -41,7 +41,7 @@ function sceneChoice(page: MagPage, { shots, poster }: Magazine): Markup {
   if (!shots.length) return html`<span class="note">0단계에서 장면을 담으면 여기서 고를 수 있어요</span>`;
   const choice = (at: number, name: string, picture: Markup | false): Markup =>
     html`<button type="button" class="thumb mg-pick ${page.shot === at && "on"}" id="mg-${page.id}-shot${at}" data-a="scene" data-v="${at}" title="${name}" aria-label="${name}" aria-pressed="${String(page.shot === at)}">${picture}<span class="mg-n">${at < 0 ? "커버" : at + 1}</span></button>`;
-  return html`<span class="mg-picks" role="group" aria-label="장면">${choice(-1, "커버", small(poster))}${shots.map((shot, at) => choice(at, `장면 ${at + 1}`, small(shot)))}</span>`;
+  return html`<span class="mg-picks" role="group" aria-label="장면">${choice(-1, "커버", smallPicture(poster))}${shots.map((shot, at) => choice(at, `장면 ${at + 1}`, smallPicture(shot)))}</span>`;
 }
 
 const kindField = ({ k, id }: MagPage, at: number): Markup =>

@@ -4,7 +4,7 @@ import { dropZone } from "../../../pieces/file-drop";
 import { icon } from "../../../ui/drawing/icons";
 import { MOST_SHOTS } from "../intake";
 import { chooser, staysHere } from "../video";
-import { small } from "./fields";
+import { smallPicture } from "./fields";
 
 const ratioOf = (mag: Magazine): string => `--ratio:${MG_RATIO[mag.ratio].w} / ${MG_RATIO[mag.ratio].h}`;
 
@@ -22,7 +22,7 @@ export const seconds = (at: number): string => `${at.toFixed(1)}초`;
 
 const chooserPart = (mag: Magazine, { dur }: MagVideo): Markup =>
   html`<div class="mg-cut"><div class="thumb mg-whole" id="mg-chooser" data-own></div>
-      <figure class="thumb mg-cover" style="${ratioOf(mag)}">${mag.poster ? html`${small(mag.poster)}<figcaption class="tag">커버</figcaption>` : html`<span class="note">아직 없음</span>`}</figure></div>
+      <figure class="thumb mg-cover" style="${ratioOf(mag)}">${mag.poster ? html`${smallPicture(mag.poster)}<figcaption class="tag">커버</figcaption>` : html`<span class="note">아직 없음</span>`}</figure></div>
     <label class="row keep below"><span>재생 위치</span><span class="mono" id="mg-at">${seconds(chooser.currentTime)}</span><input type="range" class="range grow" id="mg-seek" min="0" max="${Math.max(0.1, dur)}" step="0.05" value="${chooser.currentTime}"></label>
     <div class="row below"><button type="button" class="btn" id="mg-cap" data-a="capture">커버로 잡기</button><button type="button" class="btn" id="mg-shot" data-a="shot">＋ 장면 담기</button><button type="button" class="btn quiet" id="mg-play" data-a="play">${playWord()}</button></div>`;
 
@@ -36,7 +36,7 @@ const shotsCard = ({ shots }: Magazine): Markup =>
       shots.length
         ? html`<ul class="mg-pool">${shots.map(
             (shot, at) =>
-              html`<li class="thumb mg-one" data-id="${shot.id}">${small(shot)}<span class="tag">${at + 1}</span><button type="button" class="ib sm" data-a="drop-shot" title="장면 ${at + 1} 빼기" aria-label="장면 ${at + 1} 빼기">${icon("x", "s")}</button></li>`,
+              html`<li class="thumb mg-one" data-id="${shot.id}">${smallPicture(shot)}<span class="tag">${at + 1}</span><button type="button" class="ib sm" data-a="drop-shot" title="장면 ${at + 1} 빼기" aria-label="장면 ${at + 1} 빼기">${icon("x", "s")}</button></li>`,
           )}</ul>`
         : html`<p class="nil"><span class="strong">아직 담긴 장면이 없습니다</span>영상에서 담거나 사진을 여기에 놓으세요 · ${MOST_SHOTS}개까지</p>`
     }</section>`;

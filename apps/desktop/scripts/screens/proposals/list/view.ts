@@ -20,7 +20,7 @@ import { pickBox } from "../../../ui/lists/row-picks";
 import { docSel, type PaperKind } from "../state";
 import { isOwn, kindOf, kindsShown, type Paper, papersOf, shownKind } from "./kinds";
 
-export const LIST = "papers";
+const LIST = "papers";
 
 const heading = (): Markup =>
   screenHead(
