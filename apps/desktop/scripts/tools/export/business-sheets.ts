@@ -5,8 +5,9 @@ import { countBy } from "../../base/numbers";
 import { canMoney, isPM } from "../../core/access";
 import { DB } from "../../core/store";
 import { daysFrom, lastContacts } from "../../domain/acts";
+import { exportedColumns } from "../../domain/brands/columns";
 import { ratesInOrder } from "../../domain/proposals/rates";
-import { ACT_META, PROP_STATUS, STAGES } from "../../domain/words";
+import { ACT_META, PROP_STATUS } from "../../domain/words";
 import { sheet, stName } from "./sheet";
 
 const crm = sheet(
@@ -14,19 +15,11 @@ const crm = sheet(
   "단계 · 접촉 이력 · 집행 규모",
   () => DB.crm,
   () => {
-    const money = canMoney();
     const contacts = countBy(DB.acts, (act) => act.crm);
     const projects = countBy(DB.projects, (project) => project.crm);
     const last = lastContacts();
     return {
-      브랜드: ({ brand }) => brand,
-      담당자명: ({ contact }) => contact,
-      이메일: ({ email }) => email,
-      구분: ({ kind }) => (kind === "client" ? "계약" : "리드"),
-      "진행 단계": ({ stage }) => STAGES[stage]?.[0],
-      "내부 담당": ({ owner }) => stName(owner),
-      등급: ({ tier }) => (money ? tier : ""),
-      "집행 규모": ({ budget }) => (money ? budget : ""),
+      ...exportedColumns({ staff: DB.staff, money: canMoney() }),
       "접촉 횟수": ({ id }) => contacts(id),
       "최근 접촉일": ({ id }) => dayOf(last.get(id) ?? ""),
       "무접촉 일수": ({ id }) => daysFrom(last.get(id)),

@@ -1,9 +1,6 @@
-import { addressIn } from "../../../base/addresses";
-import { fmtPhone } from "../../../base/contact";
-import { putIf } from "../../../base/table";
 import { newBrand } from "../../../domain/brands/brands";
-import { BRAND_COLUMNS } from "../../../domain/brands/lines";
-import { crmBrandKey, crmIgNorm, crmSplitBrand } from "../../../domain/brands/names";
+import { BRAND_HEADINGS, factsIn } from "../../../domain/brands/columns";
+import { crmBrandKey } from "../../../domain/brands/names";
 import type { ImportSpec } from "../../../tools/import/spec";
 
 /** Advertisers from any table. Stage, grade and amount are judgements of their own and change on the screen alone. */
@@ -13,22 +10,10 @@ export const brandImport: ImportSpec<"crm"> = {
   sheet: "crm",
   keyLabel: "브랜드",
   required: ["brand"],
-  fields: BRAND_COLUMNS,
+  fields: BRAND_HEADINGS,
   keyOf: ({ brand }) => crmBrandKey(brand),
-  apply(one, { contact, email, phone, instagram, memo }) {
-    putIf(one, "contact", contact);
-    putIf(one, "email", addressIn(email));
-    putIf(one, "phone", fmtPhone(phone));
-    putIf(one, "memo", memo);
-    if (instagram) one.instagram = crmIgNorm(instagram);
+  apply(one, { brand: _, ...cells }) {
+    Object.assign(one, factsIn(cells));
   },
-  make: ({ brand, contact = "", email = "", phone = "", instagram, memo = "" }) =>
-    newBrand({
-      brand: crmSplitBrand(brand),
-      contact,
-      email: addressIn(email),
-      phone: fmtPhone(phone),
-      instagram: crmIgNorm(instagram),
-      memo,
-    }),
+  make: (cells) => newBrand(factsIn(cells)),
 };
