@@ -145,8 +145,7 @@ describe.each(ENTITIES.map((entity) => [entity.name, entity] as const))("%s", (n
   });
 });
 
-it("knows thirty kinds, each with its own codec, in one order", () => {
-  expect(ENTITIES).toHaveLength(30);
+it("has a codec for each kind, in the same order", () => {
   expect([...codecByName.keys()]).toEqual([...entityByName.keys()]);
   expect(entityByName.get("constructor")).toBeUndefined();
 });

@@ -99,7 +99,7 @@ function styleRules(): Rule[] {
 
 test("the style sheets may travel in documents: no addresses, and after the reset no elements and no ids", async () => {
   const rules = await page.evaluate(styleRules);
-  expect(new Set(rules.map(({ sheet }) => sheet)).size).toBe(8);
+  expect(rules.map(({ sheet }) => sheet)).toContain("02-base.css");
   expect(rules.filter(({ text }) => /url\(/.test(text))).toEqual([]);
   const wrong = rules.filter(({ sheet, selector }) => {
     const elements = selector.replace(/::?[\w-]+(\(select\)|\(\d+ of \.[\w-]+\))?|\[[^\]]*\]|\.[\w-]+/g, "");

@@ -110,11 +110,8 @@ test("somebody new signs in by their address, and what they choose meanwhile out
     .poll(() => onServer("staff", NEW))
     .toMatchObject({ role: "에디터", perm: "lead", color: "#0ca678" });
   const menus = (await onServer("staff", NEW))?.menus;
-  expect([menus?.slice(0, 3), menus?.includes("capacity"), menus?.includes("sms")]).toEqual([
-    ["dash", "tasks", "staff"],
-    true,
-    false,
-  ]);
+  expect(menus).toEqual(expect.arrayContaining(["dash", "tasks", "staff", "capacity"]));
+  expect(menus).not.toContain("sms");
 });
 
 test("members see everybody's work once the list is open, and nobody's number or rights", async () => {

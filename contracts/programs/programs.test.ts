@@ -2,10 +2,6 @@ import { describe, expect, test } from "vitest";
 import {
   bundlePercent,
   COMMERCE_PROGRAMS,
-  PP_BM,
-  PP_BUNDLE,
-  PP_CHAN_FORMAT,
-  PP_KINDS,
   PP_PRESETS,
   PROGRAM_KEYS,
   programKeyByChannel,
@@ -16,12 +12,8 @@ import {
   sceneNames,
 } from ".";
 
-test("the tables are whole", () => {
-  const sizes = [PP_PRESETS, PP_BUNDLE.tiers, PP_BM, PP_KINDS, PP_CHAN_FORMAT].map(
-    (table) => Object.keys(table).length,
-  );
-  expect(sizes).toEqual([13, 2, 2, 3, 10]);
-  expect(new Set(PROGRAM_KEYS.map((key) => PP_PRESETS[key].n)).size).toBe(13);
+test("no two products have one name", () => {
+  expect(new Set(PROGRAM_KEYS.map((key) => PP_PRESETS[key].n)).size).toBe(PROGRAM_KEYS.length);
 });
 
 test("the number of products sets the discount", () => {

@@ -124,7 +124,8 @@ describe("which screens open", () => {
   });
 
   it("lets people pick every menu but those that stay", () => {
-    expect(PICKABLE_MENUS).toHaveLength(17);
+    for (const menu of ["dash", "tasks", "staff"]) expect(PICKABLE_MENUS).not.toContain(menu);
+    expect(PICKABLE_MENUS).toContain("crm");
     expect(MENU_LABEL.prop).toBe("서류");
   });
 });

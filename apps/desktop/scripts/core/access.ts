@@ -42,7 +42,9 @@ export type PubKind = keyof typeof PUB_LABEL;
 /** Stands in place of an amount that the person may not see. */
 export const MASK = "••••";
 
-/** `script` is reached from other documents and has no menu entry. */
+/**
+ * Screens as menus and the choice of menus call them. `script` is reached from other documents and has no entry.
+ */
 export const MENU_LABEL: Record<Exclude<Route, "script">, string> = {
   dash: "홈",
   sketch: "스케치",
@@ -66,7 +68,7 @@ export const MENU_LABEL: Record<Exclude<Route, "script">, string> = {
   roster: "근무 · 연차",
 };
 
-/** The least level a screen asks for. One that is missing here stays with PMs until it is entered. */
+/** The least level a screen asks for. A screen without a line here opens for PMs alone. */
 export const PAGE_PERM: Partial<Record<Route, "all" | Perm>> = {
   dash: "all",
   sketch: "all",

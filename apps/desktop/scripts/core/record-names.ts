@@ -1,6 +1,6 @@
 import type { Collection } from "./store";
 
-/** One record of a collection, as people call it. */
+/** One record of a collection, as messages and buttons call it: "그 광고주를 찾을 수 없어요". */
 export const RECORD_NAME = {
   projects: "프로젝트",
   tasks: "업무",

@@ -2,7 +2,7 @@ import type { DEEPLINK_KINDS } from "../../../../contracts/ids";
 
 /**
  * One entry a screen, in the order in which a screen to fall back on is looked for. The keys name the screen
- * everywhere: address, menus, rights and drawing go by them.
+ * everywhere: address, menus, rights and drawing go by them. Menus take their words from `MENU_LABEL`, not from `label`.
  */
 export const ROUTE_LIST = [
   { key: "dash", path: "/", label: "홈", section: "내 일" },

@@ -12,7 +12,9 @@ import { session } from "./sign-in/session";
 import type { Collection } from "./store";
 import { onlookers, sync } from "./sync";
 
-/** The dot that tells without words whether the server has everything, and the sheet that explains a red one. */
+// The dot that tells without words whether the server has everything, and the sheet that explains a red one.
+
+/** Collections as that sheet calls them. */
 const COLL_KO: Partial<Record<Collection, string>> = {
   sketches: "스케치",
   org: "조직도",

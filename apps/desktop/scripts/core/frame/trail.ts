@@ -17,6 +17,7 @@ const TRAIL_KEYS = [
   "issue",
 ] as const satisfies readonly (keyof UiState)[];
 
+/** Screens as the way back calls them. */
 const TRAIL_NAME: Partial<Record<Route, string>> = {
   dash: "대시보드",
   tasks: "업무",

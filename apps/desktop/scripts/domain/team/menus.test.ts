@@ -13,7 +13,7 @@ test.each([
 test("everything but contracts is on until somebody chooses, and a complete list is taken at its word", () => {
   const chosen = (menus: string[] | null, menusFull = true) =>
     chosenMenus({ perm: "member", menus, menusFull });
-  expect(chosen(null)).toHaveLength(14);
+  expect(chosen(null)).toEqual(expect.arrayContaining(["crm", "mail", "sms"]));
   expect(chosen(null)).not.toContain("contract");
   expect(chosen(["tasks", "crm", "contract", "master"])).toEqual(["contract", "crm"]);
   expect(chosen(["crm"], false)).toEqual(

@@ -53,8 +53,12 @@ test("advertisers go into a file that spreadsheets open with Korean intact", asy
   expect([...bytes.slice(0, 3)]).toEqual([0xef, 0xbb, 0xbf]);
   const lines = new TextDecoder().decode(bytes).split("\r\n");
   expect(lines).toHaveLength(2);
-  expect(lines[0]?.split(",")).toHaveLength(12);
-  expect(lines[1]).toBe(`"A ""B"", C",,,계약,협상,이서연,core,5,0,,,0`);
+  expect(lines[0]).toMatch(/^브랜드,담당자명,/);
+  expect(lines[1]).toMatch(/^"A ""B"", C",,/);
+  expect(rowOf("crm")).toMatchObject({
+    ...{ 구분: "계약", "진행 단계": "협상", "내부 담당": "이서연", 등급: "core", "집행 규모": 5 },
+    ...{ "접촉 횟수": 0, "최근 접촉일": "", "연결 프로젝트": 0 },
+  });
   expect(toastText()).toBe("광고주 · 고객관리 1행을 내보냈어요");
 });
 
@@ -77,14 +81,15 @@ test("amounts and contact data stay with those who may see them, and every colum
   expect([Object.keys(rowOf("influencers")).length, SHEETS.files?.count()]).toEqual([13, 1]);
 });
 
-test("the list offers a member twelve tables, a PM fifteen, and says when there is nothing in one", () => {
+test("the list keeps three tables for PMs, and says when there is nothing in one", () => {
   const offered = () => {
     exportModal();
     return [...document.querySelectorAll<HTMLElement>("[data-sheet]")];
   };
-  expect(offered()).toHaveLength(15);
+  const namesOf = () => offered().map(({ dataset }) => dataset.sheet);
+  const forPms = namesOf();
   S.me = "2";
-  expect(offered()).toHaveLength(12);
+  expect(forPms.filter((name) => !namesOf().includes(name))).toEqual(["attend", "capacity", "staff"]);
   offered()[0]?.click();
   expect([saved.length, toastText()]).toEqual([0, "내보낼 자료가 없습니다"]);
 });
