@@ -1,5 +1,7 @@
 import type { Project, Task } from "../../../../../contracts";
+import { listIn } from "../../../../../contracts/values";
 import { bySigns, today } from "../../base/dates";
+import { device } from "../../base/device";
 import { isMember } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { meanProgress } from "./task";
@@ -32,11 +34,15 @@ const byEnd = (a: Task, b: Task): number => bySigns(tEnd(a) ?? "9999", tEnd(b) ?
 const RANK: Record<Task["prio"], number> = { urgent: 0, high: 1, normal: 2, low: 3 };
 const rank = ({ prio }: Task): number => RANK[prio] ?? RANK.normal;
 
-/** `manual` keeps the order of the store, which is the one people drag the rows into. */
+const orderKey = (): string => `kovi8-task-order-${S.me}`;
+/** The order into which people drag their day. The server keeps none, so it is this device's. */
+export const keepOrder = (ids: readonly string[]): boolean => device.write(orderKey(), ids);
+
+/** `manual` is the order of the store, but for the rows that people have dragged. */
 export function sortTasks(tasks: readonly Task[], sort: TaskSort): readonly Task[] {
   if (sort === "due") return tasks.toSorted(byEnd);
   if (sort === "prio") return tasks.toSorted((a, b) => rank(a) - rank(b) || byEnd(a, b));
-  return tasks;
+  return reorder(tasks, listIn(device.read(orderKey())));
 }
 
 export interface ProjectGroup {
@@ -80,10 +86,10 @@ export function dayPct(day: string, staffId?: string, tasks: readonly Task[] = D
   return open.length ? meanProgress(open) : null;
 }
 
-/** The order of the whole collection after some of its tasks were put into a new order among themselves. */
+/** The order of a list after some of its tasks were put into a new order among themselves. */
 export function reorder(tasks: readonly Task[], ids: readonly string[]): Task[] {
   const moved = new Set(ids);
   const byId = new Map(tasks.filter(({ id }) => moved.has(id)).map((task) => [task.id, task]));
-  const queue = ids.flatMap((id) => byId.get(id) ?? []);
+  const queue = [...moved].flatMap((id) => byId.get(id) ?? []);
   return tasks.map((task) => (moved.has(task.id) ? (queue.shift() ?? task) : task));
 }

@@ -1,5 +1,6 @@
 import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { staffOf, taskMembers, workerFor } from "../../core/people";
@@ -18,7 +19,7 @@ function taskRow(task: Task): Markup {
   const names = members.map((id) => staffOf(id).name).join(" · ");
   return html`<li><button type="button" class="it tap slim ${task.done && "done"}" data-a="task" data-id="${task.id}">
     <span class="state">${avs(members, "sm", 3)}</span>
-    <span class="grow"><span class="it-t one">${task.text}</span><span class="it-s one">${rangeTxt(task) || "기한 미지정"} · ${names}</span></span>
+    <span class="grow"><span class="it-t one">${task.text}</span><span class="it-s one">${dotted(rangeTxt(task) || "기한 미지정", names)}</span></span>
     <span class="dot" style="--k:${urgColor(task)}"></span><span class="note prog-n">${progressOf(task)}%</span></button></li>`;
 }
 

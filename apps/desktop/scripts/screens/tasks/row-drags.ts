@@ -2,8 +2,7 @@ import { $, $$, write } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { render } from "../../core/render";
 import { conclude, saveText } from "../../core/save";
-import { DB } from "../../core/store";
-import { reorder } from "../../domain/tasks/lists";
+import { keepOrder } from "../../domain/tasks/lists";
 import { taskToChange } from "../../domain/tasks/own";
 import { completeOpen, progressOf } from "../../domain/tasks/task";
 import { idOf } from "../../ui/hand/actions";
@@ -71,11 +70,10 @@ function wireProgress(view: HTMLElement, signal: AbortSignal): void {
   );
 }
 
-/** The order lasts as long as the page: the server keeps none. */
 function place(ids: string[], from: number, to: number): void {
   const [moved] = ids.splice(from, 1);
   if (moved) ids.splice(to, 0, moved);
-  DB.tasks.splice(0, DB.tasks.length, ...reorder(DB.tasks, ids));
+  keepOrder(ids);
   render();
 }
 
