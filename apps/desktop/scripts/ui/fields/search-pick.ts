@@ -47,8 +47,13 @@ export function searchPickMany<T>(
 ): Promise<T[] | null> {
   const picked = new Set(entries.flatMap(({ value }, index) => (chosen.includes(value) ? index : [])));
   const label = (): string => (picked.size ? `${ok} ${picked.size}` : ok);
+  const names = (): string => [...picked].map((index) => entries[index]?.label).join(" · ");
   return find<T, T[]>(title, entries, options, (close, box) => {
-    const button = $(".mdl-f", box)?.appendChild(document.createElement("button"));
+    const foot = $(".mdl-f", box);
+    // Whom one has chosen is seen whatever the list shows.
+    const chosenNow = foot?.insertBefore(document.createElement("span"), foot.firstChild);
+    if (chosenNow) Object.assign(chosenNow, { className: "note one grow", textContent: names() });
+    const button = foot?.appendChild(document.createElement("button"));
     if (button) Object.assign(button, { type: "button", className: "btn pri", textContent: label() });
     button?.addEventListener("click", () => {
       // In the order of the list, whatever was pressed first.
@@ -61,6 +66,7 @@ export function searchPickMany<T>(
       press(index) {
         if (!picked.delete(index)) picked.add(index);
         if (button) button.textContent = label();
+        if (chosenNow) chosenNow.textContent = names();
       },
     };
   });
@@ -98,7 +104,7 @@ function find<T, Answer = T>(
       const entry = entries[index];
       if (!entry) return nothing;
       const isChosen = way.isChosen?.(index);
-      return html`<div class="it ${isChosen && "chosen"}" id="find-${at}" role="option" data-at="${at}" aria-selected="${String(!!isChosen)}">${entry.lead}
+      return html`<div class="it ${isChosen && "chosen"}" id="find-${at}" role="option" data-at="${at}" aria-selected="${String(!!isChosen)}">${way.isChosen && html`<span class="ck-i"></span>`}${entry.lead}
         <span class="grow"><span class="it-t">${entry.label}</span>${entry.note && html`<span class="it-s">${entry.note}</span>`}</span></div>`;
     };
     const more = (): void => {

@@ -68,7 +68,7 @@ export function documentsPart({ id, brand }: Brand): Markup {
   const files = docsOf(id);
   const rows = [...waiting(id), ...files.map((file) => row(file, brand))];
   const [state, about] = DRIVE.connected
-    ? ["드라이브 연결됨", "구글 드라이브에 저장됩니다"]
+    ? ["드라이브 연결됨", "회사 서버의 파일함에 저장됩니다"]
     : ["드라이브 대기", "서버 연결 전 · 임시 보관"];
   return part(
     html`${counted("서류", files.length)} <span class="tag" title="${about}">${state}</span>`,

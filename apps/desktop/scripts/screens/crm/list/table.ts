@@ -84,7 +84,7 @@ export function brandTable(list: readonly Brand[]): Markup {
       ${marked > 0 && html`<button type="button" class="btn quiet" id="ct-tidy" data-a="tidy">이름에 붙은 INSTAGRAM 정리 (${marked}건)</button>`}
       <span class="note right">칸을 고치면 바로 저장돼요 · Tab 다음 칸 · Enter 아래 칸</span></div>
     <div class="across"><table class="tbl-g cells" id="crm-cells">
-      <colgroup><col style="width:38px">${TEXTS.map(({ width }) => html`<col style="width:${width}px">`)}<col style="width:70px"><col style="width:82px">${money && html`<col style="width:98px">`}<col><col style="width:36px"></colgroup>
+      <colgroup><col style="width:38px">${TEXTS.map(({ width }) => html`<col style="width:${width}px">`)}<col style="width:70px"><col style="width:82px">${money && html`<col style="width:122px">`}<col><col style="width:36px"></colgroup>
       <thead><tr><th class="th">${pickAllBox(LIST, allOn)}</th>${TEXTS.map(({ name, field }) => html`<th class="th ${field === "brand" && "hold"}">${name}</th>`)}<th class="th">단계</th><th class="th">우리 담당</th>${money && html`<th class="th num">연 예산</th>`}<th class="th">메모</th><th class="th"></th></tr></thead>
       <tbody>${longList(LIST, list, row)}</tbody></table></div>
     ${!list.length && emptyNote("＋ 줄 추가 를 눌러 시작하거나, 엑셀에서 바로 붙여넣으세요")}</div>`;

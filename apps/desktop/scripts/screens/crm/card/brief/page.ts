@@ -3,6 +3,7 @@ import { dayOf, dDiff, today } from "../../../../base/dates";
 import { html, type Markup } from "../../../../base/html";
 import { dotted } from "../../../../base/korean";
 import { countBy, money, nf } from "../../../../base/numbers";
+import { canMoney } from "../../../../core/access";
 import { staffOf } from "../../../../core/people";
 import { DB, S } from "../../../../core/store";
 import { actsOf } from "../../../../domain/acts";
@@ -178,6 +179,12 @@ function recent({ acts, mails }: Known): Markup {
     )}</ul>`;
 }
 
+/** A lead may see amounts, and reads why they are missing from what others read too. */
+const withoutAmounts = (): string =>
+  canMoney()
+    ? " 금액·등급은 동료도 보는 문서라 담지 않았습니다."
+    : " 금액·등급은 볼 권한이 없어 빠져 있습니다.";
+
 /** One page about an advertiser, for whoever takes them over. It holds what was written down, and invents nothing. */
 export function briefHTML(brand: Brand, amounts: boolean): string {
   const mails = inTime(DB.mails.filter((mail) => mailIsFor(mail, brand)));
@@ -186,7 +193,7 @@ export function briefHTML(brand: Brand, amounts: boolean): string {
   const body = html`<article class="doc">
 <h1 class="doc-t">${brand.brand} <span class="doc-tag">BETA</span></h1>
 <p class="doc-n">내부 공유용 회사 브리프 · ${today()} 기준</p>
-<p class="doc-note">KOVARIN OS 의 고객관리 기록을 모아 자동으로 만든 문서입니다. <b>적힌 것만 담고, 없는 내용은 지어내지 않습니다</b> — 빈 칸은 아직 기록이 없다는 뜻이에요. 내용을 채우려면 OS 의 고객관리에서 해당 회사를 열어 기록을 남기면 다음 브리프에 반영됩니다.${!amounts && " 금액·등급은 볼 권한이 없어 빠져 있습니다."}</p>
+<p class="doc-note">KOVARIN OS 의 고객관리 기록을 모아 자동으로 만든 문서입니다. <b>적힌 것만 담고, 없는 내용은 지어내지 않습니다</b> — 빈 칸은 아직 기록이 없다는 뜻이에요. 내용을 채우려면 OS 의 고객관리에서 해당 회사를 열어 기록을 남기면 다음 브리프에 반영됩니다.${!amounts && withoutAmounts()}</p>
 ${section("한눈에", overview(known))}${section("사업자 정보", business(brand))}${section("메모 · 배경", background(brand))}${proposals(known)}${campaigns(brand)}${production(brand)}${correspondence(mails)}${section("보관 서류", list(papers, "올려둔 서류가 없습니다."), papers.length)}${section("최근 흐름", recent(known))}
 <footer class="doc-note">KOVARIN OS · ${staffOf(S.me).name} 생성 · ${today()} · 이 문서는 만든 시점의 기록입니다. 최신 내용은 OS 의 고객관리에서 확인하세요.</footer>
 </article>`;
