@@ -56,6 +56,7 @@ export async function campSweep(): Promise<void> {
     desc: question(old),
     ok: "정리하기",
     no: "더 두기",
+    danger: true,
     unasked: true,
   });
   if (sure) await clear(new Set(idsOf(old)));

@@ -81,7 +81,7 @@ interface Choosing {
 async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
   if (!list.value) return void toast("출연자를 고르거나 「신규」를 골라 주세요");
   if (list.value !== NEWCOMER) {
-    const known = find("influencers", list.value);
+    const known = findOrTell("influencers", list.value);
     return known && (await keepFirstFee(known.id, fee)) ? known : undefined;
   }
   const name = fieldText(sheet, "name");
