@@ -1,4 +1,6 @@
 import type { Task } from "../../../../contracts";
+import { hasName } from "../base/contact";
+import { bySigns } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { dotted } from "../base/korean";
 import { staffOf } from "../core/people";
@@ -11,7 +13,11 @@ import { av } from "./people";
 /** Everything that one record can point at, as it is chosen: there are thousands, so they are found by typing. */
 const ENTRIES = {
   projects: ({ id, title, brand }: RecordOf<"projects">) => ({ value: id, label: dotted(title, brand) }),
-  crm: ({ id, brand, contact }: RecordOf<"crm">) => ({ value: id, label: brand, words: contact }),
+  // Several advertisers may have one name.
+  crm: ({ id, brand, contact }: RecordOf<"crm">) => ({
+    value: id,
+    label: dotted(brand || "이름 없음", hasName(contact) && contact),
+  }),
   tasks: ({ id, text, owner, start, due }: RecordOf<"tasks">) => ({
     value: id,
     label: text,
@@ -43,10 +49,13 @@ const KIND_NAME: Record<PickKind, string> = {
   influencers: "인플루언서",
 };
 
-/** Records as choices. Without a list, all there are. */
+/** All there are. Of thousands of advertisers, people mostly want one that came lately. */
+const allOf = (kind: PickKind): readonly unknown[] =>
+  kind === "crm" ? DB.crm.toSorted((a, b) => bySigns(b.at ?? "", a.at ?? "")) : DB[kind];
+
 export const entriesOf = <C extends PickKind>(
   kind: C,
-  records = DB[kind] as unknown as readonly RecordOf<C>[],
+  records = allOf(kind) as readonly RecordOf<C>[],
 ): Entry<string>[] => records.map(ENTRIES[kind] as unknown as (record: RecordOf<C>) => Entry<string>);
 
 const NONE: Entry<string> = { value: "", label: "— 없음 —" };

@@ -4,6 +4,7 @@ import { DB, S } from "../../core/store";
 import { shownInfluencers } from "../brands/memory";
 import { infFollowerVal, infTier } from "../influencers/followers";
 import { infIgText, 제안거절 } from "../influencers/influencer";
+import { priceText } from "../influencers/payouts";
 // Declares whom the mail being written introduces.
 import "./draft";
 import { hasReplied, type Recipient } from "./recipients";
@@ -76,7 +77,7 @@ export function lineupBlock(
   const lines = shown.map((person) => {
     const { name, followers, gender, price, instagram } = person;
     const about = dotted(tierOf(person), followers, gender);
-    return dotted(`· ${name} [${about}]`, showAmounts && price, infIgText(instagram));
+    return dotted(`· ${name} [${about}]`, showAmounts && priceText(price), infIgText(instagram));
   });
   if (more) lines.push(`· 그 외에도 제안드리는 인플루언서가 ${more}명 더 있습니다${whereOthersAre()}`);
   return lines.join("\n");

@@ -8,6 +8,7 @@ import type { ShareCard } from "../../core/hooks";
 import { server } from "../../core/server";
 import { withButton } from "../../ui/fields/with-button";
 import { askLayer, cancelButton, focusSoon, head } from "../../ui/layers/ask";
+import { leaveModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { tellUnsent } from "./composer";
 import { cardFor } from "./drop";
@@ -43,7 +44,8 @@ async function channelsToOffer(): Promise<ChatChannel[] | undefined> {
   }
   if (!(await slkStatus()).connected) {
     toast("먼저 슬랙을 연결해 주세요");
-    slkOpen(true);
+    // The panel lies beneath a sheet.
+    if (await leaveModal()) slkOpen(true);
     return undefined;
   }
   if (!SLK.chans.length)

@@ -62,9 +62,12 @@ function showAddress(
   const field = $<HTMLInputElement>("[name=address]", sheet);
   const seen = $("#gd-seen", sheet);
   const show = (): void => {
-    const { value, fault } = check(field?.value ?? "");
-    write(seen, fault ?? whole(value ?? ""));
-    seen?.classList.toggle("bad", !!fault && !!field?.value);
+    const typed = field?.value ?? "";
+    const { value, fault } = check(typed);
+    // What a new one begins with is nobody's mistake.
+    const isBegun = !!typed && !(fault && typed === field?.defaultValue);
+    write(seen, fault ? (isBegun ? fault : "") : whole(value ?? ""));
+    seen?.classList.toggle("bad", !!fault && isBegun);
   };
   field?.addEventListener("input", show);
   show();

@@ -1,9 +1,11 @@
 import { $ } from "../../base/dom";
+import { render } from "../../core/render";
 import { type Magazine, type MagPage, MG_SERIES, magInit } from "../../domain/magazine/magazine";
 import { mgTemplate, mgTurnInto } from "../../domain/magazine/pages";
 import { wireDrop } from "../../pieces/file-drop";
 import { wireManyChips, wireOneChip } from "../../ui/fields/chips";
 import { idOf, wireActions } from "../../ui/hand/actions";
+import { askOk } from "../../ui/layers/ask";
 import { FIELDS } from "../../ui/layers/focus";
 import { toast } from "../../ui/layers/toast";
 import { actions, edit, itemAt, pageAt, pageNow, showPage } from "./actions";
@@ -33,10 +35,23 @@ function changeKind({ target }: Event): void {
   });
 }
 
-/** Another manner brings its own pages. */
+/** Another manner brings its own pages, and what was written on the old ones goes. */
+async function mayReplacePages({ pages }: Magazine): Promise<boolean> {
+  const written = pages.filter(({ cap, q1, q2 }) => cap || q1 || q2).length;
+  return (
+    !written ||
+    askOk("페이지를 새로 구성할까요?", {
+      desc: `${written}장에 적은 캡션과 질문이 사라집니다.`,
+      ok: "새로 구성",
+      danger: true,
+    })
+  );
+}
+
 const wireManner = (view: HTMLElement, name: "series" | "sub" | "orient"): void =>
-  wireOneChip(view, `mg-${name}`, (value) => {
+  wireOneChip(view, `mg-${name}`, async (value) => {
     if (magInit()[name] === value) return;
+    if (!(await mayReplacePages(magInit()))) return render();
     edit((mag) => {
       Object.assign(mag, { [name]: value });
       if (name === "series") mag.sub = MG_SERIES[mag.series].subs[0];

@@ -1,4 +1,5 @@
 import { html, type Markup, nothing } from "../../base/html";
+import { featureHidden } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { S } from "../../core/store";
 import { icon } from "../../ui/drawing/icons";
@@ -69,7 +70,7 @@ const zoomBar = (): Markup => html`<div class="sk-zoom">
   <button type="button" class="btn sm quiet num sk-z" id="sk-zn" data-a="sk-fit" title="전체 맞춤">${Math.round(viewNow().z * 100)}%</button>
   ${tool("sk-zi", "sk-in", "확대", icon("plus", "s"), 1)}
   ${tool("sk-full", "sk-full", "전체 화면 (Esc 로 나가기)", icon(S.skFull ? "minimize" : "maximize", "s"))}
-  ${hooks.skPin && tool("sk-pin", "sk-pin", "작은 창으로 띄우기 — 다른 화면에서도 계속 적을 수 있어요", icon("sticky-note", "s"))}</div>`;
+  ${hooks.skPin && !featureHidden("sketch") && tool("sk-pin", "sk-pin", "작은 창으로 띄우기 — 다른 화면에서도 계속 적을 수 있어요", icon("sticky-note", "s"))}</div>`;
 
 export const runText = (): string =>
   run().length ? `${run().length}번째 스케치 중 · Enter 로 업무 만들기` : "";

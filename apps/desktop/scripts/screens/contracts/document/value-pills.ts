@@ -16,7 +16,7 @@ export function valuePills(contract: Contract): Pills {
     const text = String((Object.hasOwn(values, key) ? values[key] : "") ?? "");
     return {
       text: text || (name ?? key),
-      ...(!text && { look: "empty" }),
+      ...(!text && { look: "lacks" }),
       asks: !!name && !fixed.includes(key),
     };
   };

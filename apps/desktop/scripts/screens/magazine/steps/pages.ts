@@ -38,7 +38,7 @@ function itemsOf({ k }: MagPage, items: readonly MagItem[]): Markup {
 /** Which scene a page shows. */
 function sceneChoice(page: MagPage, { shots, poster }: Magazine): Markup {
   if (page.k === "item" || page.k === "intro") return nothing;
-  if (!shots.length) return html`<span class="note">0단계에서 장면을 담으면 여기서 고를 수 있어요</span>`;
+  if (!shots.length) return html`<span class="note">1단계에서 장면을 담으면 여기서 고를 수 있어요</span>`;
   const choice = (at: number, name: string, picture: Markup | false): Markup =>
     html`<button type="button" class="thumb mg-pick ${page.shot === at && "on"}" id="mg-${page.id}-shot${at}" data-a="scene" data-v="${at}" title="${name}" aria-label="${name}" aria-pressed="${String(page.shot === at)}">${picture}<span class="mg-n">${at < 0 ? "커버" : at + 1}</span></button>`;
   return html`<span class="mg-picks" role="group" aria-label="장면">${choice(-1, "커버", smallPicture(poster))}${shots.map((shot, at) => choice(at, `장면 ${at + 1}`, smallPicture(shot)))}</span>`;

@@ -8,6 +8,7 @@ import { render } from "../../../../core/render";
 import { S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";
 import { managerName } from "../../../../domain/influencers/influencer";
+import { priceText } from "../../../../domain/influencers/payouts";
 import { profile } from "../../../../pieces/documents/mail/lineup";
 import { onSubmit } from "../../../../ui/fields/form";
 import { type Actions, wireActions } from "../../../../ui/hand/actions";
@@ -36,7 +37,7 @@ export function showPerson(id: string): void {
   if (!person) return;
   const { name, instagram, followers, gender, progress, price, phone, address, note } = person;
   const ofPM: [string, Markup | string | null | undefined][] = [
-    ["단가", price],
+    ["단가", priceText(price)],
     ["연락처", copyable(fmtPhone(phone), "phone")],
     ["주소", copyable(address ?? "", "address")],
   ];
