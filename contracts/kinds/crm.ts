@@ -56,7 +56,10 @@ export const crmEntity: Entity = {
 
 export type BrandTags = Partial<Record<"industry" | "target" | "channel" | "scale", string[]>>;
 
-/** An advertiser, from the first contact to the contract and beyond. */
+/**
+ * An advertiser (광고주), from the first contact to the contract and beyond. Its collection is `crm`, its screen "고객관리",
+ * and code calls one of them a brand.
+ */
 export interface Brand {
   id: string;
   brand: string;

@@ -73,6 +73,7 @@ export const NotificationSchema = z.strictObject({
   ...managedOnly("createdById", "deletedAt"),
 });
 
+/** Notices (알림) to a person, as the bell shows them: no notes that somebody writes. */
 export const notesEntity: Entity = {
   ...usual,
   name: "notes",

@@ -61,12 +61,12 @@ export async function publishFiles(archive: string, executable: string, model: s
 
 /**
  * Speaks the two addresses of the model server. Its answer is the request itself; to "…" there is none, and after one
- * to "✝" it is gone.
+ * to "✝" it is gone. It imports nothing: how it may do so depends on any `package.json` above it.
  */
 const PROGRAM = `#!${process.execPath}
-const { createServer } = require("node:http");
+const { createServer } = process.getBuiltinModule("node:http");
 const option = (name) => process.argv[process.argv.indexOf(name) + 1];
-if (require("node:fs").statSync(option("--model")).size === 0) {
+if (process.getBuiltinModule("node:fs").statSync(option("--model")).size === 0) {
   console.error("model is empty");
   process.exit(1);
 }
