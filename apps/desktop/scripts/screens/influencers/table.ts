@@ -45,7 +45,7 @@ const text = (
 ): Column => ({
   ...{ name, width, sort },
   field: true,
-  of: (person, edit) => (edit ? cell({ ...about, field, name, value: person[field] }) : person[field] || "—"),
+  of: (person, edit) => cell({ ...about, field, name, value: person[field], fixed: !edit }),
 });
 
 function gender({ gender: now }: Influencer, edit: boolean): Markup {

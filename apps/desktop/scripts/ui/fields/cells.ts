@@ -18,12 +18,15 @@ export interface Cell {
   kind?: "text" | "number" | "email" | "tel" | "date";
   /** Id of a `datalist` with suggestions. */
   list?: string;
+  /** For those who may only read it. */
+  fixed?: boolean;
 }
 
 const KEYPADS = { text: "text", number: "numeric", email: "email", tel: "tel", date: "none" } as const;
 
 // Texts throughout: browsers hide what they take for no number or address, and the caret with it.
-export function cell({ field, value, name, hint = "", look = "", kind = "text", list }: Cell): Markup {
+export function cell({ field, value, name, hint = "", look = "", kind = "text", list, fixed }: Cell): Markup {
+  if (fixed) return html`${value || "—"}`;
   const about = html`data-field="${field}" placeholder="${hint}" aria-label="${name}" autocomplete="off" spellcheck="false"`;
   // A field of one line would drop the breaks, and the first letter typed there would drop them from the record.
   if (String(value ?? "").includes("\n"))
@@ -39,9 +42,12 @@ export const choiceCell = (
 ): Markup =>
   html`<select class="cell pick ${look}" data-field="${field}" aria-label="${name}">${choices.map(([key, label]) => option(key, label, String(value ?? "")))}</select>`;
 
-/** A named fact that is written in where it stands. */
-export const inlineField = (label: string, fact: Omit<Spot, "look" | "name">): Markup =>
-  html`<span class="kv-k">${label}</span><span>${spot({ ...fact, look: fact.lines ? "edit lines" : "edit", name: label })}</span>`;
+/** A named fact that is written in where it stands; `fixed` is for those who may only read it. */
+export const inlineField = (
+  label: string,
+  { fixed, ...fact }: Omit<Spot, "look" | "name"> & Pick<Cell, "fixed">,
+): Markup =>
+  html`<span class="kv-k">${label}</span><span>${fixed ? fact.text || "—" : spot({ ...fact, look: fact.lines ? "edit lines" : "edit", name: label })}</span>`;
 
 /** Enter goes to the cell below, and past the last row it asks for a new one. */
 export function wireCells(table: HTMLElement | null, signal: AbortSignal, past: () => void = () => {}): void {

@@ -32,7 +32,7 @@ function gradePicker(brand: Brand): Markup {
 }
 
 function budgetField(brand: Brand): Markup {
-  if (!canMoney()) return html`<span class="kv-k">집행 규모</span><span>${MASK}</span>`;
+  if (!canMoney()) return inlineField("집행 규모", { field: "budget", text: MASK, hint: "—", fixed: true });
   const text = isWriting(`#modal-in ${BUDGET}`) ? fullBudget(brand) : shortBudget(brand);
   return inlineField("집행 규모", { field: "budget", text, hint: "—" });
 }
