@@ -79,7 +79,7 @@ export async function* measure(): AsyncGenerator<Measurement> {
   const company = await openCompany(fillYear);
   const { opened, read } = await timeOpening(company);
   const name = `window usable (${(opened / 1000).toFixed(1)} s) against fetching and parsing its records alone`;
-  yield { name, value: opened / read, limit: 1.6 };
+  yield { name, value: opened / read, limit: 0.5 };
   const { page, close } = await openPage("/", undefined, serveSources([exampleCompany(async () => company)]));
   try {
     const screens: Screens = importInPage(page, "tools/bench/in-page/year.ts");
