@@ -3,8 +3,10 @@ import { hasName } from "../base/contact";
 import { bySigns } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { dotted } from "../base/korean";
+import { untilComplete } from "../core/once-read";
 import { staffOf } from "../core/people";
 import { DB, find, type RecordOf } from "../core/store";
+import { isUnread } from "../core/sync";
 import { PRIO, rangeTxt } from "../domain/tasks/work";
 import { chips } from "../ui/fields/chips";
 import { type Entry, searchPick, searchPickMany } from "../ui/fields/search-pick";
@@ -61,12 +63,14 @@ export const entriesOf = <C extends PickKind>(
 const NONE: Entry<string> = { value: "", label: "— 없음 —" };
 
 /** One record's id, the empty text for none, nothing when cancelled. The present choice comes first: Enter changes nothing. */
-export function pickRecord<C extends PickKind>(
+export async function pickRecord<C extends PickKind>(
   kind: C,
   chosen = "",
   options: { title?: string; from?: readonly RecordOf<C>[]; none?: string } = {},
 ): Promise<string | null> {
   const { title = `${KIND_NAME[kind]} 고르기`, from, none = NONE.label } = options;
+  // Right after the start, what there is to choose from may still be on its way.
+  if (isUnread(kind) && !(await untilComplete([kind]))) return null;
   const isChosen = ({ value }: Entry<string>) => Number(value === chosen);
   const entries = [...(none ? [{ ...NONE, label: none }] : []), ...entriesOf(kind, from)];
   return searchPick(
