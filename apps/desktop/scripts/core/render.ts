@@ -1,6 +1,7 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { redraw } from "../ui/drawing/redraw";
+import { changingWords } from "../ui/fields/field-text";
 import { handBusy, whenHandFree } from "../ui/hand/hand";
 import { emptyNote, waitNote } from "../ui/lists/empty";
 import { canSee } from "./access";
@@ -46,7 +47,9 @@ const failNote = (): Markup =>
   });
 
 /** Draws the screen of the present route. Screens change records and call this; they never draw themselves. */
-export function render(): void {
+export const render = (): void => changingWords(drawScreen);
+
+function drawScreen(): void {
   const view = $("#view");
   const draw = VIEWS[S.route];
   if (!view || !draw) return;

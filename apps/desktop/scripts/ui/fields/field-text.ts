@@ -80,6 +80,11 @@ let marked: readonly (Node | null)[] | undefined;
  * once, before the first of them, is enough.
  */
 export function changingWords(work: () => void): void {
+  // Part of a larger draw, which has asked.
+  if (marked) {
+    work();
+    return;
+  }
   const { anchorNode = null, focusNode = null } = getSelection() ?? {};
   marked = [anchorNode, focusNode];
   try {
