@@ -227,7 +227,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       const wires = await connected().listRecords(name, begun);
       if (ended) return false;
       // Screens wait for it, be it empty.
-      if (!lane.loaded) lane.ledger.touched = true;
+      if (!lane.loaded || lane.asOf < outdated) lane.ledger.touched = true;
       lane.loaded = true;
       lane.asOf = begun.asOf;
       lane.begun = undefined;

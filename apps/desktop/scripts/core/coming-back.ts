@@ -1,7 +1,10 @@
+import { BACKEND_ERROR } from "../../backend/errors";
 import { clock, today } from "../base/dates";
+import { waitForLine } from "../base/wait";
 import { loadCompany } from "./company";
 import { hooks } from "./hooks";
 import { queueRealtimeRender } from "./realtime";
+import { server } from "./server";
 import { appShown } from "./sign-in/lock";
 import { sync } from "./sync";
 
@@ -45,13 +48,28 @@ export async function comeBack(): Promise<void> {
   queueRealtimeRender();
 }
 
+const TRY_AGAIN_MS = 5_000;
+
+/** A laptop is often opened before its Wi-Fi is there. Whoever unlocks it meanwhile reads everything by that. */
+async function comeBackOnceThere(): Promise<void> {
+  sync().outdate();
+  while (appShown() && server.client?.connected) {
+    const isThere = await server.client.getMeta("tenant").then(
+      () => true,
+      ({ code }) => code !== BACKEND_ERROR.UNAVAILABLE,
+    );
+    if (isThere) return appShown() ? comeBack() : undefined;
+    await waitForLine(TRY_AGAIN_MS);
+  }
+}
+
 /** Somebody is at work. Coming in counts as well: by then everything has just been read. */
 export function beHere(comesIn = false): void {
   if (!appShown()) return;
   const isBack = !comesIn && (clock() - hereAt > AWAY_MS || hereOn !== today());
   hereAt = clock();
   hereOn = today();
-  if (isBack) void comeBack();
+  if (isBack) void comeBackOnceThere();
 }
 
 const SIGNS = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart", "focus"] as const;
