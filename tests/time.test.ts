@@ -115,3 +115,19 @@ test("whoever unlocks on Monday what was locked on Thursday reads like a fresh w
     expect(Math.abs(Date.parse(time) - MONDAY)).toBeLessThan(300_000);
   }
 });
+
+test("a window left open overnight concludes nothing until somebody is there, and waits for the Wi-Fi then", async () => {
+  const small = await startWorkplace([
+    { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
+  ]);
+  const { page } = await small.open(GARAM);
+  const nothing = page.getByText("오늘 볼 업무가 없어요");
+  await nothing.waitFor();
+  await small.control.pass(26 * 60);
+  await page.clock.setFixedTime(Date.now() + 26 * 3_600_000);
+  await nothing.waitFor({ state: "detached" });
+  await small.control.disturb({ path: "/metadata/tenant", status: 503, times: 1 });
+  await page.mouse.move(300, 300);
+  await nothing.waitFor();
+  await small.close();
+});
