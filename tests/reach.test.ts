@@ -151,6 +151,7 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
     button.scrollIntoView({ block: "center" });
     const { x, y, width, height } = button.getBoundingClientRect();
     const [taken, before] = [line.taken, things()];
+    const dialog = button.closest("#modal-in > *");
     line.hold();
     click(button, 1);
     await until(() => line.underWay > 0 || things() !== before, 30);
@@ -165,13 +166,15 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
     const field = own.querySelector("input");
     type(field);
     line.letGo();
+    // Changes are gathered for a moment before they are sent.
+    await until(() => !dialog?.querySelector("[aria-busy=true]"), 3000);
     await until(() => !line.underWay, 3000);
     await until(() => !own.isConnected, 50);
     if (!own.isConnected || field?.value !== "적는 중")
       faults.push(`${name} takes away what is being written`);
     OS.closeModal(own);
     const isSaved = line.taken > taken && button.matches("form .mdl-f .pri");
-    if (isSaved && titleOf(layer())) faults.push(`${name} comes back though it was saved`);
+    if (isSaved && dialog?.isConnected && layer()) faults.push(`${name} comes back though it was saved`);
   };
 
   const arrive = async () => {
