@@ -192,6 +192,16 @@ export async function startWorkplace(
   const browser = await browserFor(served.port);
   /** By how many minutes windows on another day have moved the server's clock. */
   let moved = 0;
+  let going = Promise.resolve();
+  /** One after the other: of two windows that open at once, each would move it by the whole way. */
+  const goTo = (now: Date): Promise<void> => {
+    going = going.then(async () => {
+      const away = (now.getTime() - (await control.time())) / 60_000;
+      await control.pass(away);
+      moved += away;
+    });
+    return going;
+  };
   const emptyWindow = () => browser._newContextForReuse(WINDOW);
   let empty: BrowserContext | undefined = await emptyWindow();
   const closeAll = async () => {
@@ -205,9 +215,7 @@ export async function startWorkplace(
     url: company.url,
     control,
     async open(staffId, { storage = {}, now, at = "dash", ahead = 0 } = {}) {
-      const away = now ? (now.getTime() - (await control.time())) / 60_000 : 0;
-      if (away) await control.pass(away);
-      moved += away;
+      if (now) await goTo(now);
       const session = staffId ? await control.openSession(staffId) : undefined;
       const { token = "", email = "", perm } = session ?? {};
       const held = session ? { token, user: { staffId, email, perm }, locked: false } : null;
