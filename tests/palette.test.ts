@@ -86,7 +86,7 @@ test("neither a slip of the mouse nor the palette nor a link takes away what som
   await page.keyboard.press("Escape");
   await expect.poll(() => name.inputValue()).toBe("반쯤 쓴 업무");
   await page.keyboard.press("Escape");
-  await page.getByRole("button", { name: "저장하지 않고 닫기" }).click();
+  await page.locator(".ask.on").getByRole("button", { name: "저장하지 않고 닫기" }).click();
   await name.waitFor({ state: "hidden" });
 });
 
