@@ -126,41 +126,26 @@ export async function changeEach(
 export const changeAll = async (work: (step: Step) => void, options?: ChangeOptions): Promise<Outcome> =>
   Object.values(await changeEach(work, options)).reduce(worse, "taken");
 
-/** Where a colleague has deleted all that was to be changed, nothing was refused: there was none left. */
-async function goneOr(
-  collection: Collection,
-  ids: string | readonly string[],
-  work: Promise<Outcome>,
-): Promise<Outcome> {
-  const outcome = await work;
-  return outcome === "refused" && listOf(ids).every((id) => !find(collection, id)) ? "gone" : outcome;
-}
+const alter =
+  (how: "change" | "conclude") =>
+  async <C extends Collection>(
+    collection: C,
+    ids: string | readonly string[],
+    edit: Edit<C>,
+    options?: ChangeOptions,
+  ): Promise<Outcome> => {
+    const outcome = await changeAll((step) => {
+      const take: Step["conclude"] = step[how];
+      take(collection, ids, edit);
+    }, options);
+    // Where a colleague has deleted all that was to be changed, nothing was refused: there was none left.
+    return outcome === "refused" && listOf(ids).every((id) => !find(collection, id)) ? "gone" : outcome;
+  };
 
 /** The one way a screen alters records: looked up by id, edited, drawn, saved. */
-export const change = <C extends Collection>(
-  collection: C,
-  ids: string | readonly string[],
-  edit: Edit<C>,
-  options?: ChangeOptions,
-): Promise<Outcome> =>
-  goneOr(
-    collection,
-    ids,
-    changeAll((step) => step.change(collection, ids, edit), options),
-  );
-
+export const change = alter("change");
 /** The same for what follows from the record. */
-export const conclude = <C extends Collection>(
-  collection: C,
-  ids: string | readonly string[],
-  edit: Edit<C>,
-  options?: ChangeOptions,
-): Promise<Outcome> =>
-  goneOr(
-    collection,
-    ids,
-    changeAll((step) => step.conclude(collection, ids, edit), options),
-  );
+export const conclude = alter("conclude");
 
 export const add = <C extends Collection>(
   collection: C,

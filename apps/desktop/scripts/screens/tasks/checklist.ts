@@ -22,10 +22,10 @@ export const draftOf = (subs: readonly CheckItem[] | undefined): CheckDraft[] =>
 export const itemsOf = (drafts: readonly CheckDraft[]): CheckItem[] =>
   drafts.map(({ t, done }) => ({ t, done }));
 
-/** Commas and middle dots part several items that were typed in one go, and no number: "예산 1,500,000원 확인". */
+/** Commas and middle dots part several items that were typed in one go, and no number: "예산 1,500,000원 확인", "8·15 행사". */
 export const splitItems = (typed: string): string[] =>
   typed
-    .split(/\s*(?:(?<!\d),|,(?!\d)|·)\s*/)
+    .split(/\s*(?:(?<!\d)[,·]|[,·](?!\d))\s*/)
     .map((part) => part.trim())
     .filter(Boolean);
 
