@@ -63,7 +63,8 @@ async function wander(page: Page, screens: Screens, stops: Parameters<Screens["w
     return heldBy(page);
   };
   const before = await held();
-  await screens.wander(CHANGES, stops);
+  // In whole rounds: what was open last stays in the page until the next one, and one list alone has thousands of lines.
+  await screens.wander(Math.ceil(CHANGES / stops.length) * stops.length, stops);
   const after = await held();
   const more = (what: "heap" | "nodes" | "listeners", limit: number, unit: string): Measurement => ({
     name: `${how}: more ${what} than before`,
