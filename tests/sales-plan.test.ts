@@ -90,7 +90,13 @@ test("an advertiser finds a plan by a concern, and prices follow the choice", as
 
 test("an inquiry arrives with what was chosen, and a failed one keeps what was typed", async () => {
   const page = await read("/sales-plan");
-  await page.click(".hero .invite");
+  // Whoever is quicker than the dialog stays in the field that they have chosen.
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>(".hero .invite")?.click();
+    document.querySelector<HTMLElement>("#askCompany")?.focus();
+  });
+  await page.waitForTimeout(150);
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("askCompany");
   await page.click("#askSend");
   expect(await textOf(page, "askErr")).toBe("브랜드명 · 담당자 이름 · 연락처 · 이메일 을(를) 적어주세요.");
   const fields = { Brand: "루담", Company: "주식회사 루담", Contact: "김서아", Phone: "010 0500 1234" };

@@ -4,6 +4,10 @@ import { reduceMo } from "../../scripts/base/dom";
 export const bring = (part: Element | null, block: ScrollLogicalPosition = "start"): void =>
   part?.scrollIntoView({ behavior: reduceMo ? "auto" : "smooth", block });
 
-/** Focus that comes after the way there. */
-export const focusAfter = (ms: number, element: HTMLElement | null): void =>
-  void setTimeout(() => element?.focus({ preventScroll: true }), ms);
+/** Focus that comes after the way there. Whoever has gone on to another field by then stays in it. */
+export function focusAfter(ms: number, element: HTMLElement | null): void {
+  const before = document.activeElement;
+  setTimeout(() => {
+    if (document.activeElement === before) element?.focus({ preventScroll: true });
+  }, ms);
+}
