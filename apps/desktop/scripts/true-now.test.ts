@@ -37,7 +37,7 @@ import { openLog } from "./screens/crm/card/log-dialog";
 import { deleteInquiry, holdInquiry } from "./screens/crm/inquiries/changes";
 import { fillBrand } from "./screens/crm/inquiries/order";
 import { fillFee, readField, writeField } from "./screens/influencers/write";
-import { recordSent } from "./screens/mail/sending/records";
+import { recordSent } from "./screens/mail/letter/records";
 import { linkRound } from "./screens/projects/sheet-rounds";
 import { linkTasks } from "./screens/projects/sheet-tasks";
 import { linkBrand } from "./screens/proposals/editor/brand";

@@ -2,8 +2,8 @@
 import { expect, it } from "vitest";
 import { createServer } from "../../../../../company-server/server";
 import { safeAssetKey } from "../../../backend/commands-public";
+import { isRunning, once } from "../../core/once";
 import { S } from "../../core/store";
-import { isRunning, once } from "./once";
 import { mailedKey, publicKey } from "./public-key";
 import { sendInSlices } from "./slices";
 

@@ -1,11 +1,11 @@
 import { BACKEND_ERROR, BackendError } from "../../../backend/errors";
 import { copyText } from "../../base/clipboard";
 import { messageOf } from "../../base/errors";
+import { once } from "../../core/once";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { find } from "../../core/store";
 import { letOut } from "../../domain/leaving/gate";
-import { once } from "../../domain/sending/once";
 import { toast } from "../../ui/layers/toast";
 import { linkWork } from "./performer";
 

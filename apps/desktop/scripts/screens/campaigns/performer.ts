@@ -3,10 +3,10 @@ import { fmtPhone } from "../../base/contact";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
+import { isRunning } from "../../core/once";
 import { DB, find } from "../../core/store";
 import { ctIsCast } from "../../domain/contracts/contract";
 import { fmtBizNum, payeeIsBiz, payoutHas, payoutWhen } from "../../domain/influencers/payouts";
-import { isRunning } from "../../domain/sending/once";
 import { payeeTag } from "../../pieces/influencers";
 
 /** Whom the server gives no performers, a round would seem to have lost its own. */

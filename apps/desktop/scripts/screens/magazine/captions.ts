@@ -1,4 +1,5 @@
 import { hasName } from "../../base/contact";
+import { once } from "../../core/once";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import {
@@ -9,7 +10,6 @@ import {
   mgAssign,
   mgCat,
 } from "../../domain/magazine/magazine";
-import { once } from "../../domain/sending/once";
 import { aiJSON, askAI } from "../../tools/ask-ai";
 import { toast } from "../../ui/layers/toast";
 import { DRAFTING } from "./view";

@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../base/html";
 import { rightNeeded } from "../../core/missing";
+import { isRunning } from "../../core/once";
 import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine/magazine";
-import { isRunning } from "../../domain/sending/once";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { itemsStep } from "./steps/items";

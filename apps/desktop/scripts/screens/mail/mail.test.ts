@@ -12,8 +12,8 @@ import { newInfluencer } from "../../domain/influencers/influencer";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { mailChatSingle, mailConvData } from "./conversations";
 import { chatDraft } from "./draft";
+import { gapsIn } from "./letter/gaps";
 import { addDirectRecipients, addPasted } from "./recipients";
-import { gapsIn } from "./sending/gaps";
 import { mailThreadData } from "./thread";
 
 const noon = (day: string): string => new Date(`${day}T12:00:00`).toISOString();

@@ -1,6 +1,7 @@
 import { same } from "../../../../backend/merge";
 import { go } from "../../../core/navigation";
 import { pushNote } from "../../../core/notes";
+import { once } from "../../../core/once";
 import { render } from "../../../core/render";
 import { beforeChange, saveText } from "../../../core/save";
 import { addTogether } from "../../../core/save-many";
@@ -9,7 +10,6 @@ import { DB, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { newIssueId, queueEntries, titleOf } from "../../../domain/magazine/issue";
 import { type Magazine, MG_TARGETS, magInit, mgCat } from "../../../domain/magazine/magazine";
-import { once } from "../../../domain/sending/once";
 import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";

@@ -18,8 +18,8 @@ import { closeButton, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { showFile } from "../../../ui/layers/viewer";
 import { fileChips } from "../extras";
-import type { OwnLinks } from "../sending/letter";
-import type { Paper } from "../sending/local";
+import type { OwnLinks } from "../letter/letter";
+import type { Paper } from "../letter/mail-program";
 import { pageFrame } from "./page-frame";
 import { chosenBrands } from "./people";
 

@@ -5,11 +5,11 @@ import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { showFile } from "../../../ui/layers/viewer";
-import { designOf, type Letter, makeLetter } from "../sending/letter";
+import { designOf, type Letter, makeLetter } from "../letter/letter";
 import { documentsFor, namesOf } from "./materials";
 import { pageFrame } from "./page-frame";
 import { everybody } from "./people";
-import { goesDirectly, writingNow } from "./sending/post";
+import { goesDirectly, writingNow } from "./post/post";
 
 const closing = (more: Markup | false = false): Markup =>
   html`<div class="mdl-f">${closeButton()}${more}</div>`;

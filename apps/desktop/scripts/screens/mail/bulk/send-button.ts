@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import { icon } from "../../../ui/drawing/icons";
 import { countPeople } from "./people";
-import { isSending, progressNow } from "./sending/progress";
+import { isSending, progressNow } from "./post/progress";
 
 /** Says how many mails leave, or how far they have come. */
 export function sendButton(): Markup {

@@ -18,9 +18,9 @@ import { mailTabsHTML } from "../tabs";
 import { nextCandidates } from "./candidates";
 import { lineupChips } from "./lineup/builder";
 import { countPeople, everybody } from "./people";
+import { MANY } from "./post/post";
 import { productsField } from "./products";
 import { previewButton, sendButton } from "./send-button";
-import { MANY } from "./sending/post";
 import { activeTemplate, bulkDraft, bulkTemplates, bulkTemplateTools, freeChip } from "./text";
 
 const STEPS = ["받는 곳", "내용", "확인·발송"] as const;

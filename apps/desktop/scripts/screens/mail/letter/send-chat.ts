@@ -1,4 +1,5 @@
 import { $ } from "../../../base/dom";
+import { once } from "../../../core/once";
 import { render } from "../../../core/render";
 import { server } from "../../../core/server";
 import { find, S } from "../../../core/store";
@@ -6,7 +7,6 @@ import { BRAND } from "../../../domain/company";
 import { letOut, withNews } from "../../../domain/leaving/gate";
 import { mailConcerns } from "../../../domain/sending/concerns";
 import type { MailFile } from "../../../domain/sending/draft";
-import { once } from "../../../domain/sending/once";
 import { mailCcList, mailCcNames } from "../../../domain/sending/sender";
 import { templateShowsPrices } from "../../../domain/sending/templates";
 import { askOk, type Change } from "../../../ui/layers/ask";
@@ -21,7 +21,7 @@ import type { ChatDraft } from "../state";
 import { attachmentsOf, deliver } from "./deliver";
 import { gapsIn } from "./gaps";
 import { designOf, makeLetter, type Writing } from "./letter";
-import { handOver } from "./local";
+import { handOver } from "./mail-program";
 import { recordSent, type Sending, type Sent } from "./records";
 
 /** Under this name a mail is on its way. */

@@ -1,5 +1,5 @@
 import { $, write } from "../../../../base/dom";
-import { isRunning } from "../../../../domain/sending/once";
+import { isRunning } from "../../../../core/once";
 
 /** Under this name mails to many are on their way. */
 export const SENDING = "mail to many";

@@ -1,4 +1,4 @@
-import { S } from "../../core/store";
+import { S } from "./store";
 
 const running = new Set<string>();
 

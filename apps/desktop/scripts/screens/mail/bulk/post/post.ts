@@ -2,8 +2,8 @@ import { server } from "../../../../core/server";
 import { find, S } from "../../../../core/store";
 import type { Recipient } from "../../../../domain/sending/recipients";
 import { emptyMail } from "../../draft";
+import type { Writing } from "../../letter/letter";
 import { canGetMail } from "../../recipients";
-import type { Writing } from "../../sending/letter";
 import { countPeople } from "../people";
 import { bulkDraft } from "../text";
 

@@ -6,7 +6,7 @@ import { S } from "../../../../core/store";
 import { handOver } from "../../../../domain/sending/hand-over";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
-import { recordSent, type Sending, type Sent } from "../../sending/records";
+import { recordSent, type Sending, type Sent } from "../../letter/records";
 import { letGoOf } from "../people";
 import { showProgress } from "./progress";
 
