@@ -63,8 +63,7 @@ function block(project: Project, { tasks, done }: ProjectWork): Markup {
   return html`<li data-id="${id}">
     <div class="group-h tap" data-p="${id}" data-a="fold">${foldButton(isOpen, title)}
       ${!!brand && html`<span class="note">${brand}</span>`}<span class="note">${done}/${tasks.length}</span>${stTag(status)}
-      <span class="note dd ${cls}">${text}</span><span class="right">${avs(projPeople(project, tasks))}</span>
-      <span class="row keep pj-acts">${ADD}${MORE}</span></div>
+      <span class="note dd ${cls}">${text}</span><span class="row keep right">${avs(projPeople(project, tasks))}<span class="row keep pj-acts">${ADD}${MORE}</span></span></div>
     ${isOpen && taskLines(tasks)}</li>`;
 }
 
