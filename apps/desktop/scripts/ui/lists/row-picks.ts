@@ -25,7 +25,15 @@ function pressed(list: string, id: string, withShift: boolean): readonly string[
   return [id];
 }
 
-/** `take` gets the rows that a press puts into the selection, or takes out of it. */
+/** With the first chosen row comes a bar above the list. The next row stays where the pointer finds it. */
+function inPlace(view: HTMLElement, box: HTMLElement, act: () => void): void {
+  const top = () => box.getBoundingClientRect().top;
+  const before = top();
+  act();
+  if (box.isConnected) view.scrollTop += top() - before;
+}
+
+/** `take` gets the rows that a press puts into the selection, or takes out of it. `view` is what scrolls. */
 export function wirePicks(
   view: HTMLElement,
   take: (ids: readonly string[], on: boolean) => void,
@@ -40,7 +48,8 @@ export function wirePicks(
       // The row behind the box would open.
       event.stopPropagation();
       const id = idOf(target);
-      take(pick ? pressed(pick, id, event.shiftKey) : idsIn(pickAll ?? ""), target.checked);
+      const ids = pick ? pressed(pick, id, event.shiftKey) : idsIn(pickAll ?? "");
+      inPlace(view, target, () => take(ids, target.checked));
       if (pick) lastPressed.set(pick, id);
     },
     { capture: true, signal },

@@ -27,7 +27,7 @@ export function selectionBar(): Markup {
   if (!selected.size) return nothing;
   const names = DB.crm.filter(({ id }) => selected.has(id)).map(({ brand }) => brand || "무제");
   const more = names.length > NAMED ? ` 외 ${names.length - NAMED}` : "";
-  return html`<div class="sortbar tip a"><b>${selected.size}건 선택</b>
+  return html`<div class="sortbar tip a picked"><b>${selected.size}건 선택</b>
     <span class="grow one">${names.slice(0, NAMED).join(" · ")}${more}</span>
     ${menu(
       "crm-all-stage",

@@ -80,7 +80,7 @@ function row(kind: PaperKind): (paper: Paper) => Markup {
 
 const selected = (count: number): Markup =>
   count
-    ? html`<div class="sortbar tip a"><b class="grow">${count}건 골랐어요</b>
+    ? html`<div class="sortbar tip a picked"><b class="grow">${count}건 골랐어요</b>
     <button type="button" class="btn sm quiet" id="doc-none" data-a="choose-none">고르기 해제</button>
     <button type="button" class="btn sm quiet danger" id="doc-delete" data-a="delete-chosen">선택 삭제</button></div>`
     : nothing;
