@@ -8,6 +8,8 @@ import { asksToClose, scrollTo, startWorkplace, told, type Workplace } from "./p
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOYEON = "100003";
+/** Has the menu of documents, and no other. */
+const SUMIN = "100004";
 
 let office: Workplace;
 beforeAll(async () => {
@@ -15,6 +17,14 @@ beforeAll(async () => {
     harin,
     doyun,
     { id: SEOYEON, name: "한서연", perm: "pm", workEmail: "seoyeon@kovarin.example" },
+    {
+      ...doyun,
+      id: SUMIN,
+      name: "정수민",
+      workEmail: "sumin@kovarin.example",
+      menus: ["prop"],
+      menusFull: false,
+    },
   ]);
 });
 afterEach(() => office.tidyUp());
@@ -278,6 +288,38 @@ test("of ten chosen proposals nine go, and come back with all their pictures", a
   });
   expect(restored).toMatchObject({ ok: true });
   expect((await stored("mine-0"))?.blocks[0]?.shots).toEqual(shots);
+});
+
+test("of three deletes the server refuses one, and the advertisers of the others have it in their log", async () => {
+  const brands = ["first", "kept", "last"];
+  await office.control.seed(
+    "crm",
+    brands.map((id) => ({ id, brand: id, owner: DOYUN })),
+  );
+  for (const crm of brands) await give(`of-${crm}`, { crm, at: "2031-01-01" });
+  const page = await openPapers();
+  for (const crm of brands) await page.click(`[data-id="of-${crm}"] .ck-i`);
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/proposals/of-kept", method: "DELETE", status: 403, body });
+  await button(page, "선택 삭제").click();
+  await button(page, "지우기").click();
+  await told(page, "제안서 3건 중 2건을 지웠어요 · 1건은 서버가 받지 않았어요");
+  const logged = async () =>
+    (await office.records("acts")).filter(({ title }) => title === "제안서 삭제").map(({ crm }) => crm);
+  await expect.poll(async () => (await logged()).sort()).toEqual(["first", "last"]);
+});
+
+test("who may not read advertisers sees whom a proposal is for, and saves it with that name", async () => {
+  await office.control.seed("crm", [{ id: "gaon", brand: "가온상점", contact: "이가온", owner: DOYUN }]);
+  await give("linked", { brand: "가온상점", crm: "gaon" });
+  const page = await openPaper("linked", SUMIN);
+  const side = page.locator(".part", { hasText: "광고주를 연결하려면" });
+  expect(await side.innerText()).toContain("가온상점");
+  const [saved] = await Promise.all([
+    page.waitForEvent("download"),
+    page.locator(".docbar").getByRole("button", { name: "HTML 저장" }).click(),
+  ]);
+  expect(await readFile(await saved.path(), "utf8")).toContain("가온상점 귀중");
 });
 
 test("words stay in their piece while a colleague takes another off, and a refused delete brings the paper back", async () => {

@@ -3,6 +3,8 @@ import { hasName } from "../base/contact";
 import { bySigns } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { dotted } from "../base/korean";
+import { may } from "../core/access";
+import { rightNeeded } from "../core/missing";
 import { untilComplete } from "../core/once-read";
 import { staffOf } from "../core/people";
 import { DB, find, type RecordOf } from "../core/store";
@@ -94,13 +96,17 @@ const nameOf = (kind: PickKind, id: string, none?: string): string => {
 const FIELDS = { proj: "projects", crm: "crm", task: "tasks" } as const;
 type FieldName = keyof typeof FIELDS;
 
-/** A field of a dialog that holds a record. `none` says what it means to choose none. */
-export const recordField = (
-  name: FieldName,
-  chosen: string | null | undefined,
-  none = NONE.label,
-): Markup => html`
-  <button type="button" class="field pick finds" data-a="link" data-none="${none}" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${KIND_NAME[FIELDS[name]]}">${nameOf(FIELDS[name], chosen ?? "", none)}</button><input type="hidden" name="${name}" value="${chosen}">`;
+/**
+ * A field of a dialog that holds a record. `none` says what it means to choose none. Whoever may not read such records
+ * has nothing to choose from, and leaves the link as it is.
+ */
+export function recordField(name: FieldName, chosen: string | null | undefined, none = NONE.label): Markup {
+  const kind = FIELDS[name];
+  const isClosed = !may("read", kind);
+  const shown = isClosed && chosen ? "연결됨 · 볼 권한이 없어요" : nameOf(kind, chosen ?? "", none);
+  return html`
+  <button type="button" class="field pick finds" data-a="link" data-none="${none}" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${KIND_NAME[kind]}"${isClosed && html` disabled title="${rightNeeded(kind, "고르려면")}"`}>${shown}</button><input type="hidden" name="${name}" value="${chosen}">`;
+}
 
 /** What a press on such a field does, as "link" among the actions of its dialog. True when another was chosen. */
 export const pickLink = (_id: string, button: HTMLElement): Promise<boolean> => pickFor(button);

@@ -49,10 +49,10 @@ export function ppBlock(preset: ProgramKey): ProposalBlock {
   });
 }
 
-/** Stands where nobody has named the advertiser or the product yet. */
 /** A proposal that was saved as a file has a name that begins so. */
 export const PROPOSAL_FILE = "제안서_";
 
+/** Stands where nobody has named the advertiser or the product yet. */
 export const UNNAMED = "OOO";
 
 /** The advertiser's name on a proposal, as far as somebody has given one. */

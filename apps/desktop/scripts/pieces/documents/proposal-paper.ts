@@ -5,6 +5,7 @@ import { hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing, safeHref, safePicture } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { manwon, nf } from "../../base/numbers";
+import { may } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
 import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../../domain/proposals/pricing";
@@ -40,10 +41,14 @@ const place =
   (field: string, text: string, hint: string, more: Partial<Spot> = {}): Markup =>
     tools ? spot({ field, text, hint, ...more }) : lines(text);
 
-function addressee({ crm }: Proposal, { tools }: PaperLook): Markup {
+function addressee(proposal: Proposal, { tools }: PaperLook): Markup {
+  const { crm } = proposal;
   const brand = find("crm", crm);
-  if (!brand) return tools ? html`<p class="doc-n">수신처를 지정해 주세요</p>` : nothing;
-  const names = [calledName(brand.brand), hasName(brand.contact) && `${brand.contact} 님`].filter(Boolean);
+  // Those who may not read advertisers have the name that stands in the proposal.
+  const isUnseen = !!crm && !may("read", "crm");
+  if (!brand && !isUnseen) return tools ? html`<p class="doc-n">수신처를 지정해 주세요</p>` : nothing;
+  const name = brand ? calledName(brand.brand) : nameOn(proposal);
+  const names = [name, hasName(brand?.contact) && `${brand?.contact} 님`].filter(Boolean);
   return names.length ? html`<p class="doc-n">${names.join(" ")} 귀중</p>` : nothing;
 }
 

@@ -2,17 +2,23 @@ import type { Program, ProgramKey, Proposal } from "../../../../../../contracts"
 import { hasName } from "../../../base/contact";
 import { html, type Markup } from "../../../base/html";
 import { manwon } from "../../../base/numbers";
+import { rightNeeded } from "../../../core/missing";
 import { find } from "../../../core/store";
 import { autoDiscount, type ProgramGroup, ppPresetGroups } from "../../../domain/proposals/pieces";
 import { shownAt } from "../../../domain/proposals/places";
 import { costText, PP_COMMERCE } from "../../../domain/proposals/pricing";
-import { ppOf } from "../../../domain/proposals/proposal";
+import { nameOn, ppOf } from "../../../domain/proposals/proposal";
 import { STAGES } from "../../../domain/words";
 import { recordField } from "../../../pieces/pickers";
 
 export const NOT_LINKED = "연결 안 함";
 
-function advertiser({ crm }: Proposal): Markup {
+function advertiser(proposal: Proposal): Markup {
+  const { crm } = proposal;
+  const needed = rightNeeded("crm", "광고주를 연결하려면");
+  if (needed)
+    return html`<section class="part"><h2 class="part-t">광고주</h2>
+    <p class="it-t">${crm ? nameOn(proposal) || "이름 없음" : NOT_LINKED}</p><p class="hint">${needed}</p></section>`;
   const brand = find("crm", crm);
   const contact = hasName(brand?.contact) ? brand?.contact : "담당자 미지정";
   const about = brand
