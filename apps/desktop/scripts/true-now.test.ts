@@ -115,7 +115,7 @@ const RULES: Record<string, Case> = {
     stands: { stage: "nego" },
   },
   "a mail to a newcomer": {
-    of: "screens/mail/sending/records.ts",
+    of: "screens/mail/letter/records.ts",
     seed: { crm: [brand] },
     theirs: ["crm", { stage: "live" }],
     press: () =>

@@ -8,7 +8,7 @@ import type { Outcome } from "../../core/save";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
 import { letOut, withNews } from "../../domain/leaving/gate";
-import { handOver, settleUnheard } from "../../domain/sending/hand-over";
+import { textOutbox } from "../../domain/sending/outbox";
 import { picked, reach, type Target, unpick } from "../../domain/sending/text-recipients";
 import { askOk, type Change } from "../../ui/layers/ask";
 import { busy } from "../../ui/layers/busy";
@@ -42,7 +42,6 @@ interface Sum {
 
 /** Hands the list to the server, slice by slice. Nothing comes back when not all of it was taken. */
 async function sendAll(targets: readonly Target[], message: Message): Promise<Sum | undefined> {
-  const { client } = server;
   const { me } = S;
   const everybody = targets.length;
   // Also those who cannot be written to: once all is sent, the next message begins with nobody.
@@ -53,10 +52,9 @@ async function sendAll(targets: readonly Target[], message: Message): Promise<Su
   busy.on("문자 접수 중", "명단을 서버 장부에 적고 있어요");
   render();
   try {
-    await handOver("sms", {
+    await textOutbox.send({
       people: targets,
       batch: batchOf(targets, message),
-      enqueue: async (slice: SmsBatch, key) => client?.enqueueSmsBatch?.(slice, key),
       taken(those, { queued = 0, skipped = 0 }) {
         const { logged, outcome } = noteTaken(those, message);
         taken += those.length;
@@ -102,13 +100,6 @@ function question(count: number, { text, ad }: Message, changes: readonly Change
   });
 }
 
-/** Whether the list stays as it is, now that it is known who has the last message already. */
-async function isSettled(targets: readonly Target[], message: Message): Promise<boolean> {
-  const known = await settleUnheard("sms", batchOf(targets, message));
-  if (known) toast(`앞서 보낸 ${known}곳은 이미 접수돼 있어서 뺐어요`);
-  return !known;
-}
-
 function targetsNow(): readonly Target[] | undefined {
   const { targets } = reach();
   if (targets.length) return targets;
@@ -122,7 +113,7 @@ async function askAndSend(): Promise<void> {
   if (!server.client?.enqueueSmsBatch) return toast("문자 발송이 아직 연결되지 않았어요");
   const message = { text: template(), ad: !!S.smsAd };
   try {
-    if (!(await isSettled(targets, message)) && !reach().targets.length) return;
+    if (!(await textOutbox.settle(batchOf(targets, message))) && !reach().targets.length) return;
     const passed = await letOut<readonly Target[]>({
       concerns: () => ({ crm: [...picked().crm], influencers: [...picked().inf] }),
       make: targetsNow,
@@ -131,7 +122,8 @@ async function askAndSend(): Promise<void> {
     });
     if (!passed) return;
     // Another list than the one that broke off: whoever has that message leaves it, and the question is another one.
-    if (await isSettled(passed.made, message)) await sendTo(passed.made, message, passed.news);
+    if (await textOutbox.settle(batchOf(passed.made, message)))
+      await sendTo(passed.made, message, passed.news);
     else await askAndSend();
   } catch (error) {
     toast(`보내지 못했어요 — ${reasonOf(error)}`);

@@ -22,7 +22,7 @@ const addressOf = ({ to, subject, text }: Sent["letter"], cc: string): string =>
 };
 
 /** Without a server, the computer's own mail program sends what was written. */
-export function handOver(
+export function openInMailProgram(
   sent: readonly (Sent & { papers?: readonly Paper[] })[],
   { cc, template }: Sending,
   news: readonly string[],

@@ -21,7 +21,7 @@ import type { ChatDraft } from "../state";
 import { attachmentsOf, deliver } from "./deliver";
 import { gapsIn } from "./gaps";
 import { designOf, makeLetter, type Writing } from "./letter";
-import { handOver } from "./mail-program";
+import { openInMailProgram } from "./mail-program";
 import { recordSent, type Sending, type Sent } from "./records";
 
 /** Under this name a mail is on its way. */
@@ -103,7 +103,7 @@ async function sendTo(who: Partner): Promise<void> {
     if (S.me !== me) return;
     useUp(who, draft);
     recordSent([sent], sending);
-    if (isLocal) return handOver([sent], sending, news, mailCcNames(copied));
+    if (isLocal) return openInMailProgram([sent], sending, news, mailCcNames(copied));
     confetti($("#m-send")?.getBoundingClientRect(), 22, 115);
     toast(withNews(`${sent.recipient.brand} · 1명에게 보냈어요`, news));
   } catch (error) {

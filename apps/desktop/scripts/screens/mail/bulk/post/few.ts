@@ -1,70 +1,37 @@
+import { messageOf } from "../../../../base/errors";
 import { wait } from "../../../../base/wait";
 import { render } from "../../../../core/render";
 import { untilDone } from "../../../../core/save";
 import { server } from "../../../../core/server";
 import { S } from "../../../../core/store";
+import { BRAND } from "../../../../domain/company";
+import { withNews } from "../../../../domain/leaving/gate";
 import { mailAtt } from "../../../../domain/sending/draft";
 import type { Recipient } from "../../../../domain/sending/recipients";
-import { askOk } from "../../../../ui/layers/ask";
+import { askOk, type Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
+import { toast } from "../../../../ui/layers/toast";
 import { attachmentsOf, deliver } from "../../letter/deliver";
-import { type Letter, makeLetter, type Writing } from "../../letter/letter";
-import type { Paper } from "../../letter/mail-program";
-import { recordSent, type Sending } from "../../letter/records";
-import { documentsFor, namesOf } from "../materials";
+import type { Writing } from "../../letter/letter";
+import { recordSent } from "../../letter/records";
+import { inBrief } from "../../recipients";
 import { letGoOf } from "../people";
+import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
-/** A mail that is ready, and what is to be written down once it has left. */
-export interface Ready {
-  recipient: Recipient;
-  letter: Letter;
-  sending: Sending;
+export function sureOfFew(post: Post, changes: readonly Change[]): Promise<boolean> {
+  const lines = [`발신 ${BRAND.mailSender}`, "실제로 발송되며 되돌릴 수 없어요", ...notesOn(post)];
+  return askToPost(`${post.people.length}명에게 메일을 보낼까요?`, "보내기", lines, changes);
 }
 
-interface Made extends Ready {
-  papers: readonly Paper[];
-}
-
-/** Everything that leaves with one press. */
-export interface Post {
-  people: readonly Recipient[];
-  /** On the list, and without an address that takes mail. */
-  leftOut: number;
-  sending: Sending;
-  /** What it would lack, or tell strangers. */
-  gaps: readonly (string | false)[];
-  ready: readonly Made[];
-  /** The same mails, should their documents not get online. */
-  withoutDocuments: readonly Made[];
-}
-
-/** All at one moment: what somebody picks while the first ones leave is for the next mail. */
-export function makeAll(
-  people: readonly Recipient[],
-  writing: Writing,
-  sending: Sending,
-  { design, hasDocuments = true }: { design?: string | undefined; hasDocuments?: boolean },
-): Made[] {
-  return people.map((recipient) => {
-    const { papers, links } = hasDocuments ? documentsFor(recipient) : { papers: [], links: {} };
-    return {
-      recipient,
-      papers,
-      letter: makeLetter(recipient, writing, { design, links }),
-      sending: { ...sending, files: [...namesOf(links), ...sending.files] },
-    };
-  });
-}
-
-const reasonOf = (error: unknown): string => {
+const whyNotOnline = (error: unknown): string => {
   const said = error instanceof Error ? error.message : "";
   const isRight = /permission-denied|권한/.test(said) || (error as { status?: number })?.status === 403;
   return isRight ? said || "자료를 올릴 권한이 없어요" : "서버에 올리지 못했어요 (연결을 확인해 주세요)";
 };
 
 /** Puts the documents behind their links. False when somebody would rather not send without them. */
-async function publish(made: readonly Made[]): Promise<"published" | "without" | "stop"> {
+async function publish(made: Post["ready"]): Promise<"published" | "without" | "stop"> {
   const papers = made.flatMap((one) => one.papers);
   if (!papers.length) return "published";
   busy.step("자료 올리는 중…");
@@ -75,7 +42,7 @@ async function publish(made: readonly Made[]): Promise<"published" | "without" |
     console.warn("[자료 올리기 실패]", error);
     busy.off();
     const goesOn = await askOk("제안서를 올리지 못했습니다", {
-      desc: `사유: ${reasonOf(error)}\n\n이대로 보내면 본문에 제안서 링크가 빠진 채로 나갑니다.`,
+      desc: `사유: ${whyNotOnline(error)}\n\n이대로 보내면 본문에 제안서 링크가 빠진 채로 나갑니다.`,
       ok: "링크 없이 보내기",
       danger: true,
       unasked: true,
@@ -87,7 +54,7 @@ async function publish(made: readonly Made[]): Promise<"published" | "without" |
 
 const PAUSE_MS = 400;
 
-export interface Result {
+interface Result {
   sent: Recipient[];
   failures: string[];
 }
@@ -127,13 +94,30 @@ async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promi
   return result;
 }
 
-/** Sends one mail after the other. Who has theirs leaves the list; nothing comes back when the person has stopped it. */
-export async function sendDirectly(post: Post): Promise<Result | undefined> {
-  try {
-    return await untilDone(sendEach(post));
-  } finally {
-    busy.off();
-    showProgress("");
-    render();
-  }
+function resultText({ sent, failures }: Result): string {
+  const [first] = sent;
+  if (!first) return `보내지 못했어요 · ${(failures[0] ?? "").slice(0, 40)}`;
+  const who = inBrief(sent);
+  return failures.length
+    ? `${who} · ${sent.length}명 보냄 · ${failures.length}명 실패`
+    : `${who} · ${sent.length}명에게 보냈어요`;
+}
+
+/** Sends one mail after the other. Who has theirs leaves the list. */
+export async function sendFew(post: Post, writing: Writing, news: readonly string[]): Promise<void> {
+  const { me } = S;
+  const result = await untilDone(sendEach(post))
+    .catch((error): Result => {
+      console.warn("[메일 보내기]", error);
+      return { sent: [], failures: [messageOf(error)] };
+    })
+    .finally(() => {
+      busy.off();
+      showProgress("");
+      render();
+    });
+  if (!result || S.me !== me) return;
+  if (result.sent.length) celebrate();
+  toast(withNews(resultText(result), news));
+  beginAfresh(writing);
 }

@@ -1,14 +1,36 @@
 import { MAIL_BRAND_MAX, MAIL_NAME_MAX } from "../../../../../../../contracts/mail-policy";
 import type { MailBatch } from "../../../../../backend/commands-sending";
+import { $ } from "../../../../base/dom";
+import { messageOf } from "../../../../base/errors";
 import { render } from "../../../../core/render";
-import { server } from "../../../../core/server";
 import { S } from "../../../../core/store";
-import { handOver } from "../../../../domain/sending/hand-over";
+import { withNews } from "../../../../domain/leaving/gate";
+import { mailAtt } from "../../../../domain/sending/draft";
+import { mailOutbox } from "../../../../domain/sending/outbox";
+import type { Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
-import { recordSent, type Sending, type Sent } from "../../letter/records";
+import type { Writing } from "../../letter/letter";
+import { recordSent, type Sent } from "../../letter/records";
+import { chosenMaterials } from "../materials";
 import { letGoOf } from "../people";
+import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
+
+export function sureOfMany(post: Post, changes: readonly Change[]): Promise<boolean> {
+  const files = mailAtt().files.map(({ name }) => name);
+  const hasMaterials = chosenMaterials().length + files.length > 0;
+  const lines = [
+    "서버가 분당 5통씩 나눠 보냅니다 (하루 500통, 넘으면 내일 이어서)",
+    "제목에 (광고)와 수신거부 안내가 자동으로 붙어요",
+    hasMaterials && "※ 브랜드별 자료(제안서·라인업)는 대량발송에 실리지 않아요",
+    files.length > 0 && `※ 직접 첨부한 파일도 함께 가지 않아요 (${files.join(", ")})`,
+    hasMaterials && "   회사소개서·판매 플랜 같은 공용 링크는 그대로 나갑니다",
+    ...notesOn(post),
+    "접수 후에는 탭을 닫아도 계속 발송됩니다",
+  ];
+  return askToPost(`${post.people.length}명 대량발송을 접수할까요?`, "접수하기", lines, changes);
+}
 
 function batchOf(letters: readonly Sent[], cc: string): MailBatch {
   const [first] = letters;
@@ -27,50 +49,44 @@ function batchOf(letters: readonly Sent[], cc: string): MailBatch {
   };
 }
 
-const REASON_SIGNS = 60;
-export const reasonOf = (error: unknown): string =>
-  error instanceof Error ? error.message.slice(0, REASON_SIGNS) : "";
-
-/** What the server has taken is written down slice by slice and leaves the list, so that the next press sends the rest. */
-function noteTaken(sent: readonly Sent[], sending: Sending): void {
-  letGoOf(sent.map(({ recipient }) => recipient));
-  recordSent(sent, sending);
-}
-
-/**
- * Hands the mails to the server, which sends them at its own pace. Gives how many will leave; nothing when not all of
- * them were taken.
- */
-export async function sendAtLeisure(letters: readonly Sent[], sending: Sending): Promise<number | undefined> {
-  const { client } = server;
+/** Gives how many mails will leave at the server's pace; nothing when not all of them were taken. */
+async function handIn({ ready, sending }: Post): Promise<number | undefined> {
   const { me } = S;
   let [queued, done] = [0, 0];
   busy.on("대량발송 접수 중", "명단을 서버 장부에 적고 있어요");
   showProgress("접수 중…");
   render();
   try {
-    const batch = batchOf(letters, sending.cc);
-    await handOver("mail", {
-      people: letters,
-      batch,
-      enqueue: async (slice: MailBatch, key) => client?.enqueueMailBatch?.(slice, key),
+    await mailOutbox.send({
+      people: ready,
+      batch: batchOf(ready, sending.cc),
       taken(sent, answer) {
-        noteTaken(sent, sending);
+        letGoOf(sent.map(({ recipient }) => recipient));
+        recordSent(sent, sending);
         queued += answer.queued ?? 0;
         done += sent.length;
       },
-      step: (end, start) => busy.step(`접수 중… (${end}/${letters.length})`, start, letters.length),
+      step: (end, start) => busy.step(`접수 중… (${end}/${ready.length})`, start, ready.length),
     });
     return queued;
   } catch (error) {
     if (S.me !== me) return undefined;
     console.error("[대량발송 접수]", error);
-    const part = done ? `${done}명은 접수했고 ${letters.length - done}명은 ` : "";
-    toast(`${part}접수하지 못했어요 · ${reasonOf(error)}`);
+    const part = done ? `${done}명은 접수했고 ${ready.length - done}명은 ` : "";
+    toast(`${part}접수하지 못했어요 · ${messageOf(error).slice(0, 60)}`);
     return undefined;
   } finally {
     busy.off();
     showProgress("");
     render();
   }
+}
+
+export async function sendMany(post: Post, writing: Writing, news: readonly string[]): Promise<void> {
+  const queued = await handIn(post);
+  if (queued === undefined) return;
+  celebrate();
+  toast(withNews(`${queued}명 접수 완료 — 서버가 알아서 보내요`, news));
+  beginAfresh(writing);
+  setTimeout(() => $("#m-queue-board")?.scrollIntoView({ behavior: "smooth", block: "center" }), 300);
 }

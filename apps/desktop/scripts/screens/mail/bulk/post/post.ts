@@ -1,18 +1,54 @@
+import { $ } from "../../../../base/dom";
 import { server } from "../../../../core/server";
 import { find, S } from "../../../../core/store";
+import type { Piece } from "../../../../domain/leaving/news";
+import { wordsOf } from "../../../../domain/leaving/news";
+import { aboutBlanks } from "../../../../domain/proposals/proposal";
+import { mailAtt } from "../../../../domain/sending/draft";
+import { linkedProposal } from "../../../../domain/sending/offer";
 import type { Recipient } from "../../../../domain/sending/recipients";
+import { mailCcList } from "../../../../domain/sending/sender";
+import { askOk, type Change } from "../../../../ui/layers/ask";
+import { confetti } from "../../../../ui/layers/confetti";
+import { toast } from "../../../../ui/layers/toast";
 import { emptyMail } from "../../draft";
-import type { Writing } from "../../letter/letter";
-import { canGetMail } from "../../recipients";
-import { countPeople } from "../people";
+import { gapsIn } from "../../letter/gaps";
+import { makeLetter, type Writing } from "../../letter/letter";
+import type { Paper } from "../../letter/mail-program";
+import type { Sending, Sent } from "../../letter/records";
+import { askForAddress, canGetMail } from "../../recipients";
+import { documentsFor, namesOf } from "../materials";
+import { countPeople, everybody } from "../people";
 import { bulkDraft } from "../text";
 
 /** So many mails at once are advertising, and go at the server's pace. */
 export const MANY = 10;
 
+/** Without a server, the computer's own mail program sends. */
+export const hasServer = (): boolean => !!server.client?.callSendMail;
+
 /** Few people get their mail one by one, each with documents of their own. */
 export const goesDirectly = (people: readonly Recipient[]): boolean =>
   people.filter(canGetMail).length < MANY || !server.client?.enqueueMailBatch;
+
+/** A mail that is ready, its documents, and what is to be written down once it has left. */
+interface Ready extends Sent {
+  papers: readonly Paper[];
+  sending: Sending;
+}
+
+/** Everything that leaves with one press. */
+export interface Post {
+  people: readonly Recipient[];
+  /** On the list, and without an address that takes mail. */
+  leftOut: number;
+  sending: Sending;
+  /** What it would lack, or tell strangers. */
+  gaps: readonly (string | false)[];
+  ready: readonly Ready[];
+  /** The same mails, should their documents not get online. */
+  withoutDocuments: readonly Ready[];
+}
 
 export function writingNow(): Writing {
   const { subject, body } = bulkDraft();
@@ -24,6 +60,82 @@ export function writingNow(): Writing {
     hasPapers: true,
   };
 }
+
+/**
+ * The mails as they stand at this moment, all at once: what somebody picks while the first ones leave is for the next
+ * mail. Where nobody can get one, the person is told.
+ */
+export function makePost(writing: Writing, design: string | undefined): Post | undefined {
+  const all = everybody();
+  const people = all.filter(canGetMail);
+  if (!people.length) {
+    if (all.length) askForAddress(all);
+    else toast("수신 대상을 선택해 주세요");
+    return undefined;
+  }
+  const isDirect = hasServer() && goesDirectly(people);
+  const files = isDirect ? mailAtt().files.map(({ name }) => name) : [];
+  const sending: Sending = { template: writing.template, cc: mailCcList(), files, hasProposal: true };
+  const make = (hasDocuments: boolean): Ready[] =>
+    people.map((recipient) => {
+      const { papers, links } = hasDocuments ? documentsFor(recipient) : { papers: [], links: {} };
+      return {
+        recipient,
+        papers,
+        letter: makeLetter(recipient, writing, { design, links }),
+        sending: { ...sending, files: [...namesOf(links), ...files] },
+      };
+    });
+  return {
+    people,
+    leftOut: all.length - people.length,
+    sending,
+    gaps: gapsIn(writing, people, design),
+    ready: make(isDirect),
+    withoutDocuments: isDirect ? make(false) : [],
+  };
+}
+
+/** Each mail with its documents, as its recipient reads it. */
+export function piecesOf({ ready }: Post): Piece[] {
+  // A lineup is the same for everybody.
+  const pages = new Set(ready.flatMap(({ papers }) => papers.map(({ page }) => page)));
+  const words = new Map([...pages].map((page) => [page, wordsOf(page)]));
+  return ready.map(({ recipient, letter: { to, subject, text }, papers }) => ({
+    id: recipient.id ?? to,
+    name: recipient.brand,
+    to,
+    text: [subject, text, ...papers.map(({ page }) => words.get(page))].join("\n"),
+  }));
+}
+
+/** An attached proposal reaches its own advertiser alone. */
+function aboutProposal(people: readonly Recipient[]): string | false {
+  const proposal = find("proposals", S.mailProposalId);
+  const others = people.filter((one) => !linkedProposal(one)).length;
+  return (
+    !!proposal &&
+    others > 0 &&
+    `끌어온 제안서는 ${proposal.brand} 메일에만 들어가요 (다른 ${others}곳은 제외)`
+  );
+}
+
+/** What its person should know before it leaves. */
+export const notesOn = ({ people, leftOut, gaps }: Post): (string | false)[] => [
+  leftOut > 0 && `메일 주소가 없거나 올바르지 않은 ${leftOut}곳은 빼고 보내요`,
+  aboutProposal(people),
+  people.map((one) => aboutBlanks(linkedProposal(one))).find(Boolean) ?? false,
+  ...gaps,
+];
+
+export const askToPost = (
+  title: string,
+  ok: string,
+  lines: readonly (string | false)[],
+  changes: readonly Change[],
+): Promise<boolean> => askOk(title, { desc: lines.filter((line) => line !== false).join("\n"), changes, ok });
+
+export const celebrate = (): void => confetti($("#m-send-all")?.getBoundingClientRect(), 22, 115);
 
 const isStill = ({ subject, body }: Writing): boolean => {
   const now = bulkDraft();
