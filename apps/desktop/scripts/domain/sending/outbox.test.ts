@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from "vitest";
 import { createServer } from "../../../../../company-server/server";
+import { errorEnvelope } from "../../../../../contracts";
 import type { BatchStatus, SmsBatch } from "../../../backend/commands-sending";
 import { backendErrorFromHttp } from "../../../backend/errors";
 import { outboxFor, type Taken } from "./outbox";
@@ -9,12 +10,16 @@ import { outboxFor, type Taken } from "./outbox";
 beforeEach(() => void vi.stubGlobal("setTimeout", setImmediate));
 
 const PM = "100005";
-type Lost = "request" | "reply";
+/** What becomes of a request: it arrives, it or its reply is lost, or the server hears nobody for a moment. */
+type Fate = "arrives" | "request lost" | "reply lost" | "refused";
+const OUT = errorEnvelope("auth/company-signin-required", "로그인이 풀렸습니다.");
+/** Each request is tried three times. */
+const always = (fate: Fate): Fate[] => [fate, fate, fate];
 
 /** Somebody with a list of numbers: whom the server has leaves it. */
 function writer() {
   const { controls } = createServer();
-  let lost: Lost | undefined;
+  let fates: Fate[] = [];
   const call = async (path: string, body?: object, key = "") => {
     const headers = { "Idempotency-Key": key };
     const answer = await controls.requestAs(PM, body ? "POST" : "GET", `/sms/batches${path}`, body, headers);
@@ -25,9 +30,11 @@ function writer() {
   const outbox = outboxFor<SmsBatch>(() => ({
     status,
     async enqueue(slice, key): Promise<Taken> {
-      if (lost === "request") throw new Error("offline");
+      const fate = fates.shift();
+      if (fate === "refused") throw backendErrorFromHttp(401, OUT, "sms");
+      if (fate === "request lost") throw new Error("offline");
       const answer = await call("", slice, key);
-      if (lost === "reply") throw new Error("offline");
+      if (fate === "reply lost") throw new Error("offline");
       return answer;
     },
   }));
@@ -44,27 +51,24 @@ function writer() {
     },
     left: () => list.length,
     settle: (text: string) => outbox.settle(batch(text)),
-    /** Of the slice that `loses` names, and of all that follow, requests or replies do not arrive. */
-    async send(text: string, loses?: { from: number; what: Lost }) {
+    async send(text: string, ...requests: Fate[]) {
+      fates = requests;
       const taken = (those: readonly string[]) => {
         list = list.filter((one) => !those.includes(one));
       };
-      const step = (_: number, start: number) => {
-        lost = loses && start >= loses.from ? loses.what : undefined;
-      };
-      await outbox.send({ people: list, batch: batch(text), taken, step });
+      await outbox.send({ people: list, batch: batch(text), taken, step() {} });
     },
     totals: async () => (await status()).batches.map(({ total }) => total),
     stopNewest: async () => call(`/${(await status()).batches[0]?.id}/cancel`, {}),
   };
 }
 
-it.each<Lost>(["request", "reply"])(
-  "goes on where a long list broke off, so that nobody is written to twice (lost %s)",
+it.each(["request lost", "reply lost"] as const)(
+  "goes on where a long list broke off, so that nobody is written to twice (%s)",
   async (what) => {
     const office = writer();
     office.choose(450);
-    await expect(office.send("안내", { from: 200, what })).rejects.toThrow("offline");
+    await expect(office.send("안내", "arrives", ...always(what))).rejects.toThrow("offline");
     expect(office.left()).toBe(250);
     expect(await office.settle("안내")).toBe(true);
     await office.send("안내");
@@ -77,29 +81,34 @@ it.each<Lost>(["request", "reply"])(
 );
 
 it.each([
-  { what: "request", has: 0 },
-  { what: "reply", has: 3 },
-] as const)(
-  "leaves out who has the last text before another one goes (lost $what)",
-  async ({ what, has }) => {
-    const office = writer();
-    office.choose(3);
-    await expect(office.send("오타", { from: 0, what })).rejects.toThrow("offline");
-    expect(await office.settle("고친 글")).toBe(!has);
-    expect(office.left()).toBe(3 - has);
-    // The first text again, on purpose and much later: nobody may be left out because its beginning is remembered.
-    office.choose(3);
-    await office.send("오타");
-    expect(await office.totals()).toEqual(has ? [3, 3] : [3]);
-  },
-);
+  { what: "request lost", has: 0 },
+  { what: "reply lost", has: 3 },
+] as const)("leaves out who has the last text before another one goes ($what)", async ({ what, has }) => {
+  const office = writer();
+  office.choose(3);
+  await expect(office.send("오타", ...always(what))).rejects.toThrow("offline");
+  expect(await office.settle("고친 글")).toBe(!has);
+  expect(office.left()).toBe(3 - has);
+  // The first text again, on purpose and much later: nobody may be left out because its beginning is remembered.
+  office.choose(3);
+  await office.send("오타");
+  expect(await office.totals()).toEqual(has ? [3, 3] : [3]);
+});
 
 it("begins anew when what was sent of a list has been stopped", async () => {
   const office = writer();
   office.choose(201);
-  await expect(office.send("안내", { from: 200, what: "request" })).rejects.toThrow("offline");
+  await expect(office.send("안내", "arrives", ...always("request lost"))).rejects.toThrow("offline");
   await office.stopNewest();
   await expect(office.send("안내")).rejects.toMatchObject({ code: "backend/conflict" });
   await office.send("안내");
   expect([office.left(), await office.totals()]).toEqual([0, [1, 200]]);
+});
+
+it("keeps the key of a slice that may have arrived, also when the server refuses to hear of it again", async () => {
+  const office = writer();
+  office.choose(3);
+  await expect(office.send("안내", "reply lost", "refused")).rejects.toThrow("로그인");
+  await office.send("안내");
+  expect([office.left(), await office.totals()]).toEqual([0, [3]]);
 });

@@ -2,7 +2,7 @@ import { newId } from "../../../../../contracts/ids";
 import { MAIL_BATCH_MAX_ITEMS } from "../../../../../contracts/mail-policy";
 import { SMS_BATCH_MAX_ITEMS } from "../../../../../contracts/sms-policy";
 import type { BatchStatus, MailBatch, SmsBatch } from "../../../backend/commands-sending";
-import { type BackendError, serverSaid } from "../../../backend/errors";
+import { BACKEND_ERROR, type BackendError, isNotFound, serverSaid } from "../../../backend/errors";
 import { wait } from "../../base/wait";
 import { onPersonChange } from "../../core/person";
 import { untilDone } from "../../core/save";
@@ -16,14 +16,14 @@ import { toast } from "../../ui/layers/toast";
  *   letOut()   the list is made of what is true now, and its person asked
  *   send()     the server takes it, slice after slice; whom it has is written down and leaves the list
  *
- * Where a slice gets no answer, the outbox keeps it with its key. The same list sent again goes on with that very slice,
- * and nobody gets it twice; before any other one, `settle` asks the server whether it has that slice.
+ * Where the line breaks, the outbox keeps the rest of the list with the key of its next slice. The same list sent again
+ * goes on with that very slice, and nobody gets it twice; before any other one, `settle` asks whether the server has it.
  */
 
 /** As many recipients as the server takes at a time, whatever is sent. */
 const SLICE = Math.min(MAIL_BATCH_MAX_ITEMS, SMS_BATCH_MAX_ITEMS);
 /** Pauses before a slice that got no answer is sent again, under the same key. */
-const AGAIN_MS = [1000, 3000];
+const AGAIN_MS: readonly number[] = [1000, 3000];
 
 /** What the server answers to a slice. */
 export interface Taken {
@@ -40,9 +40,11 @@ interface Batch {
   offset?: number | undefined;
 }
 
+type Enqueue<List> = (slice: List, key: string) => Promise<Taken | null>;
+
 /** The server's commands for one kind of message. What it does not offer is missing. */
 interface Road<List> {
-  enqueue?: ((slice: List, key: string) => Promise<Taken | null>) | undefined;
+  enqueue?: Enqueue<List> | undefined;
   status?: (() => Promise<Pick<BatchStatus, "batches">>) | undefined;
 }
 
@@ -56,15 +58,18 @@ interface Outgoing<Person, List> {
   step(end: number, start: number): void;
 }
 
-/** A list on its way, from the slice on that has no answer yet. */
-interface Unanswered<List> {
-  /** It keeps the name under which it began: a slice sent again has to be the same, or the server takes it for another. */
+/** A list that the server has not taken whole. */
+interface Open<List> {
+  /** What is left of it. It keeps the name under which it began: a slice sent again has to be the same one. */
   rest: List;
+  /** Of the next slice. */
   key: string;
+  /** That slice got no answer: nobody knows whether the server has it. */
+  isUnheard: boolean;
+  /** Notes that the server has it. Gives how many people that are. */
+  take(answer?: Taken): number;
   /** The batches that were there before this one. */
   before: ReadonlySet<string>;
-  /** Notes that the server has the slice after all. Gives how many people that are. */
-  take(): number;
 }
 
 /** What a list is called goes by whom it begins with, and so the rest of it has another name. */
@@ -72,54 +77,63 @@ const isSame = (one: Batch, { batchId: _, offset: __, ...other }: Batch): boolea
   one.items.length === other.items.length &&
   JSON.stringify({ ...one, name: "" }) === JSON.stringify({ ...other, name: "" });
 
-async function untilHeard<T>(send: () => Promise<T>): Promise<T> {
-  for (const pause of AGAIN_MS)
-    try {
-      return await send();
-    } catch (error) {
-      if (serverSaid(error as BackendError)) throw error;
-      await wait(pause);
-    }
-  return send();
-}
+/** Somebody has stopped the batch, or it is gone: whoever is left begins another one. */
+const isOver = (error: unknown): boolean =>
+  (error as BackendError).code === BACKEND_ERROR.CONFLICT || isNotFound(error);
 
 export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
-  let open: Unanswered<List> | undefined;
+  let open: Open<List> | undefined;
   onPersonChange(() => {
     open = undefined;
   });
 
-  const batches = async (road = roadNow()) => (await road.status?.())?.batches ?? [];
   const goesOn = (list: List): boolean => !!open && isSame(list, open.rest);
+  const batches = async () => (await roadNow().status?.())?.batches ?? [];
+
+  async function begin(batch: List): Promise<Open<List>> {
+    const before = new Set((await batches()).map(({ id }) => id));
+    return { rest: batch, key: newId(), isUnheard: false, take: () => 0, before };
+  }
+
+  /** Sends the next slice until the server says something to it. */
+  async function sendSlice(list: Open<List>, enqueue: Enqueue<List>, pauses = AGAIN_MS): Promise<Taken> {
+    const { rest, key } = list;
+    try {
+      return (await enqueue({ ...rest, items: rest.items.slice(0, SLICE) }, key)) ?? {};
+    } catch (error) {
+      const isHeard = serverSaid(error as BackendError);
+      if (isHeard && isOver(error) && open === list) open = undefined;
+      if (!isHeard) list.isUnheard = true;
+      const [pause, ...more] = pauses;
+      if (isHeard || pause === undefined) throw error;
+      await wait(pause);
+      return sendSlice(list, enqueue, more);
+    }
+  }
 
   async function sendAll<Person>({ people, batch, taken, step }: Outgoing<Person, List>): Promise<void> {
-    const road = roadNow();
-    const { enqueue } = road;
+    const { enqueue } = roadNow();
     if (!enqueue) throw new Error("서버에 연결되지 않았어요");
-    const begun = goesOn(batch) ? open : undefined;
-    const before = begun?.before ?? new Set((await batches(road)).map(({ id }) => id));
-    let { rest, key } = begun ?? { rest: batch, key: newId() };
+    const list = open && goesOn(batch) ? open : await begin(batch);
+    open = list;
     for (let start = 0; start < people.length; start += SLICE) {
       const those = people.slice(start, start + SLICE);
-      step(start + those.length, start);
-      const take = (answer: Taken = {}): number => {
-        open = undefined;
+      const { length } = those;
+      step(start + length, start);
+      list.take = (answer = {}) => {
         taken(those, answer);
-        return those.length;
+        return length;
       };
-      const sent = { rest, key, before, take };
-      open = sent;
-      const slice = { ...rest, items: rest.items.slice(0, SLICE) };
-      const answer = await untilHeard(() => enqueue(slice, sent.key)).catch((error) => {
-        if (open === sent && serverSaid(error)) open = undefined;
-        throw error;
-      });
-      if (open !== sent) throw new Error("Somebody else sits here by now");
-      take(answer ?? {});
-      const place = { batchId: answer?.batchId ?? rest.batchId, offset: (rest.offset ?? 0) + those.length };
-      rest = { ...rest, ...place, items: rest.items.slice(SLICE) };
-      key = newId();
+      const answer = await sendSlice(list, enqueue);
+      if (open !== list) throw new Error("Somebody else sits here by now");
+      const { rest } = list;
+      const place = { batchId: answer.batchId ?? rest.batchId, offset: (rest.offset ?? 0) + length };
+      list.rest = { ...rest, ...place, items: rest.items.slice(SLICE) };
+      list.key = newId();
+      list.isUnheard = false;
+      list.take(answer);
     }
+    open = undefined;
   }
 
   return {
@@ -135,12 +149,13 @@ export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
      */
     async settle(next?: List): Promise<boolean> {
       const last = open;
-      if (!last || (next && goesOn(next))) return true;
+      if (!last?.isUnheard || (next && goesOn(next))) return true;
       const { batchId, offset = 0, name } = last.rest;
       const known = (await batches()).find((one) =>
         batchId ? one.id === batchId : one.name === name && !last.before.has(one.id),
       );
       if (open !== last || !known || known.total <= offset) return true;
+      open = undefined;
       toast(`앞서 보낸 ${last.take()}곳은 이미 접수돼 있어서 뺐어요`);
       return false;
     },

@@ -14,7 +14,7 @@ import { emptyNote } from "../../ui/lists/empty";
 import { mailChatSingle, type Partner } from "./conversations";
 import { chatDraft, keepOrphans, writeChat } from "./draft";
 import { ccFaces, ccNames, ccStaff, extraActions, fileChips } from "./extras";
-import { SENDING, sendChat } from "./letter/send-chat";
+import { MAIL_OF_CHAT, sendChat } from "./letter/send-chat";
 import { keepNewest, letterActions, mailThreadBubblesHTML } from "./letters";
 import { conversationList } from "./list";
 import { mailTabsHTML } from "./tabs";
@@ -42,7 +42,7 @@ function tools(who: Partner): Markup {
 
 function composer(who: Partner): Markup {
   const { subject, body } = chatDraft(who);
-  const isSending = isRunning(SENDING);
+  const isSending = isRunning(MAIL_OF_CHAT);
   return html`${tools(who)}<div class="write">
       <input class="write-i strong" id="m-sub" placeholder="제목" aria-label="제목" value="${subject}" autocomplete="off">
       <div class="row keep top"><textarea class="write-i grow m-body" id="m-body" rows="1" placeholder="메시지 쓰기…" aria-label="메시지">${body}</textarea>

@@ -36,7 +36,7 @@ export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: st
 type Words = Pick<ChatDraft, "subject" | "body">;
 
 /** A mail needs both. Where one is missing, the person is told, with the caret in its field. */
-export function isWritten({ subject, body }: Words): boolean {
+export function isMailWritten({ subject, body }: Words): boolean {
   if (subject && body) return true;
   $(FIELDS[subject ? "body" : "subject"])?.focus();
   toast("제목과 본문을 입력해 주세요");
@@ -77,7 +77,7 @@ holdsDrafts(() => isMailOwn() || Object.values(S.mailDrafts ?? {}).some(isWorth)
 /** The mail to many begins afresh. The chosen programmes and standard papers stay: the next one mostly has the same. */
 export function emptyMail(): void {
   const extras = mailAtt();
-  extras.files.forEach(letGo);
+  extras.files.forEach(releaseFile);
   extras.files = [];
   S.mailTpl = S.mailDraft = S.mailProposalId = S.mailPolished = undefined;
   S.mailInf = [];
@@ -99,11 +99,11 @@ export function keepOrphans(): void {
 }
 
 /** A file that is no longer wanted: the window lets go of it. */
-export const letGo = ({ url }: MailFile): void => {
+export const releaseFile = ({ url }: MailFile): void => {
   if (url) URL.revokeObjectURL(url);
 };
 
 onPersonChange(() => {
-  for (const { files } of Object.values(S.mailDrafts ?? {})) files.forEach(letGo);
-  S.mailAtt?.files.forEach(letGo);
+  for (const { files } of Object.values(S.mailDrafts ?? {})) files.forEach(releaseFile);
+  S.mailAtt?.files.forEach(releaseFile);
 });

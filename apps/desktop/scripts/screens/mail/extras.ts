@@ -12,7 +12,7 @@ import { icon } from "../../ui/drawing/icons";
 import { pickFiles } from "../../ui/fields/pick-files";
 import type { Actions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
-import { letGo } from "./draft";
+import { releaseFile } from "./draft";
 
 /** Who gets a copy of the message on show. At first that is oneself alone. */
 export function ccStaff(): string[] {
@@ -71,7 +71,7 @@ export const extraActions = (files: () => MailFile[]): Actions => ({
     const all = files();
     const at = all.findIndex((file) => file.url === url);
     const [file] = at < 0 ? [] : all.splice(at, 1);
-    if (file) letGo(file);
+    if (file) releaseFile(file);
     render();
   },
 });

@@ -12,7 +12,7 @@ import { askPick } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { everybody } from "./bulk/people";
-import { emptyMail, isMailOwn, letGo } from "./draft";
+import { emptyMail, isMailOwn, releaseFile } from "./draft";
 import { inBrief } from "./recipients";
 import { syncRecommendedDraft } from "./recommended";
 
@@ -73,7 +73,7 @@ function attach(proposal: string): void {
   S.mailProposalId = proposal;
   const extras = mailAtt();
   const isCopy = ({ name }: { name: string }): boolean => name.startsWith(PROPOSAL_FILE);
-  extras.files.filter(isCopy).forEach(letGo);
+  extras.files.filter(isCopy).forEach(releaseFile);
   extras.files = extras.files.filter((file) => !isCopy(file));
   if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
 }

@@ -15,7 +15,7 @@ import "./state";
 export const recommended = (): MailTemplate | undefined => recommendedMailTemplate(everybody());
 
 /** Nobody has written anything of their own yet. */
-export function isUntouched(): boolean {
+export function isMailUntouched(): boolean {
   if (!S.mailDraft) return true;
   const template = find("templates", S.mailTpl);
   return template?.subject === S.mailDraft.subject && template.body === S.mailDraft.body;
@@ -26,7 +26,7 @@ export function isUntouched(): boolean {
  * what to tell of that, where another text stood there before.
  */
 export function syncRecommendedDraft(): string {
-  if (mailTab() === "chat" || !isUntouched()) return "";
+  if (mailTab() === "chat" || !isMailUntouched()) return "";
   const template = recommended();
   if (!template) return "";
   const isOther = !!S.mailTpl && S.mailTpl !== template.id;

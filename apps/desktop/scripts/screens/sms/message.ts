@@ -13,8 +13,8 @@ import { nf } from "../../base/numbers";
 import { S } from "../../core/store";
 import type { Reach } from "../../domain/sending/text-recipients";
 import { icon } from "../../ui/drawing/icons";
-import { isSending } from "./send";
-import { KIND, template } from "./state";
+import { isTextSending } from "./send";
+import { SMS_KIND, template } from "./state";
 
 /** What follows from each letter of the text: its length and price, how it will look, and the button that sends. */
 
@@ -38,7 +38,7 @@ export function gauge({ targets, noPhone }: Reach): Markup {
       <div class="stat-v">${nf(bytes)}<span class="unit note">/ ${SMS_BYTES_MAX} byte</span></div>
       <span class="meter"><span class="meter-f" style="width:${width}%${isLong && ";--k:var(--orange)"}"></span></span></div>
     <div class="smsg-i"><div class="stat-k">문자 종류</div>
-      <div class="smsg-k"><span class="tag ${isLong && "warn"}">${KIND[kind]}</span></div><p class="note">${room}</p></div>
+      <div class="smsg-k"><span class="tag ${isLong && "warn"}">${SMS_KIND[kind]}</span></div><p class="note">${room}</p></div>
     <div class="smsg-i"><div class="stat-k">받는 곳</div>
       <div class="stat-v">${nf(targets.length)}<span class="unit">곳</span></div><p class="note">${optOuts}</p></div>
     <div class="smsg-i"><div class="stat-k">예상 비용</div>
@@ -57,11 +57,11 @@ export function bubble({ targets: [first] }: Reach): Markup {
 export function summary({ targets }: Reach): Markup {
   if (!targets.length) return html`담은 곳이 없어요. 왼쪽에서 먼저 골라주세요.`;
   const { kind, total } = cost(targets.length);
-  return html`<b>${nf(targets.length)}곳</b>에 ${KIND[kind]}${S.smsAd && " · 광고성"} · 예상 <b>${nf(total)}원</b>`;
+  return html`<b>${nf(targets.length)}곳</b>에 ${SMS_KIND[kind]}${S.smsAd && " · 광고성"} · 예상 <b>${nf(total)}원</b>`;
 }
 
 function sendButton({ targets }: Reach): Markup {
-  const sending = isSending();
+  const sending = isTextSending();
   const label = sending ? "접수 중…" : targets.length ? `${nf(targets.length)}건 발송` : "발송";
   return html`<button type="button" class="btn pri" id="sms-send" data-a="send"${(sending || !targets.length) && html` disabled`}${sending && html` aria-busy="true"`}>${icon("message-circle", "s")}${label}</button>`;
 }

@@ -14,13 +14,13 @@ import { askOk, type Change } from "../../ui/layers/ask";
 import { busy } from "../../ui/layers/busy";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
-import { KIND, source, template } from "./state";
+import { SMS_KIND, source, template } from "./state";
 import { type Message, noteTaken } from "./taken";
 
 const SENDING = "text messages";
 
 /** Until the server has the whole list, whatever is drawn meanwhile. */
-export const isSending = (): boolean => isRunning(SENDING);
+export const isTextSending = (): boolean => isRunning(SENDING);
 
 const REASON_SIGNS = 70;
 const reasonOf = (error: unknown): string =>
@@ -88,7 +88,7 @@ async function tell({ queued, skipped, logged, outcomes }: Sum, news: readonly s
 function question(count: number, { text, ad }: Message, changes: readonly Change[]): Promise<boolean> {
   const { kind, total } = smsCost(text, ad, count);
   const lines = [
-    `예상 비용 ${nf(total)}원 · ${KIND[kind]}${ad ? " · 광고성" : ""}`,
+    `예상 비용 ${nf(total)}원 · ${SMS_KIND[kind]}${ad ? " · 광고성" : ""}`,
     S.smsHealth?.live && "실제로 나갑니다 — 보낸 문자는 되돌릴 수 없어요",
     "수신거부한 번호는 서버가 자동으로 제외해요",
     "접수 후에는 탭을 닫아도 계속 발송됩니다",
@@ -109,7 +109,7 @@ function targetsNow(): readonly Target[] | undefined {
 
 async function askAndSend(): Promise<void> {
   const { targets } = reach();
-  if (!targets.length || isSending()) return;
+  if (!targets.length || isTextSending()) return;
   if (!server.client?.enqueueSmsBatch) return toast("문자 발송이 아직 연결되지 않았어요");
   const message = { text: template(), ad: !!S.smsAd };
   try {

@@ -33,4 +33,4 @@ export const template = (): string => S.smsText ?? DEFAULT_TEXT;
 
 holdsDrafts(() => !!template().trim() && ![DEFAULT_TEXT, S.smsSent].includes(template()));
 
-export const KIND: Record<SmsKind, string> = { sms: "SMS 단문", lms: "LMS 장문" };
+export const SMS_KIND: Record<SmsKind, string> = { sms: "SMS 단문", lms: "LMS 장문" };

@@ -21,7 +21,7 @@ import { previewMail } from "./preview";
 import { productActions } from "./products";
 import { proposalActions } from "./proposals";
 import { isWhole, showWhole } from "./state";
-import { textActions, wireWords } from "./text";
+import { textActions, wireMailText } from "./text";
 import { simpleMailHTML, wizardActions } from "./wizard";
 
 /** One mail to many, on one screen or in three steps: two faces of the same mail. */
@@ -63,7 +63,7 @@ function addByKey(event: KeyboardEvent): void {
 export function wireBulk(view: HTMLElement, signal: AbortSignal): void {
   wireActions(view, { ...actions, ...recipientActions(view) }, signal);
   wireRecipientField(view, signal);
-  wireWords(view, signal);
+  wireMailText(view, signal);
   keepNewest(view, signal);
   $("#m-list", view)?.addEventListener("keydown", addByKey, { signal });
   wireListKeys($("#m-to", view), "mail recipients", signal);

@@ -19,7 +19,7 @@ import { toast } from "../../../ui/layers/toast";
 import { showFile } from "../../../ui/layers/viewer";
 import { fileChips } from "../extras";
 import type { OwnLinks } from "../letter/letter";
-import type { Paper } from "../letter/mail-program";
+import type { MailPaper } from "../letter/mail-program";
 import { pageFrame } from "./page-frame";
 import { chosenBrands } from "./people";
 
@@ -35,7 +35,7 @@ export function chosenMaterials(): Material[] {
 
 /** Documents made for one recipient alone, and where the mail leads to them. */
 export interface Documents {
-  papers: Paper[];
+  papers: MailPaper[];
   links: OwnLinks;
 }
 
@@ -57,7 +57,7 @@ export function documentsFor(recipient: Recipient): Documents {
 }
 
 /** Names of the documents that a mail leads to. */
-export const namesOf = (links: OwnLinks): string[] =>
+export const materialNames = (links: OwnLinks): string[] =>
   (Object.keys(links) as Material[]).map((kind) => MAIL_ASSETS[kind].n);
 
 function chip(kind: Material, isOn: boolean): Markup {

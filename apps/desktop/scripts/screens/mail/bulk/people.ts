@@ -29,7 +29,7 @@ export function everybody(): Recipient[] {
 }
 
 /** They have their mail, and leave the list. */
-export function letGoOf(people: readonly Recipient[]): void {
+export function takeOffList(people: readonly Recipient[]): void {
   const [to, direct] = list();
   const ids = new Set(people.map(({ id }) => id));
   const addresses = new Set(people.map(({ email }) => plain(email)));

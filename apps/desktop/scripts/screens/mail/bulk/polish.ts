@@ -8,7 +8,7 @@ import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
 import { chosenBrands } from "./people";
 import type { Polished } from "./state";
-import { bulkDraft, replaceWords } from "./text";
+import { bulkDraft, replaceMailText } from "./text";
 
 /** Examples of whom it is for: hundreds would leave the assistant no room for the text. */
 const NAMED = 20;
@@ -72,7 +72,7 @@ export const polishActions: Actions = {
   "polish-take"() {
     const { mailPolished } = S;
     if (typeof mailPolished !== "object") return;
-    replaceWords({ ...mailPolished });
+    replaceMailText({ ...mailPolished });
     S.mailPolished = undefined;
     render();
     toast("교체했습니다");

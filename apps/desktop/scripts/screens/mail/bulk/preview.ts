@@ -6,7 +6,7 @@ import { closeButton, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { showFile } from "../../../ui/layers/viewer";
 import { designOf, type Letter, makeLetter } from "../letter/letter";
-import { documentsFor, namesOf } from "./materials";
+import { documentsFor, materialNames } from "./materials";
 import { pageFrame } from "./page-frame";
 import { everybody } from "./people";
 import { goesDirectly, writingNow } from "./post/post";
@@ -52,7 +52,7 @@ export async function previewMail(): Promise<void> {
   const { links } = isDirect ? documentsFor(first) : { links: {} };
   const letter = makeLetter(first, writing, { design, links });
   const files = isDirect ? mailAtt().files.map(({ name }) => name) : [];
-  const extras = [...namesOf(links), ...files];
+  const extras = [...materialNames(links), ...files];
   if (letter.html) showDesign(first.brand, letter, extras);
   else showText(first.brand, letter, extras);
 }

@@ -9,7 +9,7 @@ import { applyTemplatePriceMode, FOLLOW_UP_DAYS } from "../../../domain/sending/
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
 import { typeInto } from "../draft";
-import { isUntouched, recommended } from "../recommended";
+import { isMailUntouched, recommended } from "../recommended";
 import { templateChips, templateTools } from "../templates";
 
 const FREE = "__free";
@@ -44,14 +44,14 @@ const fieldsIn = (view?: HTMLElement) =>
   (["subject", "body"] as const).map((name) => ({ name, field: $<Field>(FIELDS[name], view) }));
 
 /** Puts other words in place of what stands there. Somebody's own can be brought back with one key. */
-export function replaceWords(words: Words): void {
+export function replaceMailText(words: Words): void {
   const { subject, body } = bulkDraft();
-  if ((subject || body) && !isUntouched())
+  if ((subject || body) && !isMailUntouched())
     for (const { name, field } of fieldsIn()) if (field) typeInto(field, words[name]);
   S.mailDraft = words;
 }
 
-export function wireWords(view: HTMLElement, signal: AbortSignal): void {
+export function wireMailText(view: HTMLElement, signal: AbortSignal): void {
   for (const { name, field } of fieldsIn(view)) {
     const now = bulkDraft();
     // A draw leaves the field in use alone, also when its text is another one now.
@@ -69,7 +69,7 @@ export function wireWords(view: HTMLElement, signal: AbortSignal): void {
 function applyTemplate(template: MailTemplate | undefined): void {
   if (!template) return;
   const { id, name, subject, body, att } = template;
-  replaceWords({ subject, body });
+  replaceMailText({ subject, body });
   S.mailTpl = id;
   applyTemplatePriceMode(template);
   if (att) mailAtt().std = [...att];
@@ -78,7 +78,7 @@ function applyTemplate(template: MailTemplate | undefined): void {
 }
 
 function writeFreely(): void {
-  replaceWords({ subject: "", body: "" });
+  replaceMailText({ subject: "", body: "" });
   S.mailTpl = FREE;
   S.prodPrice = false;
   render();

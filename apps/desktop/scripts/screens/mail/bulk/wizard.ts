@@ -9,7 +9,7 @@ import { mailSubject } from "../../../pieces/documents/mail/fill";
 import { icon } from "../../../ui/drawing/icons";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
-import { isWritten } from "../draft";
+import { isMailWritten } from "../draft";
 import { ccStaff } from "../extras";
 import { pasteLink, recipientChips, recipientEntry } from "../recipient-field";
 import { addCrmRecipient } from "../recipients";
@@ -152,7 +152,7 @@ export const wizardActions: Actions = {
   check() {
     const { subject, body } = bulkDraft();
     const words = { subject: subject.trim(), body: body.trim() };
-    if (!isWritten(words)) return;
+    if (!isMailWritten(words)) return;
     S.mailDraft = words;
     goTo(3);
   },

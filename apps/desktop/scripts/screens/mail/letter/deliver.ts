@@ -40,7 +40,7 @@ async function send(mail: MailSendRequest, key: string, tries = TRIES): Promise<
  * Hands a mail to the server. One without an answer may have left all the same: it is asked for again under its first
  * key, by itself and whenever somebody sends the very same mail, and so it goes out once.
  */
-export async function deliver(mail: MailSendRequest): Promise<void> {
+export async function deliverMail(mail: MailSendRequest): Promise<void> {
   const name = digest(JSON.stringify(mail));
   const key = unconfirmed.get(name) ?? newId();
   unconfirmed.set(name, key);
@@ -62,7 +62,7 @@ async function attachment({ name, url }: MailFile) {
 }
 
 /** Files as they travel. Fails when one cannot be read: no mail leaves without what it speaks of. */
-export async function attachmentsOf(files: readonly MailFile[]) {
+export async function mailAttachments(files: readonly MailFile[]) {
   const all = [];
   for (const file of files) {
     busy.step(`${file.name || "첨부"} 불러오는 중…`);

@@ -3,7 +3,7 @@ import { lineupSource, mailLineup } from "../../../domain/sending/lineup";
 import { linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
 import { inBrief } from "../recipients";
-import { type Writing, withinWriting } from "./letter";
+import { type MailWriting, withinWriting } from "./letter";
 
 const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
 
@@ -11,7 +11,7 @@ const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
  * What a mail would lack, or tell strangers, as its sender reads it before it leaves. The mail itself says nothing of
  * that: an empty place closes without a trace.
  */
-export function gapsIn(writing: Writing, people: readonly Recipient[], design = ""): (string | false)[] {
+export function gapsIn(writing: MailWriting, people: readonly Recipient[], design = ""): (string | false)[] {
   const text = writing.body + design;
   return withinWriting(writing, {}, () => {
     const hasOffer = (one: Recipient): boolean =>

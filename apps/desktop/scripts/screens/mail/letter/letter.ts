@@ -8,7 +8,7 @@ import { loadMailHTML } from "../../../pieces/documents/mail/designs";
 import { mailFill, mailSubject } from "../../../pieces/documents/mail/fill";
 
 /** What somebody has written, with its placeholders. */
-export interface Writing {
+export interface MailWriting {
   subject: string;
   body: string;
   template?: MailTemplate | undefined;
@@ -35,7 +35,7 @@ export type OwnLinks = NonNullable<typeof S.mailLinkUrls>;
  * The designed page of a writing. Mail programs show nothing but the design, so it goes out only while the text is
  * still the template's: what somebody has added would not be in it.
  */
-export async function designOf({ body, template }: Writing): Promise<string | undefined> {
+export async function designOf({ body, template }: MailWriting): Promise<string | undefined> {
   return template && body.trim() === template.body.trim() ? loadMailHTML(template.id) : undefined;
 }
 
@@ -57,7 +57,7 @@ function withPapers(body: string, recipient: Recipient, links: OwnLinks): string
 }
 
 /** Runs while the blocks of a mail see what goes with this writing, and nothing else. */
-export function withinWriting<T>({ prices, hasPapers }: Writing, links: OwnLinks, run: () => T): T {
+export function withinWriting<T>({ prices, hasPapers }: MailWriting, links: OwnLinks, run: () => T): T {
   const { prodPrice, mailLinkUrls, mailProds, mailProposalId, mailInf } = S;
   const nothing = { mailProds: [], mailProposalId: undefined, mailInf: [] };
   Object.assign(S, { prodPrice: prices, mailLinkUrls: links, ...(!hasPapers && nothing) });
@@ -74,7 +74,7 @@ export function withinWriting<T>({ prices, hasPapers }: Writing, links: OwnLinks
  */
 export function makeLetter(
   recipient: Recipient,
-  writing: Writing,
+  writing: MailWriting,
   { design, links = {} }: { design?: string | undefined; links?: OwnLinks } = {},
 ): Letter {
   const { subject, body, hasPapers } = writing;

@@ -5,17 +5,17 @@ import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
-import type { Sending, Sent } from "./records";
+import type { MailSending, SentLetter } from "./records";
 
 /** A document made for one recipient, and the name under which it is published. */
-export interface Paper {
+export interface MailPaper {
   name: string;
   key: string;
   page: string;
 }
 
 /** Each mail opens by itself: one for all would show them each other's addresses. */
-const addressOf = ({ to, subject, text }: Sent["letter"], cc: string): string => {
+const addressOf = ({ to, subject, text }: SentLetter["letter"], cc: string): string => {
   const parts = Object.entries({ cc, subject, body: text.replace(/\r?\n/g, "\r\n") });
   const query = parts.map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
   return safeHref(`mailto:${encodeURIComponent(to).replace("%40", "@")}?${query.join("&")}`);
@@ -23,8 +23,8 @@ const addressOf = ({ to, subject, text }: Sent["letter"], cc: string): string =>
 
 /** Without a server, the computer's own mail program sends what was written. */
 export function openInMailProgram(
-  sent: readonly (Sent & { papers?: readonly Paper[] })[],
-  { cc, template }: Sending,
+  sent: readonly (SentLetter & { papers?: readonly MailPaper[] })[],
+  { cc, template }: MailSending,
   news: readonly string[],
   copied = mailCcNames(),
 ): void {

@@ -14,13 +14,13 @@ import { newTask } from "../../../domain/tasks/task";
 import type { Letter } from "./letter";
 
 /** A mail that has left. */
-export interface Sent {
+export interface SentLetter {
   recipient: Recipient;
   letter: Letter;
 }
 
 /** What all mails of one press have in common. */
-export interface Sending {
+export interface MailSending {
   template?: MailTemplate | undefined;
   cc: string;
   /** Names of what went with it. */
@@ -48,7 +48,12 @@ function followUp({ id, brand, owner }: Brand, template: MailTemplate | undefine
   });
 }
 
-function record(step: Step, { recipient, letter }: Sent, sending: Sending, followed: Set<string>): void {
+function record(
+  step: Step,
+  { recipient, letter }: SentLetter,
+  sending: MailSending,
+  followed: Set<string>,
+): void {
   const { template, cc, files } = sending;
   const { subject, text, to, introduces } = letter;
   const mail = newRecord("mails", {
@@ -82,7 +87,7 @@ function record(step: Step, { recipient, letter }: Sent, sending: Sending, follo
  * Writes down what has left, as one step: the history, the advertiser's log and stage, and a task to ask again unless
  * one is open. A draft of a proposal counts as sent with the first mail that carried it.
  */
-export function recordSent(sent: readonly Sent[], sending: Sending): void {
+export function recordSent(sent: readonly SentLetter[], sending: MailSending): void {
   if (!sent.length) return;
   const followed = new Set(
     DB.tasks.flatMap(({ source, crm, done }) => (source === FOLLOW_UP && crm && !done ? crm : [])),

@@ -14,18 +14,18 @@ import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
 import { brandsByAddress, mailChatSingle, type Partner } from "../conversations";
-import { chatDraft, isWritten, letGo, templateOf, writeChat } from "../draft";
+import { chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
 import { plain } from "../sent";
 import type { ChatDraft } from "../state";
-import { attachmentsOf, deliver } from "./deliver";
+import { deliverMail, mailAttachments } from "./deliver";
 import { gapsIn } from "./gaps";
-import { designOf, makeLetter, type Writing } from "./letter";
+import { designOf, type MailWriting, makeLetter } from "./letter";
 import { openInMailProgram } from "./mail-program";
-import { recordSent, type Sending, type Sent } from "./records";
+import { type MailSending, recordSent, type SentLetter } from "./records";
 
 /** Under this name a mail is on its way. */
-export const SENDING = "mail";
+export const MAIL_OF_CHAT = "mail";
 
 /** What somebody has added while the mail was on its way stays. */
 const leftOf = (now: string, sent: string): string =>
@@ -39,16 +39,20 @@ function useUp(who: Partner, { subject, body, files }: ChatDraft): void {
   const more = draft.files.filter((file) => !files.includes(file));
   draft.files.splice(0, draft.files.length, ...more);
   draft.template = undefined;
-  files.forEach(letGo);
+  files.forEach(releaseFile);
 }
 
-async function send({ recipient, letter }: Sent, files: readonly MailFile[], cc: string): Promise<void> {
+async function send(
+  { recipient, letter }: SentLetter,
+  files: readonly MailFile[],
+  cc: string,
+): Promise<void> {
   busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
-  const attachments = await attachmentsOf(files);
+  const attachments = await mailAttachments(files);
   const { to, subject, text, html } = letter;
   busy.on("메일 보내는 중", "1곳에 보냅니다");
   busy.step(`${recipient.brand} (1/1)`);
-  await deliver({ to, subject, text, cc, attachments, ...(html && { html }) });
+  await deliverMail({ to, subject, text, cc, attachments, ...(html && { html }) });
 }
 
 /** The same person as they are now. Of a deleted advertiser, the address is left. */
@@ -67,14 +71,14 @@ async function sendTo(who: Partner): Promise<void> {
   const draft: ChatDraft = { ...now, files: [...now.files] };
   const template = templateOf(draft);
   const [subject, body] = [draft.subject.trim(), draft.body.trim()];
-  if (!isWritten({ subject, body })) return;
+  if (!isMailWritten({ subject, body })) return;
   if (!canGetMail(who)) return askForAddress([who]);
-  const writing: Writing = { subject, body, template, prices: templateShowsPrices(template) };
+  const writing: MailWriting = { subject, body, template, prices: templateShowsPrices(template) };
   const { cc: copied = [me] } = draft;
   const isLocal = !server.client?.callSendMail;
   try {
     const design = isLocal ? undefined : await designOf(writing);
-    const passed = await letOut<Sent & { cc: string }>({
+    const passed = await letOut<SentLetter & { cc: string }>({
       concerns: () => mailConcerns([who], body + (design ?? ""), copied),
       make() {
         const recipient = asNow(who);
@@ -93,7 +97,7 @@ async function sendTo(who: Partner): Promise<void> {
     });
     if (!passed) return;
     const { made: sent, news } = passed;
-    const sending: Sending = {
+    const sending: MailSending = {
       template,
       cc: sent.cc,
       files: draft.files.map(({ name }) => name),
@@ -119,6 +123,6 @@ async function sendTo(who: Partner): Promise<void> {
 export async function sendChat(): Promise<void> {
   const who = mailChatSingle();
   if (!who) return toast("왼쪽에서 대화 상대를 먼저 골라주세요");
-  await once(SENDING, () => sendTo(who));
+  await once(MAIL_OF_CHAT, () => sendTo(who));
   render();
 }

@@ -13,7 +13,7 @@ import { type Choice, type Filters, filterMenu } from "../../../../ui/lists/filt
 import { longList } from "../../../../ui/lists/long-list";
 import type { FollowerRange, LineupSort } from "../state";
 import { askForLineup, showPerson, toggle } from "./dialogs";
-import { candidates, listed } from "./people";
+import { lineupCandidates, listed } from "./people";
 
 const RANGES: readonly { k: FollowerRange; n: string }[] = [
   { k: "all", n: "전체" },
@@ -50,7 +50,7 @@ function managers(people: readonly Influencer[], chosen: string): Choice[] {
 }
 
 function builder(): Markup {
-  const { open, refused } = candidates();
+  const { open, refused } = lineupCandidates();
   if (!open.length)
     return html`<p class="nil">${refused ? "고를 수 있는 인플루언서가 없어요 — 모두 광고·협찬 제안을 거절했어요." : "인플루언서 메뉴에서 먼저 등록하세요."}</p>`;
   const people = listed(open);
@@ -100,7 +100,7 @@ export const lineupActions: Actions = {
   },
   "lineup-ask": askForLineup,
   "lineup-all"() {
-    const shown = listed(candidates().open).map(({ id }) => id);
+    const shown = listed(lineupCandidates().open).map(({ id }) => id);
     S.mailInf = [...new Set([...(S.mailInf ?? []), ...shown])];
     render();
     toast(`인플루언서 ${S.mailInf.length}명 담았어요`);

@@ -4,7 +4,7 @@ import type { Influencer } from "../../../../../../../contracts";
 import { hooks } from "../../../../core/hooks";
 import { DB } from "../../../../core/store";
 import { newInfluencer } from "../../../../domain/influencers/influencer";
-import { chooseFor, placesIn, readRequest } from "./choose";
+import { chooseFor, placesChosen, readRequest } from "./choose";
 
 const person = (name: string, followers: string, note = "", fields: Partial<Influencer> = {}) =>
   newInfluencer({ id: name, name, followers, note, ...fields });
@@ -38,8 +38,8 @@ test("a count is between 1 and 50", () => {
 });
 
 test("an answer names places, and nothing but places", () => {
-  expect(placesIn("3, 3, 99, 1", 60, 10)).toEqual([3, 1]);
-  expect(placesIn("8월 5일까지 3명이면 좋겠어요", 60, 10)).toEqual([]);
+  expect(placesChosen("3, 3, 99, 1", 60, 10)).toEqual([3, 1]);
+  expect(placesChosen("8월 5일까지 3명이면 좋겠어요", 60, 10)).toEqual([]);
 });
 
 test("the assistant chooses among those who fit; out of reach, the rules do", async () => {

@@ -3,7 +3,7 @@ import { messageOf } from "../../../../base/errors";
 import { hooks } from "../../../../core/hooks";
 import { infFollowerVal } from "../../../../domain/influencers/followers";
 import { byFollowers } from "../../../../domain/sending/lineup";
-import { candidates } from "./people";
+import { lineupCandidates } from "./people";
 
 const FIELDS = ["뷰티", "패션", "스포츠", "모터스", "타투", "광고추천", "벤타"];
 
@@ -48,7 +48,7 @@ export function fitting(people: readonly Influencer[], request: string): Influen
 }
 
 /** The places in a list that an answer names. One that says anything beside them may mean a day or an amount. */
-export function placesIn(answer: string, length: number, count: number): number[] {
+export function placesChosen(answer: string, length: number, count: number): number[] {
   if (!/^[\d\s,]+$/.test(answer)) return [];
   const places = (answer.match(/\d+/g) ?? []).map(Number).filter((at) => at < length);
   return [...new Set(places)].slice(0, count);
@@ -71,7 +71,7 @@ async function askWhom(people: readonly Influencer[], request: string, count: nu
   ];
   try {
     const answer = await hooks.pxRaw(question.join("\n"), SYSTEM);
-    return placesIn(answer, shortlist.length, count).flatMap((at) => shortlist[at] ?? []);
+    return placesChosen(answer, shortlist.length, count).flatMap((at) => shortlist[at] ?? []);
   } catch (error) {
     console.warn("[픽셈 선택]", messageOf(error));
     return [];
@@ -80,7 +80,7 @@ async function askWhom(people: readonly Influencer[], request: string, count: nu
 
 /** Whom the assistant would take; out of reach, the rules alone decide. */
 export async function chooseFor(request: string): Promise<Influencer[]> {
-  const { open } = candidates();
+  const { open } = lineupCandidates();
   const people = fitting(open, request);
   const { count } = readRequest(request);
   const chosen = await askWhom(people, request, count);

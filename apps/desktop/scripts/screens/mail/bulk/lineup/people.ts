@@ -8,7 +8,7 @@ import { byFollowers } from "../../../../domain/sending/lineup";
 import type { FollowerRange, LineupSort } from "../state";
 
 /** Everybody who has a name, and whom nobody may offer. */
-export function candidates(): { open: Influencer[]; refused: number } {
+export function lineupCandidates(): { open: Influencer[]; refused: number } {
   const named = DB.influencers.filter(({ name }) => !!name);
   const open = named.filter((person) => !제안거절(person));
   return { open, refused: named.length - open.length };

@@ -11,11 +11,11 @@ import type { Recipient } from "../../../../domain/sending/recipients";
 import { askOk, type Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
-import { attachmentsOf, deliver } from "../../letter/deliver";
-import type { Writing } from "../../letter/letter";
+import { deliverMail, mailAttachments } from "../../letter/deliver";
+import type { MailWriting } from "../../letter/letter";
 import { recordSent } from "../../letter/records";
 import { inBrief } from "../../recipients";
-import { letGoOf } from "../people";
+import { takeOffList } from "../people";
 import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
@@ -66,7 +66,7 @@ async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promi
   const published = await publish(made);
   if (published === "stop" || S.me !== me) return undefined;
   const ready = published === "without" ? withoutDocuments : made;
-  const attachments = await attachmentsOf(files);
+  const attachments = await mailAttachments(files);
 
   const count = ready.length;
   const result: Result = { sent: [], failures: [] };
@@ -79,7 +79,7 @@ async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promi
     busy.step(`${one.recipient.brand} (${at + 1}/${count})`, at, count);
     const { to, subject, text, html } = one.letter;
     try {
-      await deliver({ to, subject, text, cc: sending.cc, attachments, ...(html && { html }) });
+      await deliverMail({ to, subject, text, cc: sending.cc, attachments, ...(html && { html }) });
     } catch (error) {
       console.warn("[메일 보내기]", error);
       result.failures.push(error instanceof Error ? error.message : "");
@@ -87,7 +87,7 @@ async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promi
     }
     if (S.me !== me) return undefined;
     result.sent.push(one.recipient);
-    letGoOf([one.recipient]);
+    takeOffList([one.recipient]);
     recordSent([one], one.sending);
   }
   busy.step("마무리 중…", count, count);
@@ -104,7 +104,7 @@ function resultText({ sent, failures }: Result): string {
 }
 
 /** Sends one mail after the other. Who has theirs leaves the list. */
-export async function sendFew(post: Post, writing: Writing, news: readonly string[]): Promise<void> {
+export async function sendFew(post: Post, writing: MailWriting, news: readonly string[]): Promise<void> {
   const { me } = S;
   const result = await untilDone(sendEach(post))
     .catch((error): Result => {

@@ -10,10 +10,10 @@ import { mailOutbox } from "../../../../domain/sending/outbox";
 import type { Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
-import type { Writing } from "../../letter/letter";
-import { recordSent, type Sent } from "../../letter/records";
+import type { MailWriting } from "../../letter/letter";
+import { recordSent, type SentLetter } from "../../letter/records";
 import { chosenMaterials } from "../materials";
-import { letGoOf } from "../people";
+import { takeOffList } from "../people";
 import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
@@ -32,7 +32,7 @@ export function sureOfMany(post: Post, changes: readonly Change[]): Promise<bool
   return askToPost(`${post.people.length}명 대량발송을 접수할까요?`, "접수하기", lines, changes);
 }
 
-function batchOf(letters: readonly Sent[], cc: string): MailBatch {
+function batchOf(letters: readonly SentLetter[], cc: string): MailBatch {
   const [first] = letters;
   const name = `${first?.recipient.brand || first?.letter.to} 외 ${letters.length - 1}곳`;
   return {
@@ -61,7 +61,7 @@ async function handIn({ ready, sending }: Post): Promise<number | undefined> {
       people: ready,
       batch: batchOf(ready, sending.cc),
       taken(sent, answer) {
-        letGoOf(sent.map(({ recipient }) => recipient));
+        takeOffList(sent.map(({ recipient }) => recipient));
         recordSent(sent, sending);
         queued += answer.queued ?? 0;
         done += sent.length;
@@ -82,7 +82,7 @@ async function handIn({ ready, sending }: Post): Promise<number | undefined> {
   }
 }
 
-export async function sendMany(post: Post, writing: Writing, news: readonly string[]): Promise<void> {
+export async function sendMany(post: Post, writing: MailWriting, news: readonly string[]): Promise<void> {
   const queued = await handIn(post);
   if (queued === undefined) return;
   celebrate();

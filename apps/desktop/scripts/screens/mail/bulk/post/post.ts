@@ -13,11 +13,11 @@ import { confetti } from "../../../../ui/layers/confetti";
 import { toast } from "../../../../ui/layers/toast";
 import { emptyMail } from "../../draft";
 import { gapsIn } from "../../letter/gaps";
-import { makeLetter, type Writing } from "../../letter/letter";
-import type { Paper } from "../../letter/mail-program";
-import type { Sending, Sent } from "../../letter/records";
+import { type MailWriting, makeLetter } from "../../letter/letter";
+import type { MailPaper } from "../../letter/mail-program";
+import type { MailSending, SentLetter } from "../../letter/records";
 import { askForAddress, canGetMail } from "../../recipients";
-import { documentsFor, namesOf } from "../materials";
+import { documentsFor, materialNames } from "../materials";
 import { countPeople, everybody } from "../people";
 import { bulkDraft } from "../text";
 
@@ -32,9 +32,9 @@ export const goesDirectly = (people: readonly Recipient[]): boolean =>
   people.filter(canGetMail).length < MANY || !server.client?.enqueueMailBatch;
 
 /** A mail that is ready, its documents, and what is to be written down once it has left. */
-interface Ready extends Sent {
-  papers: readonly Paper[];
-  sending: Sending;
+interface Ready extends SentLetter {
+  papers: readonly MailPaper[];
+  sending: MailSending;
 }
 
 /** Everything that leaves with one press. */
@@ -42,7 +42,7 @@ export interface Post {
   people: readonly Recipient[];
   /** On the list, and without an address that takes mail. */
   leftOut: number;
-  sending: Sending;
+  sending: MailSending;
   /** What it would lack, or tell strangers. */
   gaps: readonly (string | false)[];
   ready: readonly Ready[];
@@ -50,7 +50,7 @@ export interface Post {
   withoutDocuments: readonly Ready[];
 }
 
-export function writingNow(): Writing {
+export function writingNow(): MailWriting {
   const { subject, body } = bulkDraft();
   return {
     subject: subject.trim(),
@@ -65,7 +65,7 @@ export function writingNow(): Writing {
  * The mails as they stand at this moment, all at once: what somebody picks while the first ones leave is for the next
  * mail. Where nobody can get one, the person is told.
  */
-export function makePost(writing: Writing, design: string | undefined): Post | undefined {
+export function makePost(writing: MailWriting, design: string | undefined): Post | undefined {
   const all = everybody();
   const people = all.filter(canGetMail);
   if (!people.length) {
@@ -75,7 +75,7 @@ export function makePost(writing: Writing, design: string | undefined): Post | u
   }
   const isDirect = hasServer() && goesDirectly(people);
   const files = isDirect ? mailAtt().files.map(({ name }) => name) : [];
-  const sending: Sending = { template: writing.template, cc: mailCcList(), files, hasProposal: true };
+  const sending: MailSending = { template: writing.template, cc: mailCcList(), files, hasProposal: true };
   const make = (hasDocuments: boolean): Ready[] =>
     people.map((recipient) => {
       const { papers, links } = hasDocuments ? documentsFor(recipient) : { papers: [], links: {} };
@@ -83,7 +83,7 @@ export function makePost(writing: Writing, design: string | undefined): Post | u
         recipient,
         papers,
         letter: makeLetter(recipient, writing, { design, links }),
-        sending: { ...sending, files: [...namesOf(links), ...files] },
+        sending: { ...sending, files: [...materialNames(links), ...files] },
       };
     });
   return {
@@ -97,7 +97,7 @@ export function makePost(writing: Writing, design: string | undefined): Post | u
 }
 
 /** Each mail with its documents, as its recipient reads it. */
-export function piecesOf({ ready }: Post): Piece[] {
+export function mailPieces({ ready }: Post): Piece[] {
   // A lineup is the same for everybody.
   const pages = new Set(ready.flatMap(({ papers }) => papers.map(({ page }) => page)));
   const words = new Map([...pages].map((page) => [page, wordsOf(page)]));
@@ -137,12 +137,12 @@ export const askToPost = (
 
 export const celebrate = (): void => confetti($("#m-send-all")?.getBoundingClientRect(), 22, 115);
 
-const isStill = ({ subject, body }: Writing): boolean => {
+const isStill = ({ subject, body }: MailWriting): boolean => {
   const now = bulkDraft();
   return now.subject.trim() === subject && now.body.trim() === body;
 };
 
 /** Everybody has their mail: the next one begins afresh. What somebody has written meanwhile stays. */
-export function beginAfresh(sent: Writing): void {
+export function beginAfresh(sent: MailWriting): void {
   if (!countPeople() && isStill(sent)) emptyMail();
 }

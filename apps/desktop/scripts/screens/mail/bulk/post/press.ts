@@ -6,12 +6,12 @@ import { letOut } from "../../../../domain/leaving/gate";
 import { mailConcerns } from "../../../../domain/sending/concerns";
 import { mailOutbox } from "../../../../domain/sending/outbox";
 import { toast } from "../../../../ui/layers/toast";
-import { isWritten } from "../../draft";
-import { designOf, type Writing } from "../../letter/letter";
+import { isMailWritten } from "../../draft";
+import { designOf, type MailWriting } from "../../letter/letter";
 import { openInMailProgram } from "../../letter/mail-program";
 import { recordSent } from "../../letter/records";
 import { documentsFor } from "../materials";
-import { everybody, letGoOf } from "../people";
+import { everybody, takeOffList } from "../people";
 import { sendFew, sureOfFew } from "./few";
 import { sendMany, sureOfMany } from "./many";
 import {
@@ -19,24 +19,24 @@ import {
   goesDirectly,
   hasServer,
   MANY,
+  mailPieces,
   makePost,
   type Post,
-  piecesOf,
   writingNow,
 } from "./post";
-import { SENDING } from "./progress";
+import { MAIL_TO_MANY } from "./progress";
 
 /** Nobody publishes the documents: they go as files, and no mail links to them. */
 function leaveToMailProgram(
   { people, ready, sending }: Post,
-  writing: Writing,
+  writing: MailWriting,
   news: readonly string[],
 ): void {
   const mails = ready.map((one) => {
     const { papers } = people.length < MANY ? documentsFor(one.recipient) : { papers: [] };
     return { ...one, papers, sending: { ...one.sending, files: papers.map(({ name }) => name) } };
   });
-  letGoOf(people);
+  takeOffList(people);
   for (const one of mails) recordSent([one], one.sending);
   openInMailProgram(mails, sending, news);
   beginAfresh(writing);
@@ -52,13 +52,13 @@ async function press(): Promise<void> {
   if (S.me !== me) return;
   if (!everybody().length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
-  if (!isWritten(writing)) return;
+  if (!isMailWritten(writing)) return;
   const design = await designOf(writing);
   const isLocal = !hasServer();
   const passed = await letOut<Post>({
     concerns: () => mailConcerns(everybody(), writing.body + (design ?? "")),
     make: () => makePost(writing, design),
-    pieces: piecesOf,
+    pieces: mailPieces,
     isLocal,
     ...(!isLocal && {
       ask: (post, changes) => (goesDirectly(post.people) ? sureOfFew : sureOfMany)(post, changes),
@@ -72,6 +72,6 @@ async function press(): Promise<void> {
 
 /** Sends to everybody on the list. Pressed again meanwhile, it does nothing. */
 export async function sendToAll(): Promise<void> {
-  await once(SENDING, press);
+  await once(MAIL_TO_MANY, press);
   render();
 }

@@ -2,8 +2,8 @@ import { $, write } from "../../../../base/dom";
 import { isRunning } from "../../../../core/once";
 
 /** Under this name mails to many are on their way. */
-export const SENDING = "mail to many";
-export const isSending = (): boolean => isRunning(SENDING);
+export const MAIL_TO_MANY = "mail to many";
+export const isMailSending = (): boolean => isRunning(MAIL_TO_MANY);
 
 let progress = "";
 export const progressNow = (): string => progress || "보내는 중…";
