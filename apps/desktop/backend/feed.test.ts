@@ -84,6 +84,20 @@ test("a broken stream is taken up again where it ended; while there is none the 
   expect(reads()).toEqual([]);
 });
 
+test("after a new sign-in the stream is there at once, not only at its next turn", async () => {
+  follow("crm");
+  await office.clock.pass(1_000);
+  page.options.fate = ({ path }) => (path === "/events" ? { status: 401 } : undefined);
+  page.cutStream();
+  await office.clock.pass(3_000);
+  page.options.fate = undefined;
+  page.feed.listenAgain();
+  await office.clock.pass(100);
+  await colleague("방금 쓴 말");
+  await office.clock.pass(1_000);
+  expect(page.find("crm", "b1")?.memo).toBe("방금 쓴 말");
+});
+
 test("a first read is tried six times, and a cancelled subscription hears nothing more", async () => {
   page.options.fate = ({ path }) => (path.startsWith("/records") ? { status: 500 } : undefined);
   const stop = follow("crm");

@@ -94,6 +94,7 @@ export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentit
   if (server.client?.connected && server.client.identity?.staffId === identity.uid) {
     // What was written meanwhile has waited for this.
     void sync().flush();
+    server.client.listenAgain?.();
     return identity;
   }
   try {
