@@ -200,8 +200,14 @@ test("an advertiser registered later has the mails that went to the address", as
 test("an advertiser registered from a letter keeps its sender's address, and with it the conversation", async () => {
   const page = await sitDown();
   await page.click("#m-newmail");
-  await page.fill("#nm-to", "hello@byeol.example");
-  await page.getByRole("dialog").getByRole("button").last().click();
+  const add = page.getByRole("dialog").getByRole("button").last();
+  await page.fill("#nm-to", "hello@byeol");
+  await add.click();
+  await told(page, "형식이 맞지 않는 주소 1개 제외");
+  // What is no address yet stays to be corrected.
+  await page.locator("#nm-to").press("End");
+  await page.keyboard.type(".example");
+  await add.click();
   await office.control.answerMail("hello@byeol.example", "광고 문의드립니다");
   await page.click("#m-sync");
   await page.click('[data-a="suggest"]');

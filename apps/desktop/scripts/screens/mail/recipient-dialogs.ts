@@ -4,7 +4,7 @@ import { html } from "../../base/html";
 import { onSubmit } from "../../ui/fields/form";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
-import { addDirectRecipients, addPasted } from "./recipients";
+import { addDirectRecipients, addPasted, unreadIn } from "./recipients";
 
 /** Writes to addresses that need not belong to an advertiser. */
 export function newMailModal(): void {
@@ -16,7 +16,11 @@ export function newMailModal(): void {
   onSubmit(sheet, (field) => {
     const typed = field("to");
     if (!typed) return toast("주소를 적어주세요");
-    closeModal();
+    const unread = unreadIn(typed);
+    const list = $<HTMLTextAreaElement>("textarea", sheet);
+    // One wrong letter among thirty addresses: it stays to be corrected.
+    if (unread.length && list) list.value = unread.join("\n");
+    else closeModal(sheet);
     addDirectRecipients(typed);
   });
 }
