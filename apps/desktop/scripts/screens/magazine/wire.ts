@@ -50,7 +50,6 @@ async function mayReplacePages({ pages }: Magazine): Promise<boolean> {
 
 const wireManner = (view: HTMLElement, name: "series" | "sub" | "orient"): void =>
   wireOneChip(view, `mg-${name}`, async (value) => {
-    if (magInit()[name] === value) return;
     if (!(await mayReplacePages(magInit()))) return render();
     edit((mag) => {
       Object.assign(mag, { [name]: value });

@@ -48,9 +48,13 @@ export function clearChips(root: ParentNode, name: string): void {
   for (const chip of buttons(root, name)) mark(chip, false);
 }
 
-/** One of the row is on. A sheet that reads the choice when it saves needs no `onPick`. */
+/**
+ * One of the row is on. A sheet that reads the choice when it saves needs no `onPick`. Pressing that one again is no
+ * choice: what hangs on it stays as it was set since.
+ */
 export function wireOneChip(root: ParentNode, name: string, onPick?: (value: string) => void): void {
   wire(root, name, (chip) => {
+    if (chip.classList.contains("on")) return;
     for (const other of buttons(root, name)) mark(other, other === chip);
     onPick?.(chip.dataset.v ?? "");
   });

@@ -25,9 +25,13 @@ it("marks one chip of a row, or any number", () => {
   const place = $("#place") ?? document.body;
   const choices = ["a", "b", "c"].map((value) => ({ value, label: value }));
   fill(place, html`${chips("one", choices, "a")}${chips("many", choices, ["a"])}`);
-  wireOneChip(place, "one");
+  const pick = vi.fn();
+  wireOneChip(place, "one", pick);
   wireManyChips(place, "many");
   for (const chip of $$("[data-v=c]", place)) chip.click();
+  // What hangs on the choice would begin anew.
+  $("[data-chips=one] [data-v=c]", place)?.click();
+  expect(pick.mock.calls).toEqual([["c"]]);
   expect(chosenChips(place, "one")).toEqual(["c"]);
   expect(chosenChips(place, "many")).toEqual(["a", "c"]);
 });
