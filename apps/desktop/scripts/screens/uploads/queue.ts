@@ -27,13 +27,14 @@ const mayDelete = (upload: Upload): boolean => may("delete", "uploads", upload);
 /** What the present person may clear away. Colleagues' entries are theirs to delete. */
 const clearable = (): Upload[] => DB.uploads.filter((upload) => isPublished(upload) && mayDelete(upload));
 
-function about(upload: Upload): string {
+/** What was asked for, and by whom: each has a line, which would break anywhere in between. */
+function about(upload: Upload): [what: string, who: string] {
   const { target, meta, chan, proj, by, at, when } = upload;
   const place = isMagazine(upload)
     ? ["매거진", MG_TARGETS[target as keyof typeof MG_TARGETS], `${meta?.pages ?? 0}장`]
     : [chanOf(chan)?.name, find("projects", proj)?.title];
   const planned = when && `${[shortDay(when), meta?.time].filter(Boolean).join(" ")} 예약`;
-  return dotted(...place, planned, find("staff", by)?.name ?? by, at);
+  return [dotted(...place), dotted(planned, find("staff", by)?.name ?? by, at)];
 }
 
 function row(upload: Upload): Markup {
@@ -41,7 +42,7 @@ function row(upload: Upload): Markup {
   const mark = isMagazine(upload)
     ? html`<span class="it-i" style="--k:var(--purple)" aria-hidden="true">M</span>`
     : html`<span class="it-i" aria-hidden="true">${chanOf(chan)?.plat.slice(0, 1) ?? "U"}</span>`;
-  return html`<li class="it slim" data-id="${id}">${mark}<span class="grow"><span class="row keep"><span class="it-t grow one">${title || "(제목 없음)"}</span>${tag(STATES[state] ?? WAITS)}</span><span class="it-s">${about(upload)}</span></span>
+  return html`<li class="it slim" data-id="${id}">${mark}<span class="grow"><span class="row keep"><span class="it-t grow one">${title || "(제목 없음)"}</span>${tag(STATES[state] ?? WAITS)}</span>${about(upload).map((line) => html`<span class="it-s one">${line}</span>`)}</span>
     ${mayDelete(upload) && html`<button type="button" class="ib sm danger" data-a="drop" title="${title} 목록에서 지우기" aria-label="${title} 목록에서 지우기">${icon("x")}</button>`}</li>`;
 }
 
