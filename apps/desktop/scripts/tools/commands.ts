@@ -54,7 +54,7 @@ function* files(): Generator<Command> {
   for (const file of DB.files)
     if (sees(file))
       yield {
-        icon: file.glyph ?? "",
+        icon: file.glyph || (file.type === "folder" ? "📁" : "📄"),
         label: file.name,
         keywords: "파일함",
         perform: () => hooks.openInFileBox?.(file.id),
