@@ -19,7 +19,6 @@ const page = (styles: Markup, script: Markup): Markup => html`<!doctype html>
 <meta name="robots" content="noindex,nofollow">
 <meta name="description" content="업종과 목표를 고르면 영상에서 구매까지 이어지는 벤타 캠페인 플랜을 바로 보여드립니다.">
 <title>VANTU | 조회수는 당연, 판매까지 설계</title>
-<link rel="stylesheet" href="${FONT}" media="print" onload="this.media='all'">
 <style>${styles}</style>
 </head>
 <body>
@@ -31,6 +30,7 @@ ${dock}
 <footer class="foot"><div class="wrap"><b class="wordmark">${wordmark}</b><p>조회수 다음을 만듭니다</p></div></footer>
 ${inquiry}
 <script>${script}</script>
+<link rel="stylesheet" href="${FONT}">
 </body>
 </html>
 `;

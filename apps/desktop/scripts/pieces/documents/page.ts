@@ -3,7 +3,7 @@ import { html, type Markup, raw } from "../../base/html";
 /** For whom a document was made reads it, and nobody finds it by searching. */
 export const UNLISTED = html`<meta name="robots" content="noindex,nofollow">`;
 
-/** A whole page that carries its own style sheet. It is read at once, and in its own font when that comes. */
+/** A whole page that carries its own style sheet. Its font stands last: what comes before is read meanwhile. */
 export const page = (title: string, looks: string, body: Markup, font?: string): string =>
   html`<!doctype html>
 <html lang="ko">
@@ -12,13 +12,13 @@ export const page = (title: string, looks: string, body: Markup, font?: string):
 <meta name="viewport" content="width=device-width, initial-scale=1">
 ${UNLISTED}
 <title>${title}</title>
-${font && html`<link rel="stylesheet" href="${font}" media="print" onload="this.media='all'">`}
 <style>${
     // Built from the sheet beside the page.
     raw(looks)
   }</style>
 </head>
-<body>${body}</body>
+<body>${body}
+${font && html`<link rel="stylesheet" href="${font}">`}</body>
 </html>`.text;
 
 /** Entries under their groups, both in the order in which they come. */
