@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { z } from "zod";
+import { NEEDED } from "../tests/needed-fields";
 import type { WireRecord } from "./entity";
 import { codecByName, ENTITIES, entityByName } from "./registry";
 import { deriveCreateSchema, derivePatchSchema, SERVER_MANAGED_KEYS } from "./wire";
@@ -92,24 +93,6 @@ const NOT_KEPT: Record<string, WireRecord> = {
   },
 };
 
-/** What a page record cannot do without beside its id, and a shipment, which is never sent. */
-const NEEDED: Record<string, object> = {
-  tasks: { created: "2026-08-11" },
-  taskreqs: { to: "100001", at: "2026-08-11" },
-  schedules: { staff: "100001", start: "09:00", end: "18:00" },
-  leaves: { staff: "100001", kind: "연차", from: "2026-08-11", to: "2026-08-11", at: "2026-08-11" },
-  notes: { to: "100001", at: "2026-08-11" },
-  acts: { at: "2026-08-11", type: "memo" },
-  sketches: { at: "2026-08-11" },
-  presence: { at: "2026-08-11", day: "2026-08-11" },
-  staff: { color: "#8e4ec6" },
-  guides: { url: "https://docs.example.com/d" },
-  publicLinks: { title: "소개", path: "/deck", group: "소개" },
-  mails: { at: "2026-08-11" },
-  campaigns: { ship: { co: "한진", no: "12-3", at: "어제" } },
-  inquiries: { at: "2026-08-11" },
-};
-
 const isNullableText = (field: z.core.$ZodType | undefined): boolean => {
   const type = field instanceof z.ZodDefault ? field.unwrap() : field;
   return type instanceof z.ZodNullable && type.unwrap() instanceof z.ZodString;
@@ -129,9 +112,12 @@ describe.each(ENTITIES.map((entity) => [entity.name, entity] as const))("%s", (n
   });
 
   it("may be made with nothing but what it needs", () => {
-    const page = { id: "a", updated: "2026-08-11", by: "100001", ...NEEDED[name] };
+    // The parcel of a round is shown and never sent.
+    const ship = { co: "한진", no: "12-3", at: "어제" };
+    const page = { id: "a", updated: "2026-08-11", by: "100001", ship, ...NEEDED[name] };
     const body = sent(codecByName.get(name)?.fromLegacy(page) ?? {});
-    expect(deriveCreateSchema(schema).safeParse(body).error).toBeUndefined();
+    const { error } = deriveCreateSchema(schema).safeParse(body);
+    expect(error, "a field without a default stands in tests/needed-fields.ts").toBeUndefined();
   });
 
   it("sends a link or date that was emptied as nothing", () => {

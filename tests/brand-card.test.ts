@@ -215,6 +215,7 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
   await page.keyboard.press("Control+A");
   await page.keyboard.type("500만");
   await page.keyboard.press("Tab");
+  await field("메모").click();
   await page.keyboard.type("단가보다 일정");
   await page.keyboard.press("Enter");
   await page.keyboard.type("먼저");

@@ -2,12 +2,12 @@ import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
-import { PAINTED, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { PAINTED, PICTURES, scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 
 /**
  * A customer's whole road through the example company, in the windows of those who go it with them. Each station
- * leaves a picture in the folder that ROAD_PICTURES names.
+ * leaves a picture in the folder that PICTURES names.
  */
 const BRAND = "하람결";
 const PRODUCT = "수분 장벽 크림";
@@ -50,9 +50,8 @@ afterAll(() => office?.close());
 let station = 0;
 async function picture(page: Page, name: string): Promise<void> {
   station++;
-  const folder = process.env.ROAD_PICTURES;
-  if (!folder) return;
-  const path = join(folder, `${String(station).padStart(2, "0")} ${name}.png`);
+  if (!PICTURES) return;
+  const path = join(PICTURES, `${String(station).padStart(2, "0")} ${name}.png`);
   await page.screenshot({ path, animations: "disabled", style: PAINTED });
 }
 

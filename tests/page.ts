@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } from "playwright-core";
 import { expect, inject } from "vitest";
 import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
@@ -93,6 +94,9 @@ export interface Workplace {
   tidyUp(): Promise<void>;
   close(): Promise<void>;
 }
+
+/** Where each test leaves a picture of its windows as they are in the end, or as it failed. */
+export const { PICTURES } = process.env;
 
 /** Nobody looks: without a graphics card, painting takes a fifth of the time. Who needs a picture takes this back. */
 const unpainted = (): void =>
@@ -204,6 +208,12 @@ export async function startWorkplace(
   };
   const emptyWindow = () => browser._newContextForReuse(WINDOW);
   let empty: BrowserContext | undefined = await emptyWindow();
+  const takePictures = async (folder: string) => {
+    const test = (expect.getState().currentTestName ?? "").replaceAll("/", " ");
+    const pages = browser.contexts().flatMap((context) => context.pages());
+    for (const [at, page] of pages.entries())
+      await page.screenshot({ path: join(folder, `${test} ${at + 1}.png`), style: PAINTED });
+  };
   const closeAll = async () => {
     await browser._disconnectFromReusedContext("nobody uses it any more");
     await Promise.all(browser.contexts().map((context) => context.close()));
@@ -249,6 +259,7 @@ export async function startWorkplace(
       return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
     },
     async tidyUp() {
+      if (PICTURES) await takePictures(PICTURES);
       await closeAll();
       if (moved) await control.pass(-moved);
       moved = 0;

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import { codecByName, type OrgUnit, type Staff } from "../../../../contracts";
+import { NEEDED } from "../../../../tests/needed-fields";
 import {
   canAssign,
   canDelete,
@@ -20,7 +21,7 @@ import {
 } from "./access";
 import { staffOf } from "./people";
 import { ROUTE_LIST } from "./routes";
-import { COLLECTIONS, type Collection, DB, S } from "./store";
+import { COLLECTIONS, DB, S } from "./store";
 
 const person = (id: string, fields: Partial<Staff> = {}): Staff => ({ ...staffOf(""), id, ...fields });
 const unit = (fields: Partial<OrgUnit>): OrgUnit => ({
@@ -56,28 +57,19 @@ it.each([
 
 it("offers the deletes that the server takes, to whoever made a record, colleagues, leads and PMs", async () => {
   const { controls } = createServer({ example: false });
-  const people = { maker: "member", colleague: "member", lead: "lead", pm: "pm" } as const;
+  const maker = "100001";
+  const people = { [maker]: "member", colleague: "member", lead: "lead", pm: "pm" } as const;
   const menus = ["crm", "mail", "prop", "contract", "files", "upload", "inf", "sched"];
   DB.staff = Object.entries(people).map(([id, perm]) =>
     person(id, { name: id, color: "#888", perm, menus, workEmail: `${id}@kovarin.example` }),
   );
   controls.seed("staff", DB.staff);
-  const [day, maker] = ["2026-08-11", "maker"];
-  const any = { at: day, created: day, updated: day, by: maker, owner: maker, manager: maker, pm: maker };
-  const needed: Partial<Record<Collection, object>> = {
-    taskreqs: { to: maker },
-    schedules: { staff: maker, start: "09:00", end: "18:00" },
-    leaves: { staff: maker, kind: "연차", from: day, to: day },
-    notes: { to: maker },
-    acts: { type: "memo" },
-    guides: { url: "https://docs.example.com/d" },
-    publicLinks: { title: "소개", path: "/deck", group: "소개" },
-  };
+  const own = { updated: "2026-08-11", by: maker, owner: maker, manager: maker, pm: maker };
   const [offered, taken]: [string[], string[]] = [[], []];
   for (const name of COLLECTIONS.filter((one) => one !== "staff" && one !== "presence"))
     for (const who of Object.keys(people)) {
       const id = `${name}-${who}`;
-      controls.seed(name, [{ id, ...any, ...needed[name] } as never], maker);
+      controls.seed(name, [{ id, ...own, ...NEEDED[name] } as never], maker);
       const { status, body } = await controls.requestAs(who, "GET", `/records/${name}/${id}`);
       S.me = who;
       if (status === 200 && may("delete", name, codecByName.get(name)?.toLegacy(body) as never))
@@ -86,7 +78,8 @@ it("offers the deletes that the server takes, to whoever made a record, colleagu
       if (answer.status === 200) taken.push(id);
     }
   expect(offered).toEqual(taken);
-  expect(taken).toEqual(expect.arrayContaining(["channels-maker", "uploads-maker", "publicLinks-maker"]));
+  const made = ["channels", "uploads", "publicLinks"].map((name) => `${name}-${maker}`);
+  expect(taken).toEqual(expect.arrayContaining(made));
 });
 
 describe("which screens open", () => {

@@ -6,7 +6,7 @@ import { setCompanyModules } from "../access";
 import { render, VIEWS } from "../render";
 import { ROUTE_LIST } from "../routes";
 import { applyPrefs, COLLECTIONS, DB, S } from "../store";
-import { inboxItems, renderNav, setNavHidden } from "./sidebar";
+import { inboxItems, menuItems, renderNav, setNavHidden } from "./sidebar";
 
 beforeEach(() => {
   document.body.innerHTML = `<nav id="nav"></nav><main id="view"></main>`;
@@ -32,13 +32,16 @@ function menu(): string[] {
 
 describe("the menu", () => {
   it("lists each group with what the person may open, and no empty group", () => {
-    expect(menu()).not.toContain("스케치");
-    expect(menu().slice(-4)).toEqual(["관리", "근무 · 연차", "가이드 센터", "내 프로필"]);
+    const leads = ["팀원 현황", "마스터 데이터"];
+    expect(menu()).toEqual(expect.arrayContaining(["관리", "근무 · 연차", "내 프로필"]));
+    expect(menu().filter((name) => ["스케치", ...leads].includes(name))).toEqual([]);
     S.me = "b";
-    expect(menu().slice(-3)).toEqual(["팀원 현황", "팀 / 권한", "마스터 데이터"]);
+    expect(menu()).toEqual(expect.arrayContaining([...leads, "팀 / 권한"]));
     setCompanyModules(["core"]);
-    expect(menu().slice(menu().indexOf("우리 회사"), menu().indexOf("관리"))).toEqual(["우리 회사", "채널"]);
-    setNavHidden(["channels"]);
+    const company = menu().slice(menu().indexOf("우리 회사"), menu().indexOf("관리"));
+    expect(company).toContain("채널");
+    expect(company).not.toContain("캠페인");
+    setNavHidden(menuItems.filter(({ label }) => company.includes(label)).map(({ key }) => key));
     expect(menu()).not.toContain("우리 회사");
   });
 

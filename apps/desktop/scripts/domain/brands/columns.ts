@@ -95,6 +95,13 @@ export const BRAND_COLUMNS = {
   },
 } satisfies Partial<Record<keyof Brand, BrandColumn>>;
 
+/** The fields that anybody's table may bring. */
+export type BroughtField = {
+  [Field in keyof typeof BRAND_COLUMNS]: (typeof BRAND_COLUMNS)[Field] extends { read: unknown }
+    ? Field
+    : never;
+}[keyof typeof BRAND_COLUMNS];
+
 const ALL: [string, BrandColumn][] = Object.entries(BRAND_COLUMNS);
 
 /** What the fields are called that anybody's table may bring. */

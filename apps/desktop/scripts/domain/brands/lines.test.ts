@@ -15,14 +15,12 @@ test.each([
   [
     "headings over them, in an order of their own",
     "No\t업체명\t휴대폰\tE-mail\t예산\n1\t루담\t010-1\ta@x.kr\t500\n2\t브랜드",
-    [
-      ["루담", "", "a@x.kr", "010-1", "", ""],
-      ["브랜드", "", "", "", "", ""],
-    ],
+    [["루담", "", "a@x.kr", "010-1"], ["브랜드"]],
   ],
   ["a cell of two lines", '루담\t"첫째\n둘째 ""줄"""\n세온', [["루담", '첫째\n둘째 "줄"'], ["세온"]]],
 ])("reads lines with %s", (_, text, lines) => {
-  expect(brandLines(text)).toEqual(lines);
+  const filled = (line: readonly string[]) => line.slice(0, line.findLastIndex(Boolean) + 1);
+  expect(brandLines(text).map(filled)).toEqual(lines);
 });
 
 test("makes each advertiser once, however its name is written, and guesses no account", () => {

@@ -18,7 +18,7 @@ export interface Cell {
   kind?: "text" | "number" | "email" | "tel" | "date";
   /** Id of a `datalist` with suggestions. */
   list?: string;
-  /** For those who may only read it. */
+  /** For those who may only read it. Its `td` then goes without `in`, which leaves the margin to the field. */
   fixed?: boolean;
 }
 

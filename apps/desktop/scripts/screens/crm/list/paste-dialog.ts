@@ -2,6 +2,7 @@ import { $, write } from "../../../base/dom";
 import { html } from "../../../base/html";
 import { add, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
+import { BRAND_HEADINGS, type BroughtField } from "../../../domain/brands/columns";
 import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";
 import { readPresent } from "../../../tools/import";
 import { withButton } from "../../../ui/fields/with-button";
@@ -14,9 +15,20 @@ const EXAMPLE = [
   ["다솜하우스", "이다솜", "contact@dasomhouse.example"],
 ];
 
+/** What the cells of a line without headings are, as the dialog tells it. */
+const CELLS: Record<BroughtField, string> = {
+  brand: "브랜드",
+  contact: "담당자",
+  email: "이메일",
+  phone: "전화",
+  instagram: "인스타그램",
+  memo: "메모",
+};
+const order = (Object.keys(BRAND_HEADINGS) as BroughtField[]).map((field) => CELLS[field]).join(" · ");
+
 const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
   <p class="mdl-s">엑셀·시트에서 여러 줄을 복사해 아래에 붙여넣으세요</p>
-  <label class="lbl" for="crm-lines">순서: 브랜드 · 담당자 · 이메일 · 전화 · 인스타그램 · 메모 <span class="note">(뒤쪽은 비어도 돼요)</span></label>
+  <label class="lbl" for="crm-lines">순서: ${order} <span class="note">(뒤쪽은 비어도 돼요)</span></label>
   <textarea class="field area mono" id="crm-lines" rows="9" data-focus spellcheck="false" placeholder="${EXAMPLE.map((cells) => cells.join("\t")).join("\n")}"></textarea>
   <p class="hint" id="crm-read" aria-live="polite"></p>
   <div class="mdl-f">${closeButton("취소")}

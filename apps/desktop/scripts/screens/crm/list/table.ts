@@ -37,6 +37,9 @@ const TEXTS: readonly (Omit<Cell, "value"> & { field: keyof Brand; width?: numbe
   { field: "instagram", name: "인스타그램", hint: "@계정", width: 130 },
 ];
 
+/** On a narrow window the table moves sideways, so that a few words of the memo can still be read. */
+const NARROWEST = TEXTS.reduce((sum, { width = 0 }) => sum + width, 420);
+
 const stageChoices: readonly Choice[] = Object.entries(STAGES).map(([key, [label]]) => [key, label]);
 
 /** What a cell shows of its advertiser. */
@@ -83,7 +86,7 @@ export function brandTable(list: readonly Brand[]): Markup {
       <button type="button" class="btn" id="ct-import" data-a="csv">CSV 파일로 올리기</button>
       ${marked > 0 && html`<button type="button" class="btn quiet" id="ct-tidy" data-a="tidy">이름에 붙은 INSTAGRAM 정리 (${marked}건)</button>`}
       <span class="note right">칸을 고치면 바로 저장돼요 · Tab 다음 칸 · Enter 아래 칸</span></div>
-    <div class="across"><table class="tbl-g cells" id="crm-cells">
+    <div class="across"><table class="tbl-g cells" id="crm-cells" style="min-width:${NARROWEST}px">
       <colgroup><col style="width:38px">${TEXTS.map(({ width }) => html`<col style="width:${width}px">`)}<col style="width:70px"><col style="width:82px">${money && html`<col style="width:122px">`}<col><col style="width:36px"></colgroup>
       <thead><tr><th class="th">${pickAllBox(LIST, allOn)}</th>${TEXTS.map(({ name, field }) => html`<th class="th ${field === "brand" && "hold"}">${name}</th>`)}<th class="th">단계</th><th class="th">우리 담당</th>${money && html`<th class="th num">연 예산</th>`}<th class="th">메모</th><th class="th"></th></tr></thead>
       <tbody>${longList(LIST, list, row)}</tbody></table></div>
