@@ -158,7 +158,8 @@ describe("who changes what", () => {
     ["contracts", { status: "void" }, { status: "draft" }, pm, "transition"],
     ["contracts", { status: "draft" }, { amount: 1 }, noMenus, "row"],
     ["campaigns", { castFee: 140_000 }, { castId: "i2" }, lead, "ok"],
-    // Not even the same amount: guessing would tell it.
+    // Repeating the stored amount is refused as well: whoever tries amounts would learn it from the one that
+    // passes.
     ["campaigns", { castFee: 140_000 }, { castFee: 140_000 }, lead, "fields"],
     ["campaigns", { castFee: 140_000 }, { castFee: 150_000 }, pm, "ok"],
     ["influencers", {}, { name: "x", proposalOk: null }, ann, "transition"],

@@ -91,6 +91,6 @@ export const canDelete = (me: Principal, entity: string, stored: WireRecord): bo
 export const canRestore = (me: Principal, entity: string, stored: WireRecord): boolean =>
   canRemove(me, entity, stored, "restore");
 
-/** Metadata is written whole by key. The company deck stays with PMs. */
+/** Company settings, each written whole under its key. The company deck is for PMs alone. */
 export const canWriteMetadata = (me: Principal, key: string): boolean =>
   isPM(me) || (leadUp(me) && key !== "deck");

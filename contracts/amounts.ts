@@ -1,6 +1,9 @@
 import { numbersIn, type WrittenNumber } from "./written-numbers";
 
-/** Words after a number, with what may hang on them: "명이", "회 이상". "회당" and "뷰티" are others. */
+/**
+ * Finds one of these words right after a number, particles included: "명이", "회 이상". It has to end there: "회당"
+ * is another word.
+ */
 const followedBy = (words: string): RegExp =>
   new RegExp(`^\\s?(?:${words})(?=[을를이가은는에로도]|이상|이하|정도|기준|보장|[^가-힣]|$)`);
 const AUDIENCE = followedBy("명|뷰|회|팔로워|구독자|조회수?");
@@ -13,9 +16,12 @@ const hasWon = (number: WrittenNumber): boolean => /^\s?원/.test(number.after) 
 const countsPeople = (number: WrittenNumber): boolean =>
   AUDIENCE.test(number.after) || AUDIENCE_BEFORE.test(number.before);
 
-/** "1,5억" and "1억5" leave open what was meant, "-50만" is less than nothing, and "$500" no won. */
+/**
+ * Not readable after these: "1,5억" and "1억5" leave open what was meant, "-50만" is less than nothing, and
+ * "$500" is not in won.
+ */
 const BROKEN_BEFORE = /(?:[십백천만억]|\d[.,]|(?:^|\s)[-−]|[$€¥])$/;
-/** Alone, it could be a piece of a date, of a telephone number, or of a word: "S24", "5G". */
+/** Next to these a bare number may belong to a date, a telephone number or a word: "S24", "5G". */
 const PIECE_BEFORE = /(?:[A-Za-z]|\d[-./:])$/;
 const PIECE_AFTER =
   /^(?:[./:]\d|-\d+-|(?!원|정|선|대|내외|이상|이하|미만|부터|까지|씩|쯤|에|별도|포함|협의|vat|krw)[a-z가-힣])/i;
@@ -37,9 +43,9 @@ const inDigits = (text: string): string =>
     ?.replace(/[일이삼사오육칠팔구]/g, (numeral) => String(NUMERALS.indexOf(numeral)))
     .replace(/(?<!\d)[십백천]|^[만억]/g, "1$&") ?? text;
 
-/** More would be no amount any more, and numbers of that size are not exact. */
+/** A longer number is a slip of the keyboard. */
 const MOST = 999_999_999_999;
-/** Whoever writes as much where units of 10,000 are meant has written the number out. */
+/** From here on, a number in a field that counts in units of 10,000 won was meant in won. */
 export const MOST_UNITS = 100_000;
 
 /**
@@ -51,7 +57,7 @@ export function amountIn(text: string, unit = 1): number | undefined {
   const written = inDigits(text.normalize("NFKC").trim());
   if (!/\d/.test(written)) return 0;
   if (/^0\d/.test(written)) return undefined;
-  // Whoever takes digits out of a number, or puts some in, leaves its commas where they are.
+  // While digits are added and taken out, the commas stay where they were.
   const typed = /^[\d,]+$/.test(written) ? written.replaceAll(",", "") : written;
   const amounts = numbersIn(typed).filter(isAmount);
   const found = amounts.find((one) => one.isLarge || one.isGrouped || hasWon(one)) ?? amounts[0];

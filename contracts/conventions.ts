@@ -61,5 +61,5 @@ export const IdempotencyStateSchema = z.enum(["running", "succeeded", "failed"])
 export const IDEMPOTENCY_RETENTION_DAYS = 7;
 
 export const SESSION_IDLE_HOURS = 2;
-/** Sessions end by idling alone, whatever their age; clients may still read this. */
+/** Not enforced: a session ends only when it is idle. Clients may still read this. */
 export const SESSION_ABSOLUTE_HOURS = 12;

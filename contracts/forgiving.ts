@@ -4,8 +4,8 @@ import { POLICIES, type Principal } from "./policy";
 import { DateOnly, IsoDateTime, isDateTime, isDay, SERVER_MANAGED_KEYS } from "./wire";
 
 /**
- * How a field reads whose value this version does not know, where the usual one of its kind would open what may be
- * closed, or tell of something that never was.
+ * What a field with an unknown value reads as, where the usual default would open what may be closed, or
+ * claim something that never happened.
  */
 const CAREFUL: Readonly<Record<string, WireRecord>> = {
   tasks: { private: true, shared: false },
@@ -18,7 +18,7 @@ const CAREFUL: Readonly<Record<string, WireRecord>> = {
   files: { pmOnly: true },
 };
 
-/** Here screens have words of their own for values that they do not know. */
+/** Fields that stay as they are: their screens have words for values that they do not know. */
 const IN_WORDS: Readonly<Record<string, readonly string[]>> = {
   projects: ["status"],
   acts: ["type"],
@@ -27,7 +27,7 @@ const IN_WORDS: Readonly<Record<string, readonly string[]>> = {
 
 /** A codec that reads what other versions wrote. */
 export interface ForgivingCodec extends Codec {
-  /** Forgives nothing: for what this page's own person has written, wrong or not. */
+  /** Keeps mistakes: for what the person at this page has written. */
   exactly: Codec["toLegacy"];
 }
 
@@ -74,7 +74,7 @@ function testOf(type: z.core.$ZodType): Test {
   return () => true;
 }
 
-/** Nothing, said in a value of this type. */
+/** The empty value of this type. */
 function emptyOf(type: z.core.$ZodType): unknown {
   if (type instanceof z.ZodDefault) return type.def.defaultValue;
   if (type instanceof z.ZodNullable) return null;

@@ -7,7 +7,10 @@ export function newId(): string {
 export const ID_RE = /^[A-Za-z0-9_-]{1,64}$/;
 export const WORKSPACE_RE = /^[a-z0-9][a-z0-9_-]{1,39}$/;
 export const DEFAULT_WORKSPACE = "kovarin";
-/** The page is served on the first free one: its storage belongs to the port, and sign-in comes back to no other. */
+/**
+ * The page is served on the first of these that is free. Its storage belongs to the port, and a sign-in
+ * returns to these ports alone.
+ */
 export const LOOPBACK_PORTS = [47613, 47614, 47615, 47616, 47617] as const;
 export const BOARD_TOKEN_RE = /^[A-Za-z0-9_-]{6,40}$/;
 

@@ -2,7 +2,10 @@ import { MAIL_DOMAIN, MAIL_SENDER } from "./settings";
 
 export { MAIL_CC, MAIL_SENDER } from "./settings";
 
-/** One address and nothing beside it. Only its first dot is looked for: a text of dots alone would take minutes else. */
+/**
+ * One address and nothing beside it. Only the first dot after the "@" is looked for: trying every dot, a text
+ * full of them would take minutes.
+ */
 export const MAIL_ADDRESS_RE = /^[^\s@<>,;]+@[^\s@<>,;][^\s@<>,;.]*\.[^\s@<>,;]+$/;
 
 /** The queue ticks once a minute. */
@@ -61,7 +64,7 @@ const textFooter = (unsubUrl: string): string =>
     `수신거부: ${unsubUrl}`,
   ].join("\n");
 
-/** As wide as the letters themselves, with their edge. */
+/** Width and margin are those of our mail designs. */
 const htmlFooter = (unsubUrl: string): string =>
   `<div style="max-width:560px;margin:0 auto;padding:4px 20px 24px">` +
   `<div style="padding-top:12px;border-top:1px solid #ddd;font-size:12px;line-height:1.6;color:#6b6e77;word-break:keep-all">` +

@@ -145,7 +145,8 @@ const ROUND_PM_FIELDS = ["castFee"];
 const ROUND_WRITABLE = Object.keys(CampaignSchema.shape).filter((field) => !ROUND_PM_FIELDS.includes(field));
 
 /**
- * Whoever asks adds these two to a stored leave first: who approves the first step, and the head of the company. Where the org chart gives nobody, only a PM decides.
+ * The caller adds these two to a stored leave first (`withApprovers`): who approves the first step, and the
+ * head of the company. Where the org chart names nobody, only a PM decides.
  */
 const isApprover = (me: Principal, leave: WireRecord): boolean => leave.__approverId === me.staffId;
 const isCeo = (me: Principal, leave: WireRecord): boolean => leave.__ceoId === me.staffId;
@@ -196,7 +197,7 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
   leaves: {
     ...everybody,
     owners: peopleIn("staffId", "createdById"),
-    // Who approves a leave follows from whose it is, and what was approved are these days.
+    // The approver follows from the person, and the approval is for these days.
     fixedFields: (me, leave) => {
       const fixed = ["staffId", "kind", "fromOn", "toOn", "half", "appliedAt"];
       // Nobody overwrites what they cannot see.

@@ -1,4 +1,4 @@
-/** What whoever starts page or server has handed over before anything else was loaded. */
+/** Set by whoever starts the page or the server, before anything else is loaded. */
 const { KVOS_INSTALLATION: given } = globalThis as { KVOS_INSTALLATION?: { smsUnsubNumber?: string } };
 
 /** Addresses and numbers of this installation. Fill them in before anything is sent to customers. */

@@ -35,8 +35,8 @@ export const numberIn = (value: unknown): number =>
   typeof value === "string" && value.trim() ? numberOr(Number(value), 0) : numberOr(value, 0);
 
 /**
- * The wire leaves the form of some fields open. One value of another form would stop every screen that reads it, for
- * everybody: so these are read part by part. Parts that nobody here knows stay as they are.
+ * The schema leaves the form of some fields open, and one odd value there would stop every screen that reads
+ * it. So they are read part by part. Parts that this version does not know stay as they are.
  */
 export const partsOf = <T extends object>(
   readers: {
@@ -72,7 +72,10 @@ export const textsIn = (list: unknown): string[] =>
     .filter((one) => typeof one === "string" || typeof one === "number")
     .map(textIn);
 
-/** Signs that turn round what follows them: with one in its name, the program "견적서fdp.exe" reads "견적서exe.pdf". */
+/**
+ * Characters that reverse the text after them: with one in its name, the program "견적서fdp.exe" reads
+ * "견적서exe.pdf".
+ */
 const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
 export const nameAsRead = (name: unknown): string => String(name ?? "").replace(TURNING, "");
 

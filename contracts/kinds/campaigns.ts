@@ -55,7 +55,10 @@ export interface Shipment {
   at: string;
 }
 
-/** One round of an advertiser's campaign. Dates that nobody has set are empty. */
+/**
+ * One round (차수) of an advertiser's campaign: a line of the progress table (진행표). Dates that nobody has set
+ * are empty.
+ */
 export interface Campaign {
   id: string;
   crm: string | null;
@@ -68,7 +71,7 @@ export interface Campaign {
   product: string;
   planSent: string;
   upload: string;
-  /** Fixed by hand, as the three after it; empty follows the worked-out date. */
+  /** Set by hand, like the three below. While it is empty, the date that is worked out holds. */
   shootFrom?: string;
   shootTo?: string;
   cutSentFix?: string;

@@ -84,7 +84,7 @@ export interface FileRecord {
   pmOnly: boolean;
 }
 
-/** The page knows only the day a record was made, as people had it: the server's texts name London's. */
+/** The day in Korea. Cut off the server's time stamp, it would be London's. */
 const dayOf = (time: unknown): string | null =>
   typeof time === "string" && Number.isFinite(Date.parse(time)) ? kstDay(time) : null;
 
@@ -141,7 +141,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
     ...("taskreq" in page ? { taskReqId: textOrNull(page.taskreq) } : {}),
     contractId: textOrNull(page.contract),
     scriptId: textOrNull(page.script),
-    // Which of the two a link names can only be told where both lists are known: on the server.
+    // `script` may name a script or a proposal. The server knows both lists and sorts it out.
     proposalId: null,
     tags: listIn(page.tags),
     path: textOrNull(page.path),
@@ -171,7 +171,7 @@ export const UploadSchema = z.strictObject({
 
 export const uploadsEntity: Entity = { ...usual, name: "uploads", model: "Upload", schema: UploadSchema };
 
-/** What the queue shows beside the title: of a magazine post its make, of a video the hour. */
+/** Shown beside the title: how a magazine post is made up, at what hour a video goes out. */
 export interface UploadMeta {
   /** "18:30", on the day of `when`. */
   time: string;

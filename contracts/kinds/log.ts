@@ -73,7 +73,10 @@ export const NotificationSchema = z.strictObject({
   ...managedOnly("createdById", "deletedAt"),
 });
 
-/** Notices (알림) to a person, as the bell shows them: no notes that somebody writes. */
+/**
+ * Notices (알림) to a person, as the bell shows them. Nobody writes notes here, whatever the collection is
+ * called.
+ */
 export const notesEntity: Entity = {
   ...usual,
   name: "notes",
@@ -147,7 +150,7 @@ export const SketchSchema = z.strictObject({
   r: z.number(),
   hide: z.boolean(),
   ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
-  /** Its owner: none is without one. */
+  /** The owner: every sketch has one. */
   createdById: z.string(),
 });
 

@@ -4,7 +4,7 @@ export const text = (line: string): string => `<p class="ct-p">${line}</p>`;
 export const clauseHeading = (line: string): string => `<p class="ct-b">${line}</p>`;
 export const clauseNote = (line: string): string => `<p class="ct-s">${line}</p>`;
 
-/** Articles count themselves: one that is added moves the others on. */
+/** Numbered here, so that an article that is added moves the others on. */
 export const articles = (...all: readonly (readonly [topic: string, ...body: string[]])[]): string[] =>
   all.flatMap(([topic, ...body], index) => [`<p class="ct-a">제${index + 1}조 [${topic}]</p>`, ...body]);
 

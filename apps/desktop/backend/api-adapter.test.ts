@@ -74,7 +74,8 @@ test("a guest network's sign-in page is not taken for the server's answer", asyn
   replies = [page(), page(), page()];
   await expect(api.records.updateRecord("crm", "b1", {}, 1)).rejects.toMatchObject({ status: 503 });
   await expect(api.records.deleteRecord("crm", "b1", 1)).rejects.toMatchObject({ status: 503 });
-  // Read as "never written", it would have the company record replaced by the one field that changes.
+  // Taken for "never written", the failed read would have the whole company record replaced by this one
+  // field.
   await expect(api.updateTenant({ modules: ["sales"] })).rejects.toMatchObject({ status: 503 });
 });
 

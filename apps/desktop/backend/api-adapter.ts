@@ -5,7 +5,7 @@ import { BACKEND_ERROR, BackendError, backendErrorFromHttp, isNotFound, toBacken
 import { type RecordServer, recordServer } from "./records";
 import { unknownCollection } from "./translation";
 
-/** By then the body of a reply has arrived, or never will. */
+/** A reply whose body takes longer has died on its way. */
 const BODY_MS = 180_000;
 const SEGMENT_RE = /^[A-Za-z0-9_-]{1,64}$/;
 

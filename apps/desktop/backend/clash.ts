@@ -4,11 +4,14 @@ import { type Fields, fieldsOf, same } from "./merge";
 export interface Clash {
   theirs: Fields;
   before: Fields;
-  /** Named once: the person knows of it. */
+  /** The person was told, which happens once. */
   told: boolean;
 }
 
-/** What a colleague wrote, as it is by now: they may have gone on. Our own text in its place is not theirs. */
+/**
+ * What the colleague's fields say now, as they may have gone on writing. A field that shows our own text
+ * keeps what they had written before.
+ */
 export function stillTheirs({ theirs }: Clash, now: Fields, sent: readonly Fields[] = []): Fields {
   const isOurs = (field: string) => sent.some((one) => same(one[field], now[field]));
   const others = Object.keys(theirs).filter((field) => !isOurs(field));
@@ -22,7 +25,7 @@ export function takeBack({ theirs, before }: Clash, mine: Fields): boolean {
   return fields.length > 0;
 }
 
-/** The fields in which the colleague's writing goes with what stands here. */
+/** The fields in which sending this record would replace the colleague's writing. */
 export const replacedIn = ({ theirs, before }: Clash, mine: Fields): string[] =>
   Object.keys(theirs).filter(
     (field) => !same(theirs[field], mine[field]) && !same(theirs[field], before[field]),

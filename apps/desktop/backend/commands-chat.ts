@@ -87,7 +87,7 @@ export function chatCommands(api: ApiBackend) {
     },
     slackMembers: (params?: Params) =>
       command<{ members?: ChatMember[] }>(api, "slack.members", `/slack/members${queryOf(params)}`),
-    /** The key is that of an earlier try nobody heard the answer of: colleagues read the message once. */
+    /** With the key of an earlier try that got no answer, colleagues read the message once. */
     slackSend: (message: ChatText, key?: string) => post("slack.send", "/slack/send", message, key ?? true),
     slackShareCard: (card: ChatCard, key?: string) =>
       post("slack.shareCard", "/slack/share-card", card, key ?? true),

@@ -5,7 +5,7 @@ import { turns } from "./turns";
 
 /** An upload may take long, but not stand still. */
 const STALL_MS = 60_000;
-/** The server's own limit, a little below what stands in front of it lets through. */
+/** The server's limit, a little below that of the proxy in front of it. */
 export const LARGEST = 95 * 1024 * 1024;
 /** A browser keeps six connections to a server: one follows what colleagues change, and records need theirs. */
 const inTurn = turns(3);
@@ -49,7 +49,7 @@ const parse = (text: string): unknown => {
   }
 };
 
-/** Sends a form the older way, the only one that tells how far it has got. */
+/** By `XMLHttpRequest`: `fetch` does not tell how much has been sent. */
 function send(api: ApiBackend, form: FormData, operation: string, onProgress?: OnProgress): Promise<unknown> {
   const token = api.tokenFor(operation);
   return new Promise((resolve, reject) => {

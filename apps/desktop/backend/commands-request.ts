@@ -5,8 +5,8 @@ export const PATIENT_MS = 180_000;
 
 interface CommandOptions extends Pick<RequestOptions, "method" | "body" | "timeoutMs"> {
   /**
-   * Sends a key, so that the server does the work once however often the request reaches it: a fresh one, or that of
-   * an earlier try nobody heard the answer of.
+   * Sends a key, by which the server does the work once however often the request arrives: a new one for
+   * true, or the text of an earlier try that got no answer.
    */
   once?: boolean | string | undefined;
 }

@@ -18,7 +18,7 @@ interface Conclusion {
 export class Conclusions {
   private readonly open = new Map<string, Conclusion[]>();
 
-  /** One that writes nothing is kept as well: into the newer record it may. */
+  /** An edit that writes nothing is kept as well: it may have something to write into a newer record. */
   conclude(record: AnyRecord, edit: Write): void {
     const was = copyOf(record);
     edit(record);
@@ -28,8 +28,9 @@ export class Conclusions {
   }
 
   /**
-   * Takes back, last first, what they wrote, and gives those to be asked again. What was written over since stays, and
-   * so does what has reached the server: then `base`, the record as it was there before, says the same.
+   * Takes back what the edits wrote, the last one first, and gives those that have to be asked again. Fields
+   * that were written over since stay, and so do those that the server has: there `base`, the record as it
+   * was on the server, says the same.
    */
   takeBack(record: AnyRecord, base: Fields): Conclusion[] {
     const again: Conclusion[] = [];

@@ -23,7 +23,8 @@ function learn({ ledger }: Delivery, job: Job, wire: WireRecord, asOf: number): 
   ledger.take(wire, asOf, { sent: job.hanging.filter(Boolean), sure: false });
   job.revive = false;
   job.seen = undefined;
-  // Each names the version it was made on, and the server takes only the present one.
+  // A write names the version that it was made on, and the server takes only the present one: after another
+  // version, none of these can arrive any more.
   if (!ledger.form.versioned || wire.version !== before) job.hanging = [];
 }
 
@@ -127,7 +128,7 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
       learn(delivery, job, wire, asOf);
     }
     if (!ledger.shadows.has(id)) break;
-    // A colleague's words under one's own were never on the screen.
+    // The colleague's words were never on this screen: one's own stood in their place.
     const replaced = job.removed && ledger.settleClash(job.removed);
     if (replaced) delivery.lost({ why: "replaced", name: ledger.name, ...replaced });
     job.flying = "";
@@ -184,7 +185,7 @@ async function revive(delivery: Delivery, job: Job): Promise<Outcome> {
   const wire = await server.restoreRecord(ledger.name, job.id);
   const known = ledger.known(job.id);
   const seen = known ? [known, ...unanswered(job)] : unanswered(job);
-  // Deleted once more, by somebody who has not seen what it says by now.
+  // A colleague has deleted it as well, and had not seen all that was written here.
   if (wire && job.removed && !seen.some((one) => says(ledger.form, wire, one)))
     return comeBack(delivery, job, wire, asOf);
   if (wire) learn(delivery, job, wire, asOf);

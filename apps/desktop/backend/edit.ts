@@ -7,7 +7,7 @@ import { deletedMeanwhile } from "./settle";
 import type { AnyRecord } from "./translation";
 
 export interface EditOptions {
-  /** The record as the person had it before their eyes, where that was longer ago than their last look. */
+  /** The record as it was on the screen when the person decided, where it has changed since. */
   seen?: AnyRecord;
   /** The edit asks the record what follows: see `Conclusions`. */
   concludes?: boolean;
@@ -38,11 +38,12 @@ export function editRecord(
   if (seen) {
     const mine = structuredClone(seen);
     write(mine);
-    // An empty text may have become nothing on its way: nobody has written that.
+    // The server may have turned an empty text into nothing: nobody has written that.
     const joined = merge(seen, mine, form.inWordsOf(seen, before));
     if (concludes) carryOut();
     else become(record, joined.record);
-    // Only what it wrote over the newer record as well, and just the same, was the person's own word.
+    // The edit has run on two versions. What it changed in the same way in both is the person's own word; the
+    // rest follows from the record.
     const isOwn = (field: string) => same(mine[field], record[field]) && !same(before[field], record[field]);
     const fields = realClashes(name, joined.clashes).filter((field) => !concludes || isOwn(field));
     if (present && fields.length) on.lost({ why: "replaced", name, record: before, fields });

@@ -9,7 +9,10 @@ const STALL_MS = 90_000;
 const RECONNECT_MS = 1_000;
 /** First readings wait no longer for the stream to open. */
 const OPENING_MS = 3_000;
-/** Older than what servers keep: they then say where their history stands, and do not tell a month of it. */
+/**
+ * An id older than any history that servers keep: they answer with their present place, instead of a month of
+ * changes.
+ */
 const BEGINNING = "0";
 const RECONNECT_WHILE_POLLING_MS = 300_000;
 const POLL_MS = POLL_FALLBACK_SECONDS * 1_000;
@@ -59,8 +62,9 @@ interface Stream {
 export type Changes = Map<string, number | null>;
 
 /**
- * Takes a collection in anew, or only the records named, and says whether the page's records changed by it. Papers are
- * saved while somebody writes: with each pause every page would read all of them.
+ * Takes a collection in anew, or only the records named, and says whether the page's records changed by it.
+ * Documents are saved at each pause in writing: without the names, every page would read all of them each
+ * time.
  */
 export type Read = (name: string, changes?: Changes) => Promise<boolean>;
 

@@ -5,7 +5,10 @@ export interface Job {
   readonly id: string;
   /** Deleted here by name: the record as it was. */
   removed?: AnyRecord;
-  /** The version that whoever deleted it had seen, where a colleague has been further: the server finds it too old. */
+  /**
+   * The version that the person saw when deleting it, if a colleague has written a newer one: the server then
+   * refuses the delete.
+   */
   seen?: number | null | undefined;
   /** The text that was last lined up. */
   text: string;

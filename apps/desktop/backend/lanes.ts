@@ -170,7 +170,7 @@ const linksOf = ({ id, ...fields }: PageRecord): unknown[] =>
     .flat()
     .filter((value) => typeof value === "string" && value !== id);
 
-/** Those of deleted records, which each of a thousand other deletes asks for. */
+/** The links of deleted records: where a thousand are deleted, each looks through those of all others. */
 const lastLinks = new WeakMap<PageRecord, ReadonlySet<unknown>>();
 
 function pointedAt(removed: PageRecord, id: string): boolean {

@@ -43,7 +43,7 @@ export class Ledger extends LivingList {
   readonly conclusions = new Conclusions();
   /** No longer on the server, and since when: a list that was read before must not bring them back. */
   private readonly gone = new Map<string, number>();
-  /** When the newest list was asked for that was taken in. */
+  /** When the newest list that was taken in had been asked for. */
   private listedAt = 0;
   /** Records that have to be looked at again, with the version that gave reason to; see `doubt`. */
   private readonly doubts = new Map<string, number>();
@@ -80,7 +80,10 @@ export class Ledger extends LivingList {
     return this.form.patchOf(this.shadows.get(record.id)?.record, record);
   }
 
-  /** Whether the record says nothing that the server needs to hear. Nearly always both are the same. */
+  /**
+   * Whether the record says nothing that the server needs to hear. First the quick tests, which nearly always
+   * settle it.
+   */
   isClean(record: AnyRecord): boolean {
     const shadow = this.shadows.get(record.id);
     if (!shadow) return false;
@@ -177,8 +180,8 @@ export class Ledger extends LivingList {
   }
 
   /**
-   * The colleague's record that sending this one would partly replace, if any. Named once. Where the person has
-   * taken their own writing back, the colleague's stands.
+   * The colleague's record, and its fields that sending this one would replace, if there are any; given once.
+   * Where the person has taken their own writing back, the colleague's stands.
    */
   settleClash(mine: AnyRecord): { record: AnyRecord; fields: string[] } | undefined {
     const shadow = this.shadows.get(mine.id);
@@ -221,7 +224,7 @@ export class Ledger extends LivingList {
 
   private comeIn(record: AnyRecord): void {
     const before = this.departed.get(record.id);
-    // Somebody deleted it and brought it back. A dialog here may still show it as it was, and no version of this one.
+    // A colleague deleted it and brought it back. A dialog here may still show it as it was before.
     if (before && !same(before, record)) this.unseen.note(this.name, before, record, 0);
     this.put(record);
   }
@@ -233,7 +236,7 @@ export class Ledger extends LivingList {
     const sent = reply.sent.map(parse);
     if (!reply.sure)
       return sent.reduce((base, one) => arrived(base, one, this.form.inWordsOf(one, theirs)), before);
-    // What no side of the server ever shows lives in the window only and stays there.
+    // Fields that the server never shows live in the window alone, and stay there.
     return fieldsOf(sent[0], Object.keys({ ...before, ...theirs })) as AnyRecord;
   }
 
@@ -250,7 +253,8 @@ export class Ledger extends LivingList {
     if (again.length) {
       record = copyOf(record);
       for (const { edit } of again) this.conclusions.conclude(record, edit);
-      // Only what comes out the same again was the person's own word. The rest was made of the newer record.
+      // The edits have run again on the newer record. Where they wrote the same as before, it is the person's
+      // own word; the rest follows from the record.
       const isOwn = (field: string) =>
         again.some(({ after }) => field in after && same(after[field], record[field]));
       clashes.push(...merge(base, record, theirs).clashes.filter(isOwn));

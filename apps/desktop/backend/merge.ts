@@ -36,7 +36,10 @@ export function become(record: object, content: Fields): void {
   Object.assign(record, content);
 }
 
-/** An id, the wording of a checklist's item, or who commented when. Rows of a table have none of it. */
+/**
+ * What tells an item of a list from the others: its id, the wording in a checklist, or who commented when.
+ * Rows of a table have nothing of the kind.
+ */
 const nameOf = (item: unknown): unknown =>
   isFields(item) ? (item.id ?? item.t ?? (item.at ? `${item.at} ${item.by}` : undefined)) : undefined;
 
@@ -143,7 +146,10 @@ export function merge(base: Fields | undefined, mine: Fields, theirs: Fields): M
   return { record, clashes };
 }
 
-/** What is made anew from something else: nobody has written it. A document's latest edition takes the place of the last. */
+/**
+ * Fields that nobody writes, since they are made from others. The latest value replaces the last, and nobody
+ * has lost anything.
+ */
 const MADE: Readonly<Record<string, readonly string[]>> = {
   scripts: ["script"],
   files: ["path", "size", "at", "by"],

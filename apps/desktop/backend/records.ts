@@ -10,7 +10,10 @@ export interface Begun {
   cursor: string;
 }
 
-/** Records of this kind carry their pictures: a break costs one page, and nothing else has to wait long behind it. */
+/**
+ * These records carry their pictures. With few of them a page, a break costs little, and nothing else has to
+ * wait long behind one.
+ */
 const PAGE: Readonly<Record<string, number>> = { proposals: 10 };
 
 /** The records of the company server, one request at a time, in the server's own form. */

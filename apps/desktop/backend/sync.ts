@@ -226,7 +226,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     try {
       const wires = await connected().listRecords(name, begun);
       if (ended) return false;
-      // Screens wait for it, be it empty.
+      // Screens wait for this list, even if it is empty.
       if (!lane.loaded || lane.asOf < outdated) lane.ledger.touched = true;
       lane.loaded = true;
       lane.asOf = begun.asOf;

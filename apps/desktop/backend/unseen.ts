@@ -67,7 +67,7 @@ export class Unseen {
     return this.news.get(keyOf(name, id))?.version;
   }
 
-  /** They were told that it is another one by now. What a dialog shows of it stays as old as it is. */
+  /** The person was told that the record has changed. An open dialog still shows it as it was. */
   told(name: string, id: string, version: number | null): void {
     const key = keyOf(name, id);
     const news = this.news.get(key);

@@ -2,7 +2,7 @@ import { written } from "./contact";
 
 const ADDRESS = String.raw`\w(?:[\w.&'+-]*[\w+-])?@(?:[A-Za-z0-9-]+\.)+[A-Za-z][A-Za-z0-9-]*[A-Za-z0-9]`;
 
-/** From its first sign on: a long text without an address is gone through only once. */
+/** Begins only where an address can begin, so that a long text without one is gone through once. */
 const WITHIN = new RegExp(String.raw`(?<!\w|\w[.&'+-])${ADDRESS}`, "g");
 
 export interface Addressed {
@@ -12,12 +12,12 @@ export interface Addressed {
 }
 
 const LABEL_MAX = 60;
-/** What says that an address follows, and is nobody's name. */
+/** Words that announce an address, and are nobody's name. */
 const CAPTION =
   /(?:^| )(?:mailto|(?:대표|담당자?|업무|회사)? ?(?:e-?mail|이메일|메일)(?: ?주소)?|담당자?|문의|받는 ?(?:사람|곳)) ?(?=:|$)/gi;
 const TELEPHONE = /\+?\d[\d -]{7,}\d/g;
 
-/** Nobody is spoken to as "주 블루펀". */
+/** The mark of a company's legal form: a greeting would make "주 블루펀" of it. */
 const REGISTERED_AS = /\([주유재]\)/g;
 
 const cleaned = (text: string): string =>
@@ -40,7 +40,7 @@ const GOES_ON = /^[가-힣]/;
 
 function inLine(line: string): Addressed[] {
   const found = [...line.matchAll(WITHIN)];
-  // Who stands at the beginning of a row has all the addresses in it.
+  // A row of a table has its name in front, for all the addresses in it.
   const row = line.includes("\t") ? nameIn(line.slice(0, found[0]?.index)) : "";
   return found.map(([email], at) => {
     const start = found[at]?.index ?? 0;

@@ -1,13 +1,13 @@
 import DOMPurify from "dompurify";
 import { type Markup, raw } from "./html";
 
-/** What is no text, or only looks like it: it goes with everything inside. Other tags leave what they hold. */
+/** Removed with everything inside. Of other tags that go, the content stays. */
 const WITH_CONTENT =
   "script style template noscript noembed noframes xmp plaintext title meta link iframe object embed " +
   "form input select textarea audio video svg math";
 
 export interface Kept {
-  /** In small letters; every other tag goes, and its text stays. */
+  /** The tags that stay, in small letters. */
   tags: readonly string[];
   /** The classes that stay. No other attribute does. */
   classes?: RegExp;

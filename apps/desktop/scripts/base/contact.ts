@@ -1,8 +1,8 @@
 import { formatPhone } from "../../../../contracts/phone";
 
 /**
- * For the eye, and for what comes out of a spreadsheet, which drops the first zero: whatever else is stored stays as it
- * was typed. Foreign numbers and notes too.
+ * A telephone number as screens show it, with the first zero that spreadsheets drop. Foreign numbers, and
+ * notes in the place of a number, stay as they were typed.
  */
 export function fmtPhone(phone: string | null | undefined): string {
   const text = (phone ?? "").trim();

@@ -16,9 +16,11 @@ export function parseD(day: string): Date {
   return new Date(year, month - 1, date);
 }
 
-/** So far ahead of this computer's clock is that of the company server, by which everybody goes. */
+/**
+ * By how many milliseconds the company server's clock, which everybody goes by, is ahead of this computer's.
+ */
 let ahead = 0;
-/** By less, no clock counts as wrong: an answer takes its time on the way. */
+/** A smaller difference is no fault of the clock: answers take time on their way. */
 const TRUSTED_MS = 120_000;
 
 /** The time in milliseconds. */
@@ -60,7 +62,7 @@ export function timeOf(instant: string): string {
   return Number.isNaN(date.getTime()) ? "" : `${pad(date.getHours())}:${pad(date.getMinutes())}`;
 }
 
-/** The order of day keys, instants and ids: they go by their signs, as no name does. */
+/** Plain text order, for day keys, instants and ids. Names have `byName`. */
 export const bySigns = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
 
 /** Sorts records by when they came about. Those that do not say stand last. */

@@ -12,7 +12,7 @@ export function fill(element: Element | null, content: Markup): void {
   if (element) element.innerHTML = content.text;
 }
 
-/** The same before it is in the page: frames in it ask for nothing yet. */
+/** The same outside the page, where frames do not load yet. */
 export function fragmentOf(content: Markup): DocumentFragment {
   const template = document.createElement("template");
   template.innerHTML = content.text;

@@ -1,7 +1,7 @@
 /**
- * Makes something of each of thousands. Screens ask for it at every draw, and hardly any item says anything else than
- * the last time: what was made of it is given again as long as `holds`, and the whole list as long as all of it does.
- * `about` is what else it is made from.
+ * Makes something of each of thousands of items, for screens that ask at every draw while hardly any item has
+ * changed. What was made of one is given again as long as `holds` says so, and the very same list as long as
+ * that is true of all. `about` is whatever else it is made from.
  */
 export function lastingEach<Item extends object, Made, About = void>(
   make: (item: Item, about: About) => Made,
