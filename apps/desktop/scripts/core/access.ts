@@ -220,7 +220,7 @@ const ASK = {
   delete: policyDeletes,
 } satisfies Record<string, Ask>;
 
-/** Whom these rules ask for, a person is for records of their own. */
+/** Everybody fulfils these rules for records of their own. */
 const OWN_RECORDS: readonly unknown[] = ["ownerOnly", "recipientOnly", "pmOrOwner"];
 
 /**
@@ -243,7 +243,10 @@ export function may<C extends Collection>(
 
 const OWNER_FIELDS = ["owner", "by", "ownerId", "createdById"];
 
-/** For scripts outside that name the fields themselves. Whatever is in here asks `may`, as the server knows more. */
+/**
+ * For scripts outside the page, which name the owner fields themselves. The page asks `may`, which knows all
+ * that the server goes by.
+ */
 export function canDelete(record: object | null | undefined, ...ownerFields: string[]): boolean {
   if (!record) return false;
   if (isPM()) return true;
@@ -265,7 +268,10 @@ export function canFolder(folderId: string | null | undefined, who: string = S.m
   return false;
 }
 
-/** The server's own rule for publishing. Who was never decided on publishes as a lead, not as a member. */
+/**
+ * The server's own rule for publishing. Where nobody has decided on a person, leads may publish and members
+ * may not.
+ */
 export function pubOn(person: Pick<Staff, "perm" | "pub"> | null | undefined, kind: PubKind): boolean {
   if (!person || person.perm === "pm") return true;
   return person.pub ? person.pub[kind] === true : person.perm === "lead";

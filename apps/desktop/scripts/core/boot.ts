@@ -20,7 +20,10 @@ function takePrefs(): void {
   hooks.applyTheme?.();
 }
 
-/** Another window of this browser has changed them. Kept here, the old ones would soon be written back. */
+/**
+ * Another window of this browser has changed the preferences. If this one kept the old ones, it would soon
+ * write them back.
+ */
 function followPrefs({ key }: StorageEvent): void {
   if (key === PREFS_KEY) takePrefs();
 }

@@ -50,7 +50,9 @@ export async function comeBack(): Promise<void> {
 
 const TRY_AGAIN_MS = 5_000;
 
-/** A laptop is often opened before its Wi-Fi is there. Whoever unlocks it meanwhile reads everything by that. */
+/**
+ * A laptop is often opened before its Wi-Fi is there. If somebody signs in meanwhile, that reads everything.
+ */
 async function comeBackOnceThere(): Promise<void> {
   sync().outdate();
   while (appShown() && server.client?.connected) {

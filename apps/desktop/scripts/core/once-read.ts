@@ -21,7 +21,7 @@ export function onceRead(draw: () => Markup, meanwhile: Markup = waitNote()): Ma
 export const onceProposalsRead = (draw: () => Markup, meanwhile: Markup = waitNote()): Markup =>
   isUnread(LAST) ? meanwhile : draw();
 
-/** The cover over the page lies there no longer either. */
+/** The cover over the page stays no longer than that. */
 const PATIENCE_MS = 60_000;
 
 /** For what searches all records before it writes or deletes: waits for them. False when they do not come. */

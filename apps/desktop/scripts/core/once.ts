@@ -14,7 +14,7 @@ export const isRunning = (name: string): boolean => running.has(nameOf(name));
 export async function once<T>(name: string, work: () => Promise<T>): Promise<T | undefined> {
   const own = nameOf(name);
   if (running.has(own)) return undefined;
-  // What the work draws first shows it already.
+  // Before the work begins: what it draws first shows the button out of reach already.
   running.add(own);
   try {
     return await work();

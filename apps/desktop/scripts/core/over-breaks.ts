@@ -9,7 +9,7 @@ const LATER_MS = 10_000;
 export const BROKEN = "연결이 끊겼어요 · 이어지면 저절로 다시 올려요";
 
 interface Breaks {
-  /** Hears of each try that a longer break has cost. */
+  /** Called after each failed try, once the break is a longer one. */
   broken?: (() => void) | undefined;
   /** Nobody waits for it any more. */
   signal?: AbortSignal | undefined;

@@ -25,12 +25,12 @@ export const newStaff = (fields: Partial<Staff>): Staff => ({
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
 
-/** Whose work it becomes: it falls to whoever sets it going where nobody has it, or somebody who has left. */
+/** Who gets the work: the person named or, where nobody is named or they have left, whoever sets it going. */
 export const workerFor = (id: string | null | undefined): string => find("staff", id)?.id ?? S.me;
 
 /**
- * Whose records a screen shows: one person's, one's own where it has a word for that, or "all". Somebody who has left
- * is no choice any more, and would keep the rest away unseen.
+ * Whose records a screen shows: those of one person, one's own (`own`, where a screen has that choice), or
+ * "all". Somebody who has left cannot be chosen any more, and would hide everybody else's without a word.
  */
 export const personShown = (chosen: string | undefined, own?: string): string =>
   (chosen === own || find("staff", chosen) ? chosen : undefined) ?? "all";

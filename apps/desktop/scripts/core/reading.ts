@@ -85,7 +85,7 @@ export function readInTurn(name: Collection): Promise<boolean> {
  * that could not be read; it is tried again by itself, and the answer is false then.
  */
 export async function readCollections(missing: (name: Collection) => void = () => {}): Promise<boolean> {
-  // Where changes are followed that begins first, and nothing slips between.
+  // Where changes are followed, that begins first, so that none is missed in between.
   await server.client?.opened?.();
   const reads = ORDER.map(async (name) => {
     try {
@@ -103,8 +103,8 @@ export async function readCollections(missing: (name: Collection) => void = () =
 }
 
 /**
- * For whenever the staff were read. Of what a new right opens, the server tells only what changes from then on; and what
- * a lost one has closed would stay on the page.
+ * Call it whenever the staff were read, as rights may have changed. What a new right opens has to be read
+ * once, since the server tells only of later changes; and what a lost right has closed has to leave the page.
  */
 export function readByNewRights(): void {
   const now = rights();

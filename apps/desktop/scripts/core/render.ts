@@ -53,13 +53,14 @@ function drawScreen(): void {
   const view = $("#view");
   const draw = VIEWS[S.route];
   if (!view || !draw) return;
-  // An emptied view is another person's: nothing of where the one before had scrolled to counts.
+  // An empty view belongs to another person, who begins at the top.
   const moved = drawnRoute !== S.route || !view.firstElementChild;
   if (!moved && handBusy()) {
     whenHandFree(render);
     return;
   }
-  // Left only while its screen is being taken away, a field that draws then would do so in the middle of it.
+  // A field that is left may draw, which must not happen while its screen is being taken away. So it is left
+  // before.
   const field = document.activeElement;
   if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
   if (moved) arrived = performance.now();

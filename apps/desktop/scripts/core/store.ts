@@ -48,7 +48,10 @@ export interface CompanyMeta {
 export const emptyRecords = (): Records =>
   Object.fromEntries(COLLECTIONS.map((name) => [name, []])) as unknown as Records;
 
-/** Each collection has a bit of its own: lists are looked at thousands of times in a draw. */
+/**
+ * Notes which collections were looked at, each by a bit of its own (32 at most): lists are looked at
+ * thousands of times in a draw.
+ */
 let looked = 0;
 
 /** Does some work, and tells which collections it has looked at. */

@@ -28,7 +28,7 @@ declare global {
 
 /** Writing that the server refused has just left the screen: the card that comes next says where it went. */
 let putAway = false;
-/** Or that its person may not see any more what it stood in. */
+/** Its record is closed to the person by now. */
 let closed = false;
 const CLOSED = {
   message: "이제 볼 수 없는 항목이라 저장하지 못했어요.",

@@ -83,7 +83,8 @@ export function wireTyping<C extends Collection>(
         fields: [name.split(".")[0] ?? name],
       });
     const first = changed.get(field) ?? now;
-    // On the way to "5%" stood a "5".
+    // While "5%" is typed, "5" is taken first. Where the whole text cannot be, the record gets back what it
+    // had before.
     const taken = fault?.(name, text) ? first : text;
     writeInto(collection, id, (one) => write(one, name, taken));
     rememberSeen(field, read(record, name));

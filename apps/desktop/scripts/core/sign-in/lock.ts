@@ -40,7 +40,10 @@ export const lockMinutes = (): number =>
   LOCK_CHOICES.find(({ minutes }) => minutes === S.lockMin)?.minutes ?? USUAL_MINUTES;
 
 let idle: number | undefined;
-/** By a clock that nobody can set back: the person at the keys would be locked out. */
+/**
+ * By `performance.now()`. Were the computer's clock set back, typing would no longer restart the timer, and
+ * somebody at work would be locked out.
+ */
 let restartedAt = 0;
 
 export function disarmIdleLock(): void {

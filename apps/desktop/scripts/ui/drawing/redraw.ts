@@ -13,18 +13,20 @@ import { FIELDS, focusOnScreen, isStay, orBusy, screenFocus, stayAt } from "../l
 import { followOpener } from "../layers/popup";
 
 /**
- * Draws a screen or a sheet anew by changing only what differs: what says the same stays, with its focus, caret,
- * undo, scrolling, a video that plays and a press in progress. An element is the same when its name is; whatever
- * shows another record needs that record's id in it, or it would stay scrolled where the last one was left.
- *
- * A field that belongs to a record (`data-field`) shows what that says. Of the others, those marked `data-keep` keep
- * what was typed into them, and the rest take the text of the markup.
+ * Draws a screen or a sheet anew by changing only what differs. What stays the same keeps its focus, caret,
+ * undo, scrolling, a playing video and a press in progress. Elements are matched by their names: whatever
+ * shows another record needs that record's id in it, or it would stay scrolled where the last one was left. A
+ * field that belongs to a record (`data-field`) shows what the record says. Of the other fields, those marked
+ * `data-keep` keep what was typed into them, and the rest take the text of the markup.
  */
 
-/** An element that does something else, or shows another picture, is another one. */
+/** Attributes that make up an element's name: with another action or picture, it is another element. */
 const NAMES = "id name src data-id data-field data-a data-chips data-route data-v data-k".split(" ");
 
-/** Names of what is around the field in use, for this one draw: it stays whatever comes or goes beside it. */
+/**
+ * For this one draw, names for the field in use and all that is around it, so that it stays whatever comes or
+ * goes beside it.
+ */
 const held = new Map<Node, string>();
 
 function nameOf(node: Node): string {
@@ -47,10 +49,15 @@ for (const type of ["compositionstart", "compositionend", "focusout"])
 
 const SWITCH = "[type=checkbox], [type=radio]";
 
-/** What a person's own typing sets, and a draw must leave alone while they are there. */
+/**
+ * Attributes that change with what somebody types. A draw leaves them alone while that person is in the
+ * field.
+ */
 const OWN = new Set(["value", "contenteditable", "data-empty"]);
 
-/** Which row of how many it is, and whether more lies below: that is said of what stands there, and never in markup. */
+/**
+ * Set by code on what stands on the page (the number of a row, whether more lies below), and never in markup.
+ */
 const NUMBERS = new Set(["aria-posinset", "aria-setsize", "aria-rowindex", "aria-rowcount", "data-more"]);
 
 function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string> = NUMBERS): void {
@@ -64,13 +71,13 @@ function takeField(mine: HTMLElement, theirs: HTMLElement): void {
   const isSwitch = theirs.matches(SWITCH);
   const inUse = mine === document.activeElement && !isSwitch && !theirs.matches("[type=range]");
   let text = textIn(mine);
-  // First: new choices leave the old list with the next lines.
+  // Read before the lines of a menu move over: without them, the new menu has no choice.
   const now = textIn(theirs);
   const isTouched = !isInput(mine) || text !== mine.defaultValue;
   takeAttributes(mine, theirs, inUse ? OWN : undefined);
   if (mine instanceof HTMLSelectElement) {
     takeChildren(mine, theirs);
-    // Lines that come or go above it must not choose another.
+    // A line that comes or goes must not change which one is chosen.
     if (mine.value !== text) mine.value = text;
     if (mine.selectedIndex < 0) mine.value = text = now;
   }
@@ -80,7 +87,8 @@ function takeField(mine: HTMLElement, theirs: HTMLElement): void {
     // Half a syllable belongs to the person alone: what a colleague wrote shows with the next draw.
     else if (!composing) followRecord(mine, now);
   } else if (isInput(mine) || mine instanceof HTMLSelectElement) {
-    // What the markup says stands between the tags of a text area, and would go by the next draw for touched.
+    // A text area has its own text between its tags. Left as it was, the next draw would take the field for
+    // written in.
     if (isInput(mine) && !inUse && mine.defaultValue !== now) mine.defaultValue = now;
     const next = inUse || (mine.hasAttribute("data-keep") && isTouched) ? text : now;
     if (mine.value !== next) mine.value = next;
@@ -91,7 +99,7 @@ function takeField(mine: HTMLElement, theirs: HTMLElement): void {
 const takeContent = (mine: Element, theirs: Node): void =>
   void (mine.hasAttribute("data-own") || takeChildren(mine, theirs));
 
-/** What draws leave alone for now, each with what the last of them said of it. */
+/** Elements that draws leave alone for now, each with its latest markup. */
 const still = new Map<Node, Node | undefined>();
 export const holdStill = (element: Element): void => void still.set(element, undefined);
 export function letDraw(element: Element): void {
@@ -117,8 +125,8 @@ function take(mine: Node, theirs: Node): void {
 }
 
 /**
- * Leaving a field saves what was typed into it, and may draw: not while a draw is half done. So what has the focus
- * goes last.
+ * A field that is left saves and may draw, which must not happen in the middle of a draw. So the element with
+ * the focus is removed last.
  */
 const leaving = new Set<Element>();
 function remove(element: Element): void {
@@ -257,7 +265,7 @@ export function redraw(
     held.clear();
   }
   if (leaving.size) {
-    // What is drawn on leaving must not take it for a part of the screen.
+    // A draw that begins as the field is left must not take these elements for a part of the screen.
     const gone = [...leaving];
     leaving.clear();
     for (const one of gone) held.set(one, "leaving");

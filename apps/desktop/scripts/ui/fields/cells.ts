@@ -24,7 +24,8 @@ export interface Cell {
 
 const KEYPADS = { text: "text", number: "numeric", email: "email", tel: "tel", date: "none" } as const;
 
-// Texts throughout: browsers hide what they take for no number or address, and the caret with it.
+// Always text fields: in those for numbers or addresses, browsers hide a text that does not fit, and where
+// the caret is.
 export function cell({ field, value, name, hint = "", look = "", kind = "text", list, fixed }: Cell): Markup {
   if (fixed) return html`${value || "—"}`;
   const about = html`data-field="${field}" placeholder="${hint}" aria-label="${name}" autocomplete="off" spellcheck="false"`;

@@ -49,8 +49,8 @@ export function clearChips(root: ParentNode, name: string): void {
 }
 
 /**
- * One of the row is on. A sheet that reads the choice when it saves needs no `onPick`. Pressing that one again is no
- * choice: what hangs on it stays as it was set since.
+ * One of the row is on. A sheet that reads the choice when it saves needs no `onPick`. Pressing the chosen
+ * one again does nothing, so that what was changed since stays.
  */
 export function wireOneChip(root: ParentNode, name: string, onPick?: (value: string) => void): void {
   wire(root, name, (chip) => {

@@ -1,4 +1,4 @@
-/** Half a year is a year as well: 0002 on the way to 2026. */
+/** The year is still being typed before that: 0002 on the way to 2026. */
 export const isWholeYear = (date: string): boolean => date >= "1900";
 
 /** The day in a field, empty when it was cleared. Nothing while it is half written. */

@@ -30,7 +30,10 @@ export function textIn(field: Element): string {
 /** The same the other way round, or the last break would be missing as soon as it is read again. */
 export const withLastLine = (text: string): string => (text.endsWith("\n") ? `${text}\n` : text);
 
-/** What each field last showed of its record: without it, the next letter would replace a colleague's unseen. */
+/**
+ * What each field last showed of its record. Where the record says otherwise by now, the next letter would
+ * replace a colleague's words that nobody here has seen.
+ */
 const seen = new WeakMap<Element, string>();
 export const lastSeen = (field: Element): string | undefined => seen.get(field);
 export const rememberSeen = (field: Element, text: string): void => void seen.set(field, text);

@@ -24,7 +24,7 @@ interface Finding {
   desc?: string;
   ph?: string;
   empty?: string;
-  /** What stands below the list, for whom it lacks what they look for. */
+  /** Shown below the list, for those who do not find what they look for. */
   below?: Markup;
 }
 
@@ -50,7 +50,7 @@ export function searchPickMany<T>(
   const names = (): string => [...picked].map((index) => entries[index]?.label).join(" · ");
   return find<T, T[]>(title, entries, options, (close, box) => {
     const foot = $(".mdl-f", box);
-    // Whom one has chosen is seen whatever the list shows.
+    // Those who are chosen stay in sight while the list shows others.
     const chosenNow = foot?.insertBefore(document.createElement("span"), foot.firstChild);
     if (chosenNow) Object.assign(chosenNow, { className: "note one grow", textContent: names() });
     const button = foot?.appendChild(document.createElement("button"));

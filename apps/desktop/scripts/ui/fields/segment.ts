@@ -44,7 +44,7 @@ export function wireSeg(id: string, signal: AbortSignal, onPick: (key: string) =
     const to = { left: active.offsetLeft, width: active.offsetWidth };
     const style = styleOf(to);
     if (thumb.getAttribute("style") === style) return;
-    // The first time it is simply there.
+    // The first time, nothing slides.
     if (!thumb.hasAttribute("style")) {
       thumb.setAttribute("style", `${style};transition:none`);
       thumb.getBoundingClientRect();

@@ -2,8 +2,8 @@ import { holdStill, letDraw } from "../drawing/redraw";
 import { backAfterSending } from "../layers/sheet";
 
 /**
- * A dialog that is being sent, by a button in its foot, takes no letters: they would go with it. One that shows a
- * record stays open, and people go on in it.
+ * The fields of a dialog that is being sent by a button in its foot: letters typed now would be lost with it.
+ * A sheet that shows a record stays open, and people go on writing in it.
  */
 function paperOf(button: Element): HTMLElement[] {
   const foot = button.closest(".mdl-f");
@@ -26,7 +26,7 @@ export async function withButton<T>(
   if (button.disabled) return undefined;
   const { activeElement } = document;
   const own = [...button.childNodes];
-  // Drawn meanwhile, it could be pressed a second time.
+  // A draw in between would make it work again.
   holdStill(button);
   button.disabled = true;
   button.setAttribute("aria-busy", "true");
@@ -37,7 +37,7 @@ export async function withButton<T>(
   };
   try {
     const working = work();
-    // First, the work may lead its person to a field.
+    // After the work has begun, as it may put the caret into one of these fields.
     hold(true);
     return await working;
   } finally {

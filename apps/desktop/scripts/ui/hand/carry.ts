@@ -11,16 +11,16 @@ import { under } from "./drag";
  * them there. Escape, or leaving, puts them back.
  */
 export interface Cargo {
-  /** What others than the places are handed, such as the chat: usually the record's id. */
+  /** What is handed to anything but these places, such as the chat: usually the record's id. */
   text: string;
   /** Selector of the places it may go to. */
   to: string;
   /** The places that the arrow keys lead to, when they are fewer. */
   steps?: string;
-  /** Only where it does something, a place lights up and takes it. */
+  /** Whether a place takes it. Only such places light up. */
   fits?(place: HTMLElement): boolean;
   drop(place: HTMLElement): void;
-  /** Whatever became of it. */
+  /** Runs in the end, wherever it was put. */
   end?(): void;
 }
 
@@ -56,7 +56,7 @@ function dropOn(place: HTMLElement | undefined): void {
   if (place) cargo?.drop(place);
 }
 
-/** What takes the cargo there. */
+/** The place under the pointer, if it takes the cargo. */
 function placeUnder({ clientX, clientY }: DragEvent): HTMLElement | undefined {
   const place = way && under(clientX, clientY, way.cargo.to);
   return place && way?.root.contains(place) && way.cargo.fits?.(place) !== false ? place : undefined;
@@ -75,7 +75,7 @@ document.addEventListener("drop", (event) => {
   dropOn(place);
 });
 document.addEventListener("dragend", end);
-// Nothing tells of the end when what was taken up is no longer there. A free pointer does.
+// When the element that was taken up has gone, no event tells of the end. A pointer that moves freely does.
 document.addEventListener("pointermove", () => way && way.at === undefined && end());
 
 const nameOf = (place: HTMLElement): string =>

@@ -14,7 +14,7 @@ document.addEventListener(
   },
   true,
 );
-// Whatever is pressed leads somewhere, and what comes of it is no surprise.
+// After a press, people expect that something changes.
 for (const press of ["pointerdown", "keydown"])
   window.addEventListener(
     press,

@@ -9,7 +9,10 @@ export interface Failure {
 
 let card: HTMLElement | undefined;
 
-/** The page makes room for it. Told by the body: asked from the card's place, styles would be worked out for all at once. */
+/**
+ * The page makes room for it, by a class of the body: for a selector that looks for the card, the browser
+ * would work out all styles anew.
+ */
 function show(on: boolean): void {
   card?.classList.toggle("on", on);
   document.body.toggleAttribute("data-failing", on);

@@ -16,23 +16,26 @@ const holders: { box: HTMLElement; before: Element | null }[] = [];
 export const orBusy = (now: Element | null, root: ParentNode = document): Element | null =>
   now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
 
-/** What has the focus on the screen. Under a dialog that is what gets it back from there. */
+/** What has the focus on the screen or, while a dialog is open, gets it back from there. */
 export const screenFocus = (): Element | null => (holders[0] ? holders[0].before : document.activeElement);
 
 export function focusOnScreen(element: HTMLElement): void {
   const isUnder = !holders.some(({ box }) => box.contains(element));
   if (holders[0] && isUnder) holders[0].before = element;
-  // Given it anew, a player would take it from what has it inside.
+  // A player that gets the focus again would take it from its own buttons.
   else if (element !== document.activeElement) element.focus({ preventScroll: true });
 }
 
-/** The part of a screen in which somebody is, though nothing in it has the focus. */
+/** The part of a screen that has the focus after a pressed button has gone; see `stayAt`. */
 let stay: HTMLElement | undefined;
-/** It can have the focus only for that long, which no markup says. */
+/** Its `tabindex` is set here for that long. No markup has it, and a draw must not remove it. */
 export const isStay = (element: Element, attribute: string): boolean =>
   element === stay && attribute === "tabindex";
 
-/** What somebody has just pressed is gone, and nothing beside it took its place: Tab goes on from around it. */
+/**
+ * A pressed button is gone, and nothing beside it took its place: Tab goes on from the part that was around
+ * it.
+ */
 export function stayAt(box: HTMLElement): void {
   if (!box.hasAttribute("tabindex")) {
     stay = box;

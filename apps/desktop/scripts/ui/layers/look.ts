@@ -10,7 +10,10 @@ const isCovered = (): boolean => !!document.querySelector(LAYERS);
 
 const begins = new Set<() => void>();
 const keepers = new Set<() => () => void>();
-/** `keep` takes down what they see now, and answers how to see it like that again. */
+/**
+ * `begin` runs whenever people look anew. `keep` remembers what they see now, and gives what brings that
+ * back.
+ */
 export function onLook(begin: () => void, keep: () => () => void): void {
   begins.add(begin);
   keepers.add(keep);

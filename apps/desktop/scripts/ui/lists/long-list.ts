@@ -283,7 +283,7 @@ function look(list: List): void {
   follow(list);
 }
 
-/** Drawn again, and as high as before in all likelihood. */
+/** Drawn again, and probably as high as before: these can be measured later. */
 const later = new Set<List>();
 
 /** To be called whenever lists were drawn. */
