@@ -21,7 +21,7 @@ export const doyun: Seed<"staff"> = {
 
 export const THURSDAY = "2026-08-06";
 
-/** Her task for that day, as far as nothing else is said. */
+/** Her task for that day. `more` says what is different. */
 export const task = (id: string, text: string, more: Partial<PageRecords["tasks"]> = {}) => ({
   id,
   text,

@@ -1,7 +1,7 @@
 import type { Staff, Task } from "../../../../contracts";
 import { find, S } from "./store";
 
-/** A member of the staff, as far as the fields given say nothing else. */
+/** A member of the staff. `fields` say what is different. */
 export const newStaff = (fields: Partial<Staff>): Staff => ({
   id: "",
   name: "—",

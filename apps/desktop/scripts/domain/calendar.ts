@@ -118,7 +118,10 @@ function inTurn(id: string, work: () => Promise<void>): Promise<void> {
 
 type Dated = "tasks" | "projects";
 
-/** The event's id, unless its person has left meanwhile: to an emptied store every record is deleted. */
+/**
+ * The event's id. Nothing where its person has left meanwhile: the store is empty then, and the event would
+ * be taken for that of a deleted record.
+ */
 async function upsert(...event: Parameters<typeof GCal.upsert>): Promise<string | undefined> {
   const { me } = S;
   const eventId = await GCal.upsert(...event);

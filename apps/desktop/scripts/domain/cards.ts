@@ -99,7 +99,7 @@ export const slkCardOf = (kind: keyof typeof CARDS, id: string): ShareCard | und
 type Owner = Pick<Brand, "brand"> | undefined;
 
 const amount = (won: number): string | false => canMoney() && `${nf(won)}원`;
-/** The server tells the moment, a record of this window the day. */
+/** A record from the server names a moment, one that was made in this window a day. */
 const changedDay = (paper: Script | Proposal | Contract): string => dayOf(changedOn(paper));
 
 function scriptCard(script: Script, owner: Owner): ShareCard {

@@ -45,7 +45,10 @@ export const askDelete = (
   question: DeleteQuestion = {},
 ): Promise<boolean> => askDel(what, { ...question, keep: trashWarning(copy) || question.keep });
 
-/** What goes without a question, as the trash has a copy, asks after all where that finds no room. */
+/**
+ * For deletes that need no question, since the trash keeps a copy: asks after all where this device has no
+ * room for it.
+ */
 export const mayGo = async (what: string, copy: Record<string, unknown>): Promise<boolean> =>
   trashHasRoom(copy) || askDelete(what, copy);
 
@@ -160,7 +163,7 @@ export async function delTask(
 ): Promise<(Deleted & { un: number; f: number }) | undefined> {
   if (!shown) return undefined;
   const nothing = { un: 0, f: 0, fail: [] };
-  // What is there leaves the screen at once.
+  // Where the lists are there already, nobody waits, and the task leaves the screen at once.
   if (NAMES_TASK.some(isUnread) && !(await untilComplete(NAMES_TASK))) return { ...nothing, why: NOT_READ };
   const { id } = shown;
   const contents = await agreed(async (isSure) => {
@@ -277,8 +280,8 @@ export async function delCrm(
   if (DB.crm.some((brand) => gone.has(brand.id) && !may("delete", "crm", brand)))
     return { ...nothing, why: NOT_ALLOWED };
   if (!(await untilComplete(NAMES_BRAND))) return { ...nothing, why: NOT_READ };
-  // What a colleague has linked since would be left pointing at nothing. Out of reach, what is known has to do, and so
-  // it has with proposals: reading them again would take minutes.
+  // Read again, or what a colleague has linked since would be left pointing at nothing. Without a line, what
+  // is known has to do. Proposals are not read again at all, as that would take minutes.
   await readAll(["projects", "files", "channels"]);
   // Without its advertiser no screen would find a board again.
   if ((await closeBoards([...gone].filter(mayHaveBoard))).length) return { ...nothing, why: BOARD_STAYS };

@@ -78,7 +78,10 @@ export function plannedDocs(inquiry: Inquiry): { planned: readonly LeadDoc[]; ma
 export const licenceAdds = (brand: Brand, { bizInfo }: Read) =>
   LICENCE.filter(({ from, to }) => bizInfo?.[from] && !brand[to]);
 
-/** Fills the gaps. A value that only a machine has read has been compared by nobody. */
+/**
+ * Fills the gaps. As nobody has compared what a machine has read, the whole counts as unconfirmed from then
+ * on.
+ */
 export function takeLicence(brand: Brand, inquiry: Read): void {
   const gaps = licenceAdds(brand, inquiry);
   for (const { from, to } of gaps) brand[to] = inquiry.bizInfo?.[from] ?? "";

@@ -6,7 +6,7 @@ import type { IconName } from "../../ui/drawing/icons";
 import { filesOf } from "../files/links";
 import { TIERS } from "../words";
 
-/** A lead that the present person found today, as far as the fields given say nothing else. */
+/** A lead that the present person found today. `fields` say what is different. */
 export const newBrand = (fields: Partial<Brand> = {}): Brand =>
   newRecord("crm", { owner: S.me, hue: Math.floor(Math.random() * 360), at: today(), ...fields });
 
@@ -15,7 +15,7 @@ export const STAGE_STEPS = ["new", "contacted", "nego", "live"] as const satisfi
 
 type Standing = Pick<Brand, "stage" | "kind">;
 
-/** The table and a won proposal set the stage alone, so either of the two tells of a contract. */
+/** A client on hold has the kind alone, whoever was moved in the table or by a won proposal the stage alone. */
 export const isContracted = ({ stage, kind }: Standing): boolean => stage === "live" || kind === "client";
 /** A client on hold is both on hold and contracted. */
 export const isOnHold = ({ stage }: Pick<Brand, "stage">): boolean => stage === "lost";

@@ -42,7 +42,7 @@ const contactsIn = (acts: Activity[]) => ({
 });
 
 const NEWEST = 20;
-/** Entries hardly ever change. Those that did show after so long at the latest. */
+/** Entries are hardly ever changed. Those that were show when the whole log is read again, after so long. */
 const KNOWN_MS = 60_000;
 
 const nothingRead = (list?: readonly Activity[]) => ({
@@ -52,7 +52,7 @@ const nothingRead = (list?: readonly Activity[]) => ({
   list,
   /** Who was in touch with us lately, since when, and in how many entries that was looked for. */
   lately: { since: "", count: 0, ids: [] as readonly string[] },
-  /** So many entries are in it, and this is the last of them. */
+  /** How many entries of the log have been read, and the last of them. */
   count: 0,
   end: undefined as string | undefined,
 });
@@ -70,7 +70,8 @@ function readLog(): typeof log {
   const grew = acts === log.list && acts[log.count - 1]?.id === log.end;
   if (!grew || clock() - log.since > KNOWN_MS) log = nothingRead(acts);
   const { brands, newest, count } = log;
-  // The newest mostly come last: from there, hardly any of the others is kept for a while.
+  // Backwards, as the newest mostly come last: of the others, hardly any takes a place among the first few
+  // for a while.
   for (let index = acts.length - 1; index >= count; index--) {
     const act = acts[index] as Activity;
     newest.offer(act);

@@ -24,7 +24,7 @@ export interface QuietBrand {
   days: number | undefined;
 }
 
-/** Whose last contact was by then is left alone. */
+/** An advertiser whose last contact was before this moment needs somebody. */
 const quietSince = (): string => new Date(clock() - QUIET_DAYS * DAY_MS).toISOString();
 
 /** How many of all advertisers nobody has been in touch with for two weeks. */

@@ -20,7 +20,7 @@ const cache = {
 /** The advertiser of whom the campaign screen has asked last, and when. */
 let pulled: { crmId: string; at: number } | undefined;
 
-/** So long, what the list says counts as true. */
+/** For how long that list counts as true. */
 const LASTING_MS = 60_000;
 const isFresh = (): boolean => clock() - cache.at < LASTING_MS;
 
@@ -40,10 +40,10 @@ export function boardPut(crmId: string, board: CampaignBoard | null | undefined)
   else cache.open.delete(crmId);
 }
 
-/** Nobody has to ask again before a board is left alone. */
+/** Whether a fresh list says that the advertiser has no board, so that none has to be closed. */
 export const isSurelyClosed = (crmId: string): boolean => isFresh() && boardState(crmId) === "off";
 
-// An address is a right of its own: it does not outlast the person's time at this window.
+// Anybody who has a board's address can read it: the next person at this window must not find any.
 onPersonChange(() => {
   cache.at = 0;
   cache.told.clear();

@@ -12,7 +12,7 @@ import { campOf } from "./round";
 export const CLOSES_BOARD = "지우면 광고주 화면도 함께 닫힙니다.";
 export const BOARD_STAYS = "광고주 화면을 닫지 못해 지우지 않았어요 — 잠시 뒤 다시 해 주세요";
 
-/** Whoever may not see advertisers cannot tell one who has gone from one who is there. */
+/** Never true for people who may not see advertisers: they find none in the store. */
 const isGone = (crmId: string): boolean => may("read", "crm") && !find("crm", crmId);
 
 /** The advertisers that have no round left once these are gone. */

@@ -98,7 +98,7 @@ export function newContract(
     bizNum: [brand?.bizNum, licence?.bizNum],
     ceo: [brand?.bizCeo, licence?.representative],
   };
-  // A confirmed card says nothing about what the licence adds to it.
+  // What the licence adds has been confirmed by nobody, even where the rest of the advertiser's card has.
   const isRead =
     Object.values(party).some(([own, read]) => !own && read) ||
     (!brand?.bizOk && !!(licence?.name || licence?.bizNum || brand?.bizName));

@@ -15,7 +15,8 @@ export function linkFile(file: FileRecord, links: FileLinks): void {
   if ("task" in links) file.task = links.task || null;
   if ("proj" in links) file.proj = links.proj || null;
   const home = find("tasks", file.task)?.proj;
-  // A task that was picked says more than the project beside it. One that the file only had stays with its own project.
+  // A file that is linked to a project alone leaves a task of another project. A task that was picked decides
+  // about the project.
   if ("proj" in links && !("task" in links) && home && home !== file.proj) file.task = null;
   else file.proj = home || file.proj;
   // The advertiser follows the project.

@@ -33,7 +33,7 @@ function headsIn({ value, isLarge, before, after }: WrittenNumber): number | und
   if (letter) return value * BY_LETTER[letter];
   if (isLarge) return value;
   if (!/^\s?(?:명|이상|이하|정도|팔로워|follower|[^\s\da-z가-힣%]|$)/i.test(after)) return undefined;
-  // Nobody has 12.3 of them.
+  // "12.3" leaves out the 만: nobody has 12.3 followers.
   return Number.isInteger(value) ? value : value * MAN;
 }
 

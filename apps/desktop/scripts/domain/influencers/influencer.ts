@@ -5,7 +5,7 @@ import { dDiff, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { find } from "../../core/store";
 
-/** Somebody whom nobody has contacted yet, as far as the fields given say nothing else. */
+/** Somebody whom nobody has contacted yet. `fields` say what is different. */
 export const newInfluencer = (fields: Partial<Influencer> = {}): Influencer =>
   newRecord("influencers", { progress: "미컨택", added: today(), ...fields });
 

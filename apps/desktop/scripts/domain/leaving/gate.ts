@@ -30,7 +30,7 @@ export interface WayOut<Made> {
    * yet. Without a question of its own, people are asked only where something reads otherwise.
    */
   ask?(made: Made, changes: readonly Change[]): Promise<boolean>;
-  /** What that other question asks about: "공유", "저장", "복사". */
+  /** Without a question of its own: what people are asked whether to do, "공유", "저장" or "복사". */
   act?: string;
   /** Needs no server: out of reach, it is made from what the page has, and may be old. */
   isLocal?: boolean;
@@ -38,11 +38,11 @@ export interface WayOut<Made> {
 
 export interface Passed<Made> {
   made: Made;
-  /** What holds by now and stood in no question. Belongs into the message: see `withNews`. */
+  /** What has changed and stood in no question. It belongs into the message: see `withNews`. */
   news: readonly string[];
 }
 
-/** Whoever waits for a paper does not wait for a line that is down. */
+/** A paper that needs no server does not wait longer for one. */
 const PATIENCE_MS = 5_000;
 
 const MAY_BE_OLD = "서버에 닿지 않아 예전 내용일 수 있어요";
@@ -68,7 +68,7 @@ const tooLate = async (): Promise<never> => {
   throw new Error("timed out");
 };
 
-/** False when the server could not say, and nothing needs it. */
+/** False when the server cannot be read and the paper does not need it. */
 async function refresh({ concerns, isLocal }: WayOut<unknown>): Promise<boolean> {
   const reading = Promise.all([readAll(concerns), loadBranding()]);
   const heard = isLocal ? Promise.race([reading, tooLate()]) : reading;

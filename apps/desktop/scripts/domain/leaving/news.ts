@@ -12,9 +12,9 @@ export interface Piece {
 }
 
 export interface News {
-  /** Holds by itself, and is told: somebody is left out, another address is used. */
+  /** Changes that people are only told: somebody is left out, another address is used. */
   told: string[];
-  /** Its person has to see it first: a text reads otherwise, or something new goes along. */
+  /** Changes that people have to agree to first: a text reads otherwise, or something new goes along. */
   shown: Change[];
 }
 

@@ -13,8 +13,8 @@ const unitOf = (place: string): number | undefined =>
   place.endsWith(".price") ? TEN_THOUSAND : place === "pkgDis" ? 1 : undefined;
 
 /**
- * The paper tells no smaller amounts than the unit of their place: nothing is taken that it would show otherwise. Nobody
- * gives 50 won off: whoever writes "50" means 50만, and is asked.
+ * The paper shows prices in whole units of 10,000 won: one with a remainder would read otherwise there, and
+ * is not taken. Nor is a discount below 10,000 won: whoever writes "50" means 50만.
  */
 function wonIn(text: string, unit: number): number | undefined {
   const won = amountIn(text, unit);

@@ -16,7 +16,7 @@ import { ppAutoDis, ppBlocksSum } from "./pricing";
 
 const PICTURE_SLOTS = 4;
 
-/** A piece of content as it is offered, as far as the fields given say nothing else. */
+/** A piece of content as it is offered. `fields` say what is different. */
 export const newBlock = (fields: Partial<ProposalBlock>): ProposalBlock => ({
   id: newId(),
   preset: null,

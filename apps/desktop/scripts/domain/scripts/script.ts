@@ -117,13 +117,18 @@ export const scriptText = (script: Script): string =>
     .join("\n")
     .trim();
 
-/** To follow each change: the text only repeats the scenes, and the day lives in this window alone. */
+/**
+ * Call it with each change: it brings the text in line with the scenes, and notes the day for this window.
+ */
 export function renewScript(script: Script, now = today()): void {
   script.script = scriptText(script);
   script.updated = now;
 }
 
-/** What there is to read: the draft until somebody has written. Two people may have, so the scenes say it anew. */
+/**
+ * The text to read: the machine's draft until somebody has written. It is made anew from the scenes, since
+ * two people may have written at once.
+ */
 export const scriptNow = (script: Script): string => (script.script ? scriptText(script) : script.raw) || "";
 
 /** The same, for whoever gets it: nothing while no scene is written. An empty skeleton is no script. */

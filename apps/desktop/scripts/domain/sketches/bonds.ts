@@ -4,7 +4,10 @@ import { changeAll, changeEach } from "../../core/save";
 import { find } from "../../core/store";
 import { skItems, subsWithout } from "./sketches";
 
-/** How a checklist stood with the words of one note before that moved. */
+/**
+ * A note's item in the checklist of its task, before the note was moved: where it stood, and how many had the
+ * same words.
+ */
 interface Stand {
   task: string;
   text: string;
@@ -85,7 +88,7 @@ export async function moveNotes(notes: readonly Sketch[], to: string | null, mad
         step.change("sketches", id, (note) => {
           note.used = find("tasks", used) ? used : null;
         });
-    // Without its notes nobody has asked for it.
+    // The new task was made for these notes alone.
     if (made && find("tasks", made.id)) step.remove("tasks", made.id);
   });
   return outcome;

@@ -3,7 +3,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { clock, DAY_MS, dDiff, nowISO, today } from "../../base/dates";
 import { DB, S } from "../../core/store";
 
-/** An open task of the present person, as far as the fields given say nothing else. */
+/** An open task of the present person. `fields` say what is different. */
 export function newTask(fields: Partial<Task> & Pick<Task, "text">): Task {
   const owner = fields.owner ?? S.me;
   return newRecord("tasks", {

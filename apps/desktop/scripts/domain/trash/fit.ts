@@ -8,8 +8,8 @@ import { otherWith } from "../team/people";
 import { relinked } from "./links";
 
 /**
- * The company has gone on since something was deleted. What nobody could enter anew by now does not come back either,
- * and whoever brings the rest back reads so first.
+ * The company has gone on since something was deleted. What could not be entered anew today does not come
+ * back either, and its person reads that before the rest does.
  */
 const missingIn = <C extends Collection>(payload: TrashEntry["payload"] = {}, name: C): RecordOf<C>[] =>
   contentsOf(payload)

@@ -23,7 +23,7 @@ function cutOf(name: string, was: Held, left: Held): Cut[] {
     : [];
 }
 
-/** The same step. What it changes in records that stay is noted. */
+/** The same step, but what it changes in records that stay is noted. */
 function noting(step: Step, cuts: Cut[]): Step {
   const noted =
     (how: "change" | "conclude"): Step["change"] =>
