@@ -141,7 +141,7 @@ const OS = {
   ),
   confetti,
   seg,
-  // Outside, nothing draws the control a second time.
+  // Callers outside draw the control only once, so nothing has to end its listeners.
   wireSeg: (id: string, onPick: (key: string) => void) => wireSeg(id, new AbortController().signal, onPick),
   ...from(sheet, "openModal", "closeModal", "mdl"),
   toast,

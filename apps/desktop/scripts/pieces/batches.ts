@@ -11,7 +11,7 @@ import { toast } from "../ui/layers/toast";
 export type Sending = "mail" | "sms";
 type Batch = BatchStatus["batches"][number];
 
-/** Nobody looks at the board more closely than this while it counts. */
+/** How often the board asks while a batch is under way. */
 const AGAIN_MS = 30_000;
 /** Screens are drawn at every change anywhere: the server is not asked each time. */
 const LEAST_MS = 2000;

@@ -12,8 +12,9 @@ import { toast } from "../ui/layers/toast";
 type Words = readonly [taken: string, refused: string];
 
 /**
- * What its person has changed in a dialog since it opened: `read` takes the fields of the record from the form, and a new
- * record has them all. What a form cannot show as it is stored, like a choice that only a newer version offers, so stays.
+ * The fields that somebody has changed in a dialog since it opened or, for a new record, all of them. `read`
+ * takes them from the form. What a form cannot show, like a choice that only a newer version offers, stays as
+ * it is stored.
  */
 export function typedSince<Form extends object>(isNew: boolean, read: () => Form): () => Partial<Form> {
   const opened = isNew ? {} : read();

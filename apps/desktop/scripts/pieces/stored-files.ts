@@ -19,7 +19,7 @@ export const addressOf = ({ url }: Pick<FileRecord, "url">): string =>
 const MOST_WORDS = 50;
 
 interface Words {
-  /** An older server client cannot open files. */
+  /** Said where the server client is too old to open files. */
   never: string;
   failed: string;
 }

@@ -116,7 +116,8 @@ export function wireCards(): void {
     const hasPlaces = dataTransfer.types.includes("text/plain");
     dataTransfer.setData(CARD, JSON.stringify(card));
     if (!hasPlaces) dataTransfer.effectAllowed = "copy";
-    // Later: a page that changes now would end the drag, and whoever pulls at a bar has begun none.
+    // Later: a browser ends a drag when the page changes as it begins. By then it is also known whether a
+    // screen has stopped the drag, since somebody moves a bar.
     setTimeout(() => {
       if (event.defaultPrevented) return;
       document.body.classList.add("slk-dragging");
@@ -127,7 +128,7 @@ export function wireCards(): void {
     if (!SLK.on && carrying() && asksForPanel(event)) slkOpen(true);
   });
   document.addEventListener("dragend", letGo);
-  // Nothing tells of the end when what was taken up is gone. A free pointer does.
+  // When the element that was taken up has gone, no event tells of the end. A pointer that moves freely does.
   document.addEventListener("pointermove", letGo);
   $("#slk")?.addEventListener("drop", letGo);
 }

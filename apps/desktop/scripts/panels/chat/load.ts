@@ -134,7 +134,7 @@ async function load(force: boolean, isWanted: () => boolean): Promise<void> {
     return heed(slkFetch(force));
   }
   const messages = SLK.cur ? slkFetch(force) : undefined;
-  // Whether it matters is known only once the channels are there.
+  // Fails in silence for now. Whether that matters is known once the channels are there.
   messages?.catch(() => {});
   if (!messages) slkPaint(waitNote("채널을 불러오는 중"));
   const chans = (await heed(early ?? askChannels())) ?? (await heed(askChannels()));

@@ -28,7 +28,7 @@ export const isTooLate = (error: unknown): boolean => messageOf(error).startsWit
 export const isUnconnected = (error: unknown): boolean => messageOf(error).includes("not_connected");
 /** The connection may not write in the person's name. */
 export const needsRelink = (error: unknown): boolean => messageOf(error).includes("NEED_RELINK");
-/** What the server itself said; the words of a broken line are none for people. */
+/** What the server itself said. The technical words for a broken line are nothing for people. */
 export const ownWords = (error: unknown): string =>
   error instanceof BackendError && serverSaid(error) ? error.message : "";
 

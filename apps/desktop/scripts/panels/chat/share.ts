@@ -18,7 +18,7 @@ import { answerOf, slkStatus } from "./requests";
 import { markOf, SLK } from "./state";
 
 const NOTE_SHOWN = 120;
-/** The message has to have arrived where the panel reads. */
+/** Until a new message can be read back, the chat needs a moment. */
 const LOOK_MS = 500;
 
 function view({ kind, title, rows, note = "" }: ShareCard, channels: readonly ChatChannel[]): Markup {

@@ -74,7 +74,10 @@ onPersonChange(() => {
   device.remove(CHANNEL);
 });
 
-/** An answer as long as it is wanted. Afterwards whoever waits for it goes no further. */
+/**
+ * The answer, as long as it is wanted. After that it never comes, and the code that waits for it goes no
+ * further.
+ */
 export const whileWanted = <T>(answer: Promise<T>, isWanted: () => boolean): Promise<T> =>
   new Promise((resolve, reject) => {
     answer.then(

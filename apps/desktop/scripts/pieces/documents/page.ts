@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from "../../base/html";
 
-/** For whom a document was made reads it, and nobody finds it by searching. */
+/** Keeps search engines away: only those who were sent its address should find the page. */
 export const UNLISTED = html`<meta name="robots" content="noindex,nofollow">`;
 
 /** A whole page that carries its own style sheet. Its font stands last: what comes before is read meanwhile. */

@@ -41,7 +41,7 @@ ${UNLISTED}
 export function paperOf(drawn: HTMLElement): Markup {
   const paper = drawn.cloneNode(true) as HTMLElement;
   for (const tool of $$(".no-print, .doc-x", paper)) tool.remove();
-  // What belongs into an empty place is drawn by the class that goes.
+  // The hint in an empty place is drawn by a class that is removed here, so it becomes text.
   for (const place of $$("[data-ph]", paper)) {
     if (place.textContent) continue;
     place.textContent = place.dataset.ph ?? "";

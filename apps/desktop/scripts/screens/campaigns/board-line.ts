@@ -17,7 +17,10 @@ export const boardCap = (crmId: string): Markup => {
   return html`<p class="cap below" data-board="${crmId}"${!text && html` hidden`}>${text}</p>`;
 };
 
-/** Says it anew in its place: nothing else follows from it. A late answer finds another's line. */
+/**
+ * Draws that line alone anew. By the time of a late answer another card may be open, which has none for this
+ * advertiser.
+ */
 export function boardCapRefresh(crmId: string): void {
   const line = $(`[data-board="${CSS.escape(crmId)}"]`);
   if (!line) return;

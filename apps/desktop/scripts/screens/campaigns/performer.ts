@@ -9,10 +9,10 @@ import { ctIsCast } from "../../domain/contracts/contract";
 import { fmtBizNum, payeeIsBiz, payoutHas, payoutWhen } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 
-/** Whom the server gives no performers, a round would seem to have lost its own. */
+/** Without this right the store has no performers, and every round would seem to have lost its own. */
 const seesPerformers = (): boolean => may("read", "influencers");
 
-/** Work on a round that a draw must not let anybody begin again. */
+/** The name under which a round's contract is made, so that a redrawn button does not make a second one. */
 export const contractWork = (roundId: string): string => `cast contract ${roundId}`;
 export const linkWork = (roundId: string): string => `payout link ${roundId}`;
 

@@ -1,4 +1,3 @@
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     /** The clean-up has been offered in this window. */

@@ -64,7 +64,7 @@ function fixable(step: CampStepKey, round: Campaign, dates: CampDates): [cell: M
 function entered(step: "planSent" | "upload", round: Campaign): [cell: Markup, line: string] {
   const { label, who } = CAMP_STEPS[step];
   const day = round[step];
-  // Whoever plans late sees all the more what was wished for.
+  // Also a wish whose day has passed: whoever plans late has to see it.
   const wish = step === "upload" && round.crm ? campWantDate(round.crm, "") : "";
   // Older tables have words here, which no field for a day can show.
   const words = day && !isDay(day) ? ` · ${day}` : "";

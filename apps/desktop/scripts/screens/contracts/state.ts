@@ -1,7 +1,6 @@
 import type { Contract, ContractTemplate } from "../../../../../contracts";
 import { find, S } from "../../core/store";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     /** The start: which advertisers are searched for, and the template of the next contract. */

@@ -13,7 +13,7 @@ export function wireContracts(view: HTMLElement, signal: AbortSignal): void {
   settleEdits(contract?.id);
   if (template) {
     wireTemplate(view, template.id, signal);
-    // Whoever comes back opens a contract, or begins one.
+    // The next visit of this screen begins with contracts, not with the open template.
     signal.addEventListener("abort", () => {
       if (S.route !== "contract") S.ctTpl = undefined;
     });

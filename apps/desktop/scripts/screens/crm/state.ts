@@ -4,7 +4,6 @@ import type { ListView } from "../../ui/lists/filter-bar";
 
 export type BrandSort = "recent" | "budget" | "stage" | "tier" | "acts" | "brand" | "owner";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     crmView?: ListView;

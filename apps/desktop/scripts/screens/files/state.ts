@@ -3,7 +3,6 @@ import { find, S } from "../../core/store";
 import type { FileKind } from "../../domain/words";
 import type { ListView } from "../../ui/lists/filter-bar";
 
-/** What the file box keeps in `S` across its redraws, beside the open folder. */
 declare module "../../core/store" {
   interface UiState {
     filesView?: ListView;

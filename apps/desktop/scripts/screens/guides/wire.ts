@@ -52,7 +52,9 @@ async function storeSeed(): Promise<void> {
   toast(saveText(outcome, "기본 목록 15개를 서버에 담았어요", "저장하지 못했어요"));
 }
 
-/** What is still proposed has to be stored before anybody changes a part of it. */
+/**
+ * The list to begin with is stored nowhere yet. That comes before the first change to one of its addresses.
+ */
 async function openStoredLink(path?: string): Promise<void> {
   if (plIsSeed()) {
     toast("기본 목록을 서버에 담는 중이에요");

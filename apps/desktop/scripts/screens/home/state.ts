@@ -1,6 +1,5 @@
 import type { Placed } from "./layout";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     /** The layout once it was read, and whose it is. */

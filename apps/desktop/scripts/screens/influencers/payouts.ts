@@ -9,7 +9,9 @@ import { payeeTag } from "../../pieces/influencers";
 import { askOk } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 
-/** What the server lacks still goes out by itself: the mark and the refusal stay as they were set. */
+/**
+ * `waiting` is said of a change that the server lacks: it goes out by itself, and nobody has to repeat it.
+ */
 export const sentText = (outcome: Outcome, success: string, waiting: string): string =>
   outcome === "waiting" ? waiting : saveText(outcome, success);
 

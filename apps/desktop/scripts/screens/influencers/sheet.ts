@@ -100,8 +100,9 @@ const ONLY_DRIVE =
 const contractInput = () => $<HTMLInputElement>("#modal-in [data-field=contractUrl]");
 
 /**
- * An address that is no contract's never reaches the record. One that is goes there while it is typed, like everything
- * else; only when the field is left does it show whether the rest belonged to it, or the link was taken out.
+ * The link of the contract goes into the record while it is typed, and an address that is no contract's never
+ * does. Only when the field is left is it clear whether more was typed behind the link, or the link was taken
+ * out.
  */
 function contractField(id: string) {
   let before = "";

@@ -7,7 +7,6 @@ export interface Sort {
   dir: 1 | -1;
 }
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     infTierF?: "all" | TierKey;

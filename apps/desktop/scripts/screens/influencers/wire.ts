@@ -55,7 +55,7 @@ const actions: Actions = {
   delete: (id) => void deletePerson(id),
 };
 
-/** What other places of the screen follow from. */
+/** Fields from which other places of the screen are made. */
 const COUNTED = ["followers", "contacted", "mailing"];
 
 export function wirePeople(view: HTMLElement, signal: AbortSignal): void {

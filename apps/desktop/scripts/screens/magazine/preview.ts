@@ -39,7 +39,7 @@ export function mgLoop(view: HTMLElement, mag: Magazine, signal: AbortSignal): v
     () => {},
   );
   if (!mag.video || mag.poster) return;
-  // Taken off the first step it stops, but only after this.
+  // Later, as moving it off the first step stops the player only after this.
   setTimeout(() => !signal.aborted && loop.play().catch(() => {}));
   signal.addEventListener("abort", () => S.route !== "mag" && loop.pause());
   let shown = -1;

@@ -30,7 +30,7 @@ export function savingBegins(): void {
 
 export const savingEnds = (): void =>
   void setTimeout(() => {
-    // Typed and taken back again, a cell is sent though nothing in it has changed: that never began.
+    // A cell whose text was taken back again is sent too, but was never counted as begun.
     pending = Math.max(0, pending - 1);
     show();
   }, LEAST_MS);

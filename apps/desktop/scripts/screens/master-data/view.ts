@@ -62,7 +62,7 @@ interface Panel {
   body: Markup;
 }
 
-/** The button in the heading, and the filled one of the notice that stands where nothing is yet. */
+/** The button in the heading and, while there is nothing yet, the main one in the note about that. */
 function addButtons(act: string, label: string, count: number, off = false): [Markup, Markup | false] {
   const button = (look: string): Markup =>
     html`<button type="button" class="btn ${look}" data-a="${act}"${off && html` disabled`}>${icon("plus", "s")}${label}</button>`;

@@ -58,7 +58,7 @@ export function openRound(id: string): void {
   if (!round) return;
   closeModal();
   const crm = round.crm || find("projects", round.proj)?.crm;
-  // On no board at all, it still has settings.
+  // A round without an advertiser stands on no board. Its settings open alone.
   if (crm) openCampaigns(crm, () => hooks.campEdit?.(id));
   else hooks.campEdit?.(id);
 }

@@ -2,7 +2,6 @@ import type { Project } from "../../../../../contracts";
 import { personShown } from "../../core/people";
 import { S } from "../../core/store";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     schMode?: SchMode;

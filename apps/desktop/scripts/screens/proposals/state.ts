@@ -3,7 +3,6 @@ import { find, S } from "../../core/store";
 
 export type PaperKind = "prop" | "script" | "ct";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     /** The list of papers: which kind is shown, which of them, and whether only one's own. */

@@ -1,7 +1,6 @@
 import type { Script } from "../../../../../contracts";
 import { find, S } from "../../core/store";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     /** What the list is searched for. */

@@ -8,7 +8,6 @@ interface View {
   py: number;
 }
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     skView?: View;

@@ -121,7 +121,8 @@ async function askAndSend(): Promise<void> {
       ask: (those, changes) => question(those.length, message, changes),
     });
     if (!passed) return;
-    // Another list than the one that broke off: whoever has that message leaves it, and the question is another one.
+    // Colleagues may have changed the list while the question stood there. If it is another one than the list
+    // that broke off, those who have that message already leave it, and the person is asked anew.
     if (await textOutbox.settle(batchOf(passed.made, message)))
       await sendTo(passed.made, message, passed.news);
     else await askAndSend();

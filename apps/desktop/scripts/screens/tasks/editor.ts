@@ -111,8 +111,8 @@ function wireKind(form: HTMLElement): void {
 }
 
 /**
- * What follows from who works on a task: it says so where the person does not, who would look for it in vain among their
- * own; and only who works alone may keep it to themselves.
+ * What depends on who works on the task. Where that is not the person at work, a line says whose it becomes,
+ * as it will not be in their own lists. Only somebody who works alone can make it private.
  */
 function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) {
   const lock = $("#tm-lock", form);
@@ -192,7 +192,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
       const request = requestOf(sheet, shown);
       closeModal();
       taskReqModal(request, "", made);
-      // Written in the first dialog, these words are no less the person's own.
+      // The words were written in the first dialog, and would be lost with this one.
       askBeforeLeaving(() => !!(request.text || request.memo));
     },
   });

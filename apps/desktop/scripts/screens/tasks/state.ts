@@ -5,7 +5,6 @@ import { S } from "../../core/store";
 import type { TaskSort } from "../../domain/tasks/lists";
 import { thisWeek } from "../../domain/week";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     taskSort?: TaskSort;

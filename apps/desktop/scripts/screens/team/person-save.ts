@@ -24,7 +24,9 @@ export const numberFault = (id: string): string | undefined =>
 export const addressFault = (address: string, staffId: string): string | undefined =>
   otherWith(address, staffId) && "다른 직원이 쓰는 주소예요";
 
-/** The ticked folders as they are stored. Nothing but null stays open to a folder that is made tomorrow. */
+/**
+ * The ticked folders as they are stored. All of them are null, which also opens folders that are made later.
+ */
 export const foldersFrom = (ticked: readonly string[], all: number): string[] | null =>
   ticked.length === all ? null : [...ticked];
 

@@ -1,7 +1,6 @@
 import { isPM } from "../../core/access";
 import { S } from "../../core/store";
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     stTab?: "org" | "card";

@@ -7,7 +7,9 @@ import { proposalHTML } from "../proposal-page";
 
 const chooseFirst = html`<!doctype html><html lang="ko"><head><meta charset="utf-8"></head><body style="color:#888"><p>메일에서 <b>제안 프로그램</b>을 먼저 선택하거나,<br>아래 <b>기존 제안서 끌어오기</b>로 불러오세요.</p></body></html>`;
 
-/** Made for a recipient, a document that only tells staff what to choose stays away. */
+/**
+ * Whether the mail is being filled for a recipient. Hints that tell staff what to choose are left out then.
+ */
 const isLeaving = (): boolean => !!S.mailFor;
 
 interface MailAsset {

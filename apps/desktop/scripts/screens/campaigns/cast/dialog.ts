@@ -77,7 +77,10 @@ interface Choosing {
   pick(id: string): void;
 }
 
-/** Whoever is chosen, entered before if they are new. Nobody where something lacks or is refused, which was told then. */
+/**
+ * The person who was chosen, entered into the registry first if they are new. Nothing where something is
+ * missing or refused; that has been said by then.
+ */
 async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
   if (!list.value) return void toast("출연자를 고르거나 「신규」를 골라 주세요");
   if (list.value !== NEWCOMER) {

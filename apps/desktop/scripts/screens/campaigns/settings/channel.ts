@@ -3,7 +3,7 @@ import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { option } from "../../../ui/fields/options";
 
-/** Chosen to write the channel oneself. No channel reads so. */
+/** The choice for typing a channel oneself. No channel is called that. */
 const OWN_WORDS = "__free";
 
 const nameOf = ({ ch, n }: Program): string => `${ch}/${n}`;

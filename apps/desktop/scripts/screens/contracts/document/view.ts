@@ -19,7 +19,7 @@ const BASIC = "기본 틀";
 
 function pdfButton(contract: Contract): Markup {
   const isMaking = !!S.ctMaking?.has(contract.id);
-  // Half a sentence must not leave.
+  // Until its new wording is finished, half a sentence could leave.
   const waits = isUnsure(contract) || !!editOf(contract.id);
   return html`<button type="button" class="btn sm ${!waits && "pri"}" id="ct-pdf" data-a="pdf"${(isMaking || waits) && html` disabled`}${isMaking && html` aria-busy="true"`}>${isMaking ? "만드는 중…" : "PDF 만들기"}</button>`;
 }

@@ -70,7 +70,10 @@ const SORTS: Record<BrandSort, string> = {
 };
 const sortChoices = Object.entries(SORTS).map(([value, label]) => ({ value, label }));
 
-/** The filled button stands nearer to the work where lines are entered or nobody is there yet. */
+/**
+ * `isElsewhere`: the main button stands in the table, or below the note that the list is empty. The one up
+ * here is plain then.
+ */
 const tools = (numbers: Counts, found: number, isElsewhere: boolean): Markup => html`<div class="sortbar">
   <div class="row tools-l">${segments(numbers)}<span class="row right">${vtog("crm-view", S.crmView ?? "grid", true)}
     <button type="button" class="btn" id="crm-import">메일에서 가져오기</button>

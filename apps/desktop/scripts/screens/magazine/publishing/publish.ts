@@ -94,6 +94,6 @@ export async function publishIssue(button: HTMLElement): Promise<void> {
     if (!(await sureToShow(mag))) return;
   }
   await once(PUBLISHING, () => beforeChange(publish(spot)));
-  // The button is in reach again.
+  // Draws the button, which can be pressed again.
   if (S.route === "mag") render();
 }

@@ -3,7 +3,7 @@ import { html, type Markup, safePicture } from "../../../base/html";
 import { type PaperTools, proposalPaper } from "../../../pieces/documents/proposal-paper";
 import { icon } from "../../../ui/drawing/icons";
 
-/** Takes something off the paper. By keyboard it is there as well. */
+/** A button that takes something off the paper. It has an id, so that a draw leaves the focus there. */
 const remover = (act: string, { id }: ProposalBlock, title: string, at = 0): Markup =>
   html`<button type="button" class="ib sm doc-x no-print" id="${act}-${id}-${at}" data-a="${act}" data-at="${at}" title="${title}" aria-label="${title}">${icon("x", "s")}</button>`;
 

@@ -8,7 +8,7 @@ import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 import { changeProposal } from "./changes";
 
-/** What somebody has written in a piece, or put into it, comes back from nowhere. */
+/** Asks where somebody has written in the piece or given it pictures: nothing keeps a copy of that. */
 const mayGo = async (block: ProposalBlock): Promise<boolean> =>
   isUntouched(block) ||
   askOk(`${withParticle(`「${block.title || "이 콘텐츠"}」`, "을")} 뺄까요?`, {
