@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { errorEnvelope } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { scrollTo, startWorkplace, told, type Workplace } from "./page";
 
 const PM = "100001";
 const MEMBER = "100002";
@@ -236,6 +236,16 @@ test("who was refused stays in the form with the text, and alone gets the next p
 
 test("both faces show the same mail, and a restart the same face", async () => {
   const page = await sitDown();
+  // In a small window, the list stands above the mail and not over it.
+  await page.setViewportSize({ width: 880, height: 700 });
+  const words = page.locator("#m-body");
+  await scrollTo(words);
+  const isInSight = (field: Element) => {
+    const { left, top } = field.getBoundingClientRect();
+    return document.elementFromPoint(left + 20, top + 20) === field;
+  };
+  expect(await words.evaluate(isInSight)).toBe(true);
+  await page.setViewportSize({ width: 1440, height: 920 });
   await take(page, "hello@haru.example", "typed@shop.example");
   await page.click('[data-id="street"] button');
   await page.fill("#m-sub", "반쯤 쓴 제목");

@@ -205,6 +205,7 @@ test("an advertiser registered from a letter keeps its sender's address, and wit
   await add.click();
   await told(page, "형식이 맞지 않는 주소 1개 제외");
   // What is no address yet stays to be corrected.
+  await page.getByText("형식이 맞지 않는 주소예요").waitFor();
   await page.locator("#nm-to").press("End");
   await page.keyboard.type(".example");
   await add.click();

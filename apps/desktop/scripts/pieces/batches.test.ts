@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { BatchStatus } from "../../backend/commands-sending";
 import { server } from "../core/server";
-import { batchBoard, wireBatches } from "./batches";
+import { askForBatches, batchBoard, wireBatches } from "./batches";
 
 type Batch = BatchStatus["batches"][number];
 const batch = (fields: Partial<Batch>): Batch => ({
@@ -38,6 +38,7 @@ it.each([
   place.innerHTML = batchBoard("mail", { batches: [batch(fields)], ...(counted && { today: counted }) }).text;
   expect(place.textContent).toContain(expected);
   expect(!!place.querySelector("[data-a=stop]")).toBe(!("status" in fields));
+  expect(place.querySelectorAll(".meter-f")).toHaveLength(1);
 });
 
 it("shows nothing of yesterday's batches", () => {
@@ -67,6 +68,10 @@ it("shows the first answer to whichever draw is on screen, and asks no more than
   expect(mailBatchStatus).toHaveBeenCalledTimes(2);
   await vi.advanceTimersByTimeAsync(2000);
   expect(mailBatchStatus).toHaveBeenCalledTimes(3);
+  // What has just been handed in is there with the news of it.
+  askForBatches("mail");
+  draw();
+  expect(mailBatchStatus).toHaveBeenCalledTimes(4);
   screen.abort();
 });
 

@@ -8,7 +8,7 @@ import { wireActions } from "../ui/hand/actions";
 import { askOk } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";
 
-export type Sending = "mail" | "sms";
+export type BatchKind = "mail" | "sms";
 type Batch = BatchStatus["batches"][number];
 
 /** How often the board asks while a batch is under way. */
@@ -51,7 +51,7 @@ function timeLeft(batch: Batch, day: Partial<BatchStatus["today"]>): string {
   return minutes > 0 ? ` · 약 ${minutes}분 남음` : "";
 }
 
-function row(kind: Sending, batch: Batch, day: Partial<BatchStatus["today"]>): Markup {
+function row(kind: BatchKind, batch: Batch, day: Partial<BatchStatus["today"]>): Markup {
   const { name, each } = WORDS[kind];
   const { total, sent, skipped, failed } = batch;
   const percent = total ? Math.round((handled(batch) / total) * 100) : 0;
@@ -60,10 +60,7 @@ function row(kind: Sending, batch: Batch, day: Partial<BatchStatus["today"]>): M
       batch.status === "active" &&
       html`<button type="button" class="btn quiet sm right" data-a="stop">중지</button>`
     }</div>
-    ${
-      batch.status === "active" &&
-      html`<div class="row"><span class="meter"><span class="meter-f" style="width:${percent}%"></span></span></div>`
-    }
+    <div class="row"><span class="meter"><span class="meter-f" style="width:${percent}%"></span></span></div>
     <div class="note">${sent}/${total}${each} 보냄${skipped > 0 && ` · 수신거부 ${skipped}${each} 제외`}${
       failed > 0 && html` · <b class="t-bad">${failed}${each} 실패</b>`
     }${timeLeft(batch, day)}</div>
@@ -71,7 +68,7 @@ function row(kind: Sending, batch: Batch, day: Partial<BatchStatus["today"]>): M
 }
 
 /** Batches under way, stopped ones, and those that were finished today. Nothing when there is none. */
-export function batchBoard(kind: Sending, { batches, today: counted }: Partial<BatchStatus>): Markup {
+export function batchBoard(kind: BatchKind, { batches, today: counted }: Partial<BatchStatus>): Markup {
   const shown = (batches ?? []).filter(
     ({ status, doneAt }) => status !== "done" || dayOf(doneAt ?? "") === today(),
   );
@@ -87,14 +84,20 @@ export function batchBoard(kind: Sending, { batches, today: counted }: Partial<B
 }
 
 /** What the server said last, and when: a screen that is drawn anew shows it until the next answer. */
-const last = new Map<Sending, { status: BatchStatus; at: number }>();
+const last = new Map<BatchKind, { status: BatchStatus; at: number }>();
 onPersonChange(() => last.clear());
+
+/** A batch has just been handed in: the next draw asks for it, however short a time ago the server was asked. */
+export function askForBatches(kind: BatchKind): void {
+  const known = last.get(kind);
+  if (known) known.at = Number.NEGATIVE_INFINITY;
+}
 
 /**
  * Keeps the board of mails or text messages on its place: drawn at once, followed while a batch is under way, and let
  * go with the screen.
  */
-export function wireBatches(place: HTMLElement | null, kind: Sending, signal: AbortSignal): void {
+export function wireBatches(place: HTMLElement | null, kind: BatchKind, signal: AbortSignal): void {
   if (!place) return;
   let again: ReturnType<typeof setTimeout> | undefined;
   signal.addEventListener("abort", () => clearTimeout(again));

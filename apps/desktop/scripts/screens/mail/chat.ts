@@ -8,6 +8,7 @@ import { find, S } from "../../core/store";
 import { STAGES } from "../../domain/words";
 import { tag } from "../../pieces/tags";
 import { icon } from "../../ui/drawing/icons";
+import { WHERE_LIST_IS } from "../../ui/drawing/where";
 import { type Actions, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { emptyNote } from "../../ui/lists/empty";
@@ -66,7 +67,7 @@ function thread(who: Partner): Markup {
 }
 
 const nobody = (): Markup =>
-  html`<section class="card pane">${emptyNote("왼쪽에서 브랜드를 고르면 대화가 열려요", {
+  html`<section class="card pane">${emptyNote(html`${WHERE_LIST_IS}에서 브랜드를 고르면 대화가 열려요`, {
     sign: "💬",
     about: html`주고받은 기록을 보면서 메신저처럼 답할 수 있어요.<br>여러 곳에 한 번에 뿌리려면 위의 <b>📨 대량발송</b> 탭을 쓰세요.`,
     button: syncButton("지메일에서 받은 메일 가져오기"),

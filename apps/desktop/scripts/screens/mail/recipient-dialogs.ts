@@ -11,17 +11,20 @@ export function newMailModal(): void {
   const sheet = openModal(html`<form><h2 class="mdl-t">새 메일</h2>
     <p class="mdl-s">주소를 적으면 목록에 올라와요. 여러 개는 줄바꿈이나 쉼표로 구분하세요.</p>
     <label class="lbl" for="nm-to">받는 사람</label>
-    <textarea class="field area" id="nm-to" name="to" rows="4" data-focus spellcheck="false" placeholder="hello@brand.example&#10;marketing@shop.example"></textarea>
+    <textarea class="field area" id="nm-to" name="to" rows="4" data-focus spellcheck="false" placeholder="hello@brand.example&#10;marketing@shop.example" aria-describedby="nm-bad"></textarea>
+    <p class="hint bad" id="nm-bad" role="alert"></p>
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">추가</button></div></form>`);
   onSubmit(sheet, (field) => {
     const typed = field("to");
     if (!typed) return toast("주소를 적어주세요");
     const unread = unreadIn(typed);
-    const list = $<HTMLTextAreaElement>("textarea", sheet);
-    // One wrong letter among thirty addresses: it stays to be corrected.
-    if (unread.length && list) list.value = unread.join("\n");
-    else closeModal(sheet);
     addDirectRecipients(typed);
+    if (!unread.length) return closeModal(sheet);
+    // One wrong letter among thirty addresses: it stays to be corrected.
+    const to = $<HTMLTextAreaElement>("#nm-to", sheet);
+    if (to) to.value = unread.join("\n");
+    to?.focus();
+    write($("#nm-bad", sheet), "형식이 맞지 않는 주소예요. 고쳐서 다시 추가해 주세요.");
   });
 }
 

@@ -13,6 +13,7 @@ import { nf } from "../../base/numbers";
 import { S } from "../../core/store";
 import type { Reach } from "../../domain/sending/text-recipients";
 import { icon } from "../../ui/drawing/icons";
+import { WHERE_LIST_IS } from "../../ui/drawing/where";
 import { isTextSending } from "./send";
 import { SMS_KIND, template } from "./state";
 
@@ -55,7 +56,7 @@ export function bubble({ targets: [first] }: Reach): Markup {
 }
 
 export function summary({ targets }: Reach): Markup {
-  if (!targets.length) return html`담은 곳이 없어요. 왼쪽에서 먼저 골라주세요.`;
+  if (!targets.length) return html`담은 곳이 없어요. ${WHERE_LIST_IS}에서 먼저 골라주세요.`;
   const { kind, total } = cost(targets.length);
   return html`<b>${nf(targets.length)}곳</b>에 ${SMS_KIND[kind]}${S.smsAd && " · 광고성"} · 예상 <b>${nf(total)}원</b>`;
 }

@@ -10,6 +10,7 @@ import { S } from "../../core/store";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { textOutbox } from "../../domain/sending/outbox";
 import { picked, reach, type Target, unpick } from "../../domain/sending/text-recipients";
+import { askForBatches } from "../../pieces/batches";
 import { askOk, type Change } from "../../ui/layers/ask";
 import { busy } from "../../ui/layers/busy";
 import { confetti } from "../../ui/layers/confetti";
@@ -133,6 +134,7 @@ async function askAndSend(): Promise<void> {
 
 async function sendTo(targets: readonly Target[], message: Message, news: readonly string[]): Promise<void> {
   const sum = await once(SENDING, () => sendAll(targets, message));
+  askForBatches("sms");
   render();
   if (!sum) return;
   S.smsSent = message.text;

@@ -27,10 +27,10 @@ import { bulkDraft, bulkTemplates, bulkTemplateTools, freeChip, templateCaption 
 
 function head(): Markup {
   const about = [`참조 ${BRAND.mailCC}`, mailCcNames(), "발송하면 고객관리에 자동 기록됩니다"];
-  const tools = html`<button type="button" class="btn quiet" id="m-simple" data-a="simple" title="단계별로 따라가는 위저드로">간단히</button>${
+  const tools = html`<div class="row keep m-more"><button type="button" class="btn quiet" id="m-simple" data-a="simple" title="단계별로 따라가는 위저드로">간단히</button>${
     hooks.exportSheet &&
     html` <button type="button" class="btn quiet" id="m-csv" data-xp="mails">발송 이력 CSV</button>`
-  }
+  }</div>
     ${mailSegHTML()}`;
   return screenHead("메일", html`발신 <b>${BRAND.mailSender}</b> · ${dotted(...about)}`, tools);
 }

@@ -110,7 +110,7 @@ function showMaterial(kind: Material): void {
     <div data-page></div>
     <div class="mdl-f">${closeButton()}${
       page &&
-      html`<button type="button" class="btn" data-a="open">새 창에서 보기</button><button type="button" class="btn pri" data-a="save">파일로 저장</button>`
+      html`<button type="button" class="btn" data-a="open">크게 보기</button><button type="button" class="btn pri" data-a="save">파일로 저장</button>`
     }</div>`,
     true,
   );

@@ -21,7 +21,7 @@ function showDesign(name: string, { to, subject, html: page = "" }: Letter, extr
   const sheet = openModal(
     html`<h2 class="mdl-t">미리보기 · ${name}</h2><p class="mdl-s">${to} · <b>${subject}</b></p>
     <div data-page></div><p class="hint">받는 분에게 이 화면 그대로 발송됩니다.</p><p class="hint">${about}</p>
-    ${closing(html`<button type="button" class="btn" data-a="open">새 창에서 보기</button>`)}`,
+    ${closing(html`<button type="button" class="btn" data-a="open">크게 보기</button>`)}`,
     true,
   );
   const address = pageFrame(sheet, page, "메일 미리보기");

@@ -75,7 +75,7 @@ export function lineupPart(): Markup {
       : isOpen("inf") &&
         html`<button type="button" class="link right" id="m-inf-go" data-a="lineup-go">인플루언서 관리 ↗</button>`
   }</h2>
-    <p class="part-s">고른 인플루언서가 본문 <b>[인플루언서 라인업]</b> 자리에 들어갑니다 (④·⑤ 템플릿). 안 고르면 인플루언서 메뉴에서 <b>✉</b> 체크한 대상이 쓰여요.</p>
+    <p class="part-s">고른 인플루언서가 본문 <b>{{lineup}}</b> 자리에 들어갑니다. 안 고르면 인플루언서 메뉴에서 <b>✉</b> 체크한 대상이 쓰여요.</p>
     ${builder()}</section>`;
 }
 

@@ -7,6 +7,7 @@ import { S } from "../../../../core/store";
 import { withNews } from "../../../../domain/leaving/gate";
 import { mailAtt } from "../../../../domain/sending/draft";
 import { mailOutbox } from "../../../../domain/sending/outbox";
+import { askForBatches } from "../../../../pieces/batches";
 import type { Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
@@ -78,6 +79,7 @@ async function handIn({ ready, sending }: Post): Promise<number | undefined> {
   } finally {
     busy.off();
     showProgress("");
+    askForBatches("mail");
     render();
   }
 }
