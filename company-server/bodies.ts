@@ -18,7 +18,7 @@ const TYPED_LIMIT = MB;
 export const RECORD_LIMIT = 16 * MB;
 /** For commands that carry files in their JSON. */
 export const FILES_LIMIT = 40 * MB;
-/** What stands in front of the server lets nothing larger through. */
+/** The proxy in front of the server lets nothing larger through. */
 export const UPLOAD_LIMIT = 100 * MB;
 
 const DEPTH_MAX = 200;
@@ -167,7 +167,7 @@ export async function readForm(
   let typed = 0;
   const faults: unknown[] = [];
   const taken: Promise<void>[] = [];
-  // Nonsense may have no name.
+  // A malformed form may have fields without a name.
   parser.on("field", (field = "", text, isNameCut, isCut) => {
     typed += text.length;
     if (isNameCut || isCut || typed > TYPED_LIMIT) faults.push(invalid(inWords(SHORT_LIMIT)));

@@ -18,7 +18,7 @@ const WINDOW: BrowserContextOptions = {
   reducedMotion: "reduce",
 };
 
-/** What somebody reads whom a screen turns away. */
+/** What the page says about a screen that is closed to its person. */
 const NO_RIGHT = "접근 권한이 없습니다";
 
 /** A busy computer is not a fault. */

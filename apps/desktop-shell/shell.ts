@@ -134,7 +134,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       firstScript += script;
     },
     requestFailed(failure) {
-      // Only the shell's own look at the server asks for a head, and its answer tells already.
+      // Only the shell's own look at the server sends HEAD, and that look reports its outcome itself.
       if (failure.method !== "HEAD" && isInternalUrl(failure.url, [settings.apiUrl]))
         diagnostics.recordRequestFailure(failure);
     },

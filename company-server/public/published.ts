@@ -52,7 +52,7 @@ export function publishedRoutes(
   workspace.post("/public-links/check", async (c) => {
     const { paths, origin = originOf(c) } = checked(LinksBody, await readJson(c));
     const status = async (path: string): Promise<number> =>
-      // Another site cannot be told anything about from here.
+      // Nothing can be said from here about the pages of another site.
       origin === originOf(c) && path.startsWith("/") ? (await open.request(new URL(path, origin))).status : 0;
     const results = await Promise.all(paths.map(async (path) => [path, await status(path)]));
     return c.json({ results: Object.fromEntries(results) });

@@ -82,7 +82,8 @@ export class SendQueue<Message> {
       failed: 0,
       skipped: 0,
     };
-    // Minutes that have begun are not theirs: some of those may still wait to be worked off.
+    // From the next minute on: the present one, and some before it, may still wait to be worked off for other
+    // batches.
     const dueAt = (this.#currentMinute() + 1) * MINUTE;
     for (const message of messages) {
       const id = newId();

@@ -79,7 +79,7 @@ export class PyxiRunner implements ModelRunner {
     try {
       this.options.onStatus?.({ tenant: "kovarin", profile: this.profile, ...status });
     } catch {
-      // Whoever listens does not hold up the work.
+      // A listener that fails must not stop the work.
     }
   };
 
@@ -170,7 +170,7 @@ export class PyxiRunner implements ModelRunner {
     const { model, emit } = this;
     const { rootDir } = this.options;
     const modelLabel = MODEL_LABELS[this.profile];
-    // What could not be checked afterwards is not worth the first byte.
+    // A file without a digest could not be checked, so that not a byte of it is downloaded.
     if (!runtime.sha256) throw wrongDigest(RUNTIME_LABEL);
     if (!model.sha256) throw wrongDigest(modelLabel);
     const archive = join(rootDir, "downloads", runtime.name);

@@ -138,7 +138,8 @@ export function releaseUpdater(
     quitAndInstall() {
       if (!ready) return events?.failed(new Error("준비된 업데이트가 없어요 — 새 버전 확인을 눌러 주세요"));
       restart = true;
-      // Who stays for unsaved work ends the application later, and for good.
+      // Somebody who stays for unsaved work ends the application later, and does not want it to start again
+      // then.
       void quit().then((left) => {
         restart = left;
       });

@@ -3,7 +3,7 @@ import { html, type Markup, safePicture } from "../../../base/html";
 import { type PaperTools, proposalPaper } from "../../../pieces/documents/proposal-paper";
 import { icon } from "../../../ui/drawing/icons";
 
-/** A button that takes something off the paper. It has an id, so that a draw leaves the focus there. */
+/** A button that takes something off the paper. It shows under the pointer, and when it has the focus. */
 const remover = (act: string, { id }: ProposalBlock, title: string, at = 0): Markup =>
   html`<button type="button" class="ib sm doc-x no-print" id="${act}-${id}-${at}" data-a="${act}" data-at="${at}" title="${title}" aria-label="${title}">${icon("x", "s")}</button>`;
 
