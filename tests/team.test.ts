@@ -174,7 +174,7 @@ test("faces and departments go where they are dropped, and a refused move goes b
   ]);
   const page = await sitDown();
   await face(page, DOYUN).dragTo(box(page, "makers").locator("[data-head]"));
-  await told(page, "도윤 님을 제작팀 팀장 으로 세웠어요");
+  await told(page, "도윤님을 제작팀 팀장으로 세웠어요");
   expect(await onServer("org", "makers")).toMatchObject({
     jobs: [{ n: "부서 총괄", who: [DOYUN] }],
     ranks: { [DOYUN]: "lead" },
@@ -191,9 +191,9 @@ test("faces and departments go where they are dropped, and a refused move goes b
   await box(page, "makers").getByRole("button", { name: "제작팀" }).focus();
   for (let step = 0; step < 6; step++) await page.keyboard.press("ArrowLeft");
   await page.keyboard.press("Enter");
-  await told(page, "제작팀 을 최상위로 옮겼어요");
+  await told(page, "제작팀을 최상위로 옮겼어요");
   await box(page, "makers").dragTo(box(page, "sales"), { sourcePosition: EDGE, targetPosition: EDGE });
-  await told(page, "제작팀 을 영업팀 아래로 옮겼어요");
+  await told(page, "제작팀을 영업팀 아래로 옮겼어요");
   await box(page, "sales").dragTo(box(page, "makers"), { sourcePosition: EDGE, targetPosition: EDGE });
   expect(await onServer("org", "sales")).toMatchObject({ parent: "whole" });
 
@@ -216,10 +216,10 @@ test("a deleted department leaves what is below it in place, and comes back with
   const page = await sitDown();
   await page.getByRole("button", { name: "매거진", exact: true }).click();
   await page.getByRole("button", { name: "부서 삭제" }).click();
-  const question = page.getByRole("alertdialog", { name: '"매거진" 을 삭제할까요?' });
+  const question = page.getByRole("alertdialog", { name: '"매거진"을 삭제할까요?' });
   expect(await question.textContent()).toContain("아래 부서 2개는 한 단 위로 올라갑니다");
   await question.getByRole("button", { name: "삭제" }).click();
-  await told(page, "매거진 을 삭제했어요");
+  await told(page, "매거진을 삭제했어요");
   for (const id of ["cover", "article"])
     expect(await onServer("org", id)).toMatchObject({ parent: "content" });
   expect(await face(page, SEOJUN).count()).toBe(1);

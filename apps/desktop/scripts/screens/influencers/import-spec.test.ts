@@ -65,9 +65,9 @@ test("who may not see a fee does not write over it, and is told", () => {
 test("names four of the words that it does not understand", () => {
   const lines = ["미정", "완료", "가", "나", "미정", "다", "라", ""].map((progress) => ({ progress }));
   expect(warn?.([{ price: "50만" }, { price: "협의" }, { price: "10%" }])).toBe(
-    "단가 「10%」 는 금액으로 읽지 못해 넣지 않아요",
+    "단가 「10%」는 금액으로 읽지 못해 넣지 않아요",
   );
   expect(warn?.(lines)).toBe(
-    "진행 상태 「미정」 · 「가」 · 「나」 · 「다」 외 1개 는 못 알아들어서 <b>미컨택</b>으로 들어가요",
+    "진행 상태 「미정」 · 「가」 · 「나」 · 「다」 외 1개는 못 알아들어서 <b>미컨택</b>으로 들어가요",
   );
 });

@@ -1,7 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { normalizePhone } from "../../../../../contracts/phone";
-import { dotted } from "../../base/korean";
+import { dotted, withParticle } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
 import { DB } from "../../core/store";
@@ -36,7 +36,7 @@ function unknownProgress(lines: readonly Cells[]): string {
     lines.map(({ progress }) => progress),
     (word) => !!infProgressOf(word),
   );
-  return words && `진행 상태 ${words} 는 못 알아들어서 <b>미컨택</b>으로 들어가요`;
+  return words && `진행 상태 ${withParticle(words, "는")} 못 알아들어서 <b>미컨택</b>으로 들어가요`;
 }
 
 const isPrice = (text: string): boolean => amountIn(text) !== undefined;
@@ -46,7 +46,7 @@ function unknownPrices(lines: readonly Cells[]): string {
     lines.map(({ price }) => price),
     isPrice,
   );
-  return words && `단가 ${words} 는 금액으로 읽지 못해 넣지 않아요`;
+  return words && `단가 ${withParticle(words, "는")} 금액으로 읽지 못해 넣지 않아요`;
 }
 
 const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;

@@ -1,6 +1,6 @@
 import type { FileRecord, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
-import { dotted } from "../../base/korean";
+import { dotted, withParticle } from "../../base/korean";
 import { may } from "../../core/access";
 import { type DocKind, hooks } from "../../core/hooks";
 import { RECORD_NAME } from "../../core/record-names";
@@ -97,7 +97,7 @@ export async function linkPapers(id: string): Promise<void> {
     };
   };
   const picked = await searchPickMany("서류 걸기", papers.map(entry), {
-    desc: `${project.title} 로 가져옵니다`,
+    desc: `${withParticle(project.title, "로")} 가져옵니다`,
     ok: "걸기",
     none: "고른 것이 없어요",
   });

@@ -1,5 +1,6 @@
 import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
 import { isDay, nowISO } from "../../../base/dates";
+import { withParticle } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { RECORD_NAME } from "../../../core/record-names";
 import type { Step } from "../../../core/save";
@@ -43,7 +44,7 @@ function logOf(inquiry: Inquiry, { id: crm, stage }: Brand, isNew: boolean): Act
   const acts = [newAct("memo", { crm, title, desc: formText(inquiry) })];
   if (isNew) {
     const door = CRM_SOURCE[sourceKeyOf(inquiry)]?.n ?? "알 수 없는 경로";
-    const desc = `${door} 으로 들어와 자동으로 정했어요 — 다르면 단계를 눌러 바꾸세요`;
+    const desc = `${withParticle(door, "로")} 들어와 자동으로 정했어요 — 다르면 단계를 눌러 바꾸세요`;
     acts.push(newAct("deal", { crm, title: `${STAGES[stage][0]} 단계로 시작`, desc }));
   }
   if (hasReading(inquiry))

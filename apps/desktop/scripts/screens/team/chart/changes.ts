@@ -1,6 +1,7 @@
 import type { EnumOf, OrgJob, OrgUnit } from "../../../../../../contracts";
 import { newId } from "../../../../../../contracts/ids";
 import { newRecord } from "../../../../../../contracts/new-record";
+import { withParticle } from "../../../base/korean";
 import { PERMS, type Perm } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
@@ -70,7 +71,12 @@ export async function makeLead(unitId: string, staffId: string): Promise<void> {
     });
     if (raised) raise(step, staffId, "lead");
   });
-  toast(saveText(outcome, `${staffOf(staffId).name} 님을 ${unit.n} ${ORG_RANK[rank]} 으로 세웠어요`));
+  toast(
+    saveText(
+      outcome,
+      `${staffOf(staffId).name}님을 ${unit.n} ${withParticle(ORG_RANK[rank], "로")} 세웠어요`,
+    ),
+  );
 }
 
 export async function setRank(unitId: string, staffId: string, rank: EnumOf<"orgRank">): Promise<void> {
@@ -121,7 +127,9 @@ export async function moveOrg(unitId: string, parentId: string | null): Promise<
   const outcome = await change("org", unitId, (one) => {
     one.parent = parentId;
   });
-  const said = parent ? `${unit.n} 을 ${parent.n} 아래로 옮겼어요` : `${unit.n} 을 최상위로 옮겼어요`;
+  const said = parent
+    ? `${withParticle(unit.n, "을")} ${parent.n} 아래로 옮겼어요`
+    : `${withParticle(unit.n, "을")} 최상위로 옮겼어요`;
   toast(saveText(outcome, said));
 }
 
@@ -136,7 +144,8 @@ export async function delOrg(unitId: string): Promise<void> {
     trashWarning({ org: shown }),
   ];
   const desc = lines.filter(Boolean).join("\n");
-  if (!(await askOk(`"${shown.n}" 을 삭제할까요?`, { desc, ok: "삭제", danger: true }))) return;
+  if (!(await askOk(`${withParticle(`"${shown.n}"`, "을")} 삭제할까요?`, { desc, ok: "삭제", danger: true })))
+    return;
   const unit = findOrTell("org", unitId);
   if (!unit) return;
   const parent = orgAbove(unit)?.id ?? null;
@@ -148,5 +157,5 @@ export async function delOrg(unitId: string): Promise<void> {
       });
     step.remove("org", unitId);
   });
-  toast(saveText(outcome, `${unit.n} 을 삭제했어요`, "서버가 받지 않아 지우지 못했어요"));
+  toast(saveText(outcome, `${withParticle(unit.n, "을")} 삭제했어요`, "서버가 받지 않아 지우지 못했어요"));
 }

@@ -1,5 +1,6 @@
 import type { EnumOf, OrgJob, OrgUnit, Staff } from "../../../../../../contracts";
 import { html, type Markup, nothing } from "../../../base/html";
+import { withParticle } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { change, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
@@ -46,7 +47,14 @@ function dialogView(unit: OrgUnit, job: OrgJob | undefined): Markup {
 async function removeJob(unitId: string, jobId: string): Promise<void> {
   const name = jobOf(find("org", unitId), jobId)?.n;
   const sheet = sheetNow();
-  if (!(await askOk(`"${name}" 을 삭제할까요?`, { desc: FOR_GOOD, ok: "삭제", danger: true }))) return;
+  if (
+    !(await askOk(`${withParticle(`"${name}"`, "을")} 삭제할까요?`, {
+      desc: FOR_GOOD,
+      ok: "삭제",
+      danger: true,
+    }))
+  )
+    return;
   closeModal(sheet);
   const outcome = await change("org", unitId, (unit) => {
     unit.jobs = unit.jobs.filter(({ id }) => id !== jobId);
