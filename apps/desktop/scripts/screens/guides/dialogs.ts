@@ -86,12 +86,22 @@ function readAs(check: (typed: string) => Checked, sheet: HTMLElement): string {
   return check(typed).value ?? typed;
 }
 
-/** An address that cannot be read is told of once somebody writes it, not to those who change something else. */
-const faultIn = (sheet: HTMLElement, address: Checked | undefined): string | undefined => {
+/**
+ * Whether something is missing, which is said at its field. An address that cannot be read is told of once somebody
+ * writes it, not to those who change something else.
+ */
+function lacks(sheet: HTMLElement, address: Checked | undefined): boolean {
   const { title, group } = commonIn(sheet);
-  if (!title) return "이름을 적어 주세요";
-  return group ? address?.fault : "묶음 이름을 적어 주세요";
-};
+  const [field, fault] = !title
+    ? ["title", "이름을 적어 주세요"]
+    : group
+      ? ["address", address?.fault]
+      : ["newGroup", "묶음 이름을 적어 주세요"];
+  if (!fault) return false;
+  toast(fault);
+  $(`[name=${field}]`, sheet)?.focus();
+  return true;
+}
 
 /** An address of the company's own site. Without an id: a new one. */
 export function plModal(id?: string): void {
@@ -132,8 +142,7 @@ export function plModal(id?: string): void {
   }));
   onSubmit(sheet, () => {
     const fields = typed();
-    const wrong = faultIn(sheet, fields.path === undefined ? undefined : plNormalizePath(fields.path));
-    if (wrong) return toast(wrong);
+    if (lacks(sheet, fields.path === undefined ? undefined : plNormalizePath(fields.path))) return;
     const edit = (link: PublicLink): void => void Object.assign(link, fields);
     return saveForm(sheet, "publicLinks", { seen, isNew }, edit, [
       isNew ? "주소를 추가했어요" : "주소를 고쳤어요",
@@ -188,8 +197,7 @@ export function gdModal(id?: string): void {
   });
   onSubmit(sheet, () => {
     const fields = typed();
-    const wrong = faultIn(sheet, fields.url === undefined ? undefined : gdNormalizeUrl(fields.url));
-    if (wrong) return toast(wrong);
+    if (lacks(sheet, fields.url === undefined ? undefined : gdNormalizeUrl(fields.url))) return;
     const edit = (guide: Guide): void => void Object.assign(guide, fields);
     return saveForm(sheet, "guides", { seen, isNew }, edit, [
       isNew ? "바깥 문서를 추가했어요" : "바깥 문서를 고쳤어요",

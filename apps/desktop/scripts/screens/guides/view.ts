@@ -44,6 +44,11 @@ function guideCard(one: Guide): Markup {
     <a class="link" href="${safeHref(url)}" target="_blank" rel="noopener noreferrer">문서 열기 ↗</a></li>`;
 }
 
+const nothingYet = (group: string): string => {
+  if (S.guideQ?.trim()) return "검색 결과가 없습니다";
+  return group === ALL ? "아직 바깥 문서가 없습니다" : "이 묶음에는 아직 문서가 없습니다";
+};
+
 /** What colleagues send out, and what they read themselves. */
 export function guidesView(): Markup {
   const guides = seenGuides();
@@ -57,5 +62,5 @@ export function guidesView(): Markup {
   return html`${heading(guides.length)}${search(guides)}${linksPart(fits)}
     <div class="sec"><h2 class="sec-t">바깥 문서 <span class="sec-n">${shown.length}</span></h2><span class="note">구글 문서·노션처럼 우리 사이트 밖에 있는 자료</span>
       <span class="sec-r"><button type="button" class="btn" id="gd-add" data-a="add-guide">바깥 문서 추가</button></span></div>
-    ${shown.length ? html`<ul class="cards" style="--min:260px">${shown.map(guideCard)}</ul>` : emptyCard(guides.length ? "검색 결과가 없습니다" : "아직 바깥 문서가 없습니다")}`;
+    ${shown.length ? html`<ul class="cards" style="--min:260px">${shown.map(guideCard)}</ul>` : emptyCard(nothingYet(now))}`;
 }
