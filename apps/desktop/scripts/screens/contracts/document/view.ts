@@ -52,11 +52,12 @@ const warning = html`<div class="sortbar tip warn no-print">
 
 const facts = ({
   crm,
+  company,
   amount,
   by,
 }: Contract): Markup => html`<section class="part"><h2 class="part-t">이 계약서</h2>
-  <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || "—"}</span>
-    <span class="kv-k">금액</span> <span><b>${nf(amount)}원</b> <span class="cap">+ 부가세</span></span>
+  <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || company || "—"}</span>
+    <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b> <span class="cap">+ 부가세</span>` : "—"}</span>
     <span class="kv-k">작성</span> <span>${staffOf(by).name}</span></div></section>`;
 
 /** Where it runs, and what it costs. */

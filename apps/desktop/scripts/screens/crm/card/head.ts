@@ -23,7 +23,8 @@ const ownerPicker = ({ owner }: Brand): Markup =>
 export function showOwner(root: HTMLElement): void {
   const strip = $(".strip", root);
   const chosen = strip && $(".on", strip);
-  if (chosen) strip.scrollLeft = chosen.offsetLeft - strip.offsetLeft;
+  // Clear of the fading edge
+  if (chosen) strip.scrollLeft = chosen.offsetLeft - strip.offsetLeft - 44;
 }
 
 /** Who it is, what can be written down at once, and where they stand. */
