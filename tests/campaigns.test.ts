@@ -247,6 +247,21 @@ test("a newcomer whose casting is refused is not entered twice", async () => {
   expect(await round("r-new")).toMatchObject({ cast: "i-sodam", castFee: 300_000 });
 });
 
+test("a page that is hours old casts nobody who was deleted since, and offers them no longer", async () => {
+  const { control } = office;
+  await control.seed("influencers", [{ id: "i-gone", name: "가는별" }]);
+  await control.seed("campaigns", [{ id: "r-old-page", crm: "b-rudam", round: "4차", by: HARIN }]);
+  const { page } = await office.open(HARIN, { now: new Date(NOW), at: "campaign" });
+  await brand(page, "루담");
+  await card(page, "r-old-page").getByRole("button", { name: "출연자 정하기" }).click();
+  await page.click('tr[data-id="i-gone"]');
+  await control.requestAs(HARIN, "DELETE", "/records/influencers/i-gone");
+  await press(page, "저장");
+  await told(page, "그 인플루언서를 찾을 수 없어요");
+  expect(await page.locator('tr[data-id="i-gone"]').count()).toBe(0);
+  expect((await round("r-old-page"))?.cast).toBeNull();
+});
+
 test("a script goes out for the round that shares it, and as its scenes say", async () => {
   const { control } = office;
   await control.seed("crm", [{ id: "b-two", brand: "별무리", stage: "live" }]);

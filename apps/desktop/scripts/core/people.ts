@@ -25,6 +25,12 @@ export const newStaff = (fields: Partial<Staff>): Staff => ({
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
 
+/** As a sentence names them: "강하린님", and colleagues who have left by what they are. */
+export const politeName = (id: string | null | undefined): string => {
+  const person = find("staff", id);
+  return person ? `${person.name}님` : "퇴사한 동료";
+};
+
 /** Who gets the work: the person named or, where nobody is named or they have left, whoever sets it going. */
 export const workerFor = (id: string | null | undefined): string => find("staff", id)?.id ?? S.me;
 

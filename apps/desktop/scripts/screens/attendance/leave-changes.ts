@@ -108,7 +108,11 @@ export async function refuseLeave(id: string): Promise<void> {
 export async function dropLeave(id: string): Promise<void> {
   const leave = allowed(id, lvMayDrop);
   if (!leave) return;
-  const sure = await askDel(leaveText(leave), { ok: "취소하기", keep: "다시 신청할 수 있어요." });
+  const sure = await askDel(leaveText(leave), {
+    ok: "취소하기",
+    no: "그대로 두기",
+    keep: "다시 신청할 수 있어요.",
+  });
   if (!sure || !stillAllowed(id, lvMayDrop)) return;
   const outcome = await remove("leaves", id);
   toast(saveText(outcome, "연차를 취소했어요", "서버가 받지 않아 취소하지 못했어요"));

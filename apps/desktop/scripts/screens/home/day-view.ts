@@ -22,7 +22,7 @@ function leaveRow(leave: Leave): Markup {
   const { staff, kind, note } = leave;
   const reason = (staff === S.me || canLeaveWhy()) && note;
   const days = Math.ceil(leaveDays(leave));
-  return html`<li class="it slim">${av(staff)}<span class="grow"><span class="it-t one">${staffOf(staff).name}</span><span class="it-s">${dotted(kind || "휴가", reason)}</span></span>
+  return html`<li class="it slim"><span class="state">${av(staff)}</span><span class="grow"><span class="it-t one">${staffOf(staff).name}</span><span class="it-s">${dotted(kind || "휴가", reason)}</span></span>
     <span class="note">${days > 1 ? `${days}일` : "하루"}</span></li>`;
 }
 

@@ -26,7 +26,7 @@ export async function markPayoutDone(id: string, done: boolean): Promise<void> {
   const submission = person.payoutAt || null;
   const sure = done
     ? await askOk(`${name} 정산을 처리 완료로 표시할까요?`, { ok: "처리 완료" })
-    : await askOk(`${name} 정산의 처리 완료를 취소할까요?`, { ok: "취소하기" });
+    : await askOk(`${name} 정산의 처리 완료를 취소할까요?`, { ok: "취소하기", no: "그대로 두기" });
   if (!sure) return;
   const outcome = await change("influencers", id, (one) => {
     one.payoutDoneAt = done ? nowISO() : null;

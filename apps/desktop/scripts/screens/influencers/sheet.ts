@@ -79,10 +79,11 @@ async function stopProposals(id: string): Promise<void> {
   const person = findOrTell("influencers", id);
   if (!person) return;
   const name = nameOf(person);
-  const sure = await askOk(
-    `${name}에게 광고·협찬 제안을 그만 보낼까요? 브랜드 소개 메일 라인업과 광고 문자에서 빠지고, 다시 받으려면 본인이 정산 링크에서 체크해야 해요.`,
-    { ok: "그만 보내기", danger: true },
-  );
+  const sure = await askOk(`${name}에게 광고·협찬 제안을 그만 보낼까요?`, {
+    desc: "브랜드 소개 메일 라인업과 광고 문자에서 빠지고, 다시 받으려면 본인이 정산 링크에서 체크해야 해요.",
+    ok: "그만 보내기",
+    danger: true,
+  });
   if (!sure) return;
   introduceNoMore(id);
   const outcome = await change("influencers", id, (one) => {

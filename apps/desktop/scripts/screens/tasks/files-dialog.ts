@@ -3,7 +3,7 @@ import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
-import { staffOf } from "../../core/people";
+import { politeName } from "../../core/people";
 import { find, S } from "../../core/store";
 import { filesOf } from "../../domain/files/links";
 import { reqFilesOf } from "../../domain/tasks/requests";
@@ -52,7 +52,7 @@ export function reqFilesModal(id: string): void {
   const request = findOrTell("taskreqs", id);
   if (!request) return;
   const mine = request.by === S.me;
-  const who = mine ? `${staffOf(request.to).name}님에게` : `${staffOf(request.by).name}님 요청`;
+  const who = mine ? `${politeName(request.to)}에게` : `${politeName(request.by)} 요청`;
   const cut = html`<button type="button" class="btn sm quiet" data-a="unlink">연결 끊기</button>`;
   const sheet = openModal(html`
     <h2 class="mdl-t">연결 자료</h2><p class="mdl-s">${request.text} · ${who}</p>

@@ -98,6 +98,8 @@ export function taskReqAll(): void {
     open(id) {
       opened = opened === id ? "" : id;
       paint();
+      // What the last rows have to say stands below the edge.
+      $("[aria-expanded=true]", sheet)?.parentElement?.scrollIntoView({ block: "nearest" });
     },
     ok: answer(taskReqAccept),
     no: answer(taskReqReject),

@@ -1,8 +1,9 @@
 import type { Task } from "../../../../../contracts";
 import { ago } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
+import { withParticle } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { staffOf, taskMembers } from "../../core/people";
+import { politeName, staffOf, taskMembers } from "../../core/people";
 import { find } from "../../core/store";
 import { progressOf } from "../../domain/tasks/task";
 import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/tasks/work";
@@ -48,7 +49,7 @@ export function taskViewModal(id: string): void {
     ${!!task.subs?.length && checklist(task)}
     ${
       !!minutes?.body &&
-      html`<h3 class="lbl">${minutesName(task.kind)} <span class="note">${staffOf(minutes.by).name}님이 ${ago(minutes.at)} 적음</span></h3><p class="lines">${minutes.body}</p>`
+      html`<h3 class="lbl">${minutesName(task.kind)} <span class="note">${withParticle(politeName(minutes.by), "이")} ${ago(minutes.at)} 적음</span></h3><p class="lines">${minutes.body}</p>`
     }
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
     ${requests && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${owner}님이 수락하면 그분 업무로 등록됩니다.</p>`}

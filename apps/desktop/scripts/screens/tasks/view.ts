@@ -3,7 +3,7 @@ import { dDiff, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { staffOf } from "../../core/people";
+import { politeName, staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
 import { S } from "../../core/store";
 import {
@@ -56,7 +56,7 @@ function received(): Markup {
   if (!requests.length) return nothing;
   const row = (request: TaskRequest): Markup => {
     const { id, by, text, prio, memo } = request;
-    const about = [`${staffOf(by).name}님 요청`, untilText(request), prio !== "normal" && PRIO[prio].label];
+    const about = [`${politeName(by)} 요청`, untilText(request), prio !== "normal" && PRIO[prio].label];
     return html`<li class="trow">${av(by)}
       <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
         <div class="meta">${dotted(...about)}</div>${memo && html`<div class="note lines">${memo}</div>`}</div>
@@ -73,7 +73,7 @@ function sent(): Markup {
     const { id, to, text, due, status } = request;
     return html`<li class="trow">${av(to)}
       <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
-        <div class="meta">${staffOf(to).name}님에게${due && ` · ${due.slice(5)} 까지`}</div></div>
+        <div class="meta">${politeName(to)}에게${due && ` · ${due.slice(5)} 까지`}</div></div>
       <span class="acts">${onRequest(id, "req-edit", "ib sm", icon("pencil"), "요청 고치기")}${onRequest(id, "req-cancel", "ib sm danger", icon("undo-2"), "요청 거두기")}</span>
       ${filesButton(request)}${requestTag(status)}</li>`;
   };

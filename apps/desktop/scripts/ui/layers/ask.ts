@@ -264,6 +264,7 @@ export interface DeleteQuestion {
   note?: string;
   keep?: string;
   ok?: string;
+  no?: string;
 }
 
 /** The question before a delete. One that leaves a copy in the trash may do without. */
@@ -277,6 +278,7 @@ export function askDel(what: string, options: DeleteQuestion = {}): Promise<bool
   return askOk(`${withParticle(what, "을")} 지울까요?`, {
     desc: lines.filter(Boolean).join("\n"),
     ok: options.ok ?? "삭제",
+    no: options.no,
     danger: true,
   });
 }

@@ -5,6 +5,8 @@ import { dotted, imeEnter } from "../../../base/korean";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
+import { readAgain } from "../../../core/read-again";
+import { beforeChange } from "../../../core/save";
 import { DB, find } from "../../../core/store";
 import { isSameAccount } from "../../../domain/accounts";
 import { feeOf } from "../../../domain/campaigns/round";
@@ -84,8 +86,14 @@ interface Choosing {
 async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
   if (!list.value) return void toast("출연자를 고르거나 「신규」를 골라 주세요");
   if (list.value !== NEWCOMER) {
+    // A colleague may have deleted them since: the round would hold on to nobody.
+    await beforeChange(readAgain({ influencers: [list.value] }).catch(() => {}));
     const known = findOrTell("influencers", list.value);
-    return known && (await keepFirstFee(known.id, fee)) ? known : undefined;
+    if (known) return (await keepFirstFee(known.id, fee)) ? known : undefined;
+    const gone = all.findIndex(({ id }) => id === list.value);
+    if (gone >= 0) all.splice(gone, 1);
+    pick("");
+    return undefined;
   }
   const name = fieldText(sheet, "name");
   if (!name) return void toast("이름을 적어 주세요");

@@ -95,7 +95,7 @@ export function shareView(brand: Brand, rounds: readonly Campaign[], share: Shar
 
 /** Whoever has just opened a board sends its address on. */
 export const linkView = (brand: Brand, url: string): Markup =>
-  html`<h2 class="mdl-t">${brand.brand} 에 보낼 주소</h2><p class="mdl-s">이 주소를 열면 바로 진행표가 보입니다</p>
+  html`<h2 class="mdl-t">${brand.brand}에 보낼 주소</h2><p class="mdl-s">이 주소를 열면 바로 진행표가 보입니다</p>
     <span class="lbl">주소</span><div class="field cp-url">${url}</div>
     <div class="tip warn below">링크가 있는 분은 누구나 볼 수 있습니다. 필요 없어지면 "브랜드에 공유"를 다시 눌러 "공유 끊기"로 닫아주세요.</div>
     <div class="mdl-f">${closeButton()}<button type="button" class="btn pri" data-a="copy" data-focus>주소 복사</button></div>`;

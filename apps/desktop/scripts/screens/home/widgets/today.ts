@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { featureHidden } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
-import { isMember, staffOf } from "../../../core/people";
+import { isMember, politeName } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { isOutdated } from "../../../core/sync";
@@ -40,7 +40,7 @@ const taskRow = (task: Task): Markup => html`<li class="it slim" data-id="${task
   <button type="button" class="grow one strong" data-a="open">${task.text}</button>${dueText(task)}</li>`;
 
 function requestRow({ id, by, text, due }: TaskRequest): Markup {
-  const about = dotted(`${staffOf(by).name}님 요청`, due && `${due.slice(5)} 까지`);
+  const about = dotted(`${politeName(by)} 요청`, due && `${due.slice(5)} 까지`);
   return html`<li class="it slim" data-id="${id}">${av(by)}
     <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${about}</span></span>
     ${hooks.taskReqAccept && html`<button type="button" class="btn sm" data-a="accept">받기</button>`}</li>`;
