@@ -276,7 +276,7 @@ export function createFeed(api: ApiBackend, read: Read) {
 
   return {
     subscribeCollection,
-    /** What kept the stream away is over, such as a sign-in that had run out: it need not wait for its next turn. */
+    /** What kept the stream away is over, a lost line or sign-in: it need not wait for its next turn. */
     listenAgain: (): void => stream?.wakeUp?.(),
     /** Settles once lists may be read without missing what changes meanwhile; at once where nothing is followed. */
     opened: (): Promise<void> => stream?.opened ?? Promise.resolve(),

@@ -109,6 +109,7 @@ export function installRealtime(): void {
     pending = false;
   });
   onPersonChange(unfollow);
+  window.addEventListener("online", () => server.client?.listenAgain?.());
   document.addEventListener(
     "input",
     () => {
