@@ -2,6 +2,7 @@ import { $, $$ } from "../../base/dom";
 import { html } from "../../base/html";
 import { render } from "../../core/render";
 import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/retention";
+import { server } from "../../core/server";
 import { type LogCollection, S, savePrefs } from "../../core/store";
 import { option } from "../../ui/fields/options";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
@@ -14,10 +15,16 @@ import { caption, line, mountPart, type SettingsPart, title } from "./part";
 import { trashPart } from "./trash";
 import { updatePart } from "./update";
 
+/** The company server keeps what it has: nobody shall think that their log is gone after a month. */
+const aboutKeeping = (): string =>
+  server.client
+    ? "서버에 있는 기록은 지우지 않습니다 — 서버 없이 쓸 때 이 브라우저에 남는 기록에만 적용됩니다"
+    : "서버 없이 브라우저에 저장되는 기록입니다 — 기간이 지나면 자동 정리됩니다";
+
 const retentionPart: SettingsPart = {
   view: () => html`
     ${title("데이터 보관 기간")}
-    ${caption("서버 없이 브라우저에 저장되는 기록입니다 — 기간이 지나면 자동 정리됩니다")}
+    ${caption(aboutKeeping())}
     ${Object.entries(RET_LABEL).map(([name, label]) =>
       line(
         label,
