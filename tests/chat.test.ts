@@ -262,7 +262,13 @@ async function allow(page: Page, press: () => Promise<void>): Promise<void> {
 }
 
 test("somebody connects and reads; somebody else gets their text back, connects anew and sends it", async () => {
-  const page = await openChat(MIREU);
+  const { page } = await office.open(MIREU);
+  const [task] = (await office.records("tasks")).filter(({ owner, done }) => owner === MIREU && !done);
+  await page.evaluate((id) => {
+    location.hash = `#task=${id}`;
+  }, task?.id);
+  // Whoever shares before connecting finds the panel, and not beneath the task.
+  await page.getByRole("button", { name: "💬 슬랙" }).click();
   await allow(page, () => page.getByRole("button", { name: "슬랙 연결하기" }).click());
   await conversation(page).getByText("프린터 토너 교체했습니다").waitFor();
 

@@ -60,7 +60,7 @@ function row(kind: BatchKind, batch: Batch, day: Partial<BatchStatus["today"]>):
       batch.status === "active" &&
       html`<button type="button" class="btn quiet sm right" data-a="stop">중지</button>`
     }</div>
-    <div class="row"><span class="meter"><span class="meter-f" style="width:${percent}%"></span></span></div>
+    <div class="row"><span class="meter"><span class="meter-f" style="width:${percent}%${batch.status !== "active" && ";--k:var(--line-strong)"}"></span></span></div>
     <div class="note">${sent}/${total}${each} 보냄${skipped > 0 && ` · 수신거부 ${skipped}${each} 제외`}${
       failed > 0 && html` · <b class="t-bad">${failed}${each} 실패</b>`
     }${timeLeft(batch, day)}</div>
