@@ -4,7 +4,7 @@ import { saveFailureNotice } from "../ui/layers/failure-card";
 import { isPM, setCompanyModules } from "./access";
 import { hooks } from "./hooks";
 import { onPersonChange } from "./person";
-import { forgetReading, LAST, readCollections } from "./reading";
+import { forgetReading, READ_LAST, readCollections } from "./reading";
 import { flushRealtimeRender, startRealtimeSync } from "./realtime";
 import { unsent } from "./save";
 import { server } from "./server";
@@ -33,7 +33,7 @@ async function readTenant(): Promise<void> {
 
 /** The introduction is large, and only proposals may wait for it. */
 async function loadMaterials(): Promise<void> {
-  await untilRead(COLLECTIONS.filter((name) => name !== LAST));
+  await untilRead(COLLECTIONS.filter((name) => name !== READ_LAST));
   try {
     await hooks.loadDeck?.();
     hooks.publishMaterials?.();

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from "vitest";
 import type { Staff } from "../../../../contracts";
-import { kindOf, noteKind, pushNote } from "./notes";
+import { kindOfNotice, noteKind, pushNote } from "./notes";
 import { DB } from "./store";
 
 beforeEach(() => {
@@ -24,7 +24,7 @@ it("writes to nobody who is not on the roster", () => {
 
 it("knows the kind from the writer, else from the wording", () => {
   pushNote("100002", { title: "정산 정보 도착", kind: "req" });
-  expect(DB.notes.map(kindOf)).toEqual(["req"]);
+  expect(DB.notes.map(kindOfNotice)).toEqual(["req"]);
   const titles = ["요청 수락됨 · 콘티", "배정 요청", "새 업무가 왔어요", "새 메일", "연차 승인됨"];
   expect(titles.map(noteKind)).toEqual(["req", "req", "task", "mail", "etc"]);
 });

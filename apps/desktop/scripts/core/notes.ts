@@ -55,4 +55,4 @@ const SPOKEN: readonly (readonly [words: RegExp, kind: NoteKind])[] = [
 export const noteKind = (title: string): NoteKind =>
   SPOKEN.find(([words]) => words.test(title))?.[1] ?? "etc";
 
-export const kindOf = ({ id, title }: Notice): NoteKind => kinds.get(id) ?? noteKind(title);
+export const kindOfNotice = ({ id, title }: Notice): NoteKind => kinds.get(id) ?? noteKind(title);

@@ -2,7 +2,7 @@ import type { Markup } from "../base/html";
 import { wait } from "../base/wait";
 import { busy } from "../ui/layers/busy";
 import { waitNote } from "../ui/lists/empty";
-import { LAST, wanted } from "./reading";
+import { READ_LAST, wantedFirst } from "./reading";
 import { type Collection, lookingAt } from "./store";
 import { isUnread, untilRead } from "./sync";
 
@@ -12,14 +12,14 @@ import { isUnread, untilRead } from "./sync";
  */
 export function onceRead(draw: () => Markup, meanwhile: Markup = waitNote()): Markup {
   const { result, names } = lookingAt(draw);
-  const missing = names.filter((name) => name !== LAST && isUnread(name));
-  for (const name of missing) wanted.add(name);
+  const missing = names.filter((name) => name !== READ_LAST && isUnread(name));
+  for (const name of missing) wantedFirst.add(name);
   return missing.length ? meanwhile : result;
 }
 
 /** The same for what lists proposals. They take minutes on a weak line, and nothing else waits for them. */
 export const onceProposalsRead = (draw: () => Markup, meanwhile: Markup = waitNote()): Markup =>
-  isUnread(LAST) ? meanwhile : draw();
+  isUnread(READ_LAST) ? meanwhile : draw();
 
 /** The cover over the page stays no longer than that. */
 const PATIENCE_MS = 60_000;
@@ -28,7 +28,7 @@ const PATIENCE_MS = 60_000;
 export async function untilComplete(names: readonly Collection[]): Promise<boolean> {
   const missing = names.filter(isUnread);
   if (!missing.length) return true;
-  for (const name of missing) wanted.add(name);
+  for (const name of missing) wantedFirst.add(name);
   busy.on("", "자료를 불러오고 있어요");
   const came = untilRead(missing).then(() => true);
   const isComplete = await Promise.race([came, wait(PATIENCE_MS).then(() => false)]);

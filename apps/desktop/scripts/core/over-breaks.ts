@@ -6,7 +6,7 @@ import { S } from "./store";
 const TRIES: readonly number[] = [1_000, 4_000];
 const LATER_MS = 10_000;
 
-export const BROKEN = "연결이 끊겼어요 · 이어지면 저절로 다시 올려요";
+export const LINE_BROKEN = "연결이 끊겼어요 · 이어지면 저절로 다시 올려요";
 
 interface Breaks {
   /** Called after each failed try, once the break is a longer one. */

@@ -7,7 +7,7 @@ import { isUnread, sync } from "./sync";
 const AT_ONCE = 3;
 
 /** Full of pictures, these are larger than everything else together. */
-export const LAST = "proposals" satisfies Collection;
+export const READ_LAST = "proposals" satisfies Collection;
 
 /** Rights and names come first, then what home greets with. */
 const ORDER = [
@@ -17,8 +17,8 @@ const ORDER = [
     "tasks",
     "taskreqs",
     "projects",
-    ...COLLECTIONS.filter((name) => name !== LAST),
-    LAST,
+    ...COLLECTIONS.filter((name) => name !== READ_LAST),
+    READ_LAST,
   ]),
 ];
 
@@ -30,7 +30,7 @@ const queue = new Map<Collection, Turn>();
 let running = 0;
 
 /** What the screen on show waits for: that goes before all others. */
-export const wanted = new Set<Collection>();
+export const wantedFirst = new Set<Collection>();
 
 /** What the person might see when the collections were read. The server leaves out the rest. */
 let readWith: string | undefined;
@@ -49,7 +49,7 @@ export function forgetReading(): void {
 function goOn(): void {
   if (running >= AT_ONCE) return;
   const waiting = ORDER.filter((name) => queue.has(name));
-  const name = waiting.find((one) => wanted.has(one)) ?? waiting[0];
+  const name = waiting.find((one) => wantedFirst.has(one)) ?? waiting[0];
   const turn = name && queue.get(name);
   if (!turn) return;
   queue.delete(name);

@@ -8,7 +8,7 @@ import { canSee } from "./access";
 import { updateBackBtn } from "./frame/trail";
 import { hooks } from "./hooks";
 import { onceRead } from "./once-read";
-import { wanted } from "./reading";
+import { wantedFirst } from "./reading";
 import type { Route } from "./routes";
 import { markScrollables } from "./scrolling";
 import { S } from "./store";
@@ -65,7 +65,7 @@ function drawScreen(): void {
   if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
   if (moved) arrived = performance.now();
   const comes = !moved && performance.now() - arrived < ENTRANCE_MS;
-  wanted.clear();
+  wantedFirst.clear();
   const onItsWay = waitNote();
   const content = attempt(() => onceRead(draw, onItsWay));
   const screen = html`<div class="vwrap${moved ? " enter" : comes && " enters"}">${content ?? failNote()}</div>`;

@@ -67,12 +67,15 @@ export async function addTogether<C extends Collection>(
   records: readonly RecordOf<C>[],
 ): Promise<Outcome> {
   const outcome = await add(collection, records);
-  if (outcome === "refused") await takeBack(collection, records);
+  if (outcome === "refused") await takeBackAdded(collection, records);
   return outcome;
 }
 
 /** For records that were added a moment ago, as far as they still stand there. */
-export async function takeBack(collection: Collection, records: readonly { id: string }[]): Promise<void> {
+export async function takeBackAdded(
+  collection: Collection,
+  records: readonly { id: string }[],
+): Promise<void> {
   const left = records.map(({ id }) => id).filter((id) => find(collection, id));
   if (left.length) await remove(collection, left);
 }

@@ -10,8 +10,8 @@ import type { Beside } from "../core/trash/shelf";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
 import { whileSlow } from "../ui/layers/busy";
 import { markGcalDeleted } from "./calendar";
-import { BOARD_STAYS, closeBoards, lastOf, mayHaveBoard } from "./campaigns/closing";
-import { HELD, projEmpty } from "./projects/projects";
+import { BOARD_STAYS, brandsLeftWithoutRounds, closeBoards, mayHaveBoard } from "./campaigns/closing";
+import { HELD_BY_PROJECT, projEmpty } from "./projects/projects";
 import { subsWithout } from "./sketches/sketches";
 import { type Copy, withCopy, withNotes } from "./trash/throw-away";
 
@@ -80,7 +80,7 @@ function unlink<C extends Collection>(
 }
 
 /** For a question that is put once more. */
-export const MEANWHILE = "그 사이 다른 분이 고치거나 더한 것이 있어요 — 한 번 더 확인해 주세요.";
+export const CHANGED_MEANWHILE = "그 사이 다른 분이 고치거나 더한 것이 있어요 — 한 번 더 확인해 주세요.";
 
 type Contents = Readonly<Record<string, { id: string } | readonly { id: string }[] | undefined>>;
 const recordsIn = (contents: Contents | undefined): { id: string }[] =>
@@ -138,7 +138,7 @@ export async function delSketches(sketchIds: readonly string[]): Promise<Deleted
 }
 
 /** Whatever may name a task, or its project. */
-const NAMES_TASK = ["sketches", "projects", ...HELD] as const;
+const NAMES_TASK = ["sketches", "projects", ...HELD_BY_PROJECT] as const;
 
 /** Nothing else hangs on the task's project. */
 const isLast = ({ id, proj }: Task): boolean =>
@@ -169,7 +169,7 @@ export async function delTask(
   const contents = await agreed(async (isSure) => {
     const before = find("tasks", id);
     // A colleague may have hung something on the project since.
-    if (isSure && before && isLast(before) && !(await readAll(["projects", "sketches", ...HELD])))
+    if (isSure && before && isLast(before) && !(await readAll(["projects", "sketches", ...HELD_BY_PROJECT])))
       return NOT_READ;
     const task = find("tasks", id);
     if (!task) return "";
@@ -237,7 +237,7 @@ export async function delProject(
   if (typeof contents === "string") return contents ? { ...nothing, why: contents } : nothing;
 
   const { project, tasks, sketches, scripts, contracts, campaigns } = contents;
-  if ((await closeBoards(lastOf(campaigns))).length) return { ...nothing, why: BOARD_STAYS };
+  if ((await closeBoards(brandsLeftWithoutRounds(campaigns))).length) return { ...nothing, why: BOARD_STAYS };
   const copy = { kind: "project", label: project.title || "(제목 없음)", contents };
   const outcomes = await withCopy(changeEach, copy, (step) => {
     removeAll(step, "scripts", scripts);

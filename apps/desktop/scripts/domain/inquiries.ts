@@ -100,7 +100,7 @@ export const derivedId = (source: string, part: string): string =>
   `${source.slice(0, 60 - part.length)}-${part}`;
 
 /** The files that came with an inquiry as papers of its advertiser, as far as they are not filed yet. */
-export const papersOf = ({ id, files }: Pick<Inquiry, "id" | "files">, crm: string): FileRecord[] =>
+export const inquiryPapers = ({ id, files }: Pick<Inquiry, "id" | "files">, crm: string): FileRecord[] =>
   (files ?? []).flatMap(({ path, name, kind }, at) => {
     if (!path || DB.files.some((file) => file.path === path)) return [];
     const { glyph, doc } = PAPERS.find(({ word }) => kind?.includes(word)) ?? PAPERS[2];

@@ -6,7 +6,7 @@ import { addDerived } from "../core/derived";
 import { hooks } from "../core/hooks";
 import { changeAll, type Outcome, type Step } from "../core/save";
 import { DB, find, S } from "../core/store";
-import { derivedId, licenceAdds, papersOf, takeLicence } from "./inquiries";
+import { derivedId, inquiryPapers, licenceAdds, takeLicence } from "./inquiries";
 
 /** The shape of data that this build expects. */
 const SCHEMA_VERSION = 4;
@@ -29,7 +29,7 @@ async function businessDetails(): Promise<void> {
         brands++;
         step.conclude("crm", brand.id, (record) => takeLicence(record, inquiry));
       }
-      papers.push(...papersOf(inquiry, brand.id));
+      papers.push(...inquiryPapers(inquiry, brand.id));
     }
   };
   settled(await changeAll(fill));

@@ -1,7 +1,7 @@
 import { BackendError } from "../../backend/errors";
 import { $, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
-import { BROKEN } from "../core/over-breaks";
+import { LINE_BROKEN } from "../core/over-breaks";
 import { type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
 import { icon } from "../ui/drawing/icons";
 import { type FileChoice, pickFiles } from "../ui/fields/pick-files";
@@ -88,7 +88,7 @@ export function storeOn(
       let isBroken = false;
       const broken = (): void => {
         isBroken = true;
-        fill(mark, failed(BROKEN, false));
+        fill(mark, failed(LINE_BROKEN, false));
         tried?.(false);
       };
       const progress = (part: number): void => {

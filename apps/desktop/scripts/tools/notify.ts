@@ -1,6 +1,6 @@
 import { hooks } from "../core/hooks";
 import { go } from "../core/navigation";
-import { kindOf, type NoteKind } from "../core/notes";
+import { kindOfNotice, type NoteKind } from "../core/notes";
 import { onPersonChange } from "../core/person";
 import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
@@ -44,7 +44,7 @@ export function raiseNewNotes(): void {
   const unread = unreadNotes();
   told = new Set([...(before ?? []), ...unread.map(({ id }) => id)]);
   for (const note of before ? unread : [])
-    if (!before?.has(note.id)) systemNotify(kindOf(note), note.title, note.desc, note.go as Route);
+    if (!before?.has(note.id)) systemNotify(kindOfNotice(note), note.title, note.desc, note.go as Route);
 }
 
 let asked = false;

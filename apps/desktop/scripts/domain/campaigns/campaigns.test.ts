@@ -6,10 +6,10 @@ import { DB, emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
 import { newInfluencer } from "../influencers/influencer";
 import { setGotProduct, setRoundDay } from "./changes";
-import { lastOf } from "./closing";
+import { brandsLeftWithoutRounds } from "./closing";
 import { campDates, campProgress } from "./days";
 import { campStale } from "./old";
-import { docLabel, feeOf, newRound } from "./round";
+import { docLabel, newRound, performerFee } from "./round";
 import { videoInfo } from "./video";
 
 const TODAY = "2026-08-12";
@@ -140,7 +140,7 @@ test.each([
   [{}, "50만", 500_000],
   [{ castFee: null }, "", 0],
 ])("a round with %j and a performer for %s costs %d", (agreed, price, fee) =>
-  expect(feeOf(agreed, newInfluencer({ price }))).toBe(fee),
+  expect(performerFee(agreed, newInfluencer({ price }))).toBe(fee),
 );
 
 describe("a paper that a round can choose", () => {
@@ -209,6 +209,6 @@ test("only rounds long over are offered for clearing, and only to whoever may de
 test("a board goes with the last round of its advertiser alone", () => {
   DB.crm = ["b1", "b2"].map((id) => newBrand({ id }));
   const rounds = (["b1", "b1", "b2", null] as const).map((crm, at) => round({ id: `r${at}`, crm }));
-  expect(lastOf([rounds[0], rounds[2], rounds[3]] as Campaign[], rounds)).toEqual(["b2"]);
-  expect(lastOf(rounds, rounds)).toEqual(["b1", "b2"]);
+  expect(brandsLeftWithoutRounds([rounds[0], rounds[2], rounds[3]] as Campaign[], rounds)).toEqual(["b2"]);
+  expect(brandsLeftWithoutRounds(rounds, rounds)).toEqual(["b1", "b2"]);
 });

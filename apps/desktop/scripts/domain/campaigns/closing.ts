@@ -16,7 +16,10 @@ export const BOARD_STAYS = "광고주 화면을 닫지 못해 지우지 않았�
 const isGone = (crmId: string): boolean => may("read", "crm") && !find("crm", crmId);
 
 /** The advertisers that have no round left once these are gone. */
-export function lastOf(going: readonly Campaign[], all: readonly Campaign[] = DB.campaigns): string[] {
+export function brandsLeftWithoutRounds(
+  going: readonly Campaign[],
+  all: readonly Campaign[] = DB.campaigns,
+): string[] {
   const ids = new Set(going.map(({ id }) => id));
   const staying = new Set(all.flatMap(({ id, crm }) => (ids.has(id) ? [] : crm)));
   const left = going.flatMap(({ crm }) => (crm && !staying.has(crm) && !isGone(crm) ? crm : []));

@@ -73,7 +73,7 @@ export function newRound(
 }
 
 /** What the performer of a round gets: agreed for this round alone, else their usual fee. 0 while nobody knows. */
-export const feeOf = (
+export const performerFee = (
   { cast, castFee }: Pick<Campaign, "cast" | "castFee">,
   performer: Pick<Influencer, "price"> | undefined = find("influencers", cast),
 ): number => castFee || feeNum(performer?.price);

@@ -14,7 +14,7 @@ import { may } from "../../core/access";
 import { DB, find, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
 import { campDates } from "../campaigns/days";
-import { campOf, feeOf } from "../campaigns/round";
+import { campOf, performerFee } from "../campaigns/round";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";
 import { ppSum } from "../proposals/pricing";
@@ -23,7 +23,7 @@ import type { Word } from "../words";
 import { CT_FMT, CT_LEN } from "./choices";
 
 /** Belongs to every change of a contract or a template. */
-export function renew(paper: Contract | ContractTemplate): void {
+export function renewContract(paper: Contract | ContractTemplate): void {
   paper.updated = today();
 }
 
@@ -152,7 +152,7 @@ export function newCastContract(
     product: round.product,
     channels: round.channel,
     guide: [performer.bankName, performer.bankMask].filter(Boolean).join(" "),
-    amount: feeOf(round, performer),
+    amount: performerFee(round, performer),
     shootDate: shootFrom || shootTo,
     by: S.me,
     at: now,

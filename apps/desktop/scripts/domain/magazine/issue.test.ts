@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { newRecord } from "../../../../../contracts/new-record";
 import { S } from "../../core/store";
-import { feedOf, issueOf, queueEntries, titleOf } from "./issue";
+import { feedOf, issueOf, issueTitle, queueEntries } from "./issue";
 import { type Magazine, magInit, mgItem, mgPage } from "./magazine";
 
 beforeEach(() => {
@@ -66,5 +66,5 @@ test.each([
   [{ title: " ", sub1: "", sub2: "둘째 줄" }, "둘째 줄"],
   [{}, "셀럽 패션 · 브랜드 행사 매거진"],
 ])("an issue with %o is called %s", (fields, title) => {
-  expect(titleOf(issue(fields))).toBe(title);
+  expect(issueTitle(issue(fields))).toBe(title);
 });

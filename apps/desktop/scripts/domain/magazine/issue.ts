@@ -11,7 +11,7 @@ import { type Magazine, type MagItem, MG_RATIO, mgCat, mgDeck, type Slide, slide
 
 export const newIssueId = (): string => `mg-${today().replaceAll("-", "")}-${newId().slice(-4)}`;
 
-export const titleOf = (mag: Magazine): string =>
+export const issueTitle = (mag: Magazine): string =>
   mag.title.trim() || [mag.sub1, mag.sub2].filter(Boolean).join(" ") || `${mgCat(mag)} 매거진`;
 
 /** An item that says or shows nothing stays here. */
@@ -46,7 +46,7 @@ export function issueOf(mag: Magazine, id: string, sent: Sent): MagazineIssue {
     state: "published",
     publishedAt: nowISO(),
     by: staffOf(S.me).name,
-    title: titleOf(mag),
+    title: issueTitle(mag),
     sub1,
     sub2,
     series,
@@ -98,7 +98,7 @@ export function queueEntries(mag: Magazine, issueId: string | undefined): Upload
   };
   return mag.targets.map((target) =>
     newRecord("uploads", {
-      title: titleOf(mag),
+      title: issueTitle(mag),
       kind: "magazine",
       target,
       state: target === "web" && issueId ? "live" : "review",

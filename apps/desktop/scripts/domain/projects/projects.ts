@@ -23,15 +23,18 @@ export const newProject = (fields: Partial<Project> = {}, now = today()): Projec
   });
 
 /** What keeps a project alive. Proposals are written before there is one, and outlive it. */
-export const HELD = ["tasks", "scripts", "contracts", "campaigns", "files"] as const;
+export const HELD_BY_PROJECT = ["tasks", "scripts", "contracts", "campaigns", "files"] as const;
 
 /**
  * Nothing belongs to the project any more. Never true for people to whom the server does not show all that might: what
  * they cannot see may be there.
  */
-export const projEmpty = (projectId: string, records: Pick<Records, (typeof HELD)[number]> = DB): boolean =>
-  HELD.every((name) => may("read", name) && !unread().includes(name)) &&
-  !HELD.some((name) => records[name].some(({ proj }) => proj === projectId));
+export const projEmpty = (
+  projectId: string,
+  records: Pick<Records, (typeof HELD_BY_PROJECT)[number]> = DB,
+): boolean =>
+  HELD_BY_PROJECT.every((name) => may("read", name) && !unread().includes(name)) &&
+  !HELD_BY_PROJECT.some((name) => records[name].some(({ proj }) => proj === projectId));
 
 /** The papers that can be hung on a project. */
 export const PROJECT_PAPERS = {

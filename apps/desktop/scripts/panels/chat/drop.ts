@@ -28,7 +28,7 @@ export const cardFor = (channel: string, { kind, title, rows, note, due, link }:
   link: link || "",
 });
 
-export const nameOf = (channel: string): string => channelOf(channel)?.name ?? "채널";
+export const channelName = (channel: string): string => channelOf(channel)?.name ?? "채널";
 
 /** Goes to a channel, out of any thread. */
 export async function openChannel(id: string, force = false): Promise<void> {
@@ -51,7 +51,7 @@ async function sendCard(channel: string, json: string): Promise<void> {
   } catch {
     return;
   }
-  busy.on("슬랙으로 보내는 중", `#${nameOf(channel)}`);
+  busy.on("슬랙으로 보내는 중", `#${channelName(channel)}`);
   try {
     await answerOf(server.client?.slackShareCard?.(cardFor(channel, card)));
   } catch (error) {
@@ -59,13 +59,13 @@ async function sendCard(channel: string, json: string): Promise<void> {
   } finally {
     busy.off();
   }
-  toast(`#${nameOf(channel)} 에 보냈어요`);
+  toast(`#${channelName(channel)} 에 보냈어요`);
   if (channel === SLK.cur) await lookAnew(channel);
   else await openChannel(channel, true);
 }
 
 async function sendFiles(channel: string, files: readonly File[]): Promise<void> {
-  const name = nameOf(channel);
+  const name = channelName(channel);
   let sent = 0;
   busy.on("파일 보내는 중", `${withParticle(`#${name}`, "로")} 올리고 있어요`);
   for (const file of files.slice(0, MOST)) {

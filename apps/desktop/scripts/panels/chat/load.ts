@@ -11,7 +11,7 @@ import { slkFetch } from "./fetch";
 import { slkEmpty, slkPaint, slkPaintChans } from "./frame";
 import { slkRender } from "./messages";
 import { slkNotice, slkPrepUrl } from "./notice";
-import { askChannels, isTooLate, isUnconnected, ownWords, type Standing, slkStatus } from "./requests";
+import { askChannels, isTooLate, isUnconnected, type Standing, serverWords, slkStatus } from "./requests";
 import {
   channelOf,
   forgetAnswers,
@@ -67,7 +67,7 @@ export function tellFailure(error: unknown): void {
     const text = html`슬랙 서버 대답을 20초 기다렸는데 오지 않았어요.${small("잠시 뒤 다시 눌러 주세요.")}`;
     slkPaint(slkEmpty("🐢", "응답이 너무 늦어요", text, RETRY), { chans });
   } else
-    slkPaint(slkEmpty("⚠️", "불러오지 못했어요", ownWords(error) || "잠시 후 다시 시도해 주세요.", RETRY), {
+    slkPaint(slkEmpty("⚠️", "불러오지 못했어요", serverWords(error) || "잠시 후 다시 시도해 주세요.", RETRY), {
       chans,
     });
 }

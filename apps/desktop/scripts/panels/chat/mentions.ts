@@ -4,7 +4,7 @@ import { messageOf } from "../../base/errors";
 import { html } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { server } from "../../core/server";
-import { face } from "./messages";
+import { chatFace } from "./messages";
 import { answerOf } from "./requests";
 import { SLK } from "./state";
 
@@ -57,7 +57,7 @@ export function slkAtClose(): void {
 function show(): void {
   const options = offered.map((member, at) => {
     const { name, title = "" } = member;
-    return html`<div class="it slim ${at === atSel && "on"}" id="slk-at-${at}" role="option" aria-selected="${String(at === atSel)}" data-at="${at}">${face(member)}<span class="one">${name}</span><span class="note">${title.slice(0, TITLE)}</span></div>`;
+    return html`<div class="it slim ${at === atSel && "on"}" id="slk-at-${at}" role="option" aria-selected="${String(at === atSel)}" data-at="${at}">${chatFace(member)}<span class="one">${name}</span><span class="note">${title.slice(0, TITLE)}</span></div>`;
   });
   fill(list(), html`${options}`);
   list()?.toggleAttribute("hidden", false);

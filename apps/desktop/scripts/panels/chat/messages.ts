@@ -17,7 +17,7 @@ const NAME = 18;
 const HINT = 80;
 
 /** A person's picture, or the first letter of the name on a colour of its own. */
-export function face({ name, avatar }: { name: string; avatar?: string }): Markup {
+export function chatFace({ name, avatar }: { name: string; avatar?: string }): Markup {
   const picture = safePicture(avatar);
   const hue = slkHue(name);
   const look = picture
@@ -64,7 +64,7 @@ function row(message: ChatMessage, folds: boolean, ownName: string): Markup {
   const { ts, text, name, bot, at } = message;
   const isPending = [...SLK.sending.values()].includes(message);
   const head = html`<div class="row keep note"><b class="slk-who one">${name}</b>${bot && html`<span class="tag">앱</span>`}<span>${isPending ? "보내는 중…" : slkTime(at)}</span></div>`;
-  return html`<div class="slk-msg ${isPending && "dim"}" data-id="${ts}">${folds ? html`<span></span>` : face(message)}
+  return html`<div class="slk-msg ${isPending && "dim"}" data-id="${ts}">${folds ? html`<span></span>` : chatFace(message)}
     <div>${!folds && head}${!!text && html`<div class="lines">${slkText(text, ownName)}</div>`}${!isPending && below(message)}</div></div>`;
 }
 

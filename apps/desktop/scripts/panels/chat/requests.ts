@@ -29,7 +29,7 @@ export const isUnconnected = (error: unknown): boolean => messageOf(error).inclu
 /** The connection may not write in the person's name. */
 export const needsRelink = (error: unknown): boolean => messageOf(error).includes("NEED_RELINK");
 /** What the server itself said. The technical words for a broken line are nothing for people. */
-export const ownWords = (error: unknown): string =>
+export const serverWords = (error: unknown): string =>
   error instanceof BackendError && serverSaid(error) ? error.message : "";
 
 /** Why nothing arrived in the channel. */

@@ -7,7 +7,7 @@ import { imeEnter } from "../../base/korean";
 import type { ShareCard } from "../../core/hooks";
 import { server } from "../../core/server";
 import { withButton } from "../../ui/fields/with-button";
-import { askLayer, cancelButton, focusSoon, head } from "../../ui/layers/ask";
+import { askLayer, cancelButton, focusSoon, questionHead } from "../../ui/layers/ask";
 import { leaveModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { tellUnsent } from "./composer";
@@ -22,7 +22,7 @@ const NOTE_SHOWN = 120;
 const LOOK_MS = 500;
 
 function view({ kind, title, rows, note = "" }: ShareCard, channels: readonly ChatChannel[]): Markup {
-  return html`${head("슬랙으로 보내기", "내가 참여 중인 채널만 보여요.")}
+  return html`${questionHead("슬랙으로 보내기", "내가 참여 중인 채널만 보여요.")}
     <div class="slk-to" role="radiogroup" aria-label="채널">${channels.map(
       (channel, at) =>
         html`<label class="it slim tap"><input type="radio" class="ck-i" name="slk-to" value="${channel.id}"${at === 0 && html` checked`}><span class="one">${markOf(channel)} ${channel.name}</span></label>`,

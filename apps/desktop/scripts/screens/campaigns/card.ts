@@ -10,7 +10,7 @@ import { VID_META, videoInfo } from "../../domain/campaigns/video";
 import { scFilledOf } from "../../domain/scripts/scenes";
 import { ring } from "../../ui/drawing/ring";
 import { castButton, castFacts } from "./performer";
-import { steps } from "./steps";
+import { roundSteps } from "./steps";
 
 function uploadBadge(days: number | undefined): Markup {
   if (days === undefined) return nothing;
@@ -80,6 +80,6 @@ function papers(round: Campaign): Markup {
 export const campCard = (
   round: Campaign,
 ): Markup => html`<article class="card pad roomy" data-id="${round.id}">
-  ${head(round)}<div class="pair">${progress(round)}${receipt(round)}</div>${steps(round, campDates(round))}${video(round)}
+  ${head(round)}<div class="pair">${progress(round)}${receipt(round)}</div>${roundSteps(round, campDates(round))}${video(round)}
   <footer class="pair">${castFacts(round)}<div class="row right">${papers(round)}${castButton(round)}</div></footer>
   ${!!round.note && html`<p class="note cp-note">${round.note}</p>`}</article>`;

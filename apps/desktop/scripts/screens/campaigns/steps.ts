@@ -80,7 +80,7 @@ function cellOf(step: CampStepKey, round: Campaign, dates: CampDates): [cell: Ma
 }
 
 /** The schedule of a round: what is behind, what is near, and who enters which day. */
-export const steps = (round: Campaign, dates: CampDates): Markup =>
+export const roundSteps = (round: Campaign, dates: CampDates): Markup =>
   html`<ol class="track wide">${(Object.keys(CAMP_STEPS) as CampStepKey[]).map((step) => {
     const { label, icon: sign } = CAMP_STEPS[step];
     const [cell, line] = cellOf(step, round, dates);

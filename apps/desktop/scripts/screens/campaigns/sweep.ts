@@ -2,7 +2,7 @@ import type { Campaign } from "../../../../../contracts";
 import { change, saveText, sGet } from "../../core/save";
 import { changeMany, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
-import { CLOSES_BOARD, closeBoards, lastOf } from "../../domain/campaigns/closing";
+import { brandsLeftWithoutRounds, CLOSES_BOARD, closeBoards } from "../../domain/campaigns/closing";
 import { campStale } from "../../domain/campaigns/old";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
@@ -40,7 +40,7 @@ async function clear(asked: ReadonlySet<string>): Promise<void> {
   // A colleague may have added a round, or chosen to keep one, while the question stood there.
   await sGet("campaigns");
   const old = campStale().filter(({ id }) => asked.has(id));
-  const open = new Set(await closeBoards(lastOf(old)));
+  const open = new Set(await closeBoards(brandsLeftWithoutRounds(old)));
   const going = old.filter(({ crm }) => !crm || !open.has(crm));
   const left = open.size ? ` · ${open.size}곳은 공유를 못 끊어 남겨 뒀어요` : "";
   const each = await changeMany((step) => step.remove("campaigns", idsOf(going)));

@@ -16,7 +16,7 @@ import { campBrands, chooseShown, type Rounds } from "./brands";
 import { campCard } from "./card";
 
 /** The advertisers, by the name under which any of them is brought into sight. */
-export const BRANDS = "cp-brands";
+export const BRAND_LIST = "cp-brands";
 
 const addButton = (look: string, content: Markup | string): Markup =>
   may("create", "campaigns")
@@ -40,7 +40,7 @@ const brandRow =
 
 const brandList = (list: readonly Rounds[], shown: Brand): Markup =>
   html`<nav class="card pane cp-list" aria-label="광고주"><h2 class="pane-h"><span class="sec-t">광고주</span> <span class="sec-n">${list.length}</span></h2>
-    <ul class="pane-b" id="cp-brands">${longList(BRANDS, list, brandRow(shown))}</ul></nav>`;
+    <ul class="pane-b" id="cp-brands">${longList(BRAND_LIST, list, brandRow(shown))}</ul></nav>`;
 
 const brandHead = ({ brand, contact, phone, email }: Brand): Markup =>
   html`<header class="row"><div class="grow"><h2 class="mdl-t">${brand}</h2>

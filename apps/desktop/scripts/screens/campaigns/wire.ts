@@ -27,7 +27,7 @@ import { contractWork } from "./performer";
 import { campEdit } from "./settings/sheet";
 import { campShare } from "./share/window";
 import { campSweep } from "./sweep";
-import { BRANDS } from "./view";
+import { BRAND_LIST } from "./view";
 
 const SETTLE_MS = 80;
 const SWEEP_AFTER_MS = 700;
@@ -110,11 +110,11 @@ async function pull(crmId: string): Promise<void> {
 
 export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
   wireLongLists(view);
-  wireListKeys($("#cp-brands", view), BRANDS, signal);
+  wireListKeys($("#cp-brands", view), BRAND_LIST, signal);
   wireActions(view, actions, signal);
   wireDays(view, signal);
   // Whoever comes from a brand card sees where in the list they are.
-  if (S.camp && $(".enter", view)) showRow(BRANDS, S.camp);
+  if (S.camp && $(".enter", view)) showRow(BRAND_LIST, S.camp);
   // Whoever reads about the first one stays there, even when colleagues' rounds put another before it.
   S.camp ||= brandShown()?.id;
   goOnWithSettings();

@@ -1,5 +1,5 @@
 import type { Markup } from "../../base/html";
-import { documentView } from "./document/view";
+import { contractView } from "./document/view";
 import { startView } from "./start/view";
 import { openContract, openTemplateNow } from "./state";
 import { templateView } from "./templates/view";
@@ -8,5 +8,5 @@ export function contractsView(): Markup {
   const template = openTemplateNow();
   if (template) return templateView(template);
   const contract = openContract();
-  return contract ? documentView(contract) : startView();
+  return contract ? contractView(contract) : startView();
 }

@@ -21,12 +21,12 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { closeButton, closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { relinkModal } from "./relink-dialog";
-import { hueOf } from "./view";
+import { fileHue } from "./view";
 
 const SIBLINGS = 5;
 
 const head = (file: FileRecord): Markup => html`<header class="row keep">
-  <span class="hue xl" style="--h:${hueOf(file)}" aria-hidden="true">${file.glyph || "📄"}</span>
+  <span class="hue xl" style="--h:${fileHue(file)}" aria-hidden="true">${file.glyph || "📄"}</span>
   <div class="grow"><h2 class="mdl-t file-t">${file.name}</h2><p class="note">${dotted(file.by && staffOf(file.by).name, file.at, file.size)}</p></div>
   ${file.kind && html`<span class="tag">${kindName(file.kind)}</span>`}</header>`;
 

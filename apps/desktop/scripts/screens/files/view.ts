@@ -49,7 +49,7 @@ function pathTo(folder: string | null): FileRecord[] {
 const DEFAULT_HUE = 212;
 const NEW_DAYS = 2;
 
-export const hueOf = (file: FileRecord): number =>
+export const fileHue = (file: FileRecord): number =>
   (isFolder(file) ? file.hue : FILE_KINDS[file.kind as FileKind]?.hue) ??
   find("files", file.parent)?.hue ??
   DEFAULT_HUE;
@@ -64,7 +64,7 @@ const parts = (file: FileRecord, { newSince, inside }: Related, size: "lg" | "" 
   const project = find("projects", file.proj);
   const task = find("tasks", file.task);
   return {
-    tile: html`<span class="hue ${size}" style="--h:${hueOf(file)}" aria-hidden="true">${file.glyph || (isFolder(file) ? "📁" : "📄")}</span>`,
+    tile: html`<span class="hue ${size}" style="--h:${fileHue(file)}" aria-hidden="true">${file.glyph || (isFolder(file) ? "📁" : "📄")}</span>`,
     marks: html`${(file.at ?? "") >= newSince && html` <span class="dot" style="--k:var(--accent)" title="최근 추가"></span>`}${file.pmOnly && html` <span title="PM만 열람 가능">🔒</span>`}`,
     project: !isFolder(file) && project && html`<span class="tag file-r">${project.title}</span>`,
     task: !isFolder(file) && task,

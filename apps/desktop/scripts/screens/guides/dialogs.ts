@@ -21,7 +21,7 @@ import { groupField, groupIn, wireGroups } from "../../ui/fields/group-field";
 import { wireActions } from "../../ui/hand/actions";
 import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
-import { ALL, guideGroups, seenGuides } from "./state";
+import { ALL_GROUPS, guideGroups, seenGuides } from "./state";
 
 interface Named {
   title: string;
@@ -182,7 +182,7 @@ export function gdModal(id?: string): void {
       heading: isNew ? "바깥 문서 추가" : "바깥 문서 고치기",
       about: "구글 문서·노션처럼 우리 사이트 밖에 있는 자료",
       address: seen.url,
-      groups: guideGroups(seenGuides()).filter((group) => group !== ALL),
+      groups: guideGroups(seenGuides()).filter((group) => group !== ALL_GROUPS),
       canDrop: !isNew && may("delete", "guides", seen),
       more: html`<span class="lbl">열람 범위</span>${chips("lock", levelsFor(seen), seen.lock)}`,
     }),

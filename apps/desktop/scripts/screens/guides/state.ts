@@ -11,8 +11,8 @@ declare module "../../core/store" {
   }
 }
 
-export const ALL = "전체";
-const GUIDE_BASE_GROUPS = [ALL, "공식 채널", "회사 자료", "업무 가이드", "바로 쓰는 양식"];
+export const ALL_GROUPS = "전체";
+const GUIDE_BASE_GROUPS = [ALL_GROUPS, "공식 채널", "회사 자료", "업무 가이드", "바로 쓰는 양식"];
 
 /** The documents that the present person may know of. */
 export const seenGuides = (): Guide[] => DB.guides.filter(({ lock }) => permRank(lock) <= permRank(permOf()));
@@ -21,8 +21,8 @@ export const guideGroups = (guides: readonly Guide[]): string[] => [
   ...new Set([...GUIDE_BASE_GROUPS, ...guides.map(({ group }) => group)]),
 ];
 
-export const menuOf = ({ feature }: Guide): string => MENU_LABEL[feature as keyof typeof MENU_LABEL] ?? "";
+export const guideMenu = ({ feature }: Guide): string => MENU_LABEL[feature as keyof typeof MENU_LABEL] ?? "";
 
 /** The last document of a group may have been deleted, and the group with it. */
 export const groupShown = (guides: readonly Guide[]): string =>
-  guideGroups(guides).find((group) => group === S.guideGroup) ?? ALL;
+  guideGroups(guides).find((group) => group === S.guideGroup) ?? ALL_GROUPS;

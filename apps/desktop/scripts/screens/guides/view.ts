@@ -10,7 +10,7 @@ import { emptyCard } from "../../ui/lists/empty";
 import { searchField } from "../../ui/lists/filter-bar";
 import { searchTexts } from "../../ui/lists/search-key";
 import { linksPart } from "./links";
-import { ALL, groupShown, guideGroups, menuOf, seenGuides } from "./state";
+import { ALL_GROUPS, groupShown, guideGroups, guideMenu, seenGuides } from "./state";
 
 const heading = (count: number): Markup =>
   screenHead(
@@ -29,7 +29,7 @@ function search(guides: readonly Guide[]): Markup {
   return html`<div class="card pad gd-s">${searchField("guide-q", S.guideQ, "가이드·양식·기능 검색")}
     <div class="chips" role="group" aria-label="묶음">${guideGroups(guides).map(
       (group) =>
-        html`<button type="button" class="chip ${group === now && "on"}" data-a="group" data-id="${group}" aria-pressed="${String(group === now)}">${group} ${group === ALL ? guides.length : count(group)}</button>`,
+        html`<button type="button" class="chip ${group === now && "on"}" data-a="group" data-id="${group}" aria-pressed="${String(group === now)}">${group} ${group === ALL_GROUPS ? guides.length : count(group)}</button>`,
     )}</div></div>`;
 }
 
@@ -46,7 +46,7 @@ function guideCard(one: Guide): Markup {
 
 const nothingYet = (group: string): string => {
   if (S.guideQ?.trim()) return "검색 결과가 없습니다";
-  return group === ALL ? "아직 바깥 문서가 없습니다" : "이 묶음에는 아직 문서가 없습니다";
+  return group === ALL_GROUPS ? "아직 바깥 문서가 없습니다" : "이 묶음에는 아직 문서가 없습니다";
 };
 
 /** What colleagues send out, and what they read themselves. */
@@ -56,8 +56,8 @@ export function guidesView(): Markup {
   const now = groupShown(guides);
   const shown = guides.filter(
     (guide) =>
-      (now === ALL || guide.group === now) &&
-      fits(`${guide.title} ${guide.desc} ${guide.group} ${menuOf(guide)}`),
+      (now === ALL_GROUPS || guide.group === now) &&
+      fits(`${guide.title} ${guide.desc} ${guide.group} ${guideMenu(guide)}`),
   );
   return html`${heading(guides.length)}${search(guides)}${linksPart(fits)}
     <div class="sec"><h2 class="sec-t">바깥 문서 <span class="sec-n">${shown.length}</span></h2><span class="note">구글 문서·노션처럼 우리 사이트 밖에 있는 자료</span>

@@ -15,7 +15,7 @@ import { av, avs } from "../../pieces/people";
 import { stTag } from "../../pieces/tags";
 import { wireActions } from "../../ui/hand/actions";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
-import { isShown, isTeam } from "./month";
+import { isInCalendar, isTeam } from "./month";
 
 /** The reason for leave is for the person and for who plans with it. */
 function leaveRow(leave: Leave): Markup {
@@ -50,11 +50,11 @@ const part = (name: string, rows: readonly Markup[]): Markup =>
 /** Everything of one day, for the people whom the calendar shows. */
 export function dayModal(day: string): void {
   const date = parseD(day);
-  const leaves = DB.leaves.filter((leave) => covers(leave, day) && isShown.leave(leave));
-  const projects = DB.projects.filter((project) => project.due === day && isShown.project(project));
+  const leaves = DB.leaves.filter((leave) => covers(leave, day) && isInCalendar.leave(leave));
+  const projects = DB.projects.filter((project) => project.due === day && isInCalendar.project(project));
   const tasks = DB.tasks.filter((task) => {
     const [start, end] = [tStart(task), tEnd(task)];
-    return !!start && !!end && start <= day && day <= end && isShown.task(task);
+    return !!start && !!end && start <= day && day <= end && isInCalendar.task(task);
   });
   const workOf = workByProject();
   const sheet = openModal(html`

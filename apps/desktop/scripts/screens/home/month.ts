@@ -23,7 +23,7 @@ export interface DayEvent {
 
 /** The calendar shows what is the whole team's, or one's own alone. */
 export const isTeam = (): boolean => S.calScope !== "me";
-export const isShown = {
+export const isInCalendar = {
   project: ({ assignee }: Project): boolean => isTeam() || assignee === S.me,
   task: (task: Task): boolean => (isTeam() ? !!task.shared : isMember(task, S.me)),
   leave: ({ staff }: Leave): boolean => isTeam() || staff === S.me,
@@ -55,9 +55,9 @@ export function monthEvents(month: string): ReadonlyMap<string, DayEvent[]> {
   };
 
   for (const project of DB.projects)
-    if (isShown.project(project)) put(project.due, () => projectEvent(project, now));
+    if (isInCalendar.project(project)) put(project.due, () => projectEvent(project, now));
   for (const task of DB.tasks)
-    if (!task.done && isShown.task(task))
+    if (!task.done && isInCalendar.task(task))
       put(task.due, () => ({
         kind: "task",
         text: named(task.owner, [timeTxt(task), task.text].filter(Boolean).join(" ")),
@@ -65,7 +65,7 @@ export function monthEvents(month: string): ReadonlyMap<string, DayEvent[]> {
   for (const { when, at, state, title } of DB.uploads)
     if (state === "review") put(when || at, () => ({ kind: "publish", text: `📤 ${title || "발행"}` }));
   for (const leave of DB.leaves) {
-    if (!isShown.leave(leave)) continue;
+    if (!isInCalendar.leave(leave)) continue;
     for (const day of monthDays(month))
       if (day && covers(leave, day))
         put(day, () => ({ kind: "leave", text: `🌴 ${named(leave.staff, leave.kind || "휴가")}` }));

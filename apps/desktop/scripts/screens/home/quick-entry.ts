@@ -68,7 +68,7 @@ export async function askColleague(): Promise<void> {
   toast(saveText(outcome, dotted(`${to.name}님에게 요청했어요`, due && `${due} 까지`)));
 }
 
-export function wireQuickEntry(view: HTMLElement, signal: AbortSignal): void {
+export function wireHomeEntry(view: HTMLElement, signal: AbortSignal): void {
   const sends: Record<QuickField, () => Promise<void>> = { "qw-t": addOwnTask, "qw-r": askColleague };
   for (const [id, send] of Object.entries(sends) as [QuickField, () => Promise<void>][]) {
     const field = $<HTMLInputElement>(`#${id}`, view);

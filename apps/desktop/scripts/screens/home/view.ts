@@ -13,7 +13,7 @@ import { waitNote } from "../../ui/lists/empty";
 import { wireLongLists } from "../../ui/lists/long-list";
 import { dashLayout, isOffered, type Placed, WIDGET_KEYS, WIDGETS, type WidgetKey } from "./layout";
 import { W_RENDER } from "./widgets";
-import { head } from "./widgets/parts";
+import { widgetHead } from "./widgets/parts";
 
 function greeting(hour: number): string {
   if (hour < 6) return "늦은 밤이에요";
@@ -49,7 +49,7 @@ const controls = (key: WidgetKey): Markup => {
 };
 
 const bodyOf = (k: WidgetKey, cols: number, rows: number): Markup =>
-  html`${onceRead(() => W_RENDER[k](cols, rows), html`${head(WIDGETS[k].n, "")}${waitNote()}`)}${S.dashEdit && controls(k)}`;
+  html`${onceRead(() => W_RENDER[k](cols, rows), html`${widgetHead(WIDGETS[k].n, "")}${waitNote()}`)}${S.dashEdit && controls(k)}`;
 
 const sizeOf = ({ k, s }: Placed) => WIDGETS[k].sizes[s] ?? WIDGETS[k].sizes[0];
 

@@ -18,10 +18,10 @@ import { wireLongLists } from "../../ui/lists/long-list";
 import { arrangeActions } from "./arrange";
 import { dayModal } from "./day-view";
 import { wireArranging } from "./drag";
-import { addOwnTask, askColleague, wireQuickEntry } from "./quick-entry";
+import { addOwnTask, askColleague, wireHomeEntry } from "./quick-entry";
 import { drawWidget } from "./view";
 import { monthShown } from "./widgets/calendar";
-import { weekShown } from "./widgets/roster";
+import { rosterWeekShown } from "./widgets/roster";
 
 /** These lines move up when one of them is done. */
 const todaysActions: Actions = {
@@ -74,7 +74,7 @@ const lineActions = restsWhileEditing({
   request: openRequest,
   requests: () => hooks.taskReqAll?.(),
   week(_, button) {
-    const monday = addDays(weekShown(), Number(button.dataset.by));
+    const monday = addDays(rosterWeekShown(), Number(button.dataset.by));
     S.dashRosterWk = monday === thisWeek() ? undefined : monday;
     drawWidget("rosterw");
   },
@@ -110,7 +110,7 @@ export function wireHome(view: HTMLElement, signal: AbortSignal): void {
     },
     signal,
   );
-  wireQuickEntry(view, signal);
+  wireHomeEntry(view, signal);
   wireLongLists(view);
   wireSeg("cal-scope", signal, (scope) => {
     S.calScope = scope === "me" ? "me" : "team";

@@ -24,7 +24,7 @@ export async function addPerson(): Promise<void> {
   toast(saveText(await added, ""));
 }
 
-export async function deletePerson(id: string): Promise<void> {
+export async function deleteInfluencer(id: string): Promise<void> {
   const person = findOrTell("influencers", id);
   if (!person) return;
   const what = person.name ? 조사(person.name, "을") : "이 행을";

@@ -78,7 +78,7 @@ function sorted(people: readonly Influencer[]): Influencer[] {
 }
 
 /** Whom the screen lists, before it is cut to what is shown. */
-export function found(): Influencer[] {
+export function foundInfluencers(): Influencer[] {
   const { infTierF: tier = "all", infMgr: manager = "all", infQ, infMailOnly, infPayoutOnly } = S;
   const fits = infQ ? searchTest(infQ) : undefined;
   const written = writtenIn();

@@ -15,13 +15,13 @@ import { toast } from "../../ui/layers/toast";
 export const sentText = (outcome: Outcome, success: string, waiting: string): string =>
   outcome === "waiting" ? waiting : saveText(outcome, success);
 
-export const nameOf = ({ name }: Pick<Influencer, "name">): string => name || "이 사람";
+export const influencerName = ({ name }: Pick<Influencer, "name">): string => name || "이 사람";
 
 /** Marks the payout of somebody as processed, or takes the mark back. */
 export async function markPayoutDone(id: string, done: boolean): Promise<void> {
   const person = findOrTell("influencers", id);
   if (!person) return;
-  const name = nameOf(person);
+  const name = influencerName(person);
   // The one that the person has seen: another may arrive while they think.
   const submission = person.payoutAt || null;
   const sure = done

@@ -23,13 +23,13 @@ export const COPIES = {
 };
 export type Copy = keyof typeof COPIES;
 
-export const fact = (name: string, value: Markup | string): Markup =>
+export const payoutFact = (name: string, value: Markup | string): Markup =>
   html`<span class="kv-k">${name}</span><span class="row">${value}</span>`;
 
 /** A value beside the button that copies it; nothing where there is none. */
 export const copyFact = (name: string, value: string, what: Copy, canCopy: unknown = value): Markup =>
   value
-    ? fact(
+    ? payoutFact(
         name,
         html`${value}${!!canCopy && html`<button type="button" class="btn sm quiet" data-a="copy" data-k="${what}" id="inf-copy-${what}" aria-label="${name} 복사">복사</button>`}`,
       )
@@ -56,13 +56,13 @@ function contract(person: Influencer): Markup {
 
 /** What performers are paid by, as the server shows it, and whether that is done. */
 export function payoutFacts(person: Influencer): Markup {
-  if (!payoutHas(person)) return fact("정산", "아직 안 받음 — 진행표에서 요청 링크를 만들 수 있어요");
+  if (!payoutHas(person)) return payoutFact("정산", "아직 안 받음 — 진행표에서 요청 링크를 만들 수 있어요");
   const { rrnMask = "", bankMask, bizName = "" } = person;
   const isBusiness = payeeIsBiz(person);
   const who = isBusiness
     ? [copyFact("사업자번호", COPIES.bizNum(person), "bizNum"), copyFact("상호", bizName, "bizName")]
     : [copyFact("주민번호", rrnMask, "rrn")];
-  return html`${fact("정산", submitted(person))}${fact("처리", processed(person))}
+  return html`${payoutFact("정산", submitted(person))}${payoutFact("처리", processed(person))}
     <span class="kv-k">계약서</span>${contract(person)}
     ${who}${copyFact("계좌", COPIES.bank(person), "bank", bankMask)}`;
 }

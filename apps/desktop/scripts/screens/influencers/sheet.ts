@@ -17,8 +17,8 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { askOk } from "../../ui/layers/ask";
 import { closeButton } from "../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../ui/layers/toast";
-import { markPayoutDone, nameOf, sentText } from "./payouts";
-import { COPIES, type Copy, copyFact, fact, payoutFacts, payoutNote } from "./sheet-payout";
+import { influencerName, markPayoutDone, sentText } from "./payouts";
+import { COPIES, type Copy, copyFact, payoutFact, payoutFacts, payoutNote } from "./sheet-payout";
 import { suggestions } from "./table";
 import { feeNote, fillFee, readField, writeField } from "./write";
 
@@ -49,7 +49,7 @@ function facts(person: Influencer): Markup {
 
 function consent({ proposalOk }: Influencer): Markup {
   if (typeof proposalOk !== "boolean") return nothing;
-  return fact(
+  return payoutFact(
     "제안",
     proposalOk
       ? "광고·협찬 제안 받기에 동의했어요"
@@ -78,7 +78,7 @@ async function copy(id: string, what: Copy): Promise<void> {
 async function stopProposals(id: string): Promise<void> {
   const person = findOrTell("influencers", id);
   if (!person) return;
-  const name = nameOf(person);
+  const name = influencerName(person);
   const sure = await askOk(`${name}에게 광고·협찬 제안을 그만 보낼까요?`, {
     desc: "브랜드 소개 메일 라인업과 광고 문자에서 빠지고, 다시 받으려면 본인이 정산 링크에서 체크해야 해요.",
     ok: "그만 보내기",

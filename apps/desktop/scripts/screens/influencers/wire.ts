@@ -9,7 +9,7 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { wireFilters } from "../../ui/lists/filter-bar";
 import { wireLongLists } from "../../ui/lists/long-list";
-import { addPerson, copyLineup, deletePerson, toggleEdit, turnGender } from "./changes";
+import { addPerson, copyLineup, deleteInfluencer, toggleEdit, turnGender } from "./changes";
 import { sortNow } from "./found";
 import { peopleImport } from "./import-spec";
 import { markPayoutDone } from "./payouts";
@@ -52,7 +52,7 @@ const actions: Actions = {
   open: (id) => infSheet(id),
   gender: (id) => void turnGender(id),
   done: (id) => void markPayoutDone(id, true),
-  delete: (id) => void deletePerson(id),
+  delete: (id) => void deleteInfluencer(id),
 };
 
 /** Fields from which other places of the screen are made. */

@@ -6,7 +6,7 @@ import { nf } from "../../base/numbers";
 import { infBaseRate, infTier } from "../../domain/influencers/followers";
 import { feeKnown, 제안거절 } from "../../domain/influencers/influencer";
 import { toast } from "../../ui/layers/toast";
-import { nameOf } from "./payouts";
+import { influencerName } from "./payouts";
 import { REFUSES } from "./table";
 
 /** How the fields of the table and of the sheet belong to a person. */
@@ -24,7 +24,7 @@ export function writeField(person: Influencer, field: string, text: string): voi
     if (text) person.contactedAt ||= today();
   } else if (field === "mailing") {
     // They may have refused while the box was on screen.
-    if (text && 제안거절(person)) toast(`${조사(nameOf(person), "은")} ${REFUSES}`);
+    if (text && 제안거절(person)) toast(`${조사(influencerName(person), "은")} ${REFUSES}`);
     else person.mailing = !!text;
   } else Reflect.set(person, field, text);
 }

@@ -23,7 +23,7 @@ import { LAST_STEP } from "./view";
 const IMAGES = "image/jpeg,image/png,image/webp,image/gif,image/avif";
 
 /** Changes the issue, and shows it. */
-export const edit = (change: (mag: Magazine) => void): void => {
+export const editIssue = (change: (mag: Magazine) => void): void => {
   change(magInit());
   render();
 };
@@ -32,7 +32,7 @@ export const pageAt = (id: string): MagPage | undefined => magInit().pages.find(
 const numberOn = ({ dataset }: HTMLElement): number => Number(dataset.v);
 
 function goTo(step: number): void {
-  edit((mag) => {
+  editIssue((mag) => {
     mag.step = clamp(step, 0, LAST_STEP);
   });
   $("#view")?.scrollTo({ top: 0 });
@@ -49,14 +49,14 @@ const setPage =
   (change: (page: MagPage, value: string) => void) =>
   (id: string, { dataset }: HTMLElement): void => {
     const page = pageAt(id);
-    if (page) edit(() => change(page, dataset.v ?? ""));
+    if (page) editIssue(() => change(page, dataset.v ?? ""));
   };
 
 /** The page in the preview. Cover and outro are none. */
 export const pageNow = ({ pages, cur }: Magazine): MagPage | undefined => pages[cur - 1];
 
 const showSlide = (at: number): void =>
-  edit((mag) => {
+  editIssue((mag) => {
     mag.cur = at;
   });
 /** Makes a page the one in the preview. */
@@ -69,7 +69,7 @@ export const actions: Actions = {
   next: () => goTo(magInit().step + 1),
 
   "drop-video": () =>
-    edit((mag) => {
+    editIssue((mag) => {
       mgDropVideo(mag);
       dropPicture(mag.poster);
       mag.poster = null;
@@ -79,17 +79,17 @@ export const actions: Actions = {
   play: () => void (chooser.paused ? chooser.play().catch(() => {}) : chooser.pause()),
   upload: async () => mgShotUpload(await pickFiles({ accept: IMAGES })),
   "drop-shot": (id) =>
-    edit((mag) => {
+    editIssue((mag) => {
       dropPicture(mag.shots.find((shot) => shot.id === id));
       mgDropShot(id, mag);
     }),
 
-  "add-item": () => edit((mag) => void mag.items.push(mgItem())),
+  "add-item": () => editIssue((mag) => void mag.items.push(mgItem())),
   "drop-item": (id) => {
     const item = itemAt(id);
     dropPicture(item?.img);
     dropPicture(item?.logo);
-    edit((mag) => mgDropItem(id, mag));
+    editIssue((mag) => mgDropItem(id, mag));
     toast("아이템을 삭제했어요");
   },
   photo: choosePicture("img"),
@@ -104,12 +104,12 @@ export const actions: Actions = {
   template() {
     const mag = magInit();
     if (!mag.items.length) return toast("아이템을 먼저 등록해 주세요");
-    edit(mgTemplate);
+    editIssue(mgTemplate);
     toast(`${mgCat(mag)} 양식대로 ${mag.pages.length}개 페이지를 구성했어요`);
   },
-  "add-page": () => edit(mgAddPage),
+  "add-page": () => editIssue(mgAddPage),
   "drop-page": (id) => {
-    edit((mag) => {
+    editIssue((mag) => {
       mag.pages = mag.pages.filter((page) => page.id !== id);
     });
     toast("페이지를 삭제했어요");
@@ -128,7 +128,7 @@ export const actions: Actions = {
 
   slide: (_, button) => showSlide(numberOn(button)),
   layout: () =>
-    edit((mag) => {
+    editIssue((mag) => {
       mag.layEdit = !mag.layEdit;
     }),
   "reset-layout": () => {

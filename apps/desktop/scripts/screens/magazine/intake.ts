@@ -2,7 +2,7 @@ import { newId } from "../../../../../contracts/ids";
 import { render } from "../../core/render";
 import { type MagItem, type MagShot, MG_RATIO, magInit } from "../../domain/magazine/magazine";
 import { toast } from "../../ui/layers/toast";
-import { dropPicture, takeIn, takeUsable } from "./pictures";
+import { dropPicture, takePicture, takeUsable } from "./pictures";
 import { chooser, settled } from "./video";
 
 export const MOST_SHOTS = 12;
@@ -48,7 +48,7 @@ export async function mgCapture(): Promise<void> {
   }, 0.8);
   if (!picture) return;
   dropPicture(mag.poster);
-  Object.assign(mag, { poster: takeIn(picture), posterT: second });
+  Object.assign(mag, { poster: takePicture(picture), posterT: second });
   render();
   toast(`${second.toFixed(1)}초 장면을 커버로 잡았어요`);
 }
@@ -60,7 +60,7 @@ function addShot(file: Blob, from: MagShot["from"]): void {
     return;
   }
   // The picture itself, not a copy of it: its url comes later.
-  shots.push(Object.assign(takeIn(file), { id: newId(), from }));
+  shots.push(Object.assign(takePicture(file), { id: newId(), from }));
   render();
   toast(`장면 ${shots.length}번을 담았어요`);
 }
@@ -87,6 +87,6 @@ export const mgPicture = (item: MagItem, which: "img" | "logo", files: readonly 
   takeUsable(files, ([picture]) => {
     if (!picture) return;
     dropPicture(item[which]);
-    item[which] = takeIn(picture);
+    item[which] = takePicture(picture);
     render();
   });

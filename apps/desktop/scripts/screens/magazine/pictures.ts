@@ -41,7 +41,7 @@ function takeOut(picture: MagPicture): void {
 }
 
 /** Takes a picture in. Its copy follows, and the screen with it. */
-export function takeIn(file: Blob): MagPicture {
+export function takePicture(file: Blob): MagPicture {
   const picture: MagPicture = { file, url: "" };
   inTurn(() => makeCopy(picture))
     .catch(() => takeOut(picture))

@@ -6,7 +6,7 @@ import { wireArrows, wireDrag } from "../../ui/hand/drag";
 import { mgDraw, type Studio } from "./slides/draw";
 import { withLetters } from "./slides/letters";
 import { regionsOf } from "./slides/regions";
-import { placeOf } from "./steps/preview";
+import { regionStyle } from "./steps/preview";
 import { frameOf, loop } from "./video";
 
 const studioOf = (mag: Magazine): Studio => ({
@@ -74,7 +74,7 @@ export function wireLayout(view: HTMLElement, page: MagPage, signal: AbortSignal
     const place = (target as Element).matches(".mg-grip") ? sizedBy : movedBy;
     const before = page.lay;
     const show = (region: MagRegion): void => {
-      box.style.cssText = placeOf(region);
+      box.style.cssText = regionStyle(region);
     };
     const move = ({ dx, dy }: { dx: number; dy: number }): void => {
       const region = place(from, dx / stage.width, dy / stage.height);

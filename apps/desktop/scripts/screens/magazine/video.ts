@@ -105,10 +105,10 @@ export function mgDropVideo(mag: Magazine): void {
 }
 
 /** Ends with an issue, and takes what it held out of the window. */
-export function putAway(mag: Magazine): void {
+export function putAwayVideo(mag: Magazine): void {
   latest = "";
   mgDropVideo(mag);
   picturesOf(mag).forEach(dropPicture);
   if (S.mag === mag) delete S.mag;
 }
-onPersonChange(() => S.mag && putAway(S.mag));
+onPersonChange(() => S.mag && putAwayVideo(S.mag));

@@ -8,7 +8,7 @@ import { idOf, wireActions } from "../../ui/hand/actions";
 import { askOk } from "../../ui/layers/ask";
 import { FIELDS } from "../../ui/layers/focus";
 import { toast } from "../../ui/layers/toast";
-import { actions, edit, itemAt, pageAt, pageNow, showPage } from "./actions";
+import { actions, editIssue, itemAt, pageAt, pageNow, showPage } from "./actions";
 import { mgShotUpload } from "./intake";
 import { drawSlides, mgLoop, wireLayout } from "./preview";
 import { isTextField } from "./steps/fields";
@@ -29,7 +29,7 @@ function changeKind({ target }: Event): void {
   const field = target as HTMLSelectElement;
   const page = "kind" in field.dataset && pageAt(idOf(field));
   if (!page) return;
-  edit((mag) => {
+  editIssue((mag) => {
     if (!mgTurnInto(page, field.value as MagPage["k"], mag))
       toast("남은 아이템이 없어 브랜드 카드에 담을 수 없어요");
   });
@@ -51,7 +51,7 @@ async function mayReplacePages({ pages }: Magazine): Promise<boolean> {
 const wireManner = (view: HTMLElement, name: "series" | "sub" | "orient"): void =>
   wireOneChip(view, `mg-${name}`, async (value) => {
     if (!(await mayReplacePages(magInit()))) return render();
-    edit((mag) => {
+    editIssue((mag) => {
       Object.assign(mag, { [name]: value });
       if (name === "series") mag.sub = MG_SERIES[mag.series].subs[0];
       mgTemplate(mag);
@@ -125,7 +125,7 @@ const wireStep: Partial<Record<number, (view: HTMLElement, mag: Magazine, signal
   },
   5: (view) =>
     wireManyChips(view, "mg-targets", (chosen) =>
-      edit((mag) => {
+      editIssue((mag) => {
         const picked = chosen as Magazine["targets"];
         // In the order in which they were chosen.
         mag.targets = [...new Set([...mag.targets.filter((one) => picked.includes(one)), ...picked])];

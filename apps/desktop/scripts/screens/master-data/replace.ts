@@ -1,6 +1,6 @@
 import type { Rate } from "../../../../../contracts";
 import { add, type Outcome } from "../../core/save";
-import { takeBack } from "../../core/save-many";
+import { takeBackAdded } from "../../core/save-many";
 import { DB, find } from "../../core/store";
 import { trashWarning } from "../../core/trash/list";
 import { throwAway } from "../../domain/trash/throw-away";
@@ -15,7 +15,7 @@ export const replaceWarning = (): string => (DB.rates.length ? trashWarning({ ra
 export async function replaceRates(rates: readonly Rate[], occasion: string): Promise<Outcome> {
   const before = [...DB.rates];
   if ((await add("rates", rates)) !== "taken") {
-    await takeBack("rates", rates);
+    await takeBackAdded("rates", rates);
     return "refused";
   }
   const old = before.flatMap(({ id }) => find("rates", id) ?? []);

@@ -6,7 +6,7 @@ import { STATUS, statusCols, statusOf } from "../../domain/words";
 import { av } from "../../pieces/people";
 import { longList } from "../../ui/lists/long-list";
 import { projectCard } from "./card";
-import { isShown } from "./state";
+import { isProjectShown } from "./state";
 
 interface Lane {
   /** The status or the person that a card gets here; without one, nothing can be put there. */
@@ -32,7 +32,7 @@ function columns(lanes: readonly Lane[]): Markup {
   return html`<div class="board">${lanes.map(lane)}</div>`;
 }
 
-const shown = (): Project[] => projectsByDue(DB.projects.filter(isShown));
+const shown = (): Project[] => projectsByDue(DB.projects.filter(isProjectShown));
 
 /** Finished projects always stand in their own column. */
 export function statusBoard(): Markup {

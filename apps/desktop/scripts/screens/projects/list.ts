@@ -17,7 +17,7 @@ import { stTag } from "../../pieces/tags";
 import { icon } from "../../ui/drawing/icons";
 import { longList } from "../../ui/lists/long-list";
 import { partDone } from "./card";
-import { isShown, LOOSE } from "./state";
+import { isProjectShown, LOOSE_TASKS } from "./state";
 
 const CHECK = icon("check");
 
@@ -71,14 +71,16 @@ function block(project: Project, { tasks, done }: ProjectWork): Markup {
 function loose(): Markup {
   const tasks = DB.tasks.filter((task) => !task.done && isMember(task, S.me) && !find("projects", task.proj));
   if (!tasks.length) return nothing;
-  const isOpen = !S.schShut?.includes(LOOSE);
+  const isOpen = !S.schShut?.includes(LOOSE_TASKS);
   return html`<div class="card list below">
-    <div class="group-h tap" data-id="${LOOSE}" data-a="fold">${foldButton(isOpen, "프로젝트에 안 묶인 내 업무")}<span class="note">${tasks.length}</span></div>
+    <div class="group-h tap" data-id="${LOOSE_TASKS}" data-a="fold">${foldButton(isOpen, "프로젝트에 안 묶인 내 업무")}<span class="note">${tasks.length}</span></div>
     ${isOpen && html`<ul id="sch-loose">${longList("loose", parted(tasks).flat(), taskLine)}</ul>`}</div>`;
 }
 
 export const listedProjects = (): Project[] =>
-  projectsByDue(DB.projects.filter((project) => isShown(project) && (S.schDone || !isFinished(project))));
+  projectsByDue(
+    DB.projects.filter((project) => isProjectShown(project) && (S.schDone || !isFinished(project))),
+  );
 
 export function projectList(projects: readonly Project[], empty: Markup): Markup {
   const workOf = workByProject();

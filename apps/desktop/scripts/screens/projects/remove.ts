@@ -3,8 +3,8 @@ import { may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { delMsg } from "../../core/save";
 import { trashNote } from "../../core/trash/list";
-import { boardWarning, lastOf } from "../../domain/campaigns/closing";
-import { delProject, MEANWHILE, type ProjectContents, signedOf } from "../../domain/deletes";
+import { boardWarning, brandsLeftWithoutRounds } from "../../domain/campaigns/closing";
+import { CHANGED_MEANWHILE, delProject, type ProjectContents, signedOf } from "../../domain/deletes";
 import { askOk } from "../../ui/layers/ask";
 import { closeModal, sheetNow } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -20,10 +20,10 @@ function sure(contents: ProjectContents, isAgain: boolean): Promise<boolean> {
     campaigns.length && `진행표 ${campaigns.length}건`,
   ].filter(Boolean);
   const lines = [
-    isAgain && MEANWHILE,
+    isAgain && CHANGED_MEANWHILE,
     parts.length && `${parts.join(" · ")}도 함께 삭제됩니다.`,
     signed && `서명된 계약서 ${signed}건은 그대로 남습니다 — 서명 뒤에는 고칠 수 없어요.`,
-    boardWarning(lastOf(campaigns)),
+    boardWarning(brandsLeftWithoutRounds(campaigns)),
     trashNote(contents),
   ];
   return askOk(`${withParticle(`'${project.title || "이 프로젝트"}'`, "를")} 삭제할까요?`, {

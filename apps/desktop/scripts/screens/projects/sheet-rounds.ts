@@ -53,7 +53,7 @@ export function openRounds(id: string): void {
   openCampaigns(boardOf(id));
 }
 
-export function openRound(id: string): void {
+export function openRoundOfProject(id: string): void {
   const round = findOrTell("campaigns", id);
   if (!round) return;
   closeModal();

@@ -23,7 +23,7 @@ import { removeProject } from "./remove";
 import { commentsPart, wireComments } from "./sheet-comments";
 import { linkPapers, openPaper, papersPart } from "./sheet-papers";
 import { fitToTasks, periodPart, takeDay } from "./sheet-period";
-import { linkRound, openRound, openRounds, roundsPart } from "./sheet-rounds";
+import { linkRound, openRoundOfProject, openRounds, roundsPart } from "./sheet-rounds";
 import { addTask, askForTask, linkTasks, tasksPart } from "./sheet-tasks";
 
 function head(project: Project): Markup {
@@ -83,7 +83,7 @@ export function projSheet(id: string): void {
     task: (taskId) => hooks.taskModal?.(taskId),
     "fit-tasks": () => fitToTasks(id),
     rounds: () => openRounds(id),
-    round: openRound,
+    round: openRoundOfProject,
     "link-tasks": () => linkTasks(id),
     "ask-task": () => askForTask(id),
     "add-task": () => addTask(id),

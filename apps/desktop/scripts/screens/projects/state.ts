@@ -7,7 +7,7 @@ declare module "../../core/store" {
     schMode?: SchMode;
     /** Everybody's projects, one's own, or those of one person. */
     schWho?: "all" | "mine" | (string & {});
-    /** Folded projects; `LOOSE` stands for tasks without one. */
+    /** Folded projects; `LOOSE_TASKS` stands for tasks without one. */
     schShut?: string[];
     schDone?: boolean;
     /** Comments that are not sent yet, by project: they outlast the sheet. */
@@ -16,13 +16,13 @@ declare module "../../core/store" {
 }
 
 export type SchMode = "list" | "board" | "people";
-export const LOOSE = "__none";
+export const LOOSE_TASKS = "__none";
 
 export const modeShown = (): SchMode => S.schMode ?? "list";
 export const whoShown = (): string => personShown(S.schWho, "mine");
 
 /** The test of the person filter. */
-export function isShown({ assignee }: Pick<Project, "assignee">): boolean {
+export function isProjectShown({ assignee }: Pick<Project, "assignee">): boolean {
   const who = whoShown();
   return who === "all" || assignee === (who === "mine" ? S.me : who);
 }

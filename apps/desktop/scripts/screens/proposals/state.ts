@@ -1,12 +1,12 @@
 import type { Proposal } from "../../../../../contracts";
 import { find, S } from "../../core/store";
 
-export type PaperKind = "prop" | "script" | "ct";
+export type DocTab = "prop" | "script" | "ct";
 
 declare module "../../core/store" {
   interface UiState {
     /** The list of papers: which kind is shown, which of them, and whether only one's own. */
-    docTab?: PaperKind;
+    docTab?: DocTab;
     docSt?: string;
     propMine?: boolean;
     docSel?: Set<string>;

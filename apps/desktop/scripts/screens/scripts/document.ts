@@ -69,7 +69,7 @@ const side = (script: Script): Markup => html`${facts(script)}
   ${script.raw && draft(script)}
   <p class="hint">칸을 고치고 다른 데를 누르면 그 자리에서 저장됩니다 — 위쪽 「저장됨」이 초록으로 깜박이면 담긴 것입니다.</p>`;
 
-export const documentView = (script: Script): Markup =>
+export const scriptPaperView = (script: Script): Markup =>
   paperScreen(script.id, {
     tools: tools(script),
     paper: scriptPaper(script, { cast: castTool }),

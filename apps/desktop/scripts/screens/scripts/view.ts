@@ -1,9 +1,9 @@
 import type { Markup } from "../../base/html";
-import { documentView } from "./document";
+import { scriptPaperView } from "./document";
 import { scListView } from "./list";
 import { openScript } from "./state";
 
 export function scriptView(): Markup {
   const script = openScript();
-  return script ? documentView(script) : scListView();
+  return script ? scriptPaperView(script) : scListView();
 }

@@ -21,7 +21,7 @@ import { copyScript, downloadScript, printScript } from "./outgoing";
 import { askFormat, chooseProgramme, PROGRAMME } from "./programme";
 import { changeScript, concludeScript, saveByButton } from "./saving";
 import { openScript } from "./state";
-import { wireWriting } from "./writing";
+import { wireScriptWriting } from "./writing";
 
 async function clearDraft(id: string): Promise<void> {
   const isSure = await askOk("AI 초안을 치울까요?", {
@@ -60,7 +60,7 @@ async function opened(id: string): Promise<void> {
 function wireDocument(view: HTMLElement, id: string, signal: AbortSignal): void {
   wireOpening(id, signal, (one) => void opened(one));
   wireActions(view, onPaper, signal);
-  wireWriting(view, id, signal);
+  wireScriptWriting(view, id, signal);
   $<HTMLSelectElement>(`#${PROGRAMME}`, view)?.addEventListener(
     "change",
     ({ target }) => void chooseProgramme(id, (target as HTMLSelectElement).value),

@@ -43,7 +43,7 @@ function put(script: Script, field: string, typed: string): void {
   renewScript(script);
 }
 
-export function wireWriting(view: HTMLElement, id: string, signal: AbortSignal): void {
+export function wireScriptWriting(view: HTMLElement, id: string, signal: AbortSignal): void {
   wireTyping(
     view,
     {

@@ -5,7 +5,7 @@ import { isEscape } from "../../ui/layers/escape";
 import { writing } from "../../ui/layers/focus";
 import { choose, groupNotes } from "./choose";
 import { layerOpen } from "./layers";
-import { deleteChosen } from "./remove";
+import { deleteChosenNotes } from "./remove";
 import { chosen, switchedOff } from "./state";
 import type { Surface } from "./surface";
 import { begin } from "./write";
@@ -53,7 +53,7 @@ export function wireKeys(surface: Surface, signal: AbortSignal): void {
     const { key } = event;
     if (key === "Delete" || key === "Backspace") {
       event.preventDefault();
-      void deleteChosen();
+      void deleteChosenNotes();
     } else if (key === " ") {
       if (onButton) return;
       event.preventDefault();

@@ -1,7 +1,7 @@
 import type { CheckItem, Sketch, Task } from "../../../../../contracts";
 import { find } from "../../core/store";
 import { ringPos, type SkGroup, skGroups, skHue, skItems, skMine } from "../../domain/sketches/sketches";
-import { chosen, LOOSE, switchedOff, unfolded } from "./state";
+import { chosen, LOOSE_NOTES, switchedOff, unfolded } from "./state";
 
 /** The notes of one task as they lie on the board. */
 export interface Group {
@@ -56,10 +56,10 @@ export function boardNow(): Board {
   const loose = out.filter(({ used }) => !used);
   const off = switchedOff();
   for (const key of off)
-    if (key === LOOSE ? !loose.length : !groups.some(({ id }) => id === key)) off.delete(key);
+    if (key === LOOSE_NOTES ? !loose.length : !groups.some(({ id }) => id === key)) off.delete(key);
   const shown = {
     groups: groups.filter(({ id }) => !off.has(id)),
-    loose: off.has(LOOSE) ? [] : loose,
+    loose: off.has(LOOSE_NOTES) ? [] : loose,
   };
   return { groups, loose, shown, bound: mine.filter(({ used }) => used).length };
 }

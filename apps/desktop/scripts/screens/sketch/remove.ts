@@ -12,7 +12,7 @@ import { chosen } from "./state";
 const NAMED = 4;
 
 /** Deletes what is chosen, after naming the first of them. They can be brought back where a copy finds room. */
-export async function deleteChosen(): Promise<void> {
+export async function deleteChosenNotes(): Promise<void> {
   const notes = chosenNotes();
   if (!notes.length) return;
   const rest = notes.length - NAMED;

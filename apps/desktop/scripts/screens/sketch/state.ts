@@ -13,7 +13,7 @@ declare module "../../core/store" {
     skView?: View;
     /** The board was fitted into the window once; from then on it stays where the person leaves it. */
     skViewed?: boolean;
-    /** Tasks whose notes are switched off, and `LOOSE` for those without one. */
+    /** Tasks whose notes are switched off, and `LOOSE_NOTES` for those without one. */
     skHide?: Set<string>;
     /** Tasks whose notes lie open. */
     skOpen?: Set<string>;
@@ -41,7 +41,7 @@ declare module "../../core/hooks" {
 }
 
 /** The key of the notes that belong to no task. */
-export const LOOSE = "__none";
+export const LOOSE_NOTES = "__none";
 
 export const viewNow = (): View => (S.skView ??= { z: 1, px: 0, py: 0 });
 export const switchedOff = (): Set<string> => (S.skHide ??= new Set());

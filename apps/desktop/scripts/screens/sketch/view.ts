@@ -7,7 +7,7 @@ import { screenHead } from "../../ui/drawing/screen-head";
 import { bundlingOf } from "./bundle";
 import { fence, skCard, skGroupCards } from "./cards";
 import { type Board, boardNow, chosenNotes, fencesOf } from "./notes";
-import { LOOSE, run, switchedOff, viewNow } from "./state";
+import { LOOSE_NOTES, run, switchedOff, viewNow } from "./state";
 import { drawnStyles, isMapped } from "./surface";
 
 const heading = ({ bound }: Board): Markup =>
@@ -29,7 +29,7 @@ function keys({ groups, loose }: Board): Markup {
   return html`<div class="strip sk-keys">
     <button type="button" class="chip sm ${!off.size && "on"}" data-a="sk-all" aria-pressed="${String(!off.size)}">전체 보기</button>
     ${groups.map(({ id, name, hue, task, done, all, notes }) => key(id, name, task ? `${done}/${all}` : notes.length, hue))}
-    ${loose.length > 0 && key(LOOSE, "안 묶인 것", loose.length)}</div>`;
+    ${loose.length > 0 && key(LOOSE_NOTES, "안 묶인 것", loose.length)}</div>`;
 }
 
 /** Where the next note is written. It waits there unseen: a Korean syllable begins only in a field that has the focus. */

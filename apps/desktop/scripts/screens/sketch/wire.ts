@@ -13,7 +13,7 @@ import { editWords, keepWordsOnLeaving, tick, wireWords } from "./edit";
 import { wireKeys } from "./keys";
 import { chosenNotes } from "./notes";
 import { wirePan } from "./pan";
-import { deleteChosen, deleteNote } from "./remove";
+import { deleteChosenNotes, deleteNote } from "./remove";
 import { chosen, endVisit, switchedOff, unfolded, viewNow } from "./state";
 import { Surface, spotAround } from "./surface";
 import { skTidy } from "./tidy";
@@ -40,7 +40,7 @@ const onBoard: Actions = {
   "sk-task": (_, button) => void openOver("tasks", () => hooks.taskModal?.(button.dataset.task)),
   "sk-pin": () => hooks.skPin?.(),
   "sk-bundle": () => bundlingOf(chosenNotes()).run(),
-  "sk-delete": () => void deleteChosen(),
+  "sk-delete": () => void deleteChosenNotes(),
   "sk-full"() {
     S.skFull = !S.skFull;
     render();

@@ -10,7 +10,7 @@ import { wireWholeKeys } from "../../ui/fields/whole-keys";
 import { writing } from "../../ui/layers/focus";
 import { skCard } from "./cards";
 import { layerOpen } from "./layers";
-import { LOOSE, run, switchedOff } from "./state";
+import { LOOSE_NOTES, run, switchedOff } from "./state";
 import type { Surface } from "./surface";
 import { runText } from "./view";
 
@@ -72,7 +72,7 @@ function keep(surface: Surface, t: string, box: { x: number; y: number; w: numbe
   const note = newRecord("sketches", { t, by: S.me, at: nowISO(), x: box.x, y: box.y, r });
   run().push(note.id);
   // Whoever writes wants to see it.
-  switchedOff().delete(LOOSE);
+  switchedOff().delete(LOOSE_NOTES);
   void changeAll((step) => step.add("sketches", note), { draw: false });
   surface.canvas.insertAdjacentHTML("beforeend", skCard(note).text);
   const card = surface.canvas.lastElementChild;

@@ -15,15 +15,15 @@ import type { Reach } from "../../domain/sending/text-recipients";
 import { icon } from "../../ui/drawing/icons";
 import { WHERE_LIST_IS } from "../../ui/drawing/where";
 import { isTextSending } from "./send";
-import { SMS_KIND, template } from "./state";
+import { SMS_KIND, textTemplate } from "./state";
 
 /** What follows from each letter of the text: its length and price, how it will look, and the button that sends. */
 
-const cost = (count: number) => smsCost(template(), !!S.smsAd, count);
+const cost = (count: number) => smsCost(textTemplate(), !!S.smsAd, count);
 
 /** The text as it is written, with the marks of advertising. Names are filled in for each recipient. */
 export function gauge({ targets, noPhone }: Reach): Markup {
-  const bytes = smsBytes(dressAdSms(template(), !!S.smsAd));
+  const bytes = smsBytes(dressAdSms(textTemplate(), !!S.smsAd));
   const { kind, unit, total } = cost(targets.length);
   const isLong = kind === "lms";
   const full = isLong ? LMS_BYTES_MAX : SMS_BYTES_MAX;
@@ -48,7 +48,7 @@ export function gauge({ targets, noPhone }: Reach): Markup {
 
 /** The very text that the first recipient gets. What the law adds to advertising stands apart from what was written. */
 export function bubble({ targets: [first] }: Reach): Markup {
-  const written = smsFill(template(), first ?? { name: "브랜드명" });
+  const written = smsFill(textTemplate(), first ?? { name: "브랜드명" });
   const sent = dressAdSms(written, !!S.smsAd);
   const mark = sent.startsWith(written) ? "" : SMS_AD_PREFIX;
   const optOut = sent.slice(mark.length + written.length).trim();
@@ -84,7 +84,7 @@ function adRow(): Markup {
 export const messageCard = (people: Reach): Markup => html`<div class="pair"><section class="card pad lead">
   <div class="part"><h2 class="part-t"><span class="step-n">2</span>무엇을 보낼까요</h2>${channels}${adRow()}</div>
   <div class="part"><h2 class="part-t"><span class="step-n">3</span><label for="sms-text">내용</label> <span class="tag right">템플릿 준비 중</span></h2>
-    <textarea class="field area" id="sms-text" rows="5" placeholder="보낼 내용을 적어주세요">${template()}</textarea>
+    <textarea class="field area" id="sms-text" rows="5" placeholder="보낼 내용을 적어주세요">${textTemplate()}</textarea>
     <p class="hint">{{brand}} 는 보낼 때 받는 곳 이름으로 바뀝니다.</p></div>
   <div class="part"><h2 class="part-t"><span class="step-n">4</span>실제로 나갈 모습</h2>
     <div class="talk"><div class="say" id="sms-look">${bubble(people)}</div></div>

@@ -20,7 +20,7 @@ import { seg } from "../../ui/fields/segment";
 import { emptyNote } from "../../ui/lists/empty";
 import { searchField } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
-import { source } from "./state";
+import { sourceShown } from "./state";
 
 const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>
   brandTile({ brand: name, hue: find("crm", crmId)?.hue });
@@ -54,7 +54,7 @@ const TO_BRANDS = {
 };
 
 /** Whom the search finds of the source shown. */
-export function list(kind: Kept, all: readonly Candidate[] = rowsOf(kind)): Markup {
+export function candidateList(kind: Kept, all: readonly Candidate[] = rowsOf(kind)): Markup {
   const wanted = (S.smsQ ?? "").trim().toLowerCase();
   const fits = ({ name, sub, phone }: Candidate): boolean =>
     `${name} ${sub} ${phone} ${formatPhone(phone)}`.toLowerCase().includes(wanted);
@@ -76,7 +76,7 @@ const records = (kind: Kept, { rows }: Reach): Part => [
   <div class="row keep sms-wide">${searchField("sms-q", S.smsQ, "이름·브랜드·번호로 찾기")}
     <button type="button" class="btn" id="sms-all" data-a="all">전체 담기</button></div>
   <div class="row sms-wide"><span class="note">목록</span>${picked()[kind].size > 0 && clear}</div>`,
-  html`<ul class="pane-b" id="sms-list" data-k="${kind}">${list(kind, rows[kind])}</ul>
+  html`<ul class="pane-b" id="sms-list" data-k="${kind}">${candidateList(kind, rows[kind])}</ul>
   <footer class="pane-f note">번호가 없는 곳은 담을 수 없어요. ${numbersKnown("inf") ? "인플루언서 번호는 지금 옮기는 중입니다." : "인플루언서 번호는 PM만 볼 수 있어요."}</footer>`,
 ];
 
@@ -96,7 +96,7 @@ function direct(): Part {
 }
 
 export function peopleCard(people: Reach): Markup {
-  const kind = source();
+  const kind = sourceShown();
   const chosen = picked();
   const choice = (k: Source, label: string, count: number) => ({
     k,

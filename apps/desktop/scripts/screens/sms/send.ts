@@ -15,7 +15,7 @@ import { askOk, type Change } from "../../ui/layers/ask";
 import { busy } from "../../ui/layers/busy";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
-import { SMS_KIND, source, template } from "./state";
+import { SMS_KIND, sourceShown, textTemplate } from "./state";
 import { type Message, noteTaken } from "./taken";
 
 const SENDING = "text messages";
@@ -112,7 +112,7 @@ async function askAndSend(): Promise<void> {
   const { targets } = reach();
   if (!targets.length || isTextSending()) return;
   if (!server.client?.enqueueSmsBatch) return toast("문자 발송이 아직 연결되지 않았어요");
-  const message = { text: template(), ad: !!S.smsAd };
+  const message = { text: textTemplate(), ad: !!S.smsAd };
   try {
     if (!(await textOutbox.settle(batchOf(targets, message))) && !reach().targets.length) return;
     const passed = await letOut<readonly Target[]>({
@@ -139,7 +139,8 @@ async function sendTo(targets: readonly Target[], message: Message, news: readon
   if (!sum) return;
   S.smsSent = message.text;
   // With nobody left to send to, the button is out of reach: the next message begins with whom it is for.
-  if (document.activeElement === document.body) $(`#sms-source-${source()}`)?.focus({ preventScroll: true });
+  if (document.activeElement === document.body)
+    $(`#sms-source-${sourceShown()}`)?.focus({ preventScroll: true });
   confetti($("#sms-send")?.getBoundingClientRect(), 22, 115);
   setTimeout(() => $("#sms-board")?.scrollIntoView({ behavior: "smooth", block: "center" }), 300);
   // Not waited for: the next message may be on its way by then.

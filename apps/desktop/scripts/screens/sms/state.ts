@@ -28,9 +28,9 @@ declare module "../../core/store" {
 
 const DEFAULT_TEXT = "{{brand}} 담당자님, 코바리입니다.\n이번 달 라인업 자료를 메일로 보내드렸습니다.";
 
-export const source = (): Source => S.smsWho ?? "crm";
-export const template = (): string => S.smsText ?? DEFAULT_TEXT;
+export const sourceShown = (): Source => S.smsWho ?? "crm";
+export const textTemplate = (): string => S.smsText ?? DEFAULT_TEXT;
 
-holdsDrafts(() => !!template().trim() && ![DEFAULT_TEXT, S.smsSent].includes(template()));
+holdsDrafts(() => !!textTemplate().trim() && ![DEFAULT_TEXT, S.smsSent].includes(textTemplate()));
 
 export const SMS_KIND: Record<SmsKind, string> = { sms: "SMS 단문", lms: "LMS 장문" };

@@ -22,9 +22,9 @@ import { wireFilters } from "../../ui/lists/filter-bar";
 import { wireListKeys } from "../../ui/lists/list-keys";
 import { wireLongLists } from "../../ui/lists/long-list";
 import { bubble, gauge, summary } from "./message";
-import { list } from "./people";
+import { candidateList } from "./people";
 import { doSend } from "./send";
-import { source } from "./state";
+import { sourceShown } from "./state";
 
 /** Out of reach, the messages known already stay. */
 async function refreshLog(): Promise<void> {
@@ -78,19 +78,19 @@ function commitDirect(view: HTMLElement): void {
 }
 
 function togglePick(id: string): void {
-  const ids = picked()[source() as Kept];
+  const ids = picked()[sourceShown() as Kept];
   if (!ids.delete(id)) ids.add(id);
   render();
 }
 
 function takeAll(): void {
-  const kind = source() as Kept;
+  const kind = sourceShown() as Kept;
   for (const { id, ok } of rowsOf(kind)) if (ok) picked()[kind].add(id);
   render();
 }
 
 function clear(): void {
-  const kind = source();
+  const kind = sourceShown();
   if (kind === "direct") S.smsDirect = [];
   else picked()[kind].clear();
   render();
@@ -168,7 +168,7 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
     },
     { signal },
   );
-  const kind = source();
+  const kind = sourceShown();
   if (kind !== "direct") {
     const open = () => new Set(rowsOf(kind).flatMap(({ id, ok }) => (ok ? id : [])));
     wireListKeys($("#sms-list", view), `sms ${kind}`, signal, open);
@@ -179,7 +179,7 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
   const drawList = (): void => {
     const place = $("#sms-list");
     if (!place || kind === "direct") return;
-    redraw(place, list(kind));
+    redraw(place, candidateList(kind));
     wireLongLists(place);
   };
   wireFilters(view, { "sms-q": search }, drawList, signal);

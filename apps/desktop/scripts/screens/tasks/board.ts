@@ -11,7 +11,7 @@ import { av } from "../../pieces/people";
 import { icon } from "../../ui/drawing/icons";
 import { seg } from "../../ui/fields/segment";
 import { emptyCard } from "../../ui/lists/empty";
-import { board } from "./state";
+import { boardShown } from "./state";
 
 /** The board under the lists: one's own week, a month, or the week of the whole team with a line a person. */
 
@@ -183,7 +183,7 @@ const MODES = [
 ];
 
 export function boardView(): Markup {
-  const { month, team, monday, monthShown } = board();
+  const { month, team, monday, monthShown } = boardShown();
   const tasks = DB.tasks.filter((task) => (team && task.shared) || isMember(task, S.me));
   const title = month ? "월간 업무" : team ? "팀 주간 업무" : "주간 업무";
   const { name, dates } = month ? monthPeriod(monthShown) : weekPeriod(monday);

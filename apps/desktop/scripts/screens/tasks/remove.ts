@@ -1,6 +1,6 @@
 import { delMsg } from "../../core/save";
 import { find } from "../../core/store";
-import { askDelete, delTask, MEANWHILE, type TaskContents } from "../../domain/deletes";
+import { askDelete, CHANGED_MEANWHILE, delTask, type TaskContents } from "../../domain/deletes";
 import { toast } from "../../ui/layers/toast";
 
 /** Asks, deletes and tells. True when the task is gone from the screen. */
@@ -9,7 +9,7 @@ export async function removeTask(id: string, what: string, said: string): Promis
   const sure = (contents: TaskContents, isAgain: boolean): Promise<boolean> => {
     const { sketches, project } = contents;
     const last = project && `이 프로젝트의 마지막 업무예요 — 「${project.title}」 프로젝트도 함께 지워집니다`;
-    const note = [isAgain && MEANWHILE, last].filter(Boolean).join("\n");
+    const note = [isAgain && CHANGED_MEANWHILE, last].filter(Boolean).join("\n");
     return askDelete(what, contents, { also: [["스케치", sketches.length]], note });
   };
   const deleted = await delTask({ id }, sure);

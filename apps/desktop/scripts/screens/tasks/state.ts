@@ -28,7 +28,7 @@ onNewDay(() => {
   delete S.wsMonth;
 });
 
-export const board = () => ({
+export const boardShown = () => ({
   month: S.wsMode === "month",
   team: S.wsWho === "team",
   monday: S.wsMon ?? thisWeek(),

@@ -20,7 +20,7 @@ import { taskReqModal } from "./request-dialog";
 import { taskReqSheet } from "./request-sheet";
 import { rowActions } from "./row-actions";
 import { wireRowDrags } from "./row-drags";
-import { board } from "./state";
+import { boardShown } from "./state";
 
 const requestActions: Actions = {
   "req-open": taskReqSheet,
@@ -42,7 +42,7 @@ const projectActions: Actions = {
 const boardActions: Actions = {
   "board-step"(_, button) {
     const by = Number(button.dataset.by);
-    const { month, monday, monthShown } = board();
+    const { month, monday, monthShown } = boardShown();
     if (month) S.wsMonth = addMonths(monthShown, by);
     else S.wsMon = addDays(monday, 7 * by);
     render();

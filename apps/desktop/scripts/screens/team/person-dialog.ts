@@ -17,14 +17,14 @@ import { toast } from "../../ui/layers/toast";
 import { wireMenuPicker } from "./menu-picker";
 import {
   addressFault,
-  deletePerson,
+  deleteStaff,
   foldersFrom,
   leaveDaysFrom,
   numberFault,
   savePerson,
   WRONG_NUMBER,
 } from "./person-save";
-import { face, personView, pubTicks, topFolders } from "./person-view";
+import { personView, pubTicks, staffFace, topFolders } from "./person-view";
 
 const PHOTO_SIZE = 240;
 
@@ -49,7 +49,7 @@ function wireLook(sheet: HTMLElement, { name, color, photo }: Staff): () => Pick
   const look = { color, photo };
   const draw = (): void => {
     const typed = $<HTMLInputElement>("[name=name]", sheet)?.value ?? name;
-    fill($("[data-face]", sheet), face({ ...look, name: typed }));
+    fill($("[data-face]", sheet), staffFace({ ...look, name: typed }));
     $("[data-a=no-photo]", sheet)?.toggleAttribute("hidden", !look.photo);
   };
   $("[name=name]", sheet)?.addEventListener("input", draw);
@@ -139,7 +139,7 @@ export function stModal(id?: string): void {
   const rights = wireRights(sheet, before);
   wireActions(sheet, {
     async delete() {
-      if (await deletePerson(before.id)) closeModal(sheet);
+      if (await deleteStaff(before.id)) closeModal(sheet);
     },
   });
   const refuse = (why: string, name?: string): void => {

@@ -39,7 +39,7 @@ export async function savePerson(before: Staff, fields: Partial<Staff>, isNew: b
 }
 
 /** Their jobs go along: leave of their team would wait for somebody who cannot answer any more. */
-export async function deletePerson(staffId: string): Promise<boolean> {
+export async function deleteStaff(staffId: string): Promise<boolean> {
   const shown = findOrTell("staff", staffId);
   if (!shown) return true;
   const posts = orgOf(staffId).length;

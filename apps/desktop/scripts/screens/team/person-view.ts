@@ -21,14 +21,14 @@ const BY_PM = "PM 이 정합니다";
 export const topFolders = () => DB.files.filter(({ type, parent }) => type === "folder" && !parent);
 
 /** A person's face as it will look once the dialog is saved. */
-export function face({ name, color, photo }: Pick<Staff, "name" | "color" | "photo">): Markup {
+export function staffFace({ name, color, photo }: Pick<Staff, "name" | "color" | "photo">): Markup {
   const picture = safePicture(photo);
   const look = picture ? `background-image:url("${picture}")` : `--c:${safeColor(color)}`;
   return html`<span class="av xl" style="${look}">${picture ? "" : name.trim().slice(0, 1) || "?"}</span>`;
 }
 
 const photoPart = (person: Staff): Markup => html`<div class="row person-f">
-  <span data-face>${face(person)}</span>
+  <span data-face>${staffFace(person)}</span>
   <div class="grow"><div class="strong">프로필 사진</div><div class="note">팀 현황·업무·캘린더에 함께 보여요</div></div>
   <button type="button" class="btn sm quiet" data-a="no-photo"${!person.photo && html` hidden`}>지우기</button><button type="button" class="btn sm" data-a="photo">사진 고르기</button></div>`;
 

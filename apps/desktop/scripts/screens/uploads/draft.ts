@@ -3,7 +3,7 @@ import { S } from "../../core/store";
 import { BMS } from "../../domain/words";
 import { aiJSON, askAI } from "../../tools/ask-ai";
 import { toast } from "../../ui/layers/toast";
-import { type Draft, titleOf, uploadForm } from "./state";
+import { type UploadDraft, uploadForm, uploadTitle } from "./state";
 
 const promptFor = (brand: string, title: string): string =>
   `당신은 한국의 유튜브·인스타그램 채널 「${brand}」의 콘텐츠 마케터입니다. 아래 영상의 게시글 초안을 써 주세요.
@@ -13,8 +13,8 @@ titles: 눈길을 끄는 제목 3개, caption: 2~4문장의 본문, hashtags: "#
 
 const texts = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
 
-function draftIn(reply: string): Draft {
-  const { titles, caption, hashtags, thumbnail } = aiJSON(reply) as Record<keyof Draft, unknown>;
+function draftIn(reply: string): UploadDraft {
+  const { titles, caption, hashtags, thumbnail } = aiJSON(reply) as Record<keyof UploadDraft, unknown>;
   const draft = {
     titles: texts(titles),
     caption: String(caption ?? ""),
@@ -28,7 +28,7 @@ function draftIn(reply: string): Draft {
 /** Asks the assistant for words around the title. The person goes on writing meanwhile. */
 export async function askForDraft(): Promise<void> {
   const form = uploadForm();
-  const title = titleOf(form).trim();
+  const title = uploadTitle(form).trim();
   if (!title) return toast("제목을 먼저 입력해 주세요");
   if (form.draft === "asked") return;
   form.draft = "asked";

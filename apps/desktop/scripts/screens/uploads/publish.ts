@@ -7,13 +7,13 @@ import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { render } from "../../core/render";
 import { changeEach, type Outcomes, type Step, saveText } from "../../core/save";
-import { takeBack } from "../../core/save-many";
+import { takeBackAdded } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { completeOpen } from "../../domain/tasks/task";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
-import { bringBack, putAway, titleOf, uploadForm } from "./state";
+import { bringBackForm, putAwayForm, uploadForm, uploadTitle } from "./state";
 
 const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "taken");
 
@@ -21,7 +21,7 @@ const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "t
 export async function requestPublishing(button: HTMLElement): Promise<void> {
   const form = uploadForm();
   const { chans, proj, body, when, video } = form;
-  const title = titleOf(form).trim();
+  const title = uploadTitle(form).trim();
   if (!title) return toast("제목을 입력해 주세요");
   if (!chans.length) return toast("발행 채널을 선택해 주세요");
   if (!video) return toast("영상 파일을 먼저 올려 주세요");
@@ -43,7 +43,7 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
     }),
   );
   // The entries stand in the queue now. A second press would ask for them again.
-  putAway(form);
+  putAwayForm(form);
   const outcomes = await changeEach((step) => {
     step.add("uploads", uploads);
     if (project)
@@ -55,8 +55,8 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
   });
   if (outcomes.uploads === "refused") {
     // The form asks for all of them again.
-    await takeBack("uploads", uploads);
-    bringBack(form);
+    await takeBackAdded("uploads", uploads);
+    bringBackForm(form);
     render();
     return;
   }

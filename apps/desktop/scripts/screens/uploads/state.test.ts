@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Project } from "../../../../../contracts";
 import { DB, S } from "../../core/store";
-import { bringBack, chooseProject, putAway, titleOf, uploadForm } from "./state";
+import { bringBackForm, chooseProject, putAwayForm, uploadForm, uploadTitle } from "./state";
 
 beforeEach(() => {
   delete S.uploadForms;
@@ -14,14 +14,14 @@ test("each project keeps the one request that was begun for it", () => {
   uploadForm().body = "여름 글";
   // Linked by mistake: the words go along.
   chooseProject("autumn");
-  expect([titleOf(uploadForm()), uploadForm().body]).toEqual(["autumn", "여름 글"]);
+  expect([uploadTitle(uploadForm()), uploadForm().body]).toEqual(["autumn", "여름 글"]);
 
   const sent = uploadForm();
-  putAway(sent);
+  putAwayForm(sent);
   expect([uploadForm().proj, uploadForm().body]).toEqual([null, ""]);
   uploadForm().body = "단발 글";
   // Refused by the server while somebody has begun to write the next one: both are there.
-  bringBack(sent);
+  bringBackForm(sent);
   expect(uploadForm().body).toBe("단발 글");
   chooseProject("autumn");
   expect(uploadForm().body).toBe("여름 글");

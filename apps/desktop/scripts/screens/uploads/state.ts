@@ -5,7 +5,7 @@ import { DB, find, S } from "../../core/store";
 import { brandOfChannel } from "../../domain/words";
 
 /** What the assistant proposes for a video. */
-export interface Draft {
+export interface UploadDraft {
   titles: string[];
   caption: string;
   hashtags: string[];
@@ -25,7 +25,7 @@ export interface UploadForm {
   when: string;
   /** Only looked at: nothing stores it. */
   video?: File;
-  draft?: Draft | "asked" | "failed";
+  draft?: UploadDraft | "asked" | "failed";
 }
 
 declare module "../../core/store" {
@@ -56,14 +56,14 @@ export function showForm(form: UploadForm): void {
 }
 
 /** It was sent: an empty one follows, or what was begun for no project. */
-export function putAway(form: UploadForm): void {
+export function putAwayForm(form: UploadForm): void {
   const left = others(form);
   S.uploadForms = left;
   showForm(left.find(({ proj }) => !proj) ?? newForm(form.bm));
 }
 
 /** The server refused it: it is there again, beside what was begun meanwhile. */
-export function bringBack(form: UploadForm): void {
+export function bringBackForm(form: UploadForm): void {
   const now = uploadForm();
   showForm(form);
   if (isBegun(now)) showForm(now);
@@ -101,6 +101,7 @@ export function openUploadFor(id: string): void {
 
 holdsDrafts(() => !!S.uploadForms?.some(({ title, body }) => title || body));
 
-export const titleOf = ({ title, proj }: UploadForm): string => title ?? find("projects", proj)?.title ?? "";
+export const uploadTitle = ({ title, proj }: UploadForm): string =>
+  title ?? find("projects", proj)?.title ?? "";
 
 export const openProjects = () => DB.projects.filter(({ status }) => status !== "done");

@@ -9,7 +9,7 @@ import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { chips } from "../../ui/fields/chips";
 import { queuePart } from "./queue";
-import { titleOf, type UploadForm, uploadForm } from "./state";
+import { type UploadForm, uploadForm, uploadTitle } from "./state";
 
 const heading = (): Markup =>
   screenHead(
@@ -71,7 +71,7 @@ function draftPart({ draft }: UploadForm): Markup {
 function formPart(form: UploadForm): Markup {
   const isAsked = form.draft === "asked";
   return html`<div class="col card pad up-f">${projectPart(form)}${videoPart(form)}${channelsPart(form)}
-    <label><span class="lbl up-l">제목</span><input class="field" id="u-title" value="${titleOf(form)}" maxlength="200" autocomplete="off"></label>
+    <label><span class="lbl up-l">제목</span><input class="field" id="u-title" value="${uploadTitle(form)}" maxlength="200" autocomplete="off"></label>
     <label><span class="lbl up-l">본문 / 캡션</span><textarea class="field area" id="u-body" placeholder="설명, 해시태그">${form.body}</textarea></label>
     ${draftPart(form)}
     <label><span class="lbl up-l">예약 발행</span><input type="datetime-local" class="field fit" id="u-when" max="9999-12-31T23:59" value="${form.when}"></label>

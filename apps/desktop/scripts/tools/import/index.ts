@@ -13,7 +13,7 @@ import { importSheet, readImport } from "./dialog";
 import { pickTableFile } from "./pick-file";
 import { type Line, type Plan, recordsByKey } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
-import { takeIn } from "./take-in";
+import { importLines } from "./take-in";
 
 /** Lines without an owner of their own get the one chosen for the range. */
 function giveOwner(lines: readonly Line[], ownerField: string): Line[] {
@@ -53,7 +53,7 @@ async function bringIn<C extends Collection>(
 ): Promise<void> {
   const planned = [...upd, ...add];
   const lines = spec.bulkOwner ? giveOwner(planned, spec.bulkOwner) : planned;
-  const { each, added, changed, unfit } = await takeIn(spec, lines);
+  const { each, added, changed, unfit } = await importLines(spec, lines);
   if (isShown(button) && countOf(each, "taken") === each.size) confetti(button.getBoundingClientRect(), 16);
   closeModal(button);
   const left = unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "";

@@ -19,7 +19,7 @@ interface TakenIn {
  * Brings the lines into the present list. Colleagues may have added or deleted records since the preview, so each
  * line looks for its record again.
  */
-export async function takeIn<C extends Collection>(
+export async function importLines<C extends Collection>(
   spec: ImportSpec<C>,
   lines: readonly Line[],
 ): Promise<TakenIn> {

@@ -2,7 +2,7 @@ import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { server } from "../../core/server";
 import { withButton } from "../../ui/fields/with-button";
-import { caption, line, type SettingsPart, title } from "./part";
+import { type SettingsPart, settingCaption, settingLine, settingTitle } from "./part";
 
 /** Nobody can change it on its way: it is encrypted, or never leaves this computer. */
 export function isSecure(address: string): boolean {
@@ -13,9 +13,9 @@ export function isSecure(address: string): boolean {
 /** Requests are told in the chat only for people whose own account the server may ask about their channels. */
 export const chatPart: SettingsPart = {
   view: () => html`
-    ${title("슬랙")}
-    ${caption(html`업무요청을 슬랙 <b>#업무요청-및-업무공유</b> 에도 알립니다 — 보내는 것은 KOVARIN OS 봇이지만, 서버가 「내가 그 채널에 있는지」를 내 슬랙으로 확인해서 한 번은 연결이 필요합니다`)}
-    ${line(
+    ${settingTitle("슬랙")}
+    ${settingCaption(html`업무요청을 슬랙 <b>#업무요청-및-업무공유</b> 에도 알립니다 — 보내는 것은 KOVARIN OS 봇이지만, 서버가 「내가 그 채널에 있는지」를 내 슬랙으로 확인해서 한 번은 연결이 필요합니다`)}
+    ${settingLine(
       "내 슬랙 연결",
       html`<span role="status" data-status>확인하는 중…</span>`,
       html`<button type="button" class="btn sm pri" data-connect disabled>연결하기</button>`,

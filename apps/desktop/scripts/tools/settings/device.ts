@@ -11,12 +11,12 @@ import { toast } from "../../ui/layers/toast";
 import { emptyDocGuardKey, emptyDocGuardOff } from "../doc-guard";
 import { NOTIFY_KINDS, notifyKinds } from "../notify";
 import { projDocsOn, switchProjDocs } from "../project-docs";
-import { caption, line, type SettingsPart, title } from "./part";
+import { type SettingsPart, settingCaption, settingLine, settingTitle } from "./part";
 
 export const labPart: SettingsPart = {
   view: () => html`
-    ${title("실험실", "이 컴퓨터에서만")}
-    ${line(
+    ${settingTitle("실험실", "이 컴퓨터에서만")}
+    ${settingLine(
       "프로젝트에 서류 걸기",
       "대본·제안서·계약서·진행표를 프로젝트로 가져옵니다 — 아직 서버에 안 담겨서 이 컴퓨터에만 남습니다",
       html`<button type="button" class="btn sm ${projDocsOn() && "pri"}" aria-pressed="${String(projDocsOn())}" data-lab>${projDocsOn() ? "켜짐" : "켜기"}</button>`,
@@ -33,17 +33,17 @@ export const labPart: SettingsPart = {
 };
 
 const NOTICES = {
-  missing: () => caption("이 브라우저는 시스템 알림을 지원하지 않습니다"),
+  missing: () => settingCaption("이 브라우저는 시스템 알림을 지원하지 않습니다"),
   denied: () =>
     html`<p class="hint warn">브라우저·시스템에서 이 앱의 알림을 막아 뒀습니다 — 시스템 설정 → 알림에서 켜 주세요</p>`,
   default: () =>
-    line(
+    settingLine(
       "알림 받기",
       "업무요청·배정·문의가 오면 화면 밖에서도 알려 줍니다",
       html`<button type="button" class="btn sm pri" data-allow>켜기</button>`,
     ),
   granted: () => html`
-    ${caption("고른 것만 맥 우측 상단(윈도우는 알림 센터)에 뜹니다")}
+    ${settingCaption("고른 것만 맥 우측 상단(윈도우는 알림 센터)에 뜹니다")}
     ${chips(
       "notices",
       NOTIFY_KINDS.map(({ key, label, desc }) => ({ value: key, label, title: desc })),
@@ -52,7 +52,7 @@ const NOTICES = {
 };
 
 export const noticesPart: SettingsPart = {
-  view: () => html`${title("알림")}${NOTICES[noticePermission()]()}`,
+  view: () => html`${settingTitle("알림")}${NOTICES[noticePermission()]()}`,
   wire(box, draw, signal) {
     wireManyChips(box, "notices", (kinds) => {
       S.notifyKinds = kinds;
@@ -69,8 +69,8 @@ export const noticesPart: SettingsPart = {
 
 export const lockPart: SettingsPart = {
   view: () => html`
-    ${title("자동 잠금")}
-    ${caption(html`자리를 비운 뒤 이 시간이 지나면 화면을 잠급니다 — 구글 계정으로 다시 확인하면 하던 일이 그대로 이어집니다.<br>컴퓨터가 절전에 들거나 화면이 잠기는 것으로는 앱을 잠그지 않습니다`)}
+    ${settingTitle("자동 잠금")}
+    ${settingCaption(html`자리를 비운 뒤 이 시간이 지나면 화면을 잠급니다 — 구글 계정으로 다시 확인하면 하던 일이 그대로 이어집니다.<br>컴퓨터가 절전에 들거나 화면이 잠기는 것으로는 앱을 잠그지 않습니다`)}
     ${chips(
       "lock",
       LOCK_CHOICES.map(({ minutes, label }) => ({ value: String(minutes), label })),
@@ -92,8 +92,8 @@ export const emptyDocsPart: SettingsPart = {
   view: () =>
     emptyDocGuardOff()
       ? html`
-        ${title("빈 문서 확인")}${caption("지금은 빈 문서를 두고 나가도 묻지 않습니다")}
-        ${line(
+        ${settingTitle("빈 문서 확인")}${settingCaption("지금은 빈 문서를 두고 나가도 묻지 않습니다")}
+        ${settingLine(
           "다시 묻게 하기",
           "아무것도 안 쓴 대본·제안서·계약서를 두고 나갈 때 물어봅니다",
           html`<button type="button" class="btn sm" data-ask>다시 켜기</button>`,

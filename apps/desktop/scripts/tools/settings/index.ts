@@ -11,7 +11,7 @@ import { chatPart } from "./chat";
 import { emptyDocsPart, labPart, lockPart, noticesPart } from "./device";
 import { accentPart, themePart } from "./look";
 import { menusPart } from "./menus";
-import { caption, line, mountPart, type SettingsPart, title } from "./part";
+import { mountPart, type SettingsPart, settingCaption, settingLine, settingTitle } from "./part";
 import { trashPart } from "./trash";
 import { updatePart } from "./update";
 
@@ -23,10 +23,10 @@ const aboutKeeping = (): string =>
 
 const retentionPart: SettingsPart = {
   view: () => html`
-    ${title("데이터 보관 기간")}
-    ${caption(aboutKeeping())}
+    ${settingTitle("데이터 보관 기간")}
+    ${settingCaption(aboutKeeping())}
     ${Object.entries(RET_LABEL).map(([name, label]) =>
-      line(
+      settingLine(
         label,
         "",
         html`<select class="field pick sm fit" data-keep-log="${name}" aria-label="${label}">${Object.entries(

@@ -4,11 +4,11 @@ import { ACCENTS, S, savePrefs } from "../../core/store";
 import { chips, wireOneChip } from "../../ui/fields/chips";
 import { confetti } from "../../ui/layers/confetti";
 import { applyTheme } from "../header";
-import { caption, type SettingsPart, title } from "./part";
+import { type SettingsPart, settingCaption, settingTitle } from "./part";
 
 export const accentPart: SettingsPart = {
   view: () => html`
-    ${title("강조 색")}${caption("인터페이스는 무채색을 유지하고, 강조 요소에만 이 색을 씁니다")}
+    ${settingTitle("강조 색")}${settingCaption("인터페이스는 무채색을 유지하고, 강조 요소에만 이 색을 씁니다")}
     ${chips(
       "accent",
       ACCENTS.map(({ color, name }) => ({
@@ -33,7 +33,7 @@ const THEMES = [
 ];
 
 export const themePart: SettingsPart = {
-  view: () => html`${title("테마")}${chips("theme", THEMES, S.theme)}`,
+  view: () => html`${settingTitle("테마")}${chips("theme", THEMES, S.theme)}`,
   wire: (box) =>
     wireOneChip(box, "theme", (value) => {
       S.theme = value === "dark" ? "dark" : "light";

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../base/html";
 import { withParticle } from "../../base/korean";
 import { ALWAYS_ON, canSee, MENU_LABEL, PICKABLE_MENUS, routeHidden } from "../../core/access";
 import { menuGroups, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/frame/sidebar";
-import { caption, type SettingsPart, title } from "./part";
+import { type SettingsPart, settingCaption, settingTitle } from "./part";
 
 type Menu = (typeof PICKABLE_MENUS)[number];
 
@@ -25,7 +25,7 @@ const myMenuHTML = (): Markup => html`<div class="col">
 
 export const menusPart: SettingsPart = {
   view: () => html`
-    ${title("내 메뉴")}${caption("안 쓰는 메뉴는 접어 둘 수 있어요 · 권한은 그대로라 언제든 다시 켤 수 있습니다")}
+    ${settingTitle("내 메뉴")}${settingCaption("안 쓰는 메뉴는 접어 둘 수 있어요 · 권한은 그대로라 언제든 다시 켤 수 있습니다")}
     ${myMenuHTML()}`,
   wire(box) {
     const switches = $$<HTMLInputElement>("[data-menu]", box);

@@ -22,13 +22,13 @@ export function mountPart(box: HTMLElement, part: SettingsPart): void {
   draw();
 }
 
-export const title = (text: string, note = ""): Markup =>
+export const settingTitle = (text: string, note = ""): Markup =>
   html`<h3 class="part-t">${text}${note && html`<span class="note">${note}</span>`}</h3>`;
 
-export const caption = (text: string | Markup): Markup => html`<p class="part-s">${text}</p>`;
+export const settingCaption = (text: string | Markup): Markup => html`<p class="part-s">${text}</p>`;
 
 /** One setting: words at the left, its control at the right. */
-export const line = (text: string | Markup, note: string | Markup, control: Markup): Markup => html`
+export const settingLine = (text: string | Markup, note: string | Markup, control: Markup): Markup => html`
   <div class="line">
     <div class="grow"><div class="line-t">${text}</div>${note && html`<div class="note">${note}</div>`}</div>
     ${control}

@@ -12,7 +12,7 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { askOk } from "../../ui/layers/ask";
 import { closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
-import { caption, type SettingsPart, title } from "./part";
+import { type SettingsPart, settingCaption, settingTitle } from "./part";
 
 const nameOf = (collection: Collection): string =>
   RECORD_NAME[collection as keyof typeof RECORD_NAME] ?? collection;
@@ -59,9 +59,9 @@ function trashHTML(): Markup {
   const lines = trashList()
     .map(entryLine)
     .filter((line) => line !== nothing);
-  if (!lines.length) return caption("지운 것이 없어요");
+  if (!lines.length) return settingCaption("지운 것이 없어요");
   return html`
-    ${caption("지우기 직전 상태입니다 · 이미 있는 것은 덮어쓰지 않고 없는 것만 되살립니다")}
+    ${settingCaption("지우기 직전 상태입니다 · 이미 있는 것은 덮어쓰지 않고 없는 것만 되살립니다")}
     <div class="vscroll long">${lines}</div>`;
 }
 
@@ -80,7 +80,7 @@ function outcomeText({ ok, done, skipped, links, why }: Restored): string {
 }
 
 export const trashPart: SettingsPart = {
-  view: () => html`${title("휴지통", "이 컴퓨터에서만 · 30일")}${trashHTML()}`,
+  view: () => html`${settingTitle("휴지통", "이 컴퓨터에서만 · 30일")}${trashHTML()}`,
   wire(box, draw, signal) {
     const actions: Actions = {
       async restore(id, button) {

@@ -2,7 +2,7 @@ import type { UpdateStatus } from "../../../../../contracts/bridge";
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { particleOf } from "../../base/korean";
-import { line, type SettingsPart, title } from "./part";
+import { type SettingsPart, settingLine, settingTitle } from "./part";
 
 interface Look {
   text: (status: UpdateStatus) => string | Markup;
@@ -36,8 +36,8 @@ let stopListening: (() => void) | undefined;
 
 export const updatePart: SettingsPart = {
   view: () => html`
-    ${title("앱 업데이트")}
-    ${line(
+    ${settingTitle("앱 업데이트")}
+    ${settingLine(
       html`KOVARIN OS <span class="note" data-version>—</span>`,
       html`<span role="status" data-status>새 버전이 있는지 확인할 수 있어요</span>`,
       html`<button type="button" class="btn sm" data-check>새 버전 확인</button>

@@ -2,7 +2,7 @@ import { $, $$, fill } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { clamp } from "../../base/numbers";
-import { askLayer, cancelButton, focusSoon, head } from "../layers/ask";
+import { askLayer, cancelButton, focusSoon, questionHead } from "../layers/ask";
 import { toast } from "../layers/toast";
 import { emptyNote } from "../lists/empty";
 import { searchFor, searchKey } from "../lists/search-key";
@@ -85,7 +85,7 @@ function find<T, Answer = T>(
   wayOf: (close: (answer: Answer | null) => void, box: HTMLElement) => Way,
 ): Promise<Answer | null> {
   const keys = entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`));
-  const content = html`${head(title, desc)}
+  const content = html`${questionHead(title, desc)}
     <input class="field" placeholder="${ph}" aria-label="${title}" role="combobox" aria-expanded="true" aria-controls="find-list" autocomplete="off" spellcheck="false">
     <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>${below}
     <div class="mdl-f">${cancelButton()}</div>`;

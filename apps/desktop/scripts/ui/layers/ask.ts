@@ -84,7 +84,7 @@ export const focusSoon = (element: HTMLElement | null | undefined, select = fals
   }, FOCUS_MS);
 };
 
-export const head = (title: string, desc = ""): Markup => html`
+export const questionHead = (title: string, desc = ""): Markup => html`
   <h2 class="mdl-t">${title}</h2>
   ${desc && html`<p class="mdl-s">${joined(desc.split("\n"), html`<br>`)}</p>`}`;
 
@@ -110,7 +110,7 @@ export function askText(title: string, value = "", options: TextQuestion = {}): 
   const field = multi
     ? html`<textarea class="field area" aria-label="${title}">${value}</textarea>`
     : html`<input class="field" aria-label="${title}" value="${value}" placeholder="${ph}" maxlength="${max}" autocomplete="off">`;
-  const content = html`${head(title, options.desc)}${field}
+  const content = html`${questionHead(title, options.desc)}${field}
     <div class="mdl-f">${cancelButton()}${okButton(options.ok ?? "확인")}</div>`;
   return askLayer<string>(content, (box, close) => {
     const input = $<HTMLInputElement | HTMLTextAreaElement>(".field", box);
@@ -154,7 +154,7 @@ interface DateQuestion {
 export function askDate(title: string, options: DateQuestion = {}): Promise<string | null> {
   const now = today();
   const value = options.value ?? "";
-  const content = html`${head(title, options.desc)}
+  const content = html`${questionHead(title, options.desc)}
     <div class="ask-days">${quickDays(now).map(
       ({ label, day }) =>
         html`<button type="button" class="btn" data-day="${day}">${label}<span class="ask-day">${shortDay(day)}</span></button>`,
@@ -211,7 +211,7 @@ interface YesNoQuestion {
 }
 
 export async function askOk(title: string, options: YesNoQuestion = {}): Promise<boolean> {
-  const content = html`${head(title, options.desc)}${!!options.changes?.length && changeList(options.changes)}
+  const content = html`${questionHead(title, options.desc)}${!!options.changes?.length && changeList(options.changes)}
     <div class="mdl-f">
       ${cancelButton(options.no)}${okButton(options.ok ?? "확인", options.danger ? "pri danger" : "pri")}
     </div>`;
@@ -238,7 +238,7 @@ export function askPick<T>(
   options: { desc?: string; no?: string } = {},
 ): Promise<T | null> {
   const offered = choices.filter((choice) => !!choice);
-  const content = html`${head(title, options.desc)}
+  const content = html`${questionHead(title, options.desc)}
     <div class="ask-ways">${offered.map(
       ({ label, desc, danger }, at) =>
         html`<button type="button" class="btn way ${danger ? "danger" : at === 0 ? "pri" : ""}" data-way>

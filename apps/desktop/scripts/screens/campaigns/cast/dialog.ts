@@ -9,7 +9,7 @@ import { readAgain } from "../../../core/read-again";
 import { beforeChange } from "../../../core/save";
 import { DB, find } from "../../../core/store";
 import { isSameAccount } from "../../../domain/accounts";
-import { feeOf } from "../../../domain/campaigns/round";
+import { performerFee } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
 import { feeMan } from "../../../domain/influencers/payouts";
 import { redraw } from "../../../ui/drawing/redraw";
@@ -20,8 +20,8 @@ import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
-import { type Candidate, candidates, FIRST_DIR, found, type Sort, type SortKey } from "./people";
-import { cast, keepFirstFee, register, uncast } from "./save";
+import { type Candidate, candidates, FIRST_DIR, foundPerformers, type Sort, type SortKey } from "./people";
+import { cast, keepFirstFee, registerPerformer, uncast } from "./save";
 import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 
 function choice({ id, name, instagram, followers, price }: Influencer, chosen: string): Markup {
@@ -103,7 +103,7 @@ async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
     pick(known.id);
     return void toast(`그 계정은 이미 목록에 있어요 — ${known.name}`);
   }
-  const person = await register(name, account, fee);
+  const person = await registerPerformer(name, account, fee);
   if (!person) return undefined;
   // Should the round be refused, the next press goes on with them instead of making them again.
   list.append(new Option(person.name, person.id));
@@ -175,7 +175,7 @@ export function campCastPick(roundId: string): void {
   const all = [...candidates(DB.influencers)];
   const now = find("influencers", round.cast);
   const feeNow = (id: string): string =>
-    feeMan(id === now?.id ? feeOf(round, now) : feeNum(find("influencers", id)?.price));
+    feeMan(id === now?.id ? performerFee(round, now) : feeNum(find("influencers", id)?.price));
   const sheet = openModal(dialog(round, now?.id ?? "", feeNow(now?.id ?? "")));
   const list = $<HTMLSelectElement>("#cp-list-of", sheet);
   const search = $<HTMLInputElement>("#cp-find", sheet);
@@ -183,7 +183,7 @@ export function campCastPick(roundId: string): void {
   if (!list || !search) return;
 
   let sort: Sort = { key: "name", dir: 1 };
-  const people = () => found(all, search.value, sort);
+  const people = () => foundPerformers(all, search.value, sort);
   const draw = (): void =>
     redraw($("#cp-people", sheet), castTable(people(), { query: search.value, sort, chosen: list.value }));
   const tell = (): void => {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { newInfluencer } from "../../../domain/influencers/influencer";
-import { candidates, FIRST_DIR, found, type SortKey } from "./people";
+import { candidates, FIRST_DIR, foundPerformers, type SortKey } from "./people";
 
 const all = candidates(
   (
@@ -13,7 +13,7 @@ const all = candidates(
   ).map(([name, followers, price]) => newInfluencer({ name, followers, price })),
 );
 const names = (query: string, key: SortKey = "name", dir = FIRST_DIR[key]) =>
-  found(all, query, { key, dir })
+  foundPerformers(all, query, { key, dir })
     .map(({ person }) => person.name)
     .join(" ");
 

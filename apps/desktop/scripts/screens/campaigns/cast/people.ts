@@ -59,7 +59,7 @@ const ORDER: Readonly<Record<SortKey, (a: Candidate, b: Candidate) => number>> =
 const inOrder = lastingOrder<Candidate>();
 
 /** Every word has to fit, so that each narrows the others: "마이크로 50만". */
-export function found(all: readonly Candidate[], query: string, { key, dir }: Sort): Candidate[] {
+export function foundPerformers(all: readonly Candidate[], query: string, { key, dir }: Sort): Candidate[] {
   const fits = searchFor(searchedAccount(query));
   return inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.key));
 }

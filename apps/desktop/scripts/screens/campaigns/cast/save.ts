@@ -10,7 +10,11 @@ import { toast } from "../../../ui/layers/toast";
 const REFUSED = "서버가 받지 않아 저장하지 못했어요";
 
 /** Enters somebody whom the registry does not have. Nobody comes back where the server refuses. */
-export async function register(name: string, account: string, fee: number): Promise<Influencer | undefined> {
+export async function registerPerformer(
+  name: string,
+  account: string,
+  fee: number,
+): Promise<Influencer | undefined> {
   const person = newInfluencer({
     name,
     instagram: account,

@@ -10,7 +10,7 @@ import { icon } from "../../../ui/drawing/icons";
 import { option } from "../../../ui/fields/options";
 
 /** What can hang on a round, and whether the advertiser sees it. */
-export const PAPERS = {
+export const ROUND_PAPERS = {
   script: {
     name: "대본",
     share: "shareScript",
@@ -26,15 +26,15 @@ export const PAPERS = {
     none: "제안서 없이 진행하는 건이에요 — 나중에 만들면 여기에서 걸 수 있어요",
   },
 } as const;
-export type PaperKind = keyof typeof PAPERS;
-export const PAPER_KINDS = Object.keys(PAPERS) as PaperKind[];
+export type RoundPaper = keyof typeof ROUND_PAPERS;
+export const PAPER_KINDS = Object.keys(ROUND_PAPERS) as RoundPaper[];
 
 /** Which eyes are open. A paper that is not linked shows to nobody, whatever its eye says. */
-export type Eyes = Record<PaperKind, boolean>;
+export type Eyes = Record<RoundPaper, boolean>;
 
 /** The advertiser's own papers, and the one that is linked wherever it comes from. */
-function choices(kind: PaperKind, { crm, [kind]: linked }: Campaign): Markup[] {
-  const { collection, name } = PAPERS[kind];
+function choices(kind: RoundPaper, { crm, [kind]: linked }: Campaign): Markup[] {
+  const { collection, name } = ROUND_PAPERS[kind];
   const own = (DB[collection] as { id: string; crm: string | null }[]).filter(
     (paper) => !!crm && paper.crm === crm,
   );
@@ -43,8 +43,8 @@ function choices(kind: PaperKind, { crm, [kind]: linked }: Campaign): Markup[] {
   return ids.map((id) => option(id, docLabel(find(collection, id), name), linked));
 }
 
-export function paperRow(kind: PaperKind, round: Campaign): Markup {
-  const { name, none, route } = PAPERS[kind];
+export function paperRow(kind: RoundPaper, round: Campaign): Markup {
+  const { name, none, route } = ROUND_PAPERS[kind];
   const list = choices(kind, round);
   return html`<div><span class="lbl" id="cp-${kind}-name">${name}</span><div class="row keep">
     <select class="field pick grow" name="${kind}" data-keep aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}>${option("", "연결 안 함")}${list}</select>
@@ -53,10 +53,10 @@ export function paperRow(kind: PaperKind, round: Campaign): Markup {
     ${!list.length && html`<p class="hint">${none}</p>`}<p class="hint" id="cp-${kind}-about"></p></div>`;
 }
 
-export const linkedIn = (sheet: HTMLElement, kind: PaperKind): string =>
+export const linkedIn = (sheet: HTMLElement, kind: RoundPaper): string =>
   $<HTMLSelectElement>(`[name=${kind}]`, sheet)?.value ?? "";
 
-function about(kind: PaperKind, round: Campaign): string {
+function about(kind: RoundPaper, round: Campaign): string {
   if (kind === "prop") return "보낸 그대로 보입니다";
   return campShareScriptText(round)
     ? "초안 상태로 보이면 곤란하니 다듬은 뒤 켜주세요"
@@ -66,7 +66,7 @@ function about(kind: PaperKind, round: Campaign): string {
 /** Draws the eyes as the choices stand now. */
 export function followPapers(sheet: HTMLElement, round: Campaign, eyes: Eyes): void {
   for (const kind of PAPER_KINDS) {
-    const { name } = PAPERS[kind];
+    const { name } = ROUND_PAPERS[kind];
     const linked = linkedIn(sheet, kind);
     const isShown = !!linked && eyes[kind];
     const eye = $<HTMLButtonElement>(`#cp-eye-${kind}`, sheet);

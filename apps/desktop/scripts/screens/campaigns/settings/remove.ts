@@ -1,7 +1,12 @@
 import { findOrTell } from "../../../core/missing";
 import { remove, saveText, sGet } from "../../../core/save";
 import { find } from "../../../core/store";
-import { BOARD_STAYS, boardWarning, closeBoards, lastOf } from "../../../domain/campaigns/closing";
+import {
+  BOARD_STAYS,
+  boardWarning,
+  brandsLeftWithoutRounds,
+  closeBoards,
+} from "../../../domain/campaigns/closing";
 import { openAgain } from "../../../pieces/record-form";
 import { closeSheetOf } from "../../../pieces/record-sheet";
 import { askOk, FOR_GOOD } from "../../../ui/layers/ask";
@@ -10,11 +15,11 @@ import { toast } from "../../../ui/layers/toast";
 /** Closes the advertiser's board with their last round. False when it stays open. */
 async function closeBoardOf(id: string): Promise<boolean> {
   const round = find("campaigns", id);
-  if (!round || !lastOf([round]).length) return true;
+  if (!round || !brandsLeftWithoutRounds([round]).length) return true;
   // A colleague may have added the next round since.
   const isRead = !!(await sGet("campaigns"));
   const now = find("campaigns", id);
-  return isRead && (!now || !(await closeBoards(lastOf([now]))).length);
+  return isRead && (!now || !(await closeBoards(brandsLeftWithoutRounds([now]))).length);
 }
 
 /** `open` leads back to where the person was, should the server refuse. */
@@ -22,7 +27,7 @@ export async function deleteRound(id: string, open: () => void): Promise<void> {
   const round = findOrTell("campaigns", id);
   if (!round) return;
   const sure = await askOk(`${round.round} 진행표를 지울까요?`, {
-    desc: [FOR_GOOD, boardWarning(lastOf([round]))].filter(Boolean).join("\n"),
+    desc: [FOR_GOOD, boardWarning(brandsLeftWithoutRounds([round]))].filter(Boolean).join("\n"),
     ok: "지우기",
     danger: true,
   });

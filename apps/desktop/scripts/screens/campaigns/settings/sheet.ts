@@ -18,7 +18,15 @@ import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, closeModal, isShown } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { channelFields, followChannel } from "./channel";
-import { type Eyes, followPapers, linkedIn, PAPER_KINDS, PAPERS, type PaperKind, paperRow } from "./papers";
+import {
+  type Eyes,
+  followPapers,
+  linkedIn,
+  PAPER_KINDS,
+  paperRow,
+  ROUND_PAPERS,
+  type RoundPaper,
+} from "./papers";
 import { deleteRound } from "./remove";
 
 const REFUSED = "서버가 받지 않아 저장하지 못했어요";
@@ -74,7 +82,7 @@ function edit(sheet: HTMLElement, seen: Campaign, eyes: Eyes): (round: Campaign)
     const status = field("status") as Campaign["status"];
     if (statusOf(status)[0] !== statusOf(seen.status)[0]) round.status = status;
     for (const kind of PAPER_KINDS) {
-      const { share } = PAPERS[kind];
+      const { share } = ROUND_PAPERS[kind];
       const linked = linkedIn(sheet, kind) || null;
       const isShown = !!linked && eyes[kind];
       if (linked !== (seen[kind] || null)) round[kind] = linked;
@@ -113,7 +121,7 @@ function writeAgain(sheet: HTMLElement, texts: Texts): void {
 async function openPaper(
   sheet: HTMLElement,
   id: string,
-  kind: PaperKind,
+  kind: RoundPaper,
   keep: () => Unsaved,
 ): Promise<void> {
   const paper = linkedIn(sheet, kind);
@@ -160,11 +168,12 @@ export function campEdit(id: string): void {
         sheet,
         {
           eye(_id, { dataset }) {
-            const kind = dataset.k as PaperKind;
+            const kind = dataset.k as RoundPaper;
             eyes[kind] = !eyes[kind];
             follow();
           },
-          edit: (_id, { dataset }) => void openPaper(sheet, id, dataset.k as PaperKind, () => unsaved(sheet)),
+          edit: (_id, { dataset }) =>
+            void openPaper(sheet, id, dataset.k as RoundPaper, () => unsaved(sheet)),
           delete: () => void deleteRound(id, () => campEdit(id)),
         },
         signal,

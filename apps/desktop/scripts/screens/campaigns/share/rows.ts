@@ -25,7 +25,7 @@ function performerOf(person: Influencer | undefined) {
 }
 
 /** What an advertiser gets of a round, and nothing else of it. */
-export const rowOf = (round: Campaign, brand: Brand) => ({
+export const boardRow = (round: Campaign, brand: Brand) => ({
   campaignId: round.id,
   round: round.round,
   channel: round.channel,
@@ -136,7 +136,7 @@ export async function putOnline({ brand, rounds }: Board): Promise<Built> {
       if (address) links[LINKS[paper.kind]] = address;
       else built.failed.push(paper.name);
     }
-    built.rows.push({ ...rowOf(round, brand), ...links });
+    built.rows.push({ ...boardRow(round, brand), ...links });
   }
   return built;
 }

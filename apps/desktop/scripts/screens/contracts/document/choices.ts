@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
 import { change } from "../../../core/save";
 import { CT_PICK, type Pick } from "../../../domain/contracts/choices";
-import { renew } from "../../../domain/contracts/contract";
+import { renewContract } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
 import { icon } from "../../../ui/drawing/icons";
 import { wireActions } from "../../../ui/hand/actions";
@@ -47,7 +47,7 @@ export function ctFieldPop(id: string, field: HTMLElement): void {
     closePop();
     void change("contracts", id, (one) => {
       ctPut(one, place, dataset.value ?? "");
-      renew(one);
+      renewContract(one);
     });
   };
   const type = (): void => {

@@ -4,7 +4,7 @@ import { findOrTell } from "../../../core/missing";
 import { add, conclude, saveText, stands } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
-import { renew } from "../../../domain/contracts/contract";
+import { renewContract } from "../../../domain/contracts/contract";
 import { openFromServer } from "../../../pieces/stored-files";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -46,7 +46,7 @@ export async function confirmLicence(id: string): Promise<void> {
     isSame = comparedIn(one) === shown;
     if (!isSame) return;
     Object.assign(one, { status: "confirmed", confirmedBy: S.me, confirmedAt: today() });
-    renew(one);
+    renewContract(one);
   });
   // A colleague has written there meanwhile: nobody has compared that.
   if (!isSame) return confirmLicence(id);

@@ -29,7 +29,7 @@ const HINTS: Readonly<Record<string, string>> = {
   bizNum: "000-00-00000",
   ceo: "대표자",
 };
-export const LINES: readonly string[] = ["usp", "guide"];
+export const WIDE_PLACES: readonly string[] = ["usp", "guide"];
 const NAMES: Readonly<Record<string, string>> = {
   company: "상호",
   address: "주소",
@@ -42,9 +42,10 @@ const NAMES: Readonly<Record<string, string>> = {
 };
 
 /** Read by a machine, and nobody has held it against the licence yet. */
-export const isUnsure = ({ bizFrom, status }: Contract): boolean => bizFrom === "ocr" && status === "draft";
+export const isContractUnsure = ({ bizFrom, status }: Contract): boolean =>
+  bizFrom === "ocr" && status === "draft";
 
-export interface PaperLook {
+export interface ContractLook {
   /** Nobody writes on it: it is signed, or about to leave. */
   fixed?: boolean;
 }
@@ -52,7 +53,7 @@ export interface PaperLook {
 const PROGRAMME_TITLE = "프로그램 — 눌러서 고르세요 (금액도 같이 채워집니다)";
 
 /** A word of the contract in its sentence. */
-function place(contract: Contract, field: string, { fixed }: PaperLook, look = ""): Markup {
+function place(contract: Contract, field: string, { fixed }: ContractLook, look = ""): Markup {
   const key = ctKeyOf(field);
   const text = ctShown(contract, key);
   if (fixed) return html`<span class="slot">${text}</span>`;
@@ -65,7 +66,7 @@ function place(contract: Contract, field: string, { fixed }: PaperLook, look = "
     text,
     hint,
     name: list?.n ?? NAMES[key] ?? hint,
-    lines: LINES.includes(key),
+    lines: WIDE_PLACES.includes(key),
     look: `doc-e slot${look}`,
     more:
       list && html`data-ck="${key}" aria-haspopup="dialog" title="${list.n} — 눌러서 고르거나 그냥 치세요"`,
@@ -76,7 +77,7 @@ function place(contract: Contract, field: string, { fixed }: PaperLook, look = "
 const ours = (key: string, values: ReturnType<typeof ctVals>): string =>
   values[key] ? html`<span class="ct-us">${values[key]}</span>`.text : ctHole(key);
 
-function clauses(contract: Contract, look: PaperLook): Markup {
+function clauses(contract: Contract, look: ContractLook): Markup {
   const values = ctVals(contract);
   const filming = !look.fixed && contract.crm ? ctFilming(contract.crm) : "";
   const hint = filming && html` <span class="ct-s no-print">진행표 계산 ${filming}</span>`.text;
@@ -93,9 +94,9 @@ function clauses(contract: Contract, look: PaperLook): Markup {
   return raw(filled);
 }
 
-function signatures(contract: Contract, look: PaperLook): Markup {
+function signatures(contract: Contract, look: ContractLook): Markup {
   const values = ctVals(contract);
-  const unsure = isUnsure(contract) ? " unsure" : "";
+  const unsure = isContractUnsure(contract) ? " unsure" : "";
   const theirs = (key: string): Markup => place(contract, `${key}.party`, look, unsure);
   // Markup that escapes.
   const own = (key: string): Markup => raw(ours(key, values));
@@ -104,7 +105,7 @@ function signatures(contract: Contract, look: PaperLook): Markup {
     <div class="ct-party ct-us"><b>(을)</b> ${own("bankHolder")}<br>주소 : ${own("usAddress")}<br>사업자등록번호 : ${own("usBizNum")}<br>대표 : ${own("usCeo")}\u3000(인)</div></div>`;
 }
 
-export function contractPaper(contract: Contract, look: PaperLook = {}): Markup {
+export function contractPaper(contract: Contract, look: ContractLook = {}): Markup {
   const wording = contract.body || ctTplOf(contract.tpl)?.body;
   const content = wording
     ? // Cleaned just before; values enter as text.

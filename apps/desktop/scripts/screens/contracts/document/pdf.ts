@@ -14,7 +14,7 @@ import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
 import { fileDocument, pdfFailed, standalone, toPDF } from "../../../pieces/documents/print";
 import { toast } from "../../../ui/layers/toast";
-import { contractPaper, isUnsure } from "./paper";
+import { contractPaper, isContractUnsure } from "./paper";
 
 const MARGINS = "18mm 16mm";
 const MOST_SIGNS = 60;
@@ -102,7 +102,7 @@ async function make(contract: Contract, news: readonly string[]): Promise<void> 
 export async function ctMakePDF(id: string): Promise<void> {
   const contract = findOrTell("contracts", id);
   if (!contract || S.ctMaking?.has(id)) return;
-  if (isUnsure(contract)) return toast("사업자등록증에서 읽은 값을 먼저 확인해 주세요");
+  if (isContractUnsure(contract)) return toast("사업자등록증에서 읽은 값을 먼저 확인해 주세요");
   S.ctMaking = new Set(S.ctMaking).add(id);
   render();
   try {
@@ -113,7 +113,7 @@ export async function ctMakePDF(id: string): Promise<void> {
       influencers: performer ? [performer.id] : [],
     });
     if (!passed) return;
-    if (isUnsure(passed.made)) return toast("사업자등록증에서 읽은 값을 먼저 확인해 주세요");
+    if (isContractUnsure(passed.made)) return toast("사업자등록증에서 읽은 값을 먼저 확인해 주세요");
     await make(structuredClone(passed.made), passed.news);
   } finally {
     S.ctMaking = new Set([...(S.ctMaking ?? [])].filter((one) => one !== id));

@@ -4,7 +4,7 @@ import { $, $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
 import { CT_FMT, CT_LEN } from "../../../domain/contracts/choices";
-import { renew } from "../../../domain/contracts/contract";
+import { renewContract } from "../../../domain/contracts/contract";
 import { saveForm } from "../../../pieces/record-form";
 import { onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
@@ -61,7 +61,7 @@ export function ctSetSheet(id: string, focus?: string): void {
     };
     const edit = (one: Contract): void => {
       Object.assign(one, values);
-      renew(one);
+      renewContract(one);
     };
     await saveForm(sheet, "contracts", { seen, isNew: false }, edit, ["저장했어요", ""]);
   });

@@ -12,7 +12,7 @@ import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { surface } from "../templates/surface";
 import { editOf, wordingOf } from "./edits";
-import { contractPaper, hasPlaces, isUnsure } from "./paper";
+import { contractPaper, hasPlaces, isContractUnsure } from "./paper";
 import { valuePills } from "./value-pills";
 
 const BASIC = "기본 틀";
@@ -20,7 +20,7 @@ const BASIC = "기본 틀";
 function pdfButton(contract: Contract): Markup {
   const isMaking = !!S.ctMaking?.has(contract.id);
   // Until its new wording is finished, half a sentence could leave.
-  const waits = isUnsure(contract) || !!editOf(contract.id);
+  const waits = isContractUnsure(contract) || !!editOf(contract.id);
   return html`<button type="button" class="btn sm ${!waits && "pri"}" id="ct-pdf" data-a="pdf"${(isMaking || waits) && html` disabled`}${isMaking && html` aria-busy="true"`}>${isMaking ? "만드는 중…" : "PDF 만들기"}</button>`;
 }
 
@@ -78,11 +78,11 @@ function programmes({ program }: Contract): Markup {
 const writtenPaper = (contract: Contract): Markup =>
   html`<article id="ct-doc" class="doc ct-edit">${surface(contract.id, editOf(contract.id)?.text ?? wordingOf(contract), valuePills(contract))}</article>`;
 
-export const documentView = (contract: Contract): Markup => {
+export const contractView = (contract: Contract): Markup => {
   const isSigned = contract.status === "signed";
   return paperScreen(contract.id, {
     tools: tools(contract),
-    ...(isUnsure(contract) && { notice: warning }),
+    ...(isContractUnsure(contract) && { notice: warning }),
     paper:
       editOf(contract.id) && !isSigned
         ? writtenPaper(contract)

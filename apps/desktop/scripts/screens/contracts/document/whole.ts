@@ -6,7 +6,7 @@ import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { add, change, changeAll, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { ctIsCast, ctTplOf, ctTplUsedBy, renew } from "../../../domain/contracts/contract";
+import { ctIsCast, ctTplOf, ctTplUsedBy, renewContract } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
 import { CT_VAR_NAME } from "../../../domain/contracts/holes";
 import { CT_CAST_WORDS } from "../../../domain/contracts/performer";
@@ -17,7 +17,7 @@ import { ctProgSheet } from "../programmes/sheet";
 import { wireWording } from "../templates/surface";
 import { cleanWording } from "../wording";
 import { editOf, putEdit, wordingOf } from "./edits";
-import { LINES } from "./paper";
+import { WIDE_PLACES } from "./paper";
 import { ctSetSheet } from "./settings";
 import { valuePills } from "./value-pills";
 
@@ -44,13 +44,13 @@ const drawFrom = (id: string, tpl: string): Promise<Outcome> =>
   change("contracts", id, (one) => {
     one.tpl = tpl;
     if (one.body) one.body = null;
-    renew(one);
+    renewContract(one);
   });
 
 async function keepHere(id: string, body: string): Promise<boolean> {
   const edit = (one: Contract): void => {
     one.body = body;
-    renew(one);
+    renewContract(one);
   };
   // It was written on the page for a while, and not in answer to a question.
   const outcome = await changeAll((step) => step.change("contracts", id, edit, editOf(id)?.from));
@@ -62,7 +62,7 @@ async function keepInTemplate(id: string, tpl: string, body: string): Promise<bo
   const seen = editOf(id)?.seen;
   const edit = (one: ContractTemplate): void => {
     one.body = body;
-    renew(one);
+    renewContract(one);
   };
   const outcome = await changeAll((step) =>
     step.change("ctTemplates", tpl, edit, seen?.id === tpl ? seen : undefined),
@@ -138,13 +138,13 @@ async function askValue(id: string, key: string): Promise<void> {
   if (!contract) return;
   if (key === "program") return ctProgSheet(id);
   if (key === "signDate") return ctSetSheet(id, key);
-  const options = { allowEmpty: true, multi: LINES.includes(key), ok: "저장" };
+  const options = { allowEmpty: true, multi: WIDE_PLACES.includes(key), ok: "저장" };
   const value = await askText(nameFor(contract, key), ctShown(contract, key), options);
   if (value === null) return;
   // Of a contract that a colleague has deleted meanwhile, the words are kept.
   const outcome = await change("contracts", id, (one) => {
     ctPut(one, key, value);
-    renew(one);
+    renewContract(one);
   });
   toast(saveText(outcome, "저장했어요"));
 }

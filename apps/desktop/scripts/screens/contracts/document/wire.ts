@@ -9,7 +9,7 @@ import { confirmLicence, openLicence } from "./licence";
 import { ctMakePDF } from "./pdf";
 import { ctSetSheet } from "./settings";
 import { finishWriting, startWriting, wireWhole } from "./whole";
-import { wireWriting } from "./writing";
+import { wireContractWriting } from "./writing";
 
 export function wireDocument(view: HTMLElement, id: string, signal: AbortSignal): void {
   const actions: Actions = {
@@ -26,6 +26,6 @@ export function wireDocument(view: HTMLElement, id: string, signal: AbortSignal)
   };
   wireActions(view, actions, signal);
   const paper = $("#ct-doc", view);
-  if (paper && !editOf(id)) wireWriting(paper, id, signal);
+  if (paper && !editOf(id)) wireContractWriting(paper, id, signal);
   wireWhole(view, id, signal);
 }

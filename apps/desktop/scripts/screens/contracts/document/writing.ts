@@ -2,7 +2,7 @@ import { $, $$, write } from "../../../base/dom";
 import { imeEnter } from "../../../base/korean";
 import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
-import { renew } from "../../../domain/contracts/contract";
+import { renewContract } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctPut, ctShown, isNoTerm } from "../../../domain/contracts/fields";
 import { amountFault } from "../../../ui/fields/amounts";
 import { RECORD_FIELD, rememberSeen } from "../../../ui/fields/field-text";
@@ -27,7 +27,7 @@ const noTerm = (text: string): string =>
   `「${text.trim()}」 — 몇 개월인지 읽지 못해 그대로 뒀어요. 6개월, 1년 6개월처럼 적어 주세요`;
 
 /** Binds the places of the paper to their contract: what is typed there, and the lists that they open. */
-export function wireWriting(paper: HTMLElement, id: string, signal: AbortSignal): void {
+export function wireContractWriting(paper: HTMLElement, id: string, signal: AbortSignal): void {
   wireTyping(
     paper,
     {
@@ -36,7 +36,7 @@ export function wireWriting(paper: HTMLElement, id: string, signal: AbortSignal)
       read: ctShown,
       write(contract, place, text) {
         ctPut(contract, place, text);
-        renew(contract);
+        renewContract(contract);
       },
       fault(place, text) {
         if (ctKeyOf(place) === "amount") return amountFault(text);

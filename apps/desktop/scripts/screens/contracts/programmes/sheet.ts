@@ -9,7 +9,7 @@ import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { stands } from "../../../core/save";
 import { markScrollables } from "../../../core/scrolling";
-import { ctIsCast, renew } from "../../../domain/contracts/contract";
+import { ctIsCast, renewContract } from "../../../domain/contracts/contract";
 import { ctPut } from "../../../domain/contracts/fields";
 import {
   bundleOf,
@@ -184,7 +184,7 @@ export function ctProgSheet(id: string, shown?: Shown): void {
     const edit = (one: Contract): void => {
       one.program = program;
       ctPut(one, "amount", String(amount));
-      renew(one);
+      renewContract(one);
     };
     const fresh = canAssign() ? own().filter(isNew) : [];
     // The question that follows says it.

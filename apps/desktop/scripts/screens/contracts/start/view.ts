@@ -17,11 +17,11 @@ import { isReady, statusText } from "../templates/view";
 /** Where a contract begins: whom it is with, and on which template. */
 const SHOWN = 40;
 
-export const brandName = ({ brand, bizName }: Pick<Brand, "brand" | "bizName">): string =>
+export const brandOrCompany = ({ brand, bizName }: Pick<Brand, "brand" | "bizName">): string =>
   brand || bizName || "";
 
 /** Those with the advertiser: a performer's contract is filed under them as well. */
-export const isOwn = (contract: Contract): boolean => !!contract.crm && !ctIsCast(contract);
+export const isWithAdvertiser = (contract: Contract): boolean => !!contract.crm && !ctIsCast(contract);
 
 function found(): { shown: Brand[]; more: number } {
   const words = (S.ctPickQ ?? "").trim().toLowerCase();
@@ -37,13 +37,13 @@ function advertisers(): Markup {
   const { shown, more } = found();
   const counts = new Map<string | null, number>();
   for (const contract of DB.contracts)
-    if (isOwn(contract)) counts.set(contract.crm, (counts.get(contract.crm) ?? 0) + 1);
+    if (isWithAdvertiser(contract)) counts.set(contract.crm, (counts.get(contract.crm) ?? 0) + 1);
   const row = (brand: Brand): Markup => {
     const { id, contact, bizNum } = brand;
     const count = counts.get(id);
     const about = dotted(contact, bizNum, count && `계약서 ${count}건`);
     return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="brand"><span class="grow">
-      <span class="it-t one">${brandName(brand) || "이름 없음"}</span><span class="it-s one">${about || "정보 없음"}</span></span></button></li>`;
+      <span class="it-t one">${brandOrCompany(brand) || "이름 없음"}</span><span class="it-s one">${about || "정보 없음"}</span></span></button></li>`;
   };
   const needed = rightNeeded("crm", "광고주를 보려면");
   if (needed) return emptyNote(needed);

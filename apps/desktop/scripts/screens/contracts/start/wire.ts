@@ -13,15 +13,15 @@ import { toast } from "../../../ui/layers/toast";
 import { wireFilters } from "../../../ui/lists/filter-bar";
 import { ctImport } from "../templates/import";
 import { ctTplSheet } from "../templates/manager";
-import { brandName, chosenTemplate, isOwn } from "./view";
+import { brandOrCompany, chosenTemplate, isWithAdvertiser } from "./view";
 
 /** Opens the advertiser's contract, or makes their first one. */
 async function choose(crm: string): Promise<void> {
   const brand = findOrTell("crm", crm);
   if (!brand) return;
-  const newest = ctNewest(ctOf(crm).filter(isOwn));
+  const newest = ctNewest(ctOf(crm).filter(isWithAdvertiser));
   if (newest) return openDoc("contract", newest.id);
-  const name = brandName(brand);
+  const name = brandOrCompany(brand);
   const isSure = await askOk(`${name} 계약서를 만들까요?`, {
     desc: "새 계약서 초안을 만들고 바로 엽니다.",
     ok: "만들기",

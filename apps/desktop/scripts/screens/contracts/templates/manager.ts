@@ -5,7 +5,7 @@ import { render } from "../../../core/render";
 import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashPush } from "../../../core/trash/list";
-import { ctTplOf, ctTpls, renew } from "../../../domain/contracts/contract";
+import { ctTplOf, ctTpls, renewContract } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
 import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
@@ -60,7 +60,7 @@ async function chooseFor(contractId: string, tpl: string): Promise<boolean> {
   const saved = change("contracts", contractId, (one) => {
     one.tpl = tpl || null;
     if (one.body) one.body = null;
-    renew(one);
+    renewContract(one);
   });
   void saved.then((outcome) => toast(saveText(outcome, chosenText(tpl))));
   return true;

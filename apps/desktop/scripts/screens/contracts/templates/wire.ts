@@ -5,7 +5,7 @@ import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { keep } from "../../../core/sync";
 import { sendWriting, writeInto } from "../../../core/writing";
-import { renew } from "../../../domain/contracts/contract";
+import { renewContract } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/hand/actions";
 import { askText } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -27,7 +27,7 @@ function write(id: string, text: string, seen: string): void {
     });
   const isThere = writeInto("ctTemplates", id, (one) => {
     one.body = text;
-    renew(one);
+    renewContract(one);
   });
   if (!isThere) toast("그 사이 삭제된 항목이에요");
   clearTimeout(pause);
@@ -40,7 +40,7 @@ async function rename(id: string): Promise<void> {
   if (!name) return;
   await change("ctTemplates", id, (one) => {
     one.name = name;
-    renew(one);
+    renewContract(one);
   });
 }
 
@@ -50,7 +50,7 @@ async function turnStatus(id: string): Promise<void> {
   const ready = !isReady(template);
   const outcome = await change("ctTemplates", id, (one) => {
     one.status = ready ? "ready" : "draft";
-    renew(one);
+    renewContract(one);
   });
   toast(saveText(outcome, ready ? "완성으로 표시했어요" : "다시 작성 중이에요"));
 }

@@ -12,7 +12,7 @@ import { linkButton, nil, part } from "./parts";
 const FIELDS = ["bizName", "bizCeo", "bizNum", "bizAddr"] as const;
 
 /** Read by a machine, and nobody has held it against the licence yet. */
-export const isUnsure = ({ bizFrom, bizOk }: Brand): boolean => bizFrom === "ocr" && !bizOk;
+export const isBusinessUnsure = ({ bizFrom, bizOk }: Brand): boolean => bizFrom === "ocr" && !bizOk;
 export const hasBusiness = (brand: Brand): boolean => FIELDS.some((field) => !!brand[field]);
 
 const lines = ({ bizName, bizCeo, bizNum, bizAddr }: Brand): Markup => html`<div class="kv even">
@@ -21,7 +21,7 @@ const lines = ({ bizName, bizCeo, bizNum, bizAddr }: Brand): Markup => html`<div
 
 /** What goes into contracts and invoices. It shows by itself only while it waits for somebody. */
 export function businessPart(brand: Brand, unfolded: boolean): Markup {
-  if (isUnsure(brand))
+  if (isBusinessUnsure(brand))
     return part(
       html`사업자 정보 <span class="tag warn">확인 필요</span>`,
       html`<div class="tip warn"><div class="grow">${lines(brand)}

@@ -26,7 +26,7 @@ interface Paper<Kind extends DocKind> {
 }
 
 /** The documents that are begun on the card, and where they are written. */
-export const PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
+export const NEW_PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
   proposal: {
     collection: "proposals",
     route: "prop",
@@ -51,7 +51,7 @@ export const PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
 };
 
 export const mayMake = (kind: DocKind): boolean =>
-  isOpen(PAPERS[kind].route) && may("create", PAPERS[kind].collection);
+  isOpen(NEW_PAPERS[kind].route) && may("create", NEW_PAPERS[kind].collection);
 
 /** The next thing to do for an advertiser. Each press makes another one, whatever is there already. */
 export function makeBar(): Markup {
@@ -61,7 +61,7 @@ export function makeBar(): Markup {
     !!hooks.projModal && button("project", "프로젝트"),
     isOpen("campaign") && may("create", "campaigns") && button("new-round", "진행표"),
     ...(["proposal", "script", "contract"] as const).map(
-      (kind) => mayMake(kind) && button(`new-${kind}`, RECORD_NAME[PAPERS[kind].collection]),
+      (kind) => mayMake(kind) && button(`new-${kind}`, RECORD_NAME[NEW_PAPERS[kind].collection]),
     ),
   ].filter((one) => !!one);
   return html`${offered.length > 0 && html`<div class="evenly below">${offered}</div>`}`;
@@ -90,10 +90,10 @@ export function makeRound(crm: string): void {
 export async function makePaper<Kind extends DocKind>(
   kind: Kind,
   crm: string,
-  done = PAPERS[kind].done,
+  done = NEW_PAPERS[kind].done,
 ): Promise<void> {
   if (!findOrTell("crm", crm)) return;
-  const { collection, make } = PAPERS[kind];
+  const { collection, make } = NEW_PAPERS[kind];
   let saved: Promise<Outcome> | undefined;
   await makeDoc(kind, () => {
     const paper = make(crm);

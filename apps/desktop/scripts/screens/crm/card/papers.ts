@@ -20,7 +20,7 @@ import { PROP_STATUS, type Word } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/drawing/icons";
 import { waitNote } from "../../../ui/lists/empty";
-import { mayMake, PAPERS } from "./make";
+import { mayMake, NEW_PAPERS } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
 
 /** What a proposal comes to, for those who may see amounts. */
@@ -44,7 +44,7 @@ function row(kind: DocKind, { id, state, title, about }: Line): Markup {
   const opener = html` data-a="open-${kind}" ${ROWS[kind].attribute}="${id}" title="${ROWS[kind].open}" aria-label="${title} 열기"`;
   return html`<li class="it slim" data-id="${id}"><span class="state">${tag(state)}</span>
     <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${dotted(...about)}</span></span>
-    ${isOpen(PAPERS[kind].route) && html`<button type="button" class="ib sm"${opener}>${icon("arrow-right")}</button>`}</li>`;
+    ${isOpen(NEW_PAPERS[kind].route) && html`<button type="button" class="ib sm"${opener}>${icon("arrow-right")}</button>`}</li>`;
 }
 
 const scriptLine = (script: Script): Line => {

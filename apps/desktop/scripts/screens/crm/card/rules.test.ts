@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Task } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { paperName } from "./documents";
-import { inTime } from "./timeline";
+import { momentsInOrder } from "./timeline";
 import { tasksInOrder } from "./work";
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse("2026-08-11T03:00:00Z") }));
@@ -31,7 +31,7 @@ it("sorts by moments, whichever clock wrote them", () => {
   const local = new Date("2026-08-10T12:00:00").getTime();
   const [before, after] = [-1, 1].map((hours) => new Date(local + hours * 3_600_000).toISOString());
   const moments = [before, "2026-08-10T12:00", after, ""].map((at) => ({ at: at ?? "" }));
-  expect(inTime(moments).map(({ at }) => at)).toEqual([after, "2026-08-10T12:00", before, ""]);
+  expect(momentsInOrder(moments).map(({ at }) => at)).toEqual([after, "2026-08-10T12:00", before, ""]);
 });
 
 it.each([

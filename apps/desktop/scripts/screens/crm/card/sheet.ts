@@ -24,7 +24,7 @@ import { marketingPart } from "./marketing";
 import { papersPart, wireDocDrag } from "./papers";
 import type { Card } from "./parts";
 import { timelinePart } from "./timeline";
-import { openRound, projectsPart, roundsPart, tasksPart } from "./work";
+import { openRoundOfBrand, projectsPart, roundsPart, tasksPart } from "./work";
 
 const FOOT = html`<footer class="mdl-f">
   <button type="button" class="btn quiet danger left" data-a="delete">삭제</button>
@@ -83,7 +83,7 @@ export function crmSheet(id: string): void {
     "open-script": leave((paper) => openDoc("script", paper)),
     "open-proposal": leave((paper) => openDoc("proposal", paper)),
     "open-contract": leave((paper) => openDoc("contract", paper)),
-    round: (round) => openRound(id, round),
+    round: (round) => openRoundOfBrand(id, round),
     "open-project": leave((project) => hooks.projSheet?.(project)),
     task: leave((task) => hooks.taskModal?.(task)),
     schedule: leave(() => void go("sched")),

@@ -4,7 +4,7 @@ import { BackendError } from "../../../../backend/errors";
 import { today } from "../../../base/dates";
 import { $, write } from "../../../base/dom";
 import { holdsDrafts } from "../../../core/drafts";
-import { BROKEN } from "../../../core/over-breaks";
+import { LINE_BROKEN } from "../../../core/over-breaks";
 import { changeAll, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
@@ -75,7 +75,9 @@ const say = (id: string, text: string): void => write($(`[data-upload="${id}"]`)
 /** One after the other: stored first, then sorted. Gives what became of it; nothing when it is not to be kept. */
 async function takeOne({ id, crm }: Upload, file: File): Promise<Outcome | undefined> {
   const percent = (share: number): void => say(id, `드라이브로 올리는 중… ${Math.round(share * 100)}%`);
-  const stored = await storeFile(file, { scope: "doc", crm }, percent, { broken: () => say(id, BROKEN) });
+  const stored = await storeFile(file, { scope: "doc", crm }, percent, {
+    broken: () => say(id, LINE_BROKEN),
+  });
   const kind = await pickDocKind(crm, file.name);
   return kind ? fileIt(crm, kind, stored) : undefined;
 }

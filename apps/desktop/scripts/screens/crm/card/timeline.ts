@@ -65,7 +65,7 @@ function* momentsOf(brand: Brand): Generator<Moment> {
 const when = ({ at }: Pick<Moment, "at">): number => Date.parse(at) || 0;
 
 /** Newest first, wherever each clock stood. */
-export const inTime = <Of extends Pick<Moment, "at">>(moments: Iterable<Of>): Of[] =>
+export const momentsInOrder = <Of extends Pick<Moment, "at">>(moments: Iterable<Of>): Of[] =>
   [...moments].sort((a, b) => when(b) - when(a));
 
 function line(moment: Moment): Markup {
@@ -79,7 +79,7 @@ function line(moment: Moment): Markup {
 
 /** Everything that was done for the advertiser, in one list. */
 export function timelinePart(brand: Brand): Markup {
-  const moments = inTime(momentsOf(brand));
+  const moments = momentsInOrder(momentsOf(brand));
   const content = moments.length
     ? html`<div class="scrollwrap"><div class="vscroll feed" style="--max:290px">${moments.map(line)}</div></div>`
     : nil("아직 기록이 없습니다 — 위 버튼으로 첫 접촉을 남겨보세요", "");

@@ -34,7 +34,7 @@ export function roundsPart(crm: string): Markup {
 const MARKED_MS = 2200;
 
 /** Shows a round where it is worked on, and marks it for a moment among the others. */
-export function openRound(crm: string, id: string): void {
+export function openRoundOfBrand(crm: string, id: string): void {
   closeModal();
   openCampaigns(crm, () => {
     const card = $(`#view [data-id="${CSS.escape(id)}"]`);

@@ -9,7 +9,7 @@ import { newAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { newRound } from "../../../domain/campaigns/round";
 import { newContract } from "../../../domain/contracts/contract";
-import { formText, hasReading, licenceText, papersOf, takeLicence } from "../../../domain/inquiries";
+import { formText, hasReading, inquiryPapers, licenceText, takeLicence } from "../../../domain/inquiries";
 import { madeActs } from "../../../domain/made";
 import { newProject } from "../../../domain/projects/projects";
 import { newScript } from "../../../domain/scripts/script";
@@ -31,7 +31,7 @@ export function fillBrand(brand: Brand, inquiry: Inquiry): void {
 }
 
 /** The advertiser that an inquiry becomes. The budget of a form is no money spent yet. */
-export function brandFrom(inquiry: Inquiry): Brand {
+export function brandFromInquiry(inquiry: Inquiry): Brand {
   const source = sourceKeyOf(inquiry);
   const stage = stageForSource(source);
   const brand = newBrand({ brand: inquiry.brand || "(이름 없음)", stage, stageAuto: true, source });
@@ -116,7 +116,7 @@ export function registerFor(
   const crm = brand.id;
   step.add("acts", logOf(inquiry, brand, isNew));
   // Filed once; whoever has thrown one away since does not want it again.
-  if (!inquiry.crmId && may("create", "files")) step.add("files", papersOf(inquiry, crm));
+  if (!inquiry.crmId && may("create", "files")) step.add("files", inquiryPapers(inquiry, crm));
   const order = wanted.length ? orderFrom(step, inquiry, brand, wanted) : { made: [] };
   step.change("inquiries", inquiry.id, (one) => {
     Object.assign(one, { crmId: crm, status: "done" } satisfies Partial<Inquiry>);

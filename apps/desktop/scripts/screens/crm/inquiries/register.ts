@@ -18,7 +18,7 @@ import { askOk, askPick } from "../../../ui/layers/ask";
 import { escapeTaken } from "../../../ui/layers/escape";
 import { mdl } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
-import { brandFrom, fillBrand, type Order, registerFor } from "./order";
+import { brandFromInquiry, fillBrand, type Order, registerFor } from "./order";
 
 const DOC_NAMES: Readonly<Partial<Record<LeadDoc, string>>> = {
   script: RECORD_NAME.scripts,
@@ -93,7 +93,7 @@ async function work(id: string): Promise<void> {
   if (known?.id !== shown.known?.id) return work(id);
   if (readingLeft(inquiry)) return toast("사업자등록증을 아직 읽는 중이에요 — 잠시 뒤에 등록해 주세요");
 
-  const brand = known ?? brandFrom(inquiry);
+  const brand = known ?? brandFromInquiry(inquiry);
   const arrived = known
     ? await conclude("crm", known.id, (one) => fillBrand(one, inquiry))
     : await add("crm", brand);
@@ -120,7 +120,7 @@ const workOn = (id: string): string => `inquiry ${id}`;
 export const isRegistering = (id: string): boolean => isRunning(workOn(id));
 
 /** Turns an inquiry into an advertiser, or adds it to one, with what the first order needs. */
-export async function register(id: string): Promise<void> {
+export async function registerInquiry(id: string): Promise<void> {
   const running = once(workOn(id), () => work(id));
   if (isSheetOpen("inquiries", id)) redrawSheet();
   await running;

@@ -15,7 +15,7 @@ import { noteOf } from "../card/marketing";
 import { caption, facts, part } from "../card/parts";
 import { copyDraft, deleteInquiry, holdInquiry, openAttachment, showAdvertiser } from "./changes";
 import { licencePart } from "./licence";
-import { isRegistering, register } from "./register";
+import { isRegistering, registerInquiry } from "./register";
 
 function head(inquiry: Inquiry): Markup {
   const from = isBridgeInq(inquiry) ? "브릿지 지원" : "폼 문의";
@@ -114,7 +114,7 @@ const actions: Actions = {
   hold: (id) => void holdInquiry(id),
   delete: (id) => void deleteInquiry(id),
   show: showAdvertiser,
-  register: (id) => void register(id),
+  register: (id) => void registerInquiry(id),
 };
 
 /** One inquiry to read and to decide on. What the machines find out appears in it as it arrives. */

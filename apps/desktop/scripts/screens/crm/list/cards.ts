@@ -30,7 +30,7 @@ export const noBrands = (): Markup =>
 export const addBrand = (look: string): Markup =>
   html`<button type="button" class="btn ${look}" data-a="add">${icon("plus", "s")}추가</button>`;
 
-export const amount = (budget: number): string => (canMoney() ? `${money(budget)}원` : MASK);
+export const budgetText = (budget: number): string => (canMoney() ? `${money(budget)}원` : MASK);
 
 export const followUpDot = (days: number | undefined): Markup =>
   isQuiet(days)
@@ -38,7 +38,7 @@ export const followUpDot = (days: number | undefined): Markup =>
     : nothing;
 
 /** A press anywhere on it opens the advertiser's card; by keyboard, its name does. */
-export const opens = (): Markup => (hooks.crmSheet ? html` data-a="open"` : nothing);
+export const opensCard = (): Markup => (hooks.crmSheet ? html` data-a="open"` : nothing);
 export const brandName = ({ brand }: Pick<Brand, "brand">, more: Markup = nothing): Markup =>
   hooks.crmSheet
     ? html`<button type="button" class="it-t one" data-a="open">${brand || "무제"}${more}</button>`
@@ -53,13 +53,13 @@ function brandCard(brand: Brand, log: Log): Markup {
   const { id, contact, email, stage, owner, budget } = brand;
   const contacts = log(id);
   const days = daysFrom(contacts.last?.at);
-  return html`<div class="card pad roomy ${hooks.crmSheet && "tap"}" data-id="${id}" data-crm="${id}"${opens()}>
+  return html`<div class="card pad roomy ${hooks.crmSheet && "tap"}" data-id="${id}" data-crm="${id}"${opensCard()}>
     <span class="row keep">${brandTile(brand)}
       <span class="grow">${brandName(brand, html` ${followUpDot(days)}`)}<span class="it-s one">${dotted(contact || "담당자 미정", email)}</span></span>
       ${tag(STAGES[stage])}</span>
     ${stepper(stage)}
     <span class="row keep">${freshPill(days)}${replyMark(id)}<span class="grow note one">${contacts.last?.title}</span>${av(owner, "sm")}</span>
-    <span class="ends">${weeksOf(contacts)}${budget > 0 && html`<span class="strong">집행 ${amount(budget)}</span>`}</span></div>`;
+    <span class="ends">${weeksOf(contacts)}${budget > 0 && html`<span class="strong">집행 ${budgetText(budget)}</span>`}</span></div>`;
 }
 
 export const brandCards = (list: readonly Brand[], log: Log): Markup =>

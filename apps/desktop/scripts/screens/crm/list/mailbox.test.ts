@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import type { MailboxItem } from "../../../../backend/commands-sending";
-import { brandFrom, strangers } from "./mailbox";
+import { brandFromMail, strangers } from "./mailbox";
 
 const mail = (fields: Partial<MailboxItem>): MailboxItem => ({
   from: "hello@orotdam.example",
@@ -25,7 +25,7 @@ test("offers who has written and is not known, not whom the company has written 
 
 test("an advertiser from a mail is named by what the mail tells, and a free address is no home page", () => {
   const attachments = ["가.pdf", "나.pdf"].map((filename) => ({ filename }));
-  expect(brandFrom(mail({ attachments, snippet: "단가 부탁드려요" }))).toMatchObject({
+  expect(brandFromMail(mail({ attachments, snippet: "단가 부탁드려요" }))).toMatchObject({
     brand: "orotdam.example",
     contact: "—",
     site: "orotdam.example",
@@ -34,7 +34,7 @@ test("an advertiser from a mail is named by what the mail tells, and a free addr
     at: null,
     collectedAt: "2026-08-05",
   });
-  expect(brandFrom(mail({ name: "서도아", domain: "gmail.com" }))).toMatchObject({
+  expect(brandFromMail(mail({ name: "서도아", domain: "gmail.com" }))).toMatchObject({
     brand: "서도아",
     site: "",
   });

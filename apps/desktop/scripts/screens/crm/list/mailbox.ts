@@ -28,7 +28,7 @@ export function strangers(mails: readonly MailboxItem[], known: readonly { email
   return mails.filter(({ from, out }) => !out && from && !addresses.has(from.toLowerCase()));
 }
 
-export function brandFrom(mail: MailboxItem) {
+export function brandFromMail(mail: MailboxItem) {
   const { from, at, subject, snippet, brand, name, contact, domain = "" } = mail;
   const files = filesOf(mail);
   const memo = [
@@ -76,7 +76,7 @@ function offer(mails: readonly MailboxItem[]): void {
       ({ checked, dataset }) => (checked && mails[Number(dataset.mail)]) || [],
     );
     if (!ticked.length) return toast("등록할 항목을 골라주세요");
-    const each = await changeMany((step) => step.add("crm", ticked.map(brandFrom)));
+    const each = await changeMany((step) => step.add("crm", ticked.map(brandFromMail)));
     if (!someStand(each)) return;
     closeModal(sheet);
     toast(manyText(each, { unit: "건" }, (count) => `${count}을 고객관리에 등록했어요`));

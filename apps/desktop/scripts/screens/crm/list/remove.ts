@@ -80,7 +80,7 @@ function question(brands: readonly Brand[], blocked: number): string {
   return lines.join("\n");
 }
 
-export async function deleteChosen(): Promise<void> {
+export async function deleteChosenBrands(): Promise<void> {
   const selected = crmSelSet();
   const chosen = DB.crm.filter(({ id }) => selected.has(id));
   const ids = chosen.filter(mayDelete).map(({ id }) => id);

@@ -62,7 +62,7 @@ const ORDERS = {
 };
 
 /** In the order that the person has chosen. */
-export function sorted(brands: readonly Brand[], log: Log): Brand[] {
+export function sortedBrands(brands: readonly Brand[], log: Log): Brand[] {
   const sort = S.crmSort ?? "recent";
   const orders = ORDERS[sort === "brand" || sort === "owner" ? "texts" : "values"];
   const all = valued(brands, (brand) => SORT_BY[sort](brand, log));
@@ -74,7 +74,7 @@ const writtenIn = (): Brand | undefined =>
   find("crm", screenFocus()?.closest<HTMLElement>("#crm-cells [data-crm]")?.dataset.crm);
 
 /** What the screen lists, in no order yet, and how it has understood the search. */
-export function results(): { list: Brand[]; hits: string[] } {
+export function foundBrands(): { list: Brand[]; hits: string[] } {
   const inSegment = IN[segment()];
   const all = inSegment ? DB.crm.filter(inSegment) : DB.crm;
   const { list, hits } = nlSearchCRM(S.crmQ ?? "", all);
@@ -97,7 +97,7 @@ export function recentContacts(): number {
 export const lacksEmail = ({ email, kind }: Brand): boolean => !email && kind !== "client";
 
 /** Over all advertisers, whatever is searched for: they are gone through once. */
-export function counts() {
+export function brandCounts() {
   const count = { clients: 0, budget: 0, nego: 0, live: 0, lead: 0, hold: 0, noEmail: 0, found: 0 };
   for (const brand of DB.crm) {
     if (brand.kind === "client") {

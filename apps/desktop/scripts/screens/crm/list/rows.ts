@@ -13,7 +13,7 @@ import { tag } from "../../../pieces/tags";
 import { longList } from "../../../ui/lists/long-list";
 import { pickAllBox, pickBox } from "../../../ui/lists/row-picks";
 import { crmSelSet } from "../state";
-import { amount, brandName, followUpDot, noBrands, opens } from "./cards";
+import { brandName, budgetText, followUpDot, noBrands, opensCard } from "./cards";
 import type { Log } from "./results";
 
 const LIST = "crm-rows";
@@ -34,7 +34,7 @@ export function brandRows(list: readonly Brand[], log: Log): Markup {
     const { id, contact, stage, owner, budget, kind, source } = brand;
     const { last, count } = log(id);
     const days = daysFrom(last?.at);
-    return html`<tr class="tr ${hooks.crmSheet && "tap"} ${chosen.has(id) && "on"}" data-id="${id}" data-crm="${id}"${opens()}>
+    return html`<tr class="tr ${hooks.crmSheet && "tap"} ${chosen.has(id) && "on"}" data-id="${id}" data-crm="${id}"${opensCard()}>
       <td class="td"><span class="row keep">${pickBox(LIST, chosen.has(id))}${followUpDot(days)}</span></td>
       <td class="td"><span class="row keep">${brandTile(brand)}
         <span class="grow">${brandName(brand, source === "naver-local" ? html` <span class="tag">발굴</span>` : undefined)}${reachedBy(brand)}</span></span></td>
@@ -43,7 +43,7 @@ export function brandRows(list: readonly Brand[], log: Log): Markup {
       <td class="td mid-c"><span class="row keep">${av(owner, "sm")}<span class="grow one">${staffOf(owner).name}</span></span></td>
       <td class="td">${freshPill(days)}<span class="it-s one">${last?.title}</span></td>
       <td class="td wide-c">${count}회<span class="it-s">프로젝트 ${projects(id)}건</span></td>
-      <td class="td num"><span class="strong">${budget || !canMoney() ? amount(budget) : "—"}</span><span class="it-s">${kind === "client" ? "계약" : "리드"}</span></td></tr>`;
+      <td class="td num"><span class="strong">${budget || !canMoney() ? budgetText(budget) : "—"}</span><span class="it-s">${kind === "client" ? "계약" : "리드"}</span></td></tr>`;
   };
   const allOn = list.length > 0 && list.every(({ id }) => chosen.has(id));
   return html`<div class="card list"><table class="tbl-g brands">

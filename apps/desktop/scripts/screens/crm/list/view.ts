@@ -11,12 +11,12 @@ import { screenHead } from "../../../ui/drawing/screen-head";
 import { filterMenu, searchField, vtog } from "../../../ui/lists/filter-bar";
 import { type BrandSort, type Segment, segment, tabs } from "../state";
 import { addBrand, brandCards } from "./cards";
-import { counts, recentContacts, results, sorted } from "./results";
+import { brandCounts, foundBrands, recentContacts, sortedBrands } from "./results";
 import { brandRows } from "./rows";
 import { selectionBar } from "./selection";
 import { brandTable } from "./table";
 
-type Counts = ReturnType<typeof counts>;
+type Counts = ReturnType<typeof brandCounts>;
 
 const heading = (): Markup =>
   screenHead(
@@ -102,11 +102,11 @@ const understood = (
 /** From the numbers of the whole to the advertisers that fit the search. */
 export function brandsView(): Markup {
   const log = contactLog();
-  const numbers = counts();
-  const { list, hits } = results();
+  const numbers = brandCounts();
+  const { list, hits } = foundBrands();
   const inquiries = segment() === "inq" ? tabs.inquiries : undefined;
   const shown = S.crmView ?? "grid";
   const body = { grid: brandCards, list: brandRows, table: brandTable }[shown];
   return html`${heading()}${stats(numbers)}${tools(numbers, list.length, !inquiries && (shown === "table" || !DB.crm.length))}
-    ${hits.length > 0 && understood(hits, list.length)}${selectionBar()}${inquiries ? inquiries.view() : body(sorted(list, log), log)}`;
+    ${hits.length > 0 && understood(hits, list.length)}${selectionBar()}${inquiries ? inquiries.view() : body(sortedBrands(list, log), log)}`;
 }

@@ -12,7 +12,7 @@ import { crmModal } from "./brand-dialog";
 import { pickMailTargets } from "./mail-targets";
 import { importFromMailbox } from "./mailbox";
 import { fillEmails } from "./missing-emails";
-import { deleteChosen } from "./remove";
+import { deleteChosenBrands } from "./remove";
 import { wireSelection } from "./selection";
 import { tableActions, wireCrmTable } from "./table";
 import { uploadSheet } from "./upload";
@@ -35,7 +35,7 @@ const actions: Actions = {
     S.crmDir = S.crmDir === "asc" ? "desc" : "asc";
     render();
   },
-  "delete-chosen": () => void deleteChosen(),
+  "delete-chosen": () => void deleteChosenBrands(),
   "choose-none"() {
     S.crmSel = [];
     render();

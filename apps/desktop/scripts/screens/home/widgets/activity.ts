@@ -6,7 +6,7 @@ import { staffOf } from "../../../core/people";
 import { find } from "../../../core/store";
 import { newestActs } from "../../../domain/brands/contacts";
 import { actMeta } from "../../../domain/words";
-import { head, rows } from "./parts";
+import { widgetHead, widgetRows } from "./parts";
 
 function row({ type, title, crm, by, at }: Activity): Markup {
   const [sign] = actMeta(type);
@@ -16,4 +16,4 @@ function row({ type, title, crm, by, at }: Activity): Markup {
 }
 
 export const activity = (): Markup =>
-  html`${head("최근 활동", "")}${rows(newestActs().map(row), "기록이 없습니다")}`;
+  html`${widgetHead("최근 활동", "")}${widgetRows(newestActs().map(row), "기록이 없습니다")}`;

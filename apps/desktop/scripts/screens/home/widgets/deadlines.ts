@@ -17,7 +17,7 @@ import { chanOf, STATUS, statusOf } from "../../../domain/words";
 import { avs } from "../../../pieces/people";
 import { crmTag } from "../../../pieces/tags";
 import { longList } from "../../../ui/lists/long-list";
-import { arrowTo, head, scroller } from "./parts";
+import { arrowTo, scroller, widgetHead } from "./parts";
 
 /** What is longer overdue than this has been let go, and would only stand in the way. */
 const DAYS_KEPT = 2;
@@ -91,7 +91,7 @@ export function deadlines(): Markup {
   const projectLines = longList("home-projects", projects, (project) =>
     projectLine(project, workOf(project.id).tasks),
   );
-  return html`${head("다가오는 마감", `${tasks.length + projects.length}건`, arrowTo("sched", "프로젝트 전체"))}${scroller(
+  return html`${widgetHead("다가오는 마감", `${tasks.length + projects.length}건`, arrowTo("sched", "프로젝트 전체"))}${scroller(
     html`${part("업무", tasks.length, taskLines, "마감이 걸린 업무가 없어요")}${part("프로젝트", projects.length, projectLines, "진행 중인 마감이 없어요")}`,
   )}`;
 }

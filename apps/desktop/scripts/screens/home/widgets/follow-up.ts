@@ -3,7 +3,7 @@ import { isQuiet } from "../../../domain/brands/quiet";
 import { STAGES } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { type LeftAlone, leftAlone } from "../left-alone";
-import { arrowTo, head, rows } from "./parts";
+import { arrowTo, widgetHead, widgetRows } from "./parts";
 
 function row({ brand: { brand, stage }, days }: LeftAlone): Markup {
   const color = isQuiet(days) ? "red" : "orange";
@@ -13,5 +13,5 @@ function row({ brand: { brand, stage }, days }: LeftAlone): Markup {
 }
 
 export function followUp(): Markup {
-  return html`${head("팔로업 필요", "", arrowTo("crm", "고객관리"))}${rows(leftAlone().map(row), "모든 브랜드가 따끈해요")}`;
+  return html`${widgetHead("팔로업 필요", "", arrowTo("crm", "고객관리"))}${widgetRows(leftAlone().map(row), "모든 브랜드가 따끈해요")}`;
 }

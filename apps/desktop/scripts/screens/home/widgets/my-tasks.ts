@@ -5,7 +5,7 @@ import { isMember } from "../../../core/people";
 import { DB, S } from "../../../core/store";
 import { progressOf } from "../../../domain/tasks/task";
 import { ddTxt } from "../../../domain/tasks/work";
-import { arrowTo, head, rows } from "./parts";
+import { arrowTo, widgetHead, widgetRows } from "./parts";
 
 const SHOWN = 20;
 
@@ -25,5 +25,5 @@ function row(task: Task): Markup {
 
 export function myTasks(): Markup {
   const tasks = DB.tasks.filter((task) => !task.done && isMember(task, S.me));
-  return html`${head("내 업무", tasks.length, arrowTo("tasks", "내 업무 전체"))}${rows(tasks.slice(0, SHOWN).map(row), "진행 중인 업무가 없어요")}`;
+  return html`${widgetHead("내 업무", tasks.length, arrowTo("tasks", "내 업무 전체"))}${widgetRows(tasks.slice(0, SHOWN).map(row), "진행 중인 업무가 없어요")}`;
 }

@@ -4,7 +4,7 @@ import type { Route } from "../../../core/routes";
 import { icon } from "../../../ui/drawing/icons";
 
 /** What a widget is and how much it holds, then its controls. */
-export const head = (title: string, count: string | number, controls?: Markup | false): Markup =>
+export const widgetHead = (title: string, count: string | number, controls?: Markup | false): Markup =>
   html`<header class="wgt-h"><h2 class="sec-t">${title}</h2>${!!count && html`<span class="sec-n">${count}</span>`}${controls}</header>`;
 
 /** The way to the screen behind a widget, once there is one. */
@@ -17,7 +17,7 @@ export const scroller = (content: Markup, reached?: Markup): Markup =>
   html`<div class="wgt-b scrollwrap"><div class="vscroll"${reached}>${content}</div></div>`;
 
 /** Rows to read. With nothing to press in them, the keyboard scrolls from the list itself. */
-export const rows = (items: readonly Markup[], empty: string): Markup =>
+export const widgetRows = (items: readonly Markup[], empty: string): Markup =>
   items.length
     ? scroller(html`<ul>${items}</ul>`, html` tabindex="0"`)
     : scroller(html`<p class="nil">${empty}</p>`);

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { DB, find } from "../../../core/store";
 import { chanOf } from "../../../domain/words";
-import { arrowTo, head, rows } from "./parts";
+import { arrowTo, widgetHead, widgetRows } from "./parts";
 
 function row({ title, chan, proj, at, state }: Upload): Markup {
   const channel = chanOf(chan);
@@ -17,5 +17,5 @@ function row({ title, chan, proj, at, state }: Upload): Markup {
 export function publishing(_cols: number, height: number): Markup {
   const { uploads } = DB;
   const newest = uploads.slice(-Math.max(2, (height - 1) * 2)).toReversed();
-  return html`${head("발행 큐", uploads.length, arrowTo("upload", "업로드 센터"))}${rows(newest.map(row), "발행 요청이 없습니다")}`;
+  return html`${widgetHead("발행 큐", uploads.length, arrowTo("upload", "업로드 센터"))}${widgetRows(newest.map(row), "발행 요청이 없습니다")}`;
 }

@@ -10,7 +10,7 @@ import { av } from "../../../pieces/people";
 import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/drawing/icons";
 import { longList } from "../../../ui/lists/long-list";
-import { head, scroller } from "./parts";
+import { scroller, widgetHead } from "./parts";
 
 const STATES: Readonly<Record<string, Word>> = {
   wait: ["대기", "warn"],
@@ -37,7 +37,7 @@ export function requests(): Markup {
   const more =
     hooks.taskReqAll &&
     html`<button type="button" class="ib sm right out" id="home-requests" data-a="requests" title="요청 전체 보기" aria-label="요청 전체 보기">${icon("arrow-right")}</button>`;
-  return html`${head("요청 히스토리", waiting.length && `대기 ${waiting.length}`, more)}${scroller(
+  return html`${widgetHead("요청 히스토리", waiting.length && `대기 ${waiting.length}`, more)}${scroller(
     list.length
       ? html`<ul>${longList("home-requests", list, row)}</ul>`
       : html`<p class="nil">아직 오간 요청이 없어요</p>`,

@@ -7,9 +7,9 @@ import { ROSTER_DAYS, type RosterDay, rosterWeek, weekLabel } from "../../../dom
 import { thisWeek } from "../../../domain/week";
 import { av } from "../../../pieces/people";
 import { icon } from "../../../ui/drawing/icons";
-import { rows } from "./parts";
+import { widgetRows } from "./parts";
 
-export const weekShown = (): string => S.dashRosterWk ?? thisWeek();
+export const rosterWeekShown = (): string => S.dashRosterWk ?? thisWeek();
 
 const isToday = ({ date }: RosterDay): boolean => date === today();
 
@@ -27,7 +27,7 @@ function hoursToday(days: readonly RosterDay[]): string {
 }
 
 export function roster(): Markup {
-  const monday = weekShown();
+  const monday = rosterWeekShown();
   const isNow = monday === thisWeek();
   const daysOf = rosterWeek(monday);
   const row = ({ id, name }: Staff): Markup[] => {
@@ -44,5 +44,5 @@ export function roster(): Markup {
   return html`<header class="wgt-h"><h2 class="sec-t">근무표</h2>
       <span class="steps-by">${step(-7, "이전 주")}${isNow ? "이번 주" : weekLabel(monday)}${step(7, "다음 주")}</span>
       ${isOpen("roster") && html`<button type="button" class="btn quiet sm right out" id="home-to-roster" data-a="go" data-to="roster">전체</button>`}</header>
-    ${rows(DB.staff.flatMap(row), empty)}`;
+    ${widgetRows(DB.staff.flatMap(row), empty)}`;
 }

@@ -4,7 +4,7 @@ import { html, type Markup, safeColor } from "../../../base/html";
 import { DB } from "../../../core/store";
 import { dayPct } from "../../../domain/tasks/lists";
 import { av } from "../../../pieces/people";
-import { head, rows } from "./parts";
+import { widgetHead, widgetRows } from "./parts";
 
 export function team(): Markup {
   const now = today();
@@ -16,5 +16,5 @@ export function team(): Markup {
       <span class="meter"><span class="meter-f" style="width:${percent ?? 0}%;--k:${safeColor(color)}"></span></span>
       <span class="note prog-n">${percent === null ? "—" : `${percent}%`}</span></li>`;
   };
-  return html`${head("팀 오늘 진행률", "")}${rows(DB.staff.map(row), "등록된 직원이 없어요")}`;
+  return html`${widgetHead("팀 오늘 진행률", "")}${widgetRows(DB.staff.map(row), "등록된 직원이 없어요")}`;
 }

@@ -14,7 +14,7 @@ import { icon } from "../../../ui/drawing/icons";
 import { waitNote } from "../../../ui/lists/empty";
 import { colleagues, recipient } from "../quick-entry";
 import type { QuickField } from "../state";
-import { head, scroller } from "./parts";
+import { scroller, widgetHead } from "./parts";
 
 const TASKS = 6;
 const REQUESTS = 3;
@@ -84,7 +84,7 @@ export function todaysTasks(): Markup {
     isOpen("tasks") &&
     html`<button type="button" class="btn quiet sm right out" id="home-all" data-a="go" data-to="tasks">모두 보기</button>`;
   // While the layout is being edited, the way out of that is the next step.
-  return html`${head("오늘 할 일", tasks.length, all)}${scroller(list(tasks))}
+  return html`${widgetHead("오늘 할 일", tasks.length, all)}${scroller(list(tasks))}
     <div class="wgt-f"><div class="row keep">${field("qw-t", "할 일", "할 일을 적고 엔터 — 예) 내일까지 콘티")}<button type="button" class="btn ${!S.dashEdit && "pri"}" id="qw-add" data-a="add">추가</button></div>
       ${!featureHidden("taskRequest") && quickRequest()}</div>`;
 }

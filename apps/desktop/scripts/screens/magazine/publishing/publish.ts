@@ -8,12 +8,12 @@ import { addTogether } from "../../../core/save-many";
 import { server } from "../../../core/server";
 import { DB, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
-import { newIssueId, queueEntries, titleOf } from "../../../domain/magazine/issue";
+import { issueTitle, newIssueId, queueEntries } from "../../../domain/magazine/issue";
 import { type Magazine, MG_TARGETS, magInit, mgCat } from "../../../domain/magazine/magazine";
 import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
-import { putAway } from "../video";
+import { putAwayVideo } from "../video";
 import { PUBLISHING, publishRight } from "../view";
 import { sendIssue } from "./send";
 import { sureToShow } from "./sure";
@@ -64,7 +64,7 @@ async function publish(spot: DOMRect): Promise<void> {
   const outcome = await addTogether("uploads", queueEntries(issue, id));
   // The card of what was refused says why. The issue can be handed in again.
   if (outcome === "refused") return;
-  const title = titleOf(issue);
+  const title = issueTitle(issue);
   const channels = issue.targets.map((target) => MG_TARGETS[target]).join(", ");
   void logAct("upload", { title: `매거진 발행 요청 · ${title}`, desc: `${mgCat(issue)} · ${channels}` });
   for (const { id: to, perm } of DB.staff)
@@ -78,7 +78,7 @@ async function publish(spot: DOMRect): Promise<void> {
   delete mag.issueId;
   // Written on meanwhile: that stays, and the person with it.
   if (S.mag !== mag || !isSame(mag, issue)) return;
-  putAway(mag);
+  putAwayVideo(mag);
   if (S.route === "mag") go("upload");
 }
 

@@ -1,6 +1,6 @@
 import type { MagazineIssue } from "../../../../../../contracts";
 import { pad } from "../../../base/dates";
-import { BROKEN, overBreaks } from "../../../core/over-breaks";
+import { LINE_BROKEN, overBreaks } from "../../../core/over-breaks";
 import { changeAll, saveMsg } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
@@ -40,7 +40,7 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
     const progress = (share: number): void =>
       busy.step(`${label} · ${Math.round(share * 100)}%`, before + share, total);
     return overBreaks(() => client().magazineUpload(id, name, file, type, progress), {
-      broken: () => busy.step(BROKEN),
+      broken: () => busy.step(LINE_BROKEN),
     });
   };
 

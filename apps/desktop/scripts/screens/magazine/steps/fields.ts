@@ -28,7 +28,7 @@ export const textArea = (name: TextField, label: string, value: string, hint = l
   html`<textarea class="field area" rows="2" data-field="${name}" maxlength="${LONGEST[name]}" placeholder="${hint}" aria-label="${label}">${value}</textarea>`;
 
 /** A line of a summary. */
-export const fact = (name: string, value: string): Markup =>
+export const issueFact = (name: string, value: string): Markup =>
   html`<span class="kv-k">${name}</span><span>${value}</span>`;
 
 /** A picture as lists show it, once it is there. */

@@ -10,14 +10,14 @@ import {
   slideName,
 } from "../../../domain/magazine/magazine";
 import { mgLayKind, regionsOf } from "../slides/regions";
-import { fact } from "./fields";
+import { issueFact } from "./fields";
 
 const share = (part: number): string => `${(part * 100).toFixed(2)}%`;
-export const placeOf = ({ x, y, w, h }: MagRegion): string =>
+export const regionStyle = ({ x, y, w, h }: MagRegion): string =>
   `left:${share(x)};top:${share(y)};width:${share(w)};height:${share(h)}`;
 
 const regionBox = ([key, region]: [string, MagRegion]): Markup =>
-  html`<div class="mg-box" data-region="${key}" style="${placeOf(region)}" tabindex="0" role="group" aria-label="${region.n}"><span class="mg-box-n">${region.n}</span><button type="button" class="mg-grip" aria-label="${region.n} 크기 조절"></button></div>`;
+  html`<div class="mg-box" data-region="${key}" style="${regionStyle(region)}" tabindex="0" role="group" aria-label="${region.n}"><span class="mg-box-n">${region.n}</span><button type="button" class="mg-grip" aria-label="${region.n} 크기 조절"></button></div>`;
 
 function hintFor(slide: Slide): string {
   const hint = "장을 눌러 넘겨보세요";
@@ -48,5 +48,5 @@ export function previewStep(mag: Magazine): Markup {
         (slide, at) =>
           html`<button type="button" class="mg-slide ${at === mag.cur && "on"}" id="mg-slide-${at}" data-a="slide" data-v="${at}" style="${shape}" aria-label="${at + 1}장 · ${slideName(slide)}" aria-pressed="${String(at === mag.cur)}"><canvas></canvas><span class="cap">${at + 1}</span></button>`,
       )}</div></section>
-      <section class="card pad"><div class="kv">${fact("분류", mgCat(mag))}${fact("규격", `${n} · ${d}`)}${fact("구성", deck.map(slideName).join(" → "))}${fact("아이템", `${mag.items.length}개 · 미배치 ${Math.max(0, mgLeft(mag))}개`)}${fact("커버 컷", mag.poster ? `${mag.posterT.toFixed(1)}초 캡쳐` : "미지정")}</div></section></div></div>`;
+      <section class="card pad"><div class="kv">${issueFact("분류", mgCat(mag))}${issueFact("규격", `${n} · ${d}`)}${issueFact("구성", deck.map(slideName).join(" → "))}${issueFact("아이템", `${mag.items.length}개 · 미배치 ${Math.max(0, mgLeft(mag))}개`)}${issueFact("커버 컷", mag.poster ? `${mag.posterT.toFixed(1)}초 캡쳐` : "미지정")}</div></section></div></div>`;
 }

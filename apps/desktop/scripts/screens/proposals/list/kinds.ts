@@ -12,7 +12,7 @@ import { ppTitle } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
 import { scTitles } from "../../../domain/scripts/script";
 import { PROP_STATUS, type Word } from "../../../domain/words";
-import type { PaperKind } from "../state";
+import type { DocTab } from "../state";
 
 type Papers = { prop: "proposals"; script: "scripts"; ct: "contracts" };
 export type Paper = Proposal | Script | Contract;
@@ -24,7 +24,7 @@ interface Look {
   value?: Markup | string | false;
 }
 
-interface Kind<C extends Papers[PaperKind]> {
+interface Kind<C extends Papers[DocTab]> {
   /** Label. */
   n: string;
   /** Colour of its mark. */
@@ -54,7 +54,7 @@ const amount = (won: number, about: string): Markup =>
   html`<b class="strong">${nf(won)}</b><span class="it-s">${about}</span>`;
 
 /** The kinds of papers that are made for advertisers, in the order of their tabs. */
-const DOC_TABS: { [K in PaperKind]: Kind<Papers[K]> } = {
+const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
   prop: {
     n: "제안서",
     hue: 211,
@@ -111,19 +111,19 @@ const DOC_TABS: { [K in PaperKind]: Kind<Papers[K]> } = {
 };
 
 /** Any of them, for what treats all alike. */
-type AnyKind = Kind<Papers[PaperKind]>;
-export const kindOf = (key: PaperKind): AnyKind => DOC_TABS[key] as unknown as AnyKind;
+type AnyKind = Kind<Papers[DocTab]>;
+export const docTabOf = (key: DocTab): AnyKind => DOC_TABS[key] as unknown as AnyKind;
 
-export const kindsShown = (): PaperKind[] =>
-  (Object.keys(DOC_TABS) as PaperKind[]).filter((key) => {
+export const kindsShown = (): DocTab[] =>
+  (Object.keys(DOC_TABS) as DocTab[]).filter((key) => {
     const { screen } = DOC_TABS[key];
     return !screen || canSee(screen);
   });
 
-export const shownKind = (): PaperKind => kindsShown().find((key) => key === S.docTab) ?? "prop";
+export const shownKind = (): DocTab => kindsShown().find((key) => key === S.docTab) ?? "prop";
 
 /** All papers of a kind, the newest first. */
-export function papersOf(key: PaperKind): Paper[] {
+export function listedPapers(key: DocTab): Paper[] {
   const papers = DB[DOC_TABS[key].collection] as Paper[];
   return papers
     .map((paper) => ({ paper, at: `${dayOf(paper.at ?? "")} ${paper.id}` }))
@@ -133,4 +133,4 @@ export function papersOf(key: PaperKind): Paper[] {
 
 const ownerOf = (paper: Paper): string | null | undefined =>
   ("owner" in paper && paper.owner) || ("by" in paper ? paper.by : undefined);
-export const isOwn = (paper: Paper): boolean => ownerOf(paper) === S.me;
+export const isOwnPaper = (paper: Paper): boolean => ownerOf(paper) === S.me;

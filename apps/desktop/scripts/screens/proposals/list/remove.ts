@@ -9,8 +9,8 @@ import { leaveOut } from "../../../domain/sending/draft";
 import { withCopy } from "../../../domain/trash/throw-away";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
-import { docSel, type PaperKind } from "../state";
-import { kindOf, type Paper, papersOf } from "./kinds";
+import { type DocTab, docSel } from "../state";
+import { docTabOf, listedPapers, type Paper } from "./kinds";
 
 const NAMED = 8;
 const REASONS = 3;
@@ -25,8 +25,8 @@ const obstacleIn =
   };
 
 /** Asks, keeps copies, deletes what may be deleted and tells. */
-export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): Promise<void> {
-  const { n: label, called, collection, trash } = kindOf(kind);
+export async function docBulkDelete(kind: DocTab, picked: readonly Paper[]): Promise<void> {
+  const { n: label, called, collection, trash } = docTabOf(kind);
   const obstacle = obstacleIn(collection);
   const nameOf = (paper: Paper): string => called(paper as never);
   const going = picked.filter((paper) => !obstacle(paper));
@@ -48,7 +48,7 @@ export async function docBulkDelete(kind: PaperKind, picked: readonly Paper[]): 
 
   // Colleagues may have deleted or signed some of them meanwhile.
   const wanted = new Set(going.map(({ id }) => id));
-  const papers = papersOf(kind).filter((paper) => wanted.has(paper.id) && !obstacle(paper));
+  const papers = listedPapers(kind).filter((paper) => wanted.has(paper.id) && !obstacle(paper));
   if (!papers.length) return toast("지울 수 있는 것이 없어요");
   const ids = papers.map(({ id }) => id);
   const attached = S.mailProposalId;

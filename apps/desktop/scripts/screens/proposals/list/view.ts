@@ -17,8 +17,8 @@ import { emptyCard } from "../../../ui/lists/empty";
 import { filterSwitch } from "../../../ui/lists/filter-bar";
 import { longList } from "../../../ui/lists/long-list";
 import { pickBox } from "../../../ui/lists/row-picks";
-import { docSel, type PaperKind } from "../state";
-import { isOwn, kindOf, kindsShown, type Paper, papersOf, shownKind } from "./kinds";
+import { type DocTab, docSel } from "../state";
+import { docTabOf, isOwnPaper, kindsShown, listedPapers, type Paper, shownKind } from "./kinds";
 
 const LIST = "papers";
 
@@ -60,8 +60,8 @@ function figures(): Markup {
 const chip = (act: string, key: string, label: string, count: number, isOn: boolean): Markup =>
   html`<button type="button" class="chip ${isOn && "on"}" id="${act}-${key}" data-a="${act}" data-k="${key}" aria-pressed="${String(isOn)}">${label} ${count}</button>`;
 
-function row(kind: PaperKind): (paper: Paper) => Markup {
-  const { hue, key, sts, looks } = kindOf(kind);
+function row(kind: DocTab): (paper: Paper) => Markup {
+  const { hue, key, sts, looks } = docTabOf(kind);
   const [lookOf, states, chosen] = [looks(), new Map(sts), docSel()];
   const opens = kind === "prop" || isOpen(kind === "script" ? "script" : "contract");
   return (paper) => {
@@ -87,14 +87,14 @@ const selected = (count: number): Markup =>
 
 function list(): Markup {
   const shown = shownKind();
-  const { n, key, sts } = kindOf(shown);
+  const { n, key, sts } = docTabOf(shown);
   const stateOf = (paper: Paper): string => key(paper as never);
-  const rows = papersOf(shown).filter((paper) => !S.propMine || isOwn(paper));
+  const rows = listedPapers(shown).filter((paper) => !S.propMine || isOwnPaper(paper));
   const count = countBy(rows, stateOf);
   const state = S.docSt ?? "all";
   const papers = rows.filter((paper) => state === "all" || stateOf(paper) === state);
   const tabs = kindsShown().map((kind) =>
-    chip("kind", kind, kindOf(kind).n, DB[kindOf(kind).collection].length, kind === shown),
+    chip("kind", kind, docTabOf(kind).n, DB[docTabOf(kind).collection].length, kind === shown),
   );
   const states = [
     chip("state", "all", "전체", rows.length, state === "all"),

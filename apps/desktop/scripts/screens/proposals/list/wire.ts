@@ -8,8 +8,8 @@ import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { wireFilters } from "../../../ui/lists/filter-bar";
 import { wireLongLists } from "../../../ui/lists/long-list";
 import { wirePicks } from "../../../ui/lists/row-picks";
-import { docSel, type PaperKind } from "../state";
-import { papersOf, shownKind } from "./kinds";
+import { type DocTab, docSel } from "../state";
+import { listedPapers, shownKind } from "./kinds";
 import { newProposalModal } from "./new-dialog";
 import { docBulkDelete } from "./remove";
 
@@ -31,7 +31,7 @@ const actions: Actions = {
   "new-script": () => hooks.scAddModal?.(),
   "new-contract": () => void newContract(),
   kind(_, { dataset }) {
-    S.docTab = dataset.k as PaperKind;
+    S.docTab = dataset.k as DocTab;
     S.docSt = undefined;
     docSel().clear();
     render();
@@ -49,7 +49,7 @@ const actions: Actions = {
     const kind = shownKind();
     void docBulkDelete(
       kind,
-      papersOf(kind).filter(({ id }) => docSel().has(id)),
+      listedPapers(kind).filter(({ id }) => docSel().has(id)),
     );
   },
 };

@@ -16,8 +16,8 @@ import { scOf } from "../../../../domain/scripts/script";
 import { mailIsFor } from "../../../../domain/sending/recipients";
 import { CRM_TAGS, PROP_STATUS, STAGES, STATUS, TIERS } from "../../../../domain/words";
 import { standalone } from "../../../../pieces/documents/print";
-import { hasBusiness, isUnsure } from "../business";
-import { inTime, senderName } from "../timeline";
+import { hasBusiness, isBusinessUnsure } from "../business";
+import { momentsInOrder, senderName } from "../timeline";
 
 type Text = string | false | null | undefined;
 const none = (text: string): Markup => html`<p class="doc-n">${text}</p>`;
@@ -63,7 +63,7 @@ interface Known {
 
 function overview({ brand, acts, mails, amounts }: Known): Markup {
   const { stage, kind, contact, email, phone, owner, budget, site, instagram } = brand;
-  const [latest] = inTime([...acts.slice(0, 1), ...mails.slice(0, 1)]);
+  const [latest] = momentsInOrder([...acts.slice(0, 1), ...mails.slice(0, 1)]);
   const day = latest && dayOf(latest.at);
   const days = day ? dDiff(day, today()) : 0;
   const secret: Row[] = [
@@ -89,7 +89,7 @@ function business(brand: Brand): Markup {
     ["대표자", bizCeo],
     ["사업자번호", bizNum],
     ["주소", bizAddr],
-  ])}${isUnsure(brand) && none("AI 가 사업자등록증에서 읽은 값입니다 — 계약 전 원본과 대조하세요")}`;
+  ])}${isBusinessUnsure(brand) && none("AI 가 사업자등록증에서 읽은 값입니다 — 계약 전 원본과 대조하세요")}`;
 }
 
 function background({ memo, tags }: Brand): Markup {
@@ -164,7 +164,7 @@ const EVENTS_SHOWN = 12;
 const MOST_WORDS = 180;
 
 function recent({ acts, mails }: Known): Markup {
-  const events = inTime(
+  const events = momentsInOrder(
     [
       ...acts.map(({ at, title, desc, by }) => ({ at, title, desc, who: staffOf(by).name })),
       ...mails.map(({ at, subject, by }) => ({ at, title: "메일 발송", desc: subject, who: senderName(by) })),
@@ -187,7 +187,7 @@ const withoutAmounts = (): string =>
 
 /** One page about an advertiser, for whoever takes them over. It holds what was written down, and invents nothing. */
 export function briefHTML(brand: Brand, amounts: boolean): string {
-  const mails = inTime(DB.mails.filter((mail) => mailIsFor(mail, brand)));
+  const mails = momentsInOrder(DB.mails.filter((mail) => mailIsFor(mail, brand)));
   const known: Known = { brand, acts: actsOf(brand.id), mails, amounts };
   const papers = docsOf(brand.id).map(({ name, at }) => dotted(name, at));
   const body = html`<article class="doc">
