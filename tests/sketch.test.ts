@@ -182,8 +182,13 @@ test("a project made of tasks goes again when they are taken out, unless a colle
     await page.keyboard.press("Enter");
     await told(page, '"가을 화보" 프로젝트를 만들었어요');
   };
+  const topOf = (place: string) => page.$eval(place, (element) => element.getBoundingClientRect().top);
+  // At the upper edge the project's name would stand above the board.
+  await page.hover("#sk-board", { position: { x: 20, y: 200 } });
+  await page.mouse.wheel(0, (await topOf('[data-id="film"][data-group]')) - (await topOf("#sk-board")));
   await bundle();
   expect(await page.innerText(".sk-fl")).toContain("가을 화보");
+  expect(await topOf(".sk-fl")).toBeGreaterThanOrEqual(await topOf("#sk-board"));
   await choose();
   await page.getByRole("button", { name: "프로젝트 풀기" }).click();
   await expect.poll(projects).toEqual([]);

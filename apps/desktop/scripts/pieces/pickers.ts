@@ -53,9 +53,10 @@ const KIND_NAME: Record<PickKind, string> = {
   influencers: "인플루언서",
 };
 
-/** All there are. Of thousands of advertisers, people mostly want one that came lately. */
+const latest = ({ updated, at }: RecordOf<"crm">): string => updated || at || "";
+/** All there are. Of thousands of advertisers, people mostly want one that came or changed lately. */
 const allOf = (kind: PickKind): readonly unknown[] =>
-  kind === "crm" ? DB.crm.toSorted((a, b) => bySigns(b.at ?? "", a.at ?? "")) : DB[kind];
+  kind === "crm" ? DB.crm.toSorted((a, b) => bySigns(latest(b), latest(a))) : DB[kind];
 
 export const entriesOf = <C extends PickKind>(
   kind: C,

@@ -36,9 +36,15 @@ export function feeMan(won: number | null | undefined): string {
   return won % 10_000 ? nf(won) : `${nf(won / 10_000)}만`;
 }
 
-/** What somebody costs, to be read. Prices are text: a bare number is an amount, other words stay as they were written. */
-export const priceText = (price: string | null | undefined): string =>
-  /^\d+$/.test(price?.trim() ?? "") ? `${feeMan(Number(price))}원` : (price ?? "");
+/**
+ * What somebody costs, to be read. Prices are text: a bare number is an amount, and other words stay as they were
+ * written. A nought stands for no price yet.
+ */
+export function priceText(price: string | null | undefined): string {
+  if (!/^\d+$/.test(price?.trim() ?? "")) return price ?? "";
+  const fee = feeMan(Number(price));
+  return fee && `${fee}원`;
+}
 
 interface PayoutTime {
   /** "8월 5일", with the year when it is not the present one. */

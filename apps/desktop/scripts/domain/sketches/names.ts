@@ -1,6 +1,7 @@
 /** A name for several notes or tasks after one of them: "여름 표지 외 1건". */
 export function nameAfter(text: string, count: number, longest: number): string {
-  const name = text.replace(/[.!?~]+$/, "").slice(0, longest);
+  // A task that was named so itself counts its own notes.
+  const name = text.replace(/[.!?~]+$| 외 \d+건$/, "").slice(0, longest);
   return count > 1 ? `${name} 외 ${count - 1}건` : name;
 }
 

@@ -2,7 +2,7 @@ import type { Task } from "../../../../../contracts";
 import { addDays, today } from "../../base/dates";
 import { html } from "../../base/html";
 import { changeAll, type Step, saveText } from "../../core/save";
-import { DB, find } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { newProject } from "../../domain/projects/projects";
 import { nameAfter } from "../../domain/sketches/names";
 import { SK_GAP, SK_H, SK_W, skMine } from "../../domain/sketches/sketches";
@@ -148,6 +148,7 @@ async function make(
   const before = tasks.map(({ id, proj }) => ({ id, proj }));
   chosen().clear();
   closeModal(sheet);
+  S.skNamed = project.id;
   const outcome = await changeAll((step) => {
     step.add("projects", project);
     lieDown(step, tasks, project.id);

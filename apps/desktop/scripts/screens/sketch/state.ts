@@ -19,6 +19,8 @@ declare module "../../core/store" {
     skOpen?: Set<string>;
     /** The person is on the board, and not just coming to it. */
     skHere?: boolean;
+    /** A task that was unfolded, or a project that got its first one: its name now stands above its notes. */
+    skNamed?: string | undefined;
     /** The notes that are chosen. */
     skChosen?: Set<string>;
     skFull?: boolean;
@@ -52,6 +54,7 @@ export const run = (): string[] => (S.skRun ??= []);
 /** What belongs to one visit of the board ends with it. */
 export function endVisit(): void {
   delete S.skHere;
+  delete S.skNamed;
   delete S.skChosen;
   delete S.skFull;
   delete S.skSpot;

@@ -160,10 +160,11 @@ export class Surface {
     this.apply();
   }
 
-  /** Everything at once, never larger than it is. */
+  /** Everything at once, names included, never larger than it is. */
   fit(): void {
     const { w, h } = this.size;
-    const bounds = boundsOf(this.boxes());
+    const frames = fencesOf(boardNow()).map(({ groups }) => skFence(groups));
+    const bounds = boundsOf([...frames, ...[...this.items.values()].map(({ box }) => box)]);
     const view = viewNow();
     if (!bounds) Object.assign(view, { z: 1, px: 0, py: 0 });
     else {
@@ -183,6 +184,16 @@ export class Surface {
       from + length > room ? Math.max(room - from - length, -from) : from < 0 ? -from : 0;
     const [dx, dy] = [into(x * z + px, w * z, this.size.w), into(y * z + py, h * z, this.size.h)];
     if (dx || dy) this.moveBy(dx, dy);
+  }
+
+  /** The name of a task or project stands above its notes, which may lie at the upper edge. */
+  revealName(id: string): void {
+    const board = boardNow();
+    const group = board.groups.find((one) => one.id === id);
+    const groups = group
+      ? [{ task: id, notes: group.notes, folded: group.folded }]
+      : fencesOf(board).find(({ project }) => project === id)?.groups;
+    if (groups) this.reveal(skFence(groups));
   }
 
   /** The small map: every card as a mark, and a frame around what the window shows. */

@@ -33,7 +33,10 @@ const onBoard: Actions = {
     render();
   },
   "sk-key": (key) => flip(switchedOff(), key),
-  "sk-fold": (id) => flip(unfolded(), id),
+  "sk-fold"(id) {
+    S.skNamed = unfolded().has(id) ? undefined : id;
+    flip(unfolded(), id);
+  },
   "sk-project": (id) => void renameProject(id, { ok: "저장" }),
   "sk-check": tick,
   "sk-del": (id) => void deleteNote(id),
@@ -72,6 +75,8 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
     S.skViewed = true;
     surface.fit();
   }
+  if (S.skNamed) surface.revealName(S.skNamed);
+  S.skNamed = undefined;
   wireActions(view, { ...onBoard, ...withSurface(surface) }, signal);
   wirePan(surface, signal);
   wireDrags(surface, signal);
