@@ -55,10 +55,7 @@ export interface Shipment {
   at: string;
 }
 
-/**
- * One round (차수) of an advertiser's campaign: a line of the progress table (진행표). Dates that nobody has set
- * are empty.
- */
+/** One round of an advertiser's campaign (차수, 진행표). Dates that nobody has set are empty. */
 export interface Campaign {
   id: string;
   crm: string | null;

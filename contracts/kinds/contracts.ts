@@ -43,6 +43,7 @@ export const contractsEntity: Entity = {
   schema: ContractSchema,
 };
 
+/** With an advertiser or, on a template of its own, with the performer of a round (계약서). */
 export interface Contract {
   id: string;
   crm: string | null;

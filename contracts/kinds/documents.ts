@@ -71,6 +71,7 @@ export interface ProposalBlock extends ScriptBlock {
   note: string;
 }
 
+/** An offer to an advertiser (제안서): pieces of content, each made from a programme of the product master. */
 export interface Proposal {
   id: string;
   crm: string | null;
@@ -197,6 +198,7 @@ export type SceneKey = `${string}:${number}`;
 /** The head has a key of its own, which no scene can take. */
 export type Scenes = { [key: SceneKey]: Scene } & { __head?: ScriptHead };
 
+/** What is said and shown in a video (대본), scene by scene. */
 export interface Script {
   id: string;
   crm: string | null;

@@ -50,6 +50,7 @@ export const FileEntrySchema = z.strictObject({
 
 export const filesEntity: Entity = { ...usual, name: "files", model: "FileEntry", schema: FileEntrySchema };
 
+/** A file or folder of the file box (파일함). An advertiser's papers (서류) lie there too, and have a `doc`. */
 export interface FileRecord {
   id: string;
   type: EnumOf<"fileType">;
@@ -186,6 +187,7 @@ export interface UploadMeta {
   items: string[];
 }
 
+/** A request to publish something (발행), in the queue of the upload centre. No file is uploaded by it. */
 export interface Upload {
   id: string;
   title: string;

@@ -60,6 +60,7 @@ export interface PayoutData {
   payoutDoneFor: string | null;
 }
 
+/** Somebody who appears in videos (인플루언서, 출연자). Code also calls them a performer and, within a round, `cast`. */
 export interface Influencer extends Partial<PayoutData> {
   id: string;
   /** Staff id; empty for nobody. */

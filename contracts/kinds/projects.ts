@@ -38,6 +38,7 @@ export interface ProjectComment {
   at: string;
 }
 
+/** What tasks and papers hang on (프로젝트). Its screen is called `sched`. */
 export interface Project {
   id: string;
   title: string;
