@@ -79,12 +79,10 @@ export class Controls {
     this.traffic.disturb(disturbance);
   }
 
-  /** Ends every disturbance. */
   calm(): void {
     this.traffic.calm();
   }
 
-  /** Ends every open event stream. */
   dropStreams(): void {
     this.company.feed.closeStreams();
   }

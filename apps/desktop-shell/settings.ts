@@ -10,7 +10,6 @@ export const LINUX_NAME = "kovarin-os";
 
 /** What a company decides for all its installations. */
 export interface CompanySettings {
-  /** The company server. */
   apiUrl: string;
   /** Where new versions are published: `https://` and the release host, nothing else. */
   releaseBase: string;
@@ -22,7 +21,6 @@ export interface ShellSettings extends CompanySettings {
   version: string;
   /** An installed application, not a development checkout. */
   packaged: boolean;
-  /** The built page. */
   pageFolder: string;
   profile: string;
   logs: string;

@@ -20,7 +20,6 @@ export function programKeyByName(name: string): ProgramKey | undefined {
   );
 }
 
-/** The standard format of a channel. */
 export function programKeyByChannel(channel: string): ProgramKey | undefined {
   const wanted = channel.trim();
   return Object.hasOwn(PP_CHAN_FORMAT, wanted) ? PP_CHAN_FORMAT[wanted] : undefined;

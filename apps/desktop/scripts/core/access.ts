@@ -277,7 +277,6 @@ export function pubOn(person: Pick<Staff, "perm" | "pub"> | null | undefined, ki
   return person.pub ? person.pub[kind] === true : person.perm === "lead";
 }
 
-/** Whether the person at work may publish it. */
 export const mayPublish = (kind: PubKind): boolean => pubOn(find("staff", S.me), kind);
 
 /**

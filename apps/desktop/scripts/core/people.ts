@@ -43,7 +43,6 @@ export const personShown = (chosen: string | undefined, own?: string): string =>
 
 export type Owned = Pick<Task, "owner" | "owners">;
 
-/** Everybody who works on a task. */
 export function taskMembers(task: Owned | undefined): string[] {
   if (task?.owners?.length) return task.owners;
   return task?.owner ? [task.owner] : [];

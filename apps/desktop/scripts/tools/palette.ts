@@ -4,7 +4,7 @@ import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
 import { takeEscape } from "../ui/layers/escape";
 import { holdFocus, writing } from "../ui/layers/focus";
-import { leaveModal, modalOpen } from "../ui/layers/sheet";
+import { leaveDialog, modalOpen } from "../ui/layers/sheet";
 import { emptyNote } from "../ui/lists/empty";
 import { searchTexts } from "../ui/lists/search-key";
 import { type Command, commands } from "./commands";
@@ -80,7 +80,7 @@ async function runCmd(command: Command | undefined): Promise<void> {
   if (!command) return;
   closeCmd();
   // A sheet of the screen being left would cover the one that is asked for.
-  while (modalOpen()) if (!(await leaveModal())) return;
+  while (modalOpen()) if (!(await leaveDialog())) return;
   command.perform();
 }
 

@@ -30,7 +30,6 @@ const byPlace = (a: Placed, b: Placed): number => (a.ord || 0) - (b.ord || 0) ||
 export const nextOrd = (rates: readonly Rate[] = DB.rates): number =>
   rates.reduce((last, { ord }) => Math.max(last, ord || 0), 0) + 1;
 
-/** The price list in its order. */
 export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byPlace);
 
 export type RateLine =

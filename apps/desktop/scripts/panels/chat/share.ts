@@ -8,7 +8,7 @@ import type { ShareCard } from "../../core/hooks";
 import { server } from "../../core/server";
 import { withButton } from "../../ui/fields/with-button";
 import { askLayer, cancelButton, focusSoon, questionHead } from "../../ui/layers/ask";
-import { leaveModal } from "../../ui/layers/sheet";
+import { leaveDialog } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { tellUnsent } from "./composer";
 import { cardFor } from "./drop";
@@ -45,7 +45,7 @@ async function channelsToOffer(): Promise<ChatChannel[] | undefined> {
   if (!(await slkStatus()).connected) {
     toast("먼저 슬랙을 연결해 주세요");
     // The panel lies beneath a sheet.
-    if (await leaveModal()) slkOpen(true);
+    if (await leaveDialog()) slkOpen(true);
     return undefined;
   }
   if (!SLK.chans.length)

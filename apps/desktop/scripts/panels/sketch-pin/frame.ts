@@ -85,7 +85,7 @@ function moveByKey(event: KeyboardEvent): void {
   keepPlace(element);
 }
 
-export function installFrame(): void {
+export function installPinFrame(): void {
   const head = $("#skp-head");
   if (!head) return;
   $("#skp-btn")?.addEventListener("click", skPin);

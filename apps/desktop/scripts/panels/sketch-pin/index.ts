@@ -5,13 +5,13 @@ import { go } from "../../core/navigation";
 import { onPersonChange } from "../../core/person";
 import { drawnAlong } from "../../core/render";
 import { wireActions } from "../../ui/hand/actions";
-import { installFrame, skPin } from "./frame";
+import { installPinFrame, skPin } from "./frame";
 import { paint, removeNote } from "./list";
 import { forgetRun } from "./state";
 import { input, showRun, wireInput } from "./write";
 
 if ($("#skp")) {
-  installFrame();
+  installPinFrame();
   wireInput();
   wireActions($("#skp-list"), { del: (id) => void removeNote(id) });
   $("#skp-go")?.addEventListener("click", () => void go("sketch"));

@@ -50,5 +50,4 @@ export function chooseShown(list: readonly Rounds[]): Brand | undefined {
   return brand;
 }
 
-/** The advertiser on show. */
 export const brandShown = (): Brand | undefined => find("crm", shown);

@@ -25,7 +25,6 @@ const dateField = (
 ): Markup =>
   html`<input type="date" class="field sm step-v ${more.theirs && "theirs"}" data-field="${field}" max="9999-12-31" value="${value}" title="${more.title ?? name}" aria-label="${name}">`;
 
-/** The days that are worked out for the steps that can be fixed. */
 const autoDay = (step: CampStepKey, dates: CampDates): string =>
   step === "shoot" ? dates.autoFrom : step === "cutSent" ? dates.autoCutSent : dates.autoCutOk;
 

@@ -15,7 +15,7 @@ import { cell, wireCells } from "../../ui/fields/cells";
 import { withButton } from "../../ui/fields/with-button";
 import { idOf, wireActions } from "../../ui/hand/actions";
 import { askDel, FOR_GOOD } from "../../ui/layers/ask";
-import { askBeforeLeaving, closeButton, closeModal, leaveModal, openModal } from "../../ui/layers/sheet";
+import { askBeforeLeaving, closeButton, closeModal, leaveDialog, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { pasteRates } from "./paste-dialog";
 
@@ -132,7 +132,7 @@ export function ratesModal(): void {
     },
     export: () => hooks.exportSheet?.("rates"),
     async paste() {
-      if (await leaveModal()) pasteRates(ratesModal);
+      if (await leaveDialog()) pasteRates(ratesModal);
     },
     save: (_, button) => void withButton(button as HTMLButtonElement, () => save(sheet, seen)),
   });

@@ -54,7 +54,6 @@ function row(request: TaskRequest, open: boolean): Markup {
     ${open && details(request)}</li>`;
 }
 
-/** Everything the team has asked of each other. */
 export function taskReqAll(): void {
   const all = REQ_ALL();
   const waiting = all.filter(({ status }) => status === "wait").length;

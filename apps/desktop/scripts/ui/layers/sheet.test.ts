@@ -92,7 +92,7 @@ it.each([
   ["comes back with the words where that fails", false, ["회의록"]],
   ["stays away where it has closed", true, []],
 ])("a dialog that is left while it is being sent %s", async (_, works, after) => {
-  const { closeModal, leaveModal } = await import("./sheet");
+  const { closeModal, leaveDialog: leaveModal } = await import("./sheet");
   let answer = () => {};
   const answered = new Promise<void>((done) => {
     answer = done;

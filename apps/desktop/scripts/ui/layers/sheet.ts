@@ -232,7 +232,7 @@ export async function mayLose(): Promise<boolean> {
 let asking = false;
 
 /** Leaves the dialog on show. False when its person would rather stay, as their words would go with it. */
-export async function leaveModal(): Promise<boolean> {
+export async function leaveDialog(): Promise<boolean> {
   const sheet = shown;
   if (!sheet || !modalOpen()) return true;
   if (asking) return false;
@@ -248,7 +248,7 @@ export async function leaveModal(): Promise<boolean> {
 }
 
 onEscape((forced) => {
-  if (!forced) return void leaveModal();
+  if (!forced) return void leaveDialog();
   for (const { root } of [...waiting]) closeModal(root);
   closeModal();
 });
@@ -271,8 +271,8 @@ document.addEventListener("mousedown", (event) => {
 document.addEventListener("click", ({ target }) => {
   const outside = backdrop();
   const isOutside = !!outside && target === outside && pressed === outside;
-  if (isOutside) void leaveModal();
+  if (isOutside) void leaveDialog();
   if (!(target instanceof Element)) return;
   if (target.closest("#modal-in [data-close]")) closeModal(target);
-  else if (target.closest("#modal-in [data-leave]")) void leaveModal();
+  else if (target.closest("#modal-in [data-leave]")) void leaveDialog();
 });
