@@ -165,7 +165,7 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
   taskreqs: {
     ...everybody,
     owners: peopleIn("toId", "createdById"),
-    // Else anybody could make a request their own and answer it.
+    // Otherwise anybody could make a request their own and answer it.
     fixedFields: (me, request) => (isPM(me) || request.createdById === me.staffId ? [] : ["toId"]),
     transitions: [
       {

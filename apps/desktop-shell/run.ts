@@ -1,14 +1,14 @@
 import { claimInstance } from "./instance";
 import { type Shell, type ShellOptions, startShell } from "./shell";
 
-/** Asked to end again within this time, the application ends at once. */
+/** A second request to end within this time ends the application at once. */
 const IN_A_HURRY = 10_000;
 
 /** Resolves when the system asks for the end a second time, or when the first time cannot be carried out. */
 const hurried = (shell: Shell): Promise<void> =>
   new Promise((resolve) => {
     let asked = 0;
-    // Asked once, it ends as by the X of its window.
+    // The first request closes the window, as its X does.
     const end = () => {
       if (Date.now() - asked < IN_A_HURRY) return resolve();
       asked = Date.now();

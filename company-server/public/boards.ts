@@ -56,7 +56,7 @@ const BoardBody = z.strictObject({
 });
 
 export interface BoardRow extends z.infer<typeof RowBody> {
-  /** Whom `cast` and the two behind it are about. */
+  /** The performer whom `cast`, `castSns` and `castAddr` are about. */
   castId?: string | null;
   /** The proposal that the round shares, which `propUrl` leads to. */
   propId?: string | null;

@@ -59,7 +59,7 @@ export class UploadFolder {
   }
 
   async remove(key: string): Promise<void> {
-    // One that stays behind takes space and nothing else: what came before it still holds.
+    // A file that stays behind takes space and does no other harm.
     if (ID_RE.test(key)) await rm(join(this.folder, key), { force: true }).catch(() => {});
   }
 }

@@ -197,7 +197,7 @@ async function openRun(
     fetch: windowFetch(page),
     async leave() {
       for (const end = Date.now() + FAREWELL; Date.now() < end; ) {
-        // One that hangs will not send anything any more.
+        // A page that hangs will not send anything any more.
         if ((await answerOf(page, MAY_CLOSE, FAREWELL)) !== false) return close().then(() => true);
         await wait(200);
       }

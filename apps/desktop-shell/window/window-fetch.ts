@@ -88,7 +88,7 @@ export const windowFetch =
         contextId: world.executionContextId,
         awaitPromise: true,
       });
-      // One that never reached the network has no answer.
+      // A request that never reached the network has no answer.
       const unsent = sent.then(({ exceptionDetails }) => {
         if (exceptionDetails) throw new TypeError("fetch failed");
         return answer;

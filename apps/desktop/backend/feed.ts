@@ -24,7 +24,7 @@ interface DeliveryMeta {
 }
 
 export interface FeedTrouble {
-  /** It will be tried again after so many milliseconds; null when not. */
+  /** In how many milliseconds it is tried again; null when not. */
   retryIn?: number | null;
   gaveUp?: boolean;
 }

@@ -219,7 +219,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     lane.cancelReread?.();
     let begun: Lane["begun"] = { asOf: tick(), since: clock.now(), records: [], cursor: "" };
     if (!lane.loaded) {
-      // It may take minutes: after a break it goes on, and is as old as its beginning.
+      // Reading a list may take minutes: after a break it goes on, and the list counts as old as its
+      // beginning.
       if (lane.begun && begun.since - lane.begun.since < BEGUN_MS) begun = lane.begun;
       lane.begun = begun;
     }

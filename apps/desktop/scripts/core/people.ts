@@ -48,6 +48,6 @@ export function taskMembers(task: Owned | undefined): string[] {
   return task?.owner ? [task.owner] : [];
 }
 
-/** Asked of thousands of tasks at every draw: without making a list for each. */
+/** Makes no list, as it runs for thousands of tasks at every draw. */
 export const isMember = (task: Owned | undefined, staffId: string): boolean =>
   task?.owners?.length ? task.owners.includes(staffId) : !!task?.owner && task.owner === staffId;

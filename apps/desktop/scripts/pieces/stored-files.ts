@@ -79,7 +79,8 @@ export async function openFromServer(
 /** The same for a record of the file box. */
 export const openFileRecord = (id: string, button: HTMLElement): Promise<void> =>
   openFromServer(button, async () => {
-    // It may have been locked a moment ago, and what was opened once is still at hand in this window.
+    // The file may have been locked a moment ago, while a copy that was opened before is still in this
+    // window.
     await readAgain({ files: [id] });
     return findOrTell("files", id);
   });

@@ -144,7 +144,10 @@ export async function askLeaveDoc(kind: DocKind, id: string): Promise<"del" | "k
   return "del";
 }
 
-/** Asked before the next document is made, whose mark would take the place of this one's. False: stay here. */
+/**
+ * Asks about the untouched document before another one is made, as only one is remembered. False when the
+ * person stays.
+ */
 export async function leaveDocFirst(): Promise<boolean> {
   const open = openDocNow();
   return !open?.record || (await askLeaveDoc(open.kind, open.record.id)) !== null;

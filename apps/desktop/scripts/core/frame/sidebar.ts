@@ -82,7 +82,7 @@ export function setNavHidden(routes: readonly string[] | null | undefined): void
   savePrefs();
 }
 
-/** Asked for at every draw, of thousands of tasks. */
+/** A plain loop, as it runs over thousands of tasks at every draw. */
 function openWork(): number {
   const { me } = S;
   let open = 0;

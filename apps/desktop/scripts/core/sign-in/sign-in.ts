@@ -124,7 +124,7 @@ async function pressGoogle(): Promise<void> {
     if (identity) busy.on("로그인 중", "자료를 불러오고 있어요");
     await handleGoogleIdentity(identity);
   } catch (error) {
-    // One that a newer attempt has taken the place of stays silent.
+    // An attempt that a newer one has replaced stays silent.
     if (attempt === attempts) {
       loginError(failed(error));
       console.warn("[구글 로그인 실패]", error);

@@ -21,7 +21,7 @@ export interface News {
 const MOST_LINES = 3;
 const MOST_CHANGES = 3;
 const LONGEST = 160;
-/** So many signs before the place where two lines part. */
+/** How many characters are shown before the first difference of two lines. */
 const LEAD = 40;
 
 const linesOf = (text = ""): string[] =>

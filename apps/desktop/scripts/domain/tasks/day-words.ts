@@ -65,7 +65,7 @@ function weekday(now: string, { later, next, present, day = "" }: Groups): strin
   return next || (inWeek < now && !present) ? addDays(inWeek, 7) : inWeek;
 }
 
-/** So long a date counts as gone by: "8/20 촬영본" in late August is no day of next year. */
+/** For so many days a date counts as gone by: "8/20 촬영본" in late August is no day of next year. */
 const PAST_DAYS = 90;
 
 /** The day of the calendar that is nearest ahead, or the one of the year that is named: "2/30" and "13/45" are none. */

@@ -73,6 +73,6 @@ export async function slkSend(): Promise<void> {
   }
   keepMessages(place, [...(SLK.msgCache.get(place)?.v ?? []), onWay]);
   showDraft();
-  // It has been taken: that the list cannot be read anew is no failure of the message.
+  // The message was taken: that the list cannot be read anew is no failure of it.
   await slkFetch(true).catch((error) => console.warn("[슬랙]", messageOf(error)));
 }

@@ -99,7 +99,7 @@ function cardOf(source: EventTarget | null): ShareCard | undefined {
 const carrying = (): boolean => document.body.classList.contains("slk-dragging");
 const letGo = (): void => document.body.classList.remove("slk-dragging");
 
-/** So near the window's edge no screen has places of its own. */
+/** Pixels from the window's edge within which no screen takes anything. */
 const EDGE = 24;
 
 /** Whether the pointer asks for the panel: at its tab, or where it will stand. */

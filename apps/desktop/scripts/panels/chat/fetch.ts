@@ -7,7 +7,7 @@ import { slkRender } from "./messages";
 import { askMessages } from "./requests";
 import { placeNow, placeOf, SLK } from "./state";
 
-/** So long a list is shown without asking for it again. */
+/** For how long a list is shown without asking for it again. */
 const SLK_MSG_TTL = 45_000;
 
 /** Keeps what stands in a place. An answer that set out before the last one knows less. */

@@ -23,7 +23,7 @@ import {
   whileWanted,
 } from "./state";
 
-/** So long the list of channels is used without asking for it again. */
+/** For how long the list of channels is used without asking for it again. */
 const SLK_CH_TTL = 600_000;
 /** A load that hangs holds up the next one no longer than this. */
 const STALE_MS = 15_000;

@@ -9,7 +9,7 @@ import { input } from "./write";
 const OPEN_KEY = "kvos-skp";
 const PLACE_KEY = "kvos-skp-pos";
 const EDGE = 8;
-/** So much of it can always be taken hold of. */
+/** Pixels of the small window that stay in sight, to take hold of it. */
 const FOOT = 60;
 const FOCUS_MS = 60;
 const REOPEN_MS = 400;
@@ -94,7 +94,7 @@ export function installPinFrame(): void {
   wireMove(head.parentElement ?? head);
   head.addEventListener("keydown", moveByKey);
   window.addEventListener("resize", () => frame()?.hidden === false && placeAsKept());
-  // It comes back by itself: whoever writes elsewhere by then goes on there.
+  // Left open, it opens again after a start, and leaves the focus to whoever is writing by then.
   setTimeout(() => {
     if (device.text(OPEN_KEY) === "1" && !featureHidden("sketch")) show(true);
   }, REOPEN_MS);

@@ -15,7 +15,7 @@ import { tag } from "../../pieces/tags";
 import { screenHead } from "../../ui/drawing/screen-head";
 
 const SHOWN = 3;
-/** So many open tasks fill the bar. */
+/** Percent of the bar that one open task fills. */
 const LOAD_PER_TASK = 14;
 
 const COLOUR: Record<Health, string> = { ok: "green", warn: "orange", bad: "red" };

@@ -157,7 +157,7 @@ function wire(root: HTMLElement, id: string, contract: ContractField, signal: Ab
 
 /** One person in detail: what the table shows of them, how they are paid, and whether they want to hear from us. */
 export function infSheet(id: string): boolean {
-  // It remembers through the sheet's draws what stood there when the field was entered.
+  // Made once a sheet: it remembers, through its draws, what stood in the field when somebody entered it.
   const contract = contractField(id);
   return recordSheet("influencers", id, {
     view,

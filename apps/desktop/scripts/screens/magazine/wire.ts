@@ -136,7 +136,7 @@ const wireStep: Partial<Record<number, (view: HTMLElement, mag: Magazine, signal
 export function wireMagazine(view: HTMLElement, signal: AbortSignal): void {
   const mag = magInit();
   if (mag.step !== 0) chooser.pause();
-  // It runs where it is seen: beside its file, and on the slides.
+  // The video runs only where it is seen: beside its file, and on the slides.
   if (mag.step !== 0 && mag.step !== 4) loop.pause();
   wireActions(view, actions, signal);
   view.addEventListener("input", keepText, { signal });

@@ -32,6 +32,6 @@ export function wireMaster(view: HTMLElement, signal: AbortSignal): void {
   wireFilters(view, { "md-search": search }, render, signal);
   if (tab === "rates") wireRates(view, signal);
   if (tab === "stats" || tab === "channels") wireDeck(view, tab, signal);
-  // It is large and arrives after the screens.
+  // The introduction is large and arrives after the screens.
   if (!getDeck()) void deckLoaded().then(() => getDeck() && !signal.aborted && render());
 }

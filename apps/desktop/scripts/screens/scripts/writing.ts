@@ -51,7 +51,7 @@ export function wireScriptWriting(view: HTMLElement, id: string, signal: AbortSi
       id,
       read,
       write: put,
-      // They stand in several places, or make one go.
+      // Shown in several places, or what decides whether a part of the screen is there.
       redraws: (field) => [TITLE, "product", "raw"].includes(field),
       saved: scriptSaved,
     },

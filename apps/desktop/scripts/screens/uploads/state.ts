@@ -55,7 +55,7 @@ export function showForm(form: UploadForm): void {
   S.uploadForms = [form, ...others(form)];
 }
 
-/** It was sent: an empty one follows, or what was begun for no project. */
+/** The request was sent: an empty one follows, or the one that was begun without a project. */
 export function putAwayForm(form: UploadForm): void {
   const left = others(form);
   S.uploadForms = left;

@@ -170,7 +170,7 @@ function takeChildren(mine: Node, theirs: Node): void {
   const pairs: [ChildNode, Element | undefined][] = [];
   for (; next; next = next.nextSibling)
     pairs.push([next, next instanceof Element ? old.get(nameOf(next))?.shift() : undefined]);
-  // First, or all that follows would have to be moved past it.
+  // Removed first: otherwise everything behind would have to be moved past them.
   for (const one of [...old.values()].flat()) {
     if (one === at) at = at.nextSibling;
     remove(one);

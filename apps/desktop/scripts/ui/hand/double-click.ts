@@ -10,7 +10,9 @@ let began: Element | null = null;
 /** A button or a whole row. */
 let pressed: Element | null = null;
 
-/** One that leads on by a week, a month or a bit of zoom is pressed as often as there are steps to go. */
+/**
+ * A button that leads on by a week, a month or a bit of zoom is pressed as often as there are steps to go.
+ */
 const STEPS = "[data-by]";
 
 const SWITCH = "[type=checkbox], [type=radio]";

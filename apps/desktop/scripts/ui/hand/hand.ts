@@ -41,5 +41,5 @@ window.addEventListener(
   ({ pointerType }) => pointerType !== "mouse" && free(),
   true,
 );
-// It tells of the end of a drag only as long as what is dragged is in the page.
+// The browser tells of the end of a drag only while the dragged element is in the page.
 window.addEventListener("pointermove", ({ buttons }) => down && !buttons && free(), true);

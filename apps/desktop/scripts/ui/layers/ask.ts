@@ -206,7 +206,7 @@ interface YesNoQuestion {
   ok?: string;
   no?: string;
   danger?: boolean;
-  /** It comes by itself: an Enter meant for something else must not agree. */
+  /** The question comes by itself: an Enter meant for something else must not agree. */
   unasked?: boolean;
 }
 

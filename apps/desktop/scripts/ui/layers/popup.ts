@@ -33,7 +33,7 @@ function place(opener: Element, panel: HTMLElement): void {
   const left = at.left + width + GAP > innerWidth ? at.right - width : at.left;
   panel.style.maxHeight = `${room}px`;
   panel.style.left = `${clamp(left, GAP, Math.max(GAP, innerWidth - width - GAP))}px`;
-  // Held at the opener's side, it may grow away from it.
+  // Fixed at the opener's side, so that it grows away from it.
   panel.style.top = up ? "" : `${at.bottom + GAP}px`;
   panel.style.bottom = up ? `${innerHeight - at.top + GAP}px` : "";
 }

@@ -11,7 +11,7 @@ export function sayAt(field: Element, text: string): void {
   document.body.append(panel);
   const stop = new AbortController();
   const end = (): void => stop.abort();
-  // It goes with its field, wherever the person goes.
+  // The note goes when its field leaves the window.
   const seen = new IntersectionObserver(([entry]) => entry?.isIntersecting || end());
   const timer = setTimeout(end, LONG_ENOUGH_MS);
   togglePop(field, panel, {

@@ -222,7 +222,7 @@ export function campCastPick(roundId: string): void {
   search.addEventListener("input", draw);
   search.addEventListener("keydown", (event) => {
     if (!imeEnter(event)) return;
-    // It chooses the first one found, and saves nothing yet.
+    // Enter chooses the first person found, and must not save yet.
     event.preventDefault();
     const [first] = people();
     if (first) pick(first.person.id);

@@ -72,7 +72,7 @@ export function makeBoard(brand: Brand, rounds: readonly Campaign[]): Board {
   const board: Board = { brand, rounds: [], empty: [] };
   for (const round of rounds) {
     const { round: name, shareProp, shareScript } = round;
-    // One that a colleague has published stays on the board.
+    // A proposal that a colleague has published stays on the board.
     const proposal =
       shareProp && mayPublish("proposal") ? proposalHTML(find("proposals", round.prop), false) : "";
     const script = shareScript ? scriptPage(round) : "";

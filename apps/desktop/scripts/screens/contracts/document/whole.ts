@@ -52,7 +52,7 @@ async function keepHere(id: string, body: string): Promise<boolean> {
     one.body = body;
     renewContract(one);
   };
-  // It was written on the page for a while, and not in answer to a question.
+  // Measured against the contract as it was when the writing began, not as the button was pressed.
   const outcome = await changeAll((step) => step.change("contracts", id, edit, editOf(id)?.from));
   toast(saveText(outcome, "이 계약서에만 담았어요", REFUSED));
   return stands(outcome);

@@ -27,7 +27,7 @@ export type Pills = (key: string) => Pill;
 
 const lookOf = ({ look, asks }: Pill): string => ["ct-pill", look, asks && "asks"].filter(Boolean).join(" ");
 
-/** One that is pressed has a name, so that the focus finds back to it. */
+/** A pill that can be pressed has a name, so that the focus finds back to it. */
 function pillMarkup(key: string, pill: Pill, name = ""): Markup {
   const press = pill.asks && html` role="button" tabindex="0"${name && html` id="${name}"`}`;
   return html`<span class="${lookOf(pill)}" contenteditable="false" data-hole="${key}"${press}>${pill.text}</span>`;

@@ -41,7 +41,7 @@ export function fillEmails(): void {
   );
   onSubmit(sheet, async () => {
     const fields = $$<HTMLInputElement>("[data-brand]", sheet);
-    // It would go with the dialog, and nobody would know.
+    // A text without an address in it would be lost with the dialog, unnoticed.
     const wrong = fields.find(({ value }) => value.trim() && !addressesIn(value).length);
     if (wrong) {
       wrong.focus();
