@@ -26,8 +26,9 @@ export const SMS_OPTOUT_SKIP_REASON = "수신거부";
 export const SMS_BATCH_STATUS = ENUM_VALUES.mailBatchStatus;
 export const SMS_ITEM_STATUS = ENUM_VALUES.mailItemStatus;
 
+export const isOptOutNumber = (text: string): boolean => /^\d{10}$/.test(text);
 /** Without an opt-out number no advertising may be sent: the law wants it in every message. */
-export const SMS_AD_READY = /^\d{10}$/.test(SMS_UNSUB_NUMBER);
+export const SMS_AD_READY = isOptOutNumber(SMS_UNSUB_NUMBER);
 export const SMS_AD_PREFIX = `${AD_MARK} `;
 export const SMS_AD_SUFFIX = `\n무료거부 ${SMS_UNSUB_NUMBER}`;
 

@@ -8,7 +8,7 @@ import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { FEEDS } from "../apps/desktop-shell/updates/feed";
 import { isVersion } from "../apps/desktop-shell/updates/version";
-import { readCompany } from "./package/company";
+import { missingIn, readCompany } from "./package/company";
 import { packLinux } from "./package/linux";
 import { packMac } from "./package/mac";
 import type { Packing } from "./package/packing";
@@ -34,6 +34,7 @@ const { values } = parseArgs({
 const { version } = values;
 if (!isVersion(version)) throw new Error(`A version is three numbers: ${version}`);
 const company = readCompany(values.company);
+for (const line of missingIn(company)) console.log(line);
 const out = resolve(values.out);
 const work = mkdtempSync(join(tmpdir(), "kvos-package-"));
 const packing: Packing = { version, resources: join(work, "resources"), work, out };

@@ -10,7 +10,6 @@ import { shellSettings } from "../apps/desktop-shell/settings";
 import { browserTab, withTab } from "../apps/desktop-shell/window/browser-tab";
 import { hasDisplay, openPrivately, ownWindow } from "../apps/desktop-shell/window/own-window";
 import type { WindowHost } from "../apps/desktop-shell/window/window-host";
-import { INSTALLATION_SCRIPT } from "../company-server/example/installation";
 import { USUAL_FOLDER, USUAL_PORT } from "../company-server/place";
 import { builtPage } from "./page-build";
 
@@ -38,7 +37,7 @@ const LIVE_CHANGES = `localStorage.getItem("kvos_realtime") ?? localStorage.setI
 const atExample =
   (host: WindowHost): WindowHost =>
   (plan) => {
-    plan.serve({}, INSTALLATION_SCRIPT + LIVE_CHANGES);
+    plan.serve({}, LIVE_CHANGES);
     return host(plan);
   };
 

@@ -1,7 +1,8 @@
 import { readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
-import { COMPANY_API } from "../../contracts/settings";
+import { COMPANY_API, SMS_UNSUB_NUMBER } from "../../contracts/settings";
+import type { Pins } from "./assistant/files";
 import { ROOT } from "./places";
 
 export const PRODUCT = "KOVARIN OS";
@@ -15,6 +16,10 @@ export interface CompanySettings {
   releaseBase: string;
   /** Where a sign-in may be sent: an origin, or one page of it. */
   signInPages: readonly string[];
+  /** Takes people off advertising SMS. While it is empty none goes out. */
+  smsUnsubNumber: string;
+  /** Digests of what the assistant downloads, and addresses where the company keeps the files itself. */
+  assistantFiles: Pins;
 }
 
 export interface ShellSettings extends CompanySettings {
@@ -51,6 +56,8 @@ export const COMPANY: CompanySettings = {
   apiUrl: COMPANY_API,
   releaseBase: "https://releases.kovarin.example",
   signInPages: ["https://accounts.google.com"],
+  smsUnsubNumber: SMS_UNSUB_NUMBER,
+  assistantFiles: {},
 };
 
 export function shellSettings(given: Partial<ShellSettings> = {}, env = process.env): ShellSettings {

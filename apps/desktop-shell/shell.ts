@@ -39,16 +39,17 @@ const failed = (what: string) => (error: unknown) => {
 };
 
 /** The page's settings, before any other script of it. What a page has set already wins. */
-const runtimeConfig = (apiUrl: string): string => {
+const runtimeConfig = ({ apiUrl, smsUnsubNumber }: ShellSettings): string => {
   const settings = JSON.stringify({ dataProvider: "api", api: { baseUrl: apiUrl } });
-  return `globalThis.KVOS_BACKEND_CONFIG = { ...${settings}, ...globalThis.KVOS_BACKEND_CONFIG };\n`;
+  return `globalThis.KVOS_BACKEND_CONFIG = { ...${settings}, ...globalThis.KVOS_BACKEND_CONFIG };
+globalThis.KVOS_INSTALLATION ??= ${JSON.stringify({ smsUnsubNumber })};\n`;
 };
 
 export async function startShell(options: ShellOptions): Promise<Shell> {
   const { settings, args = [], assistant = localAssistant(settings), openOutside = systemOpener } = options;
   let window: ShellWindow | undefined;
   let server: PageServer | undefined;
-  let firstScript = runtimeConfig(settings.apiUrl);
+  let firstScript = runtimeConfig(settings);
 
   const { apiUrl, version, logs } = settings;
   const throughWindow: typeof fetch = (address, init) => (window?.fetch ?? fetch)(address, init);

@@ -105,6 +105,8 @@ beforeAll(async () => {
     apiUrl: company.url,
     releaseBase: await startReleaseHost(),
     signInPages: [`${company.url}/accounts`],
+    smsUnsubNumber: "0801234567",
+    assistantFiles: {},
   });
   const first = await release("1.0.0");
   execFileSync("tar", ["-xzf", first, "-C", join(home, "applications")]);
@@ -182,6 +184,12 @@ it("signs in, opens a link in the running window, prints, and becomes its next v
   const [code] = await once(start("kvos://task=missing-task"), "exit");
   expect(code).toBe(0);
   await expect.poll(() => page.textContent("#toast")).toContain("그 업무를 찾을 수 없어요");
+
+  await page.evaluate(() => {
+    location.hash = "#route=sms";
+  });
+  await page.click("#sms-ad");
+  await expect.poll(() => page.textContent("#sms-look")).toContain("무료거부 0801234567");
 
   const pdf = await page.evaluate(() => globalThis.kvosPDF?.make("<p>계약서</p>"));
   expect(Buffer.from(pdf ?? "", "base64").toString("latin1", 0, 5)).toBe("%PDF-");

@@ -1,6 +1,6 @@
 /**
- * What the assistant downloads at its first use. The company fills in the digests, and other addresses if it keeps
- * the files itself: a file without its digest is never downloaded.
+ * What the assistant downloads at its first use. The company fills in the digests as it packages, and other addresses if
+ * it keeps the files itself: a file without its digest is never downloaded.
  */
 export interface PinnedFile {
   name: string;
@@ -10,6 +10,9 @@ export interface PinnedFile {
   /** SHA-256 of the published file: 64 lower-case hexadecimal characters. */
   sha256: string;
 }
+
+/** What a company fills in, by the name of the published file. */
+export type Pins = Readonly<Partial<Record<string, { url?: string | undefined; sha256: string }>>>;
 
 export interface RuntimeFile extends PinnedFile {
   id: string;
@@ -87,6 +90,15 @@ export const MODELS: Readonly<Record<Profile, ModelFile>> = {
     thinks: true,
   }),
 };
+
+/** A table of files with what the company has filled in. */
+export function withPins<Files extends object>(files: Files, pins: Pins): Files {
+  const filled = Object.entries(files).map(([key, file]: [string, PinnedFile]) => {
+    const { url = file.url, sha256 = file.sha256 } = pins[file.name] ?? {};
+    return [key, { ...file, url, sha256 }];
+  });
+  return Object.fromEntries(filled);
+}
 
 /**
  * The Ed25519 public key of whoever issues the rules, as the base64 line of its PEM block. Without it no rules

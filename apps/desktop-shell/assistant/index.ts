@@ -3,6 +3,7 @@ import { join } from "node:path";
 import type { PyxiRunnerStatus } from "../../../contracts/bridge";
 import type { Handlers } from "../bridge";
 import type { ShellWindow } from "../window/window-host";
+import { MODELS, type Pins, RUNTIMES, withPins } from "./files";
 import type { ModelRunner } from "./model-runner";
 import { PyxiRunner } from "./runner";
 import { PyxiTenantRuntime } from "./tenant";
@@ -25,17 +26,26 @@ function sharedFolder(profile: string): string {
 
 interface AssistantOptions {
   profile: string;
+  assistantFiles?: Pins;
   /** Another model than the usual one. */
   runner?(onStatus: (status: PyxiRunnerStatus) => void): ModelRunner;
   rulesKey?: string;
 }
 
-export function localAssistant({ profile, runner, rulesKey }: AssistantOptions): Assistant {
+export function localAssistant(options: AssistantOptions): Assistant {
+  const { profile, assistantFiles = {}, runner, rulesKey } = options;
   let window: Pick<ShellWindow, "open" | "send"> | undefined;
   const onStatus = (status: PyxiRunnerStatus) => {
     if (window?.open) window.send("kvosPyxi.onStatus", status);
   };
-  const model = runner?.(onStatus) ?? new PyxiRunner({ rootDir: sharedFolder(profile), onStatus });
+  const model =
+    runner?.(onStatus) ??
+    new PyxiRunner({
+      rootDir: sharedFolder(profile),
+      onStatus,
+      runtimes: withPins(RUNTIMES, assistantFiles),
+      models: withPins(MODELS, assistantFiles),
+    });
   const tenant = new PyxiTenantRuntime({
     storageDir: join(profile, "pyxi-tenant"),
     runner: model,
