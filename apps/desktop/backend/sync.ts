@@ -360,6 +360,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     unsent: (): Unsent[] => lanes.unsent(),
     /** The server lacks this record as it stands here, after a failed attempt. */
     lacks: (name: string, id: string): boolean => lanes.of(name).lacks(id),
+    /** Nobody knows yet what the server makes of what was done to this record. */
+    isUnderWay: (name: string, id: string): boolean => isUnderWay(lanes.of(name).ledger.jobs.get(id)),
     flush,
     /** The collection was read whole at least once. */
     isLoaded: (name: string): boolean => lanes.of(name).loaded,

@@ -65,6 +65,7 @@ async function readRecords(): Promise<void> {
     tellUnreadable();
   });
   if (complete && isPM(server.client?.identity?.staffId)) await hooks.runMigrations?.();
+  if (complete) void hooks.settleLeft?.();
   flushRealtimeRender();
   dot?.removeAttribute("data-reading");
   if (!unsent().length) startRealtimeSync();

@@ -121,6 +121,8 @@ export interface Hooks {
   /** For working on the screens without a server. */
   exampleRecords: () => Promise<Partial<Records>>;
 
+  /** Looks what became of deletes that the last window has not seen through. */
+  settleLeft: () => Promise<void>;
   /** Brings older records into the present shape, on a PM's page that has read everything. */
   runMigrations: () => Promise<void>;
   /** This device's look, before anything shows. */

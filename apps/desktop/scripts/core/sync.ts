@@ -129,7 +129,10 @@ const open = (): Sync =>
         void tellFailure(error, name);
       },
       lost: keep,
-      progress: () => onlookers.progress(),
+      progress() {
+        for (const look of waiting) look();
+        onlookers.progress();
+      },
     },
   });
 
@@ -148,17 +151,28 @@ export const isUnread = (name: Collection): boolean => !!server.client?.records 
 /** Read before the person went away, or on another day: nobody should conclude from it that there is nothing. */
 export const isOutdated = (name: Collection): boolean => !!server.client?.records && current.isOutdated(name);
 
-/** Settles when all of these have been read at least once. For another person it never does. */
-export const untilRead = (names: readonly Collection[]): Promise<void> =>
+/** For another person it never settles. */
+const until = (isSo: () => boolean): Promise<void> =>
   new Promise((done) => {
     const look = (): void => {
-      if (names.some(isUnread)) return;
+      if (!isSo()) return;
       waiting.delete(look);
       done();
     };
     waiting.add(look);
     look();
   });
+
+/** Settles when all of these have been read at least once. */
+export const untilRead = (names: readonly Collection[]): Promise<void> => until(() => !names.some(isUnread));
+
+/** The server has said what became of them: deleted, or standing in their lists. */
+export const isAnswered = (name: Collection, ids: readonly string[]): boolean =>
+  !ids.some((id) => current.isUnderWay(name, id));
+
+/** Settles when that is so, however long a break takes. */
+export const untilAnswered = (name: Collection, ids: readonly string[]): Promise<void> =>
+  until(() => isAnswered(name, ids));
 
 /**
  * Another person sits down: nothing of the one before is sent any more, and the next read starts from nothing.

@@ -6,7 +6,7 @@ import { readAll, sitDown } from "../../../../tests/sit-down";
 import type { ApiBackend } from "../../backend/api-adapter";
 import { publicCommands } from "../../backend/commands-public";
 import { device } from "../base/device";
-import { change, changeAll, type Outcome } from "../core/save";
+import { change, changeAll, flushUnsent, type Outcome } from "../core/save";
 import { server } from "../core/server";
 import { COLLECTIONS, DB } from "../core/store";
 import { trashList } from "../core/trash/list";
@@ -172,13 +172,17 @@ test("the last task leaves a project behind that is not the person's to delete",
   expect(onServer()).not.toContain("tasks/own");
 });
 
-test("a deleted task's appointment leaves the calendar too", async () => {
+test("a deleted task's appointment leaves the calendar too, once the server has heard of it", async () => {
   const removed = vi.fn(async () => Response.json({ ok: true }));
   vi.stubGlobal("fetch", removed);
   await change("tasks", "t1", (task) => {
     task.gcalId = "event-1";
   });
+  const body = errorEnvelope(ERROR_CODES.READ_ONLY, "");
+  company.controls.disturb({ path: "/records/tasks/t1", method: "DELETE", status: 503, body });
   await delTask({ id: "t1" });
+  expect(removed).not.toHaveBeenCalled();
+  await flushUnsent();
   vi.unstubAllGlobals();
   expect(removed.mock.calls).toMatchObject([
     [expect.stringContaining("/remove"), { body: expect.stringContaining("event-1") }],

@@ -4,7 +4,7 @@ import { may } from "../core/access";
 import { untilComplete } from "../core/once-read";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
-import { isUnread, sync } from "../core/sync";
+import { isUnread, sync, untilAnswered } from "../core/sync";
 import { trash, trashHasRoom, trashWarning } from "../core/trash/list";
 import type { Beside } from "../core/trash/shelf";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
@@ -113,7 +113,8 @@ async function agreed<C extends Contents>(
 }
 
 /** The calendar follows once the records are really gone; what the server refused to delete keeps its event. */
-function dropEvents(name: "tasks" | "projects", records: readonly (Task | Project)[]): void {
+async function dropEvents(name: "tasks" | "projects", records: readonly (Task | Project)[]): Promise<void> {
+  await untilAnswered(name, ids(records));
   for (const { id, gcalId } of records) if (!find(name, id)) markGcalDeleted(gcalId);
 }
 
@@ -187,8 +188,8 @@ export async function delTask(
     step.remove("tasks", id);
     if (project) step.remove("projects", project.id);
   });
-  dropEvents("tasks", [task]);
-  if (project) dropEvents("projects", [project]);
+  void dropEvents("tasks", [task]);
+  if (project) void dropEvents("projects", [project]);
   return { un: sketches.length, f: files.length, fail: failures(outcomes) };
 }
 
@@ -249,8 +250,8 @@ export async function delProject(
     removeAll(step, "tasks", tasks);
     step.remove("projects", project.id);
   });
-  dropEvents("tasks", tasks);
-  dropEvents("projects", [project]);
+  void dropEvents("tasks", tasks);
+  void dropEvents("projects", [project]);
   return { n: tasks.length, sk: sketches.length, fail: failures(outcomes) };
 }
 

@@ -20,6 +20,8 @@ export interface Beside {
   /** Only these fields are brought back, into records that mostly stand in their lists. */
   fields?: string[];
   cuts?: Cut[];
+  /** Records of which the server has not said yet that they are gone. */
+  open?: string[];
   /** What a copy is drawn from. It comes back only where it is gone as well, and nobody has to hear of it. */
   along?: Record<string, unknown>;
 }
@@ -82,12 +84,12 @@ const isListOrMissing = (value: unknown): boolean => value === undefined || Arra
 /** The entries that a device still has in one piece. A damaged one costs itself, and never a delete or the list. */
 const wholeIn = (stored: unknown): TrashEntry[] =>
   recordsIn<TrashEntry>(listIn(stored)).filter(
-    ({ id, kind, at, payload, fields, cuts }) =>
+    ({ id, kind, at, payload, fields, cuts, open }) =>
       typeof id === "string" &&
       typeof kind === "string" &&
       typeof at === "number" &&
       recordsIn([payload]).length === 1 &&
-      [fields, cuts].every(isListOrMissing),
+      [fields, cuts, open].every(isListOrMissing),
   );
 
 const recordsOf = ({ payload }: Pick<TrashEntry, "payload">): Fields[] =>
@@ -185,32 +187,45 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
       name: string,
       records: readonly T[],
       label: (all: readonly T[]) => string,
-      { cuts = [] }: Beside = {},
+      { cuts = [], open = [] }: Beside = {},
     ): boolean {
       const [last, ...others] = stored();
       const isSame = last?.kind === name && (last.by ?? "") === me() && clock() - last.at < TOGETHER_MS;
       const before = isSame ? recordsIn<T>(listIn(last.payload[name])) : [];
       const all = [...records, ...before.filter(({ id }) => records.every((one) => one.id !== id))];
-      const beside = { cuts: [...cuts, ...((isSame && last.cuts) || [])] };
+      const beside = {
+        cuts: [...cuts, ...((isSame && last.cuts) || [])],
+        open: [...open, ...((isSame && last.open) || [])],
+      };
       return push(entryOf(name, label(all), { [name]: all }, beside), isSame ? others : stored());
     },
 
     drop: (id: string): boolean => put(stored().filter((entry) => entry.id !== id)),
 
-    /** These stand in their lists after all: the newest copy goes on without them, or goes. */
-    leaveOut(ids: readonly string[]): void {
-      const isLeft = ({ id }: Fields): boolean => !ids.includes(id as string);
+    /** Copies of which the server may still refuse the delete. */
+    open: (): TrashEntry[] => stored().filter(({ by, open }) => (by ?? "") === me() && !!open?.length),
+
+    /**
+     * The server has answered these deletes. The newest copy goes on without those that stand in their lists after all,
+     * or goes.
+     */
+    settle(ids: readonly string[], standing: readonly string[]): void {
+      const isLeft = ({ id }: Fields): boolean => !standing.includes(id as string);
       const entries = stored();
       const at = entries.findIndex(
-        (entry) => !isWriting(entry) && !entry.fields && !recordsOf(entry).every(isLeft),
+        (entry) =>
+          !isWriting(entry) && !entry.fields && recordsOf(entry).some(({ id }) => ids.includes(id as string)),
       );
       const entry = entries[at];
       if (!entry) return;
-      const left = Object.entries(entry.payload).map(([key, value]) => [
-        key,
-        recordsIn<Fields>(listIn([value].flat())).filter(isLeft),
-      ]);
-      const rest = { ...entry, payload: Object.fromEntries(left) };
+      const rest = { ...entry, open: entry.open?.filter((id) => !ids.includes(id)) };
+      if (standing.length)
+        rest.payload = Object.fromEntries(
+          Object.entries(entry.payload).map(([key, value]) => [
+            key,
+            recordsIn<Fields>(listIn([value].flat())).filter(isLeft),
+          ]),
+        );
       put(entries.toSpliced(at, 1, ...(recordsOf(rest).length ? [rest] : [])));
     },
 

@@ -5,10 +5,10 @@ import { changeAll, type Step } from "../../core/save";
 import { find } from "../../core/store";
 import { sync } from "../../core/sync";
 import { lightCopy } from "../../core/trash/light";
-import { contentsOf, type Held, trash, trashPush } from "../../core/trash/list";
+import { contentsOf, type Held, trashPush } from "../../core/trash/list";
 import type { Beside, Cut } from "../../core/trash/shelf";
 import { ctTplOf } from "../contracts/contract";
-import { relink } from "./links";
+import { idsIn, isSettled, settle } from "./settle";
 
 /**
  * Deletes that can be taken back: the trash gets a copy of what goes, and a note of each link that is cut with it. What
@@ -53,19 +53,6 @@ function templatesOf(contents: Contents): Beside["along"] {
   return templates.length ? { ctTemplates: templates } : undefined;
 }
 
-/**
- * What the server refuses to delete stands in its list again: a copy would be one too many, and whatever led there
- * leads there again.
- */
-async function withoutRefused(contents: Contents, cuts: Cut[]): Promise<void> {
-  const standing = contentsOf(contents).flatMap(({ name, records }) =>
-    records.flatMap(({ id }) => (find(name, id) ? id : [])),
-  );
-  if (!standing.length) return;
-  trash.leaveOut(standing);
-  if (cuts.length) await changeAll((step) => void relink(step, { payload: contents, cuts }));
-}
-
 type Work = (step: Step) => void;
 /** How a step is sent, by what its message has to tell: `changeAll`, `changeEach`, `changeMany`. */
 type Send<Result> = (work: Work) => Promise<Result>;
@@ -82,9 +69,11 @@ export async function withNotes<Result>(
     cuts.push(...unsentIn(contents));
     const along = templatesOf(contents);
     work(noting(step, cuts));
-    keep({ cuts, ...(along && { along }) });
+    keep({ cuts, open: idsIn(contents), ...(along && { along }) });
   });
-  await withoutRefused(contents, cuts);
+  const settled = settle(contents, cuts);
+  // Whoever deletes without a line hears of that at once.
+  if (isSettled(contents)) await settled;
   return result;
 }
 

@@ -2,16 +2,23 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Seed } from "../../../../../company-server/seed";
 import { createServer } from "../../../../../company-server/server";
-import type { Contract, ContractTemplate, PageRecords } from "../../../../../contracts";
+import {
+  type Contract,
+  type ContractTemplate,
+  ERROR_CODES,
+  errorEnvelope,
+  type PageRecords,
+} from "../../../../../contracts";
 import { readAll, sitDown } from "../../../../../tests/sit-down";
 import { device } from "../../base/device";
 import { newStaff } from "../../core/people";
-import { change, hasUnsaved } from "../../core/save";
+import { change, flushUnsent, hasUnsaved } from "../../core/save";
 import { type Collection, DB, find, S } from "../../core/store";
 import { keepWriting, trashDrop, trashHasRoom, trashList, trashPush } from "../../core/trash/list";
 import { delCrm, delProject, delTask } from "../deletes";
 import { ceoId } from "../team/org";
 import { restoreChanges, trashRestore } from "./restore";
+import { settleLeft } from "./settle";
 import { throwAway } from "./throw-away";
 
 const [PM, MEMBER, OTHER] = ["100001", "100002", "100003"];
@@ -76,6 +83,41 @@ test("what the server refuses to delete leaves no copy, and keeps what leads to 
   expect(find("tasks", "t1")).toMatchObject({ proj: "p1" });
   await throwOut("projects", "p1");
   expect(trashList()).toHaveLength(1);
+});
+
+test.each([
+  ["is refused then", () => flushUnsent()],
+  [
+    "is lost with its window",
+    async () => {
+      await sitDown(company, MEMBER);
+      vi.useFakeTimers();
+      const settled = settleLeft();
+      await vi.advanceTimersByTimeAsync(60_000);
+      vi.useRealTimers();
+      return settled;
+    },
+  ],
+])("a delete that has to wait and %s leaves no copy either", async (_, goOn) => {
+  const { controls } = company;
+  controls.seed("projects", [{ id: "p1", title: "봄", assignee: PM, pm: PM }]);
+  controls.seed("tasks", [{ id: "t1", text: "촬영", proj: "p1", owner: MEMBER, created: "2026-03-02" }]);
+  await sitDown(company, MEMBER);
+  const body = errorEnvelope(ERROR_CODES.READ_ONLY, "");
+  controls.disturb({ method: "DELETE", path: "/records/projects", status: 503, body });
+  const contents = { project: find("projects", "p1") };
+  const outcome = await throwAway({ kind: "project", label: "봄", contents }, (step) => {
+    step.change("tasks", "t1", (task) => {
+      task.proj = null;
+    });
+    step.remove("projects", "p1");
+  });
+  expect([outcome, trashList().length]).toEqual(["waiting", 1]);
+  await goOn();
+  await expect.poll(trashList).toEqual([]);
+  await flushUnsent();
+  await readAll();
+  expect([find("projects", "p1")?.title, find("tasks", "t1")?.proj]).toEqual(["봄", "p1"]);
 });
 
 test("a part that comes back leads nowhere else", async () => {
