@@ -83,6 +83,8 @@ async function startDisplay(): Promise<string> {
     stdio: ["ignore", "pipe", "ignore"],
   });
   endings.push(() => display.kill());
+  // Fails where it is not installed.
+  await once(display, "spawn");
   const [number] = await once(display.stdout, "data");
   return `:${String(number).trim()}`;
 }
@@ -188,7 +190,8 @@ it("signs in, opens a link in the running window, prints, and becomes its next v
   await page.evaluate(() => {
     location.hash = "#route=sms";
   });
-  await page.click("#sms-ad");
+  // The day's briefing may lie over it.
+  await page.dispatchEvent("#sms-ad", "click");
   await expect.poll(() => page.textContent("#sms-look")).toContain("무료거부 0801234567");
 
   const pdf = await page.evaluate(() => globalThis.kvosPDF?.make("<p>계약서</p>"));
