@@ -48,8 +48,12 @@ export function forgetReading(): void {
 
 function goOn(): void {
   if (running >= AT_ONCE) return;
-  const waiting = ORDER.filter((name) => queue.has(name));
-  const name = waiting.find((one) => wantedFirst.has(one)) ?? waiting[0];
+  const waiting = [...queue.keys()];
+  const name =
+    waiting.find((one) => wantedFirst.has(one)) ??
+    ORDER.find((one) => queue.has(one) && isUnread(one)) ??
+    // Without its stream the page asks for all lists again and again: the last ones would never have their turn.
+    waiting[0];
   const turn = name && queue.get(name);
   if (!turn) return;
   queue.delete(name);
