@@ -177,7 +177,7 @@ export async function readForm(
   parser.on("filesLimit", () => faults.push(invalid(`파일은 ${filesMax}개까지 보낼 수 있습니다.`)));
   parser.on("file", (field = "", content, name, _, type) => {
     form.append(field, new File([], name));
-    // Whoever stops reading must not end it: it would hold up all that follows.
+    // A reader that stops early must not destroy the stream: all that follows in the form would wait.
     const pieces = content.iterator({ destroyOnReturn: false });
     const work = take?.({ field, name, type, content: pieces, isCut: () => content.truncated });
     content.on("error", () => {});

@@ -13,7 +13,8 @@ const keyOf = (name: string): string => `kovi8:${name}`;
 export function localRecords(): RecordServer {
   const read = (name: string): PageRecord[] => recordsIn<PageRecord>(listIn(device.read(keyOf(name))));
   const wireOf = (name: string, record: PageRecord): WireRecord => ({
-    // What only a server writes has the same name on both sides, but for who made it when.
+    // `fromLegacy` leaves out what only the server writes. Most of that has the same name in both forms, but
+    // not these two.
     createdAt: Reflect.get(record, "at"),
     createdById: Reflect.get(record, "by"),
     ...record,

@@ -27,7 +27,7 @@ const fallbackRoute = (): Route =>
   isOpen("dash") ? "dash" : (menuItems.find(({ key }) => isOpen(key))?.key ?? "tasks");
 
 function activateRoute(route: Route): void {
-  // Only when not a single screen is open. What was on show stays.
+  // No screen at all is open. What was on show stays.
   if (!VIEWS[route]) {
     screenMissing(route);
     return;

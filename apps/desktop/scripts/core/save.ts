@@ -189,7 +189,7 @@ export const untilDone = <T>(work: Promise<T>): Promise<T> => during(underway, w
 export async function flushUnsent(): Promise<void> {
   if (beginnings.size) {
     await Promise.allSettled(beginnings);
-    // Whoever waited for them goes on first.
+    // Then the code that waited for them goes on, and saves.
     await new Promise((done) => setTimeout(done));
   }
   sendAllWriting();

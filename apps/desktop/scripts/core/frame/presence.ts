@@ -56,9 +56,9 @@ const learnToday = (): Promise<unknown> =>
   Promise.race([readAnew("presence").catch(() => {}), wait(READ_PATIENCE_MS)]);
 
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
-  // Nobody comes late because the connection was slow.
+  // The moment of the press counts, however slow the connection is.
   const at = nowISO();
-  // Whoever is done for the day closes the window or signs out next.
+  // Counts as unsaved meanwhile, since people who are done for the day close the window next.
   await beforeChange(learnToday());
   return changeAll((step) => {
     if (find("presence", who)) return step.change("presence", who, (record) => enter(record, state, at));

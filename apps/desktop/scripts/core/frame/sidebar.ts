@@ -148,7 +148,7 @@ function drawMenu(): void {
   if (!nav || (nav.firstChild && markup.text === shown)) return;
   shown = markup.text;
   redraw(nav, markup);
-  // Whoever came by another way than the menu sees there as well where they are.
+  // The menu shows the present screen, also when another way has led there.
   if (shownRoute !== S.route) $("[aria-current]", nav)?.scrollIntoView({ block: "nearest" });
   shownRoute = S.route;
 }

@@ -1,7 +1,7 @@
 import type { Staff } from "../../../../../contracts";
 import { DB } from "../../core/store";
 
-/** Somebody else who signs in with this address: two people with one would enter as each other. */
+/** A colleague who signs in with the same address: the two would enter as each other. */
 export const otherWith = (address: string | null | undefined, staffId: string): Staff | undefined => {
   const wanted = address?.trim().toLowerCase();
   return wanted

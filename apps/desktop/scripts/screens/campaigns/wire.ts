@@ -122,7 +122,7 @@ export function wireCampaign(view: HTMLElement, signal: AbortSignal): void {
   if (S.campSwept) return;
   S.campSwept = true;
   setTimeout(() => {
-    // Whoever only passed through, or is in a dialog by now, is asked on their next visit.
+    // Somebody who has gone on, or is in a dialog by now, is asked at the next visit.
     if (S.route === "campaign" && !modalOpen()) void campSweep();
     else S.campSwept = false;
   }, SWEEP_AFTER_MS);

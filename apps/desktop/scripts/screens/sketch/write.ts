@@ -71,7 +71,7 @@ function keep(surface: Surface, t: string, box: { x: number; y: number; w: numbe
   const r = TILTS[Math.floor(Math.random() * TILTS.length)] ?? 0;
   const note = newRecord("sketches", { t, by: S.me, at: nowISO(), x: box.x, y: box.y, r });
   run().push(note.id);
-  // Whoever writes wants to see it.
+  // Switched off, notes without a task would hide the one that is being written.
   switchedOff().delete(LOOSE_NOTES);
   void changeAll((step) => step.add("sketches", note), { draw: false });
   surface.canvas.insertAdjacentHTML("beforeend", skCard(note).text);

@@ -42,7 +42,8 @@ export const menuPicker = (): Markup => html`<div class="col">
 /** The switches of a person's menus. They follow the role; what it closes is switched off. */
 export function wireMenuPicker(sheet: HTMLElement, person: Rights) {
   let { perm } = person;
-  // What stands under the locked switches of a PM, who may become something else again.
+  // The choice below a PM's switches, which are locked and all on: it counts again when the person gets
+  // another role.
   let chosen = chosenMenus(person);
   const box = $("[data-menus]", sheet);
   const switches = (): HTMLInputElement[] => (box ? $$<HTMLInputElement>("[data-menu]", box) : []);

@@ -16,7 +16,7 @@ function report(kind: string, message: string, place = ""): void {
     document.body.append(strip);
   }
   const text = `[${kind}] ${message}${place && `  @ ${place}`}`;
-  // What fails in a draw fails in the next one, too.
+  // An error in a draw comes with every draw, and one line is enough.
   if ([...strip.children].some((line) => line.textContent === text)) return;
   const line = document.createElement("div");
   line.className = "errs-l";

@@ -47,5 +47,5 @@ const press = ({ target }: Event): void => {
   if (!(target instanceof Element && target.closest(".pop"))) beginLook();
 };
 window.addEventListener("pointerdown", press, true);
-// Whoever writes has looked as they entered the field.
+// Typing is no new look: that was when the field was entered.
 window.addEventListener("keydown", (key) => (key.target as Element).matches?.(FIELDS) || press(key), true);

@@ -29,7 +29,7 @@ function goesAlong(round: Campaign): string {
   const text = shareScript && !!campShareScriptText(round);
   const note = round.note.trim();
   const performer = find("influencers", round.cast);
-  // Who may not see the address leaves it there as it was shared before.
+  // Sent by somebody who may not see the address, the one that was shared before stays there.
   const hasAddress = !!performer && !gotProduct && (!feeKnown(performer) || !!performer.address.trim());
   const shown = dotted(
     shareProp && "제안서",

@@ -163,7 +163,7 @@ export function wireWhole(view: HTMLElement, id: string, signal: AbortSignal): v
       },
       write(text) {
         const edit = editOf(id);
-        // Whoever leaves it now has something to lose.
+        // Written in, the contract no longer counts as empty and just made.
         if (!edit?.text) forgetDocJustMade();
         const seen = edit?.seen ?? structuredClone(ctTplOf(find("contracts", id)?.tpl));
         if (edit) putEdit(id, { ...edit, text, seen });

@@ -49,7 +49,7 @@ function logOf(inquiry: Inquiry, { id: crm, stage }: Brand, isNew: boolean): Act
   }
   if (hasReading(inquiry))
     acts.push(newAct("memo", { crm, title: "사업자등록증 (확인 필요)", desc: licenceText(inquiry) }));
-  // Of one moment, they keep this order in the log however long each took to write.
+  // One moment for all entries, so that the log keeps this order.
   const at = nowISO();
   return acts.map((act) => ({ ...act, at }));
 }

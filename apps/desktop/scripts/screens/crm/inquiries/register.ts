@@ -54,7 +54,7 @@ async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | 
     () => true,
     () => false,
   );
-  // What was filed and ordered before decides on names and papers.
+  // Names and papers depend on what has been ordered and filed before.
   if (!isRead || !(await untilComplete(["files", "projects"]))) {
     toast("서버에서 최신 내용을 읽지 못해 등록하지 않았어요 — 잠시 뒤 다시 해 주세요");
     return undefined;

@@ -28,7 +28,7 @@ const stages: readonly Choice[] = Object.entries(STAGES).map(([key, [label]]) =>
 const grades = ({ tier }: Brand, isNew: boolean): readonly Choice[] =>
   !isNew && Object.hasOwn(TIERS, tier) ? [[tier, TIERS[tier as keyof typeof TIERS].n], ...LETTERS] : LETTERS;
 
-/** Whoever has left, or nobody, stays in charge until somebody else is chosen. */
+/** Somebody who has left the company, or nobody, stays in charge until somebody else is chosen. */
 function owners({ owner }: Brand): readonly Choice[] {
   const staff = DB.staff.map(({ id, name }): Choice => [id, name]);
   return staff.some(([id]) => id === owner) ? staff : [[owner ?? "", "—"], ...staff];

@@ -29,7 +29,7 @@ function line({ id, brand, hue, tags, site, instagram }: Brand): Markup {
     <input class="field mail-f" inputmode="email" data-brand="${id}" aria-label="${brand} 담당자 이메일" placeholder="담당자 이메일" autocomplete="off" spellcheck="false"></div>`;
 }
 
-/** Whom nobody can write to yet, with the places where their address may be found. */
+/** The advertisers whose address is missing, with the places where it may be found. */
 export function fillEmails(): void {
   const brands = DB.crm.filter(lacksEmail);
   const sheet = openModal(

@@ -69,7 +69,10 @@ export function sortedBrands(brands: readonly Brand[], log: Log): Brand[] {
   return inOrder(all, orders[S.crmDir === "asc" ? "asc" : "desc"]).map(({ brand }) => brand);
 }
 
-/** Whoever writes in a line of the table goes on there, even when its words no longer fit the search. */
+/**
+ * Somebody who writes in a line of the table goes on there, even when the advertiser no longer fits the
+ * search.
+ */
 const writtenIn = (): Brand | undefined =>
   find("crm", screenFocus()?.closest<HTMLElement>("#crm-cells [data-crm]")?.dataset.crm);
 

@@ -17,7 +17,7 @@ const DESKS = { prop: "proposal", script: "script", ct: "contract" } as const;
 
 async function newContract(): Promise<void> {
   if (!(await leaveDocFirst())) return;
-  // Without one, the screen asks for the advertiser first.
+  // With no contract open, that screen asks for the advertiser first.
   const take = (): void => {
     S.contract = undefined;
     hooks.ctClear?.();
