@@ -27,7 +27,8 @@ export const layoutSamples: Sample[] = [
     )}</div>`,
   },
   {
-    names: "pane · pane-h · pane-b · pane-f   split fills",
+    names:
+      "pane · pane-h · pane-b · pane-f   split fills   where · where-b (the list stands at the left, or above)",
     look: html`<div class="card pane" style="height:180px"><div class="pane-h"><b class="grow">대화</b><span class="note">12</span></div><div class="pane-b">${["루안", "이든안", "보람상점", "다솜하우스", "루담"].map((name) => html`<div class="it">${name}</div>`)}</div><div class="pane-f"><button class="btn sm">새 메일</button></div></div>`,
   },
   {

@@ -41,7 +41,7 @@ const words: Sample[] = [
       <span class="t-a">강조</span><span class="t-ok">좋음</span><span class="t-warn">주의</span><span class="t-bad">나쁨</span><span class="t-pu">보라</span><span class="dd">D-6</span><span class="dd warn">D-4</span><span class="soon">D-1</span></div>`,
   },
   {
-    names: "sortbar",
+    names: "sortbar · picked",
     broad: true,
     look: html`<div class="sortbar"><span class="search">${icon("search")}<input class="field" placeholder="브랜드 찾기" aria-label="브랜드 찾기"></span><div class="chips"><button class="chip on">전체 214</button><button class="chip">신규 18</button></div><span class="note right">최근 접촉순</span></div>`,
   },
