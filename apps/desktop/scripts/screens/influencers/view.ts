@@ -97,7 +97,9 @@ export function peopleView(): Markup {
   return html`<div class="inf-top">${head(people)}${tools(people)}</div>
     <div class="card list">${peopleTable(shown)}${
       !list.length &&
-      emptyNote("조건에 맞는 인플루언서가 없어요.", { button: !people.length && addButton("pri") })
+      (people.length
+        ? emptyNote("조건에 맞는 인플루언서가 없어요.")
+        : emptyNote("아직 인플루언서가 없어요", { button: addButton("pri") }))
     }</div>
     ${shown.length < list.length && paging(shown.length, list.length)}
     <p class="note below">${S.infPayoutOnly ? payoutSummary(list) : HOW_TO}</p>`;

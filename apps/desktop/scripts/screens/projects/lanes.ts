@@ -1,5 +1,6 @@
 import type { Project } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
+import { canAssign } from "../../core/access";
 import { DB, S } from "../../core/store";
 import { isFinished, projectsByDue, workByProject } from "../../domain/projects/work";
 import { STATUS, statusCols, statusOf } from "../../domain/words";
@@ -59,7 +60,7 @@ export function peopleBoard(): Markup {
     name,
     face: av(id, "sm"),
     projects: byPerson.get(id) ?? [],
-    empty: "여기로 카드를 끌어 배정",
+    empty: canAssign() ? "여기로 카드를 끌어 배정" : "맡은 프로젝트가 없어요",
   }));
   return columns(lost.length ? [...lanes, { key: "", name: "알 수 없는 담당", projects: lost }] : lanes);
 }

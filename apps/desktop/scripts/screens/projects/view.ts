@@ -31,6 +31,15 @@ function people(): Markup {
   )}</div>`;
 }
 
+/** The list has no cards, and members move their own alone. */
+function carryHint(): string {
+  if (modeShown() !== "list")
+    return canAssign() ? "카드를 끌어 상태·담당자를 바꿀 수 있어요" : "내 카드를 끌어 상태를 바꿀 수 있어요";
+  return canAssign()
+    ? "상태 보드와 담당자별에서는 카드를 끌어 상태·담당자를 바꿀 수 있어요"
+    : "상태 보드에서는 내 카드를 끌어 상태를 바꿀 수 있어요";
+}
+
 const heading = (filled: boolean): Markup => html`
   <div class="hero"><div class="grow">
     ${screenHead(
@@ -38,7 +47,7 @@ const heading = (filled: boolean): Markup => html`
       html`<b>프로젝트</b>는 브랜드·채널·마감을 가진 산출물 단위이고, 그 안의 실행 단계가 <b>업무</b>입니다`,
       buttons(filled),
     )}
-    <p class="note">카드를 끌어 상태·담당자를 바꿀 수 있어요</p>
+    <p class="note">${carryHint()}</p>
     <div class="sortbar keep pj-bar">${seg("sch-mode", MODES, modeShown())}${people()}
       <label class="ck" title="완료된 프로젝트도 보기">완료 포함 <input type="checkbox" class="sw" id="sch-done"${S.schDone && html` checked`}></label></div>
   </div></div>`;
