@@ -174,7 +174,7 @@ test("faces and departments go where they are dropped, and a refused move goes b
   ]);
   const page = await sitDown();
   await face(page, DOYUN).dragTo(box(page, "makers").locator("[data-head]"));
-  await told(page, "도윤님을 제작팀 팀장으로 세웠어요");
+  await told(page, "도윤 님을 제작팀 팀장으로 세웠어요");
   expect(await onServer("org", "makers")).toMatchObject({
     jobs: [{ n: "부서 총괄", who: [DOYUN] }],
     ranks: { [DOYUN]: "lead" },

@@ -74,7 +74,7 @@ export async function makeLead(unitId: string, staffId: string): Promise<void> {
   toast(
     saveText(
       outcome,
-      `${staffOf(staffId).name}님을 ${unit.n} ${withParticle(ORG_RANK[rank], "로")} 세웠어요`,
+      `${staffOf(staffId).name} 님을 ${unit.n} ${withParticle(ORG_RANK[rank], "로")} 세웠어요`,
     ),
   );
 }
