@@ -74,7 +74,11 @@ const sortChoices = Object.entries(SORTS).map(([value, label]) => ({ value, labe
  * `isElsewhere`: the main button stands in the table, or below the note that the list is empty. The one up
  * here is plain then.
  */
-const tools = (numbers: Counts, found: number, isElsewhere: boolean): Markup => html`<div class="sortbar">
+const tools = (
+  numbers: Counts,
+  found: number | undefined,
+  isElsewhere: boolean,
+): Markup => html`<div class="sortbar">
   <div class="row tools-l">${segments(numbers)}<span class="row right">${vtog("crm-view", S.crmView ?? "grid", true)}
     <button type="button" class="btn" id="crm-import">메일에서 가져오기</button>
     ${isOpen("mail") && html`<button type="button" class="btn" id="crm-mail">선택 메일</button>`}
@@ -91,7 +95,7 @@ const tools = (numbers: Counts, found: number, isElsewhere: boolean): Markup => 
       ],
       personShown(S.crmOwner),
     )}
-    <span class="note">${found}건</span></div></div>`;
+    ${found !== undefined && html`<span class="note">${found}건</span>`}</div></div>`;
 
 const understood = (
   hits: readonly string[],
@@ -107,6 +111,6 @@ export function brandsView(): Markup {
   const inquiries = segment() === "inq" ? tabs.inquiries : undefined;
   const shown = S.crmView ?? "grid";
   const body = { grid: brandCards, list: brandRows, table: brandTable }[shown];
-  return html`${heading()}${stats(numbers)}${tools(numbers, list.length, !inquiries && (shown === "table" || !DB.crm.length))}
+  return html`${heading()}${stats(numbers)}${tools(numbers, inquiries ? undefined : list.length, !inquiries && (shown === "table" || !DB.crm.length))}
     ${hits.length > 0 && understood(hits, list.length)}${selectionBar()}${inquiries ? inquiries.view() : body(sortedBrands(list, log), log)}`;
 }
