@@ -16,6 +16,8 @@ export interface OpenPage {
 
 /** Runs in the page: today's briefing would lie over whatever is tried there. */
 export function putOffBriefing({ person, time = Date.now() }: { person: string; time?: number }): void {
+  // Frames get this too, and a film that cannot be reached has no storage.
+  if (window !== window.top) return;
   localStorage.setItem(`kovi8-brief-${person}-${new Date(time).toLocaleDateString("sv")}`, "1");
 }
 

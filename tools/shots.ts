@@ -25,6 +25,7 @@ type Theme = "light" | "dark";
 async function newPage(browser: Browser, theme: Theme, viewport: (typeof SIZES)[number]): Promise<Page> {
   const context = await browser.newContext({ viewport, reducedMotion: "reduce", locale: "ko-KR" });
   await context.addInitScript((chosen) => {
+    if (window !== window.top) return;
     localStorage.setItem("kovi8-prefs", JSON.stringify({ theme: chosen, me: "100001" }));
   }, theme);
   await context.addInitScript(putOffBriefing, { person: "100001" });
