@@ -13,7 +13,7 @@ import { markGcalDeleted } from "./calendar";
 import { BOARD_STAYS, brandsLeftWithoutRounds, closeBoards, mayHaveBoard } from "./campaigns/closing";
 import { HELD_BY_PROJECT, projEmpty } from "./projects/projects";
 import { subsWithout } from "./sketches/sketches";
-import { type Copy, withCopy, withNotes } from "./trash/throw-away";
+import { type TrashCopy, withCopy, withNotes } from "./trash/throw-away";
 
 /**
  * The only roads by which sketches, tasks, projects and advertisers are deleted: each takes along what would be
@@ -261,7 +261,7 @@ const NAMES_BRAND = ["projects", "proposals", "files", "channels", "acts", "camp
 /** One advertiser or several, in one step. The trash gets what the screens give for it. */
 export async function delCrm(
   shown: Pick<Brand, "id"> | readonly Pick<Brand, "id">[] | undefined,
-  copy?: Copy,
+  copy?: TrashCopy,
 ): Promise<
   | (Deleted & {
       proj: number;

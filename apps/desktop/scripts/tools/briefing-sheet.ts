@@ -14,7 +14,14 @@ import { escapeTaken } from "../ui/layers/escape";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 import { emptyNote } from "../ui/lists/empty";
-import { type Briefing, briefing, briefingDay, briefingSections, type Card, type Section } from "./briefing";
+import {
+  type Briefing,
+  type BriefingCard,
+  briefing,
+  briefingDay,
+  briefingSections,
+  type Section,
+} from "./briefing";
 import { briefMarkSeen, isPutOff, putOffToday } from "./briefing-marks";
 import { openInquiries } from "./open-record";
 
@@ -22,7 +29,7 @@ const SHOWN = 5;
 const LOOK_AGAIN_MS = 500;
 
 /** Who cannot open the screen behind an item is told all the same. */
-function card({ id, title, line, go: route }: Card): Markup {
+function card({ id, title, line, go: route }: BriefingCard): Markup {
   const told = html`<span class="dot"></span>
     <span class="grow one"><span class="it-t one">${title}</span><span class="it-s one">${line}</span></span>`;
   return html`<div class="row" data-item data-id="${id}">

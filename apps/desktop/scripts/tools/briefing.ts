@@ -67,7 +67,7 @@ export function briefing(): Briefing {
   return { ...lists, total: Object.values(lists).reduce((total, list) => total + list.length, 0) };
 }
 
-export interface Card {
+export interface BriefingCard {
   id: string;
   title: string;
   line: string;
@@ -77,10 +77,10 @@ export interface Card {
 export interface Section {
   title: string;
   color: string;
-  cards: Card[];
+  cards: BriefingCard[];
 }
 
-const inquiryCard = (inquiry: Inquiry): Card => {
+const inquiryCard = (inquiry: Inquiry): BriefingCard => {
   const { from, about } = inquiryWords(inquiry);
   return {
     id: itemId.inq(inquiry),
@@ -90,7 +90,7 @@ const inquiryCard = (inquiry: Inquiry): Card => {
   };
 };
 
-const overdueCard = (task: Task): Card => {
+const overdueCard = (task: Task): BriefingCard => {
   const late = `${tEnd(task)} 마감 · ${ddTxt(daysLeft(task))}`;
   return {
     id: itemId.task(task),
@@ -102,19 +102,19 @@ const overdueCard = (task: Task): Card => {
 
 const dueCard =
   (when: string) =>
-  (task: Task): Card => ({
+  (task: Task): BriefingCard => ({
     id: itemId.task(task),
     title: task.text,
     line: `${when} · 진행 ${task.prog || 0}%`,
     go: "tasks",
   });
 
-const projectCard = (project: Project): Card => {
+const projectCard = (project: Project): BriefingCard => {
   const { title, brand, due } = project;
   return { id: itemId.proj(project), title, line: `${brand} · ${due} · ${ddTxt(daysTo(due))}`, go: "sched" };
 };
 
-const quietCard = (quiet: QuietBrand): Card => ({
+const quietCard = (quiet: QuietBrand): BriefingCard => ({
   id: itemId.crm(quiet),
   title: quiet.brand.brand,
   line:
@@ -124,7 +124,7 @@ const quietCard = (quiet: QuietBrand): Card => ({
   go: "crm",
 });
 
-const noteCard = (note: Notice): Card => ({
+const noteCard = (note: Notice): BriefingCard => ({
   id: itemId.note(note),
   title: note.title,
   line: dotted(note.desc, ago(note.at)),

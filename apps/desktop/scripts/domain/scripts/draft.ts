@@ -7,11 +7,11 @@ import { isWritten, scGet, scriptScenes, scSet } from "./scenes";
  * The machine's draft of a script, taken apart into scenes. It is asked to head each scene with "씬 1. 이름" and to end
  * with the days of the shoot; it keeps to the numbers, while names and signs vary.
  */
-export type Piece = Required<Pick<Scene, "act" | "line">>;
+export type DraftScene = Required<Pick<Scene, "act" | "line">>;
 
-export interface Draft {
+export interface ScriptDraft {
   /** By the number of the scene, from 0. A scene that the draft leaves out is missing. */
-  parts: (Piece | undefined)[];
+  parts: (DraftScene | undefined)[];
   /** What belongs to no scene: the idea before the first, the schedule after the last. */
   rest: string;
 }
@@ -54,7 +54,7 @@ const isSchedule = (line: string): boolean => {
 const textOf = (lines: readonly string[]): string => lines.join("\n").trim();
 const paragraphs = (...texts: string[]): string => texts.filter(Boolean).join("\n\n");
 
-function pieceOf(heading: string, body: readonly string[]): Piece {
+function pieceOf(heading: string, body: readonly string[]): DraftScene {
   const lines = body.map((line) => line.trim()).filter(Boolean);
   const isAct = (line: string) => /^[([（【]/.test(line);
   return {
@@ -63,7 +63,7 @@ function pieceOf(heading: string, body: readonly string[]): Piece {
   };
 }
 
-export function scParseRaw(draft: string): Draft {
+export function scParseRaw(draft: string): ScriptDraft {
   const lines = draft.replaceAll("\r", "").split("\n");
   const heads = headsIn(lines);
   const [first] = heads;
@@ -72,7 +72,7 @@ export function scParseRaw(draft: string): Draft {
   const headed = new Set(heads.map(({ at }) => at));
   const found = lines.findIndex((line, at) => at > first.at && !headed.has(at) && isSchedule(line));
   const end = found < 0 ? lines.length : found;
-  const parts: Draft["parts"] = [];
+  const parts: ScriptDraft["parts"] = [];
   for (const [order, { at, number, heading }] of heads.entries()) {
     const next = heads[order + 1]?.at ?? lines.length;
     const slot = number >= 1 && number <= MOST_SCENES ? number - 1 : order;

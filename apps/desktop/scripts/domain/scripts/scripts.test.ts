@@ -3,7 +3,7 @@ import type { Inquiry, Script, ScriptBlock } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
-import { DRAFT_REST, type Piece, scFillFromRaw, scParseRaw, sortDraft } from "./draft";
+import { DRAFT_REST, type DraftScene, scFillFromRaw, scParseRaw, sortDraft } from "./draft";
 import { presetFromChannels, scriptablePresets } from "./programme";
 import { filledWord, scenesFilled, scFilledOf, scGet, scKey, scriptScenes, scSet } from "./scenes";
 import { newScript, scDocNote, scHead, scHeadSet, scriptFilled, scTitle } from "./script";
@@ -72,7 +72,7 @@ describe("the scenes of a piece", () => {
 });
 
 describe("a draft", () => {
-  const told = (pieces: readonly (Piece | undefined)[]): string =>
+  const told = (pieces: readonly (DraftScene | undefined)[]): string =>
     Array.from(pieces, (piece) => (piece ? `${piece.act} / ${piece.line}`.replaceAll("\n", ";") : "–")).join(
       " | ",
     );

@@ -77,7 +77,7 @@ export async function withNotes<Result>(
   return result;
 }
 
-export interface Copy {
+export interface TrashCopy {
   kind: string;
   label: string;
   contents: Contents;
@@ -86,7 +86,7 @@ export interface Copy {
 /** Deletes with a copy in the trash: what `contents` names, or what `work` does where more hangs on it. */
 export const withCopy = <Result>(
   send: Send<Result>,
-  { kind, label, contents }: Copy,
+  { kind, label, contents }: TrashCopy,
   work: Work = (step) => {
     for (const { name, records } of contentsOf(contents))
       step.remove(
@@ -105,4 +105,4 @@ export const withCopy = <Result>(
     work,
   );
 
-export const throwAway = (copy: Copy, work?: Work): Promise<Outcome> => withCopy(changeAll, copy, work);
+export const throwAway = (copy: TrashCopy, work?: Work): Promise<Outcome> => withCopy(changeAll, copy, work);

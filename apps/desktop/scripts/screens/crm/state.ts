@@ -25,10 +25,10 @@ interface Tab {
 }
 export const tabs: { inquiries?: Tab } = {};
 
-export type Segment = "all" | "live" | "lead" | "hold" | "inq";
+export type BrandSegment = "all" | "live" | "lead" | "hold" | "inq";
 
-export function segment(): Segment {
-  const chosen = S.crmFilt as Segment;
+export function segment(): BrandSegment {
+  const chosen = S.crmFilt as BrandSegment;
   if (chosen === "inq") return tabs.inquiries ? "inq" : "all";
   return ["live", "lead", "hold"].includes(chosen) ? chosen : "all";
 }

@@ -9,7 +9,7 @@ import { payoutHas } from "../../domain/influencers/payouts";
 import { idOf } from "../../ui/hand/actions";
 import { screenFocus } from "../../ui/layers/focus";
 import { searchTexts } from "../../ui/lists/search-key";
-import { NOBODY, type Sort, type SortKey } from "./state";
+import { type InfluencerSort, type InfluencerSortKey, NOBODY } from "./state";
 
 /** The words are looked for as one piece: the search would take each by itself. */
 const asOne = (text: string): string => text.trim().replace(/\s+/g, "_");
@@ -41,13 +41,13 @@ function writtenIn(): string | undefined {
 }
 
 /** How the list is sorted now; not at all means the newest first. */
-export function sortNow(): Sort | undefined {
+export function sortNow(): InfluencerSort | undefined {
   if (S.infPayoutOnly) return S.infSort ?? { key: "payoutAt", dir: -1 };
   // Its column is there with the payouts alone.
   return S.infSort?.key === "payoutAt" ? undefined : S.infSort;
 }
 
-const SORT_BY: Record<SortKey, (person: Influencer) => string | number> = {
+const SORT_BY: Record<InfluencerSortKey, (person: Influencer) => string | number> = {
   name: ({ name }) => name,
   followers: ({ followers }) => infFollowerVal(followers),
   progress: ({ progress }) => progress ?? "",

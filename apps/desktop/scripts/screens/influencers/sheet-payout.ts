@@ -21,13 +21,13 @@ export const COPIES = {
   bizNum: ({ bizNum }: Influencer) => fmtBizNum(bizNum),
   bizName: ({ bizName }: Influencer) => bizName ?? "",
 };
-export type Copy = keyof typeof COPIES;
+export type PayoutCopy = keyof typeof COPIES;
 
 export const payoutFact = (name: string, value: Markup | string): Markup =>
   html`<span class="kv-k">${name}</span><span class="row">${value}</span>`;
 
 /** A value beside the button that copies it; nothing where there is none. */
-export const copyFact = (name: string, value: string, what: Copy, canCopy: unknown = value): Markup =>
+export const copyFact = (name: string, value: string, what: PayoutCopy, canCopy: unknown = value): Markup =>
   value
     ? payoutFact(
         name,

@@ -18,7 +18,7 @@ import { askOk } from "../../ui/layers/ask";
 import { closeButton } from "../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../ui/layers/toast";
 import { influencerName, markPayoutDone, sentText } from "./payouts";
-import { COPIES, type Copy, copyFact, payoutFact, payoutFacts, payoutNote } from "./sheet-payout";
+import { COPIES, copyFact, type PayoutCopy, payoutFact, payoutFacts, payoutNote } from "./sheet-payout";
 import { suggestions } from "./table";
 import { feeNote, fillFee, readField, writeField } from "./write";
 
@@ -66,7 +66,7 @@ function view(person: Influencer): Markup {
       ${closeButton()}</div>`;
 }
 
-async function copy(id: string, what: Copy): Promise<void> {
+async function copy(id: string, what: PayoutCopy): Promise<void> {
   const person = findOrTell("influencers", id);
   if (!person) return;
   const text = COPIES[what](person);
@@ -130,7 +130,7 @@ type ContractField = ReturnType<typeof contractField>;
 
 function wire(root: HTMLElement, id: string, contract: ContractField, signal: AbortSignal): void {
   const actions: Actions = {
-    copy: (_, { dataset }) => void copy(id, dataset.k as Copy),
+    copy: (_, { dataset }) => void copy(id, dataset.k as PayoutCopy),
     done: () => void markPayoutDone(id, true),
     undone: () => void markPayoutDone(id, false),
     stop: () => void stopProposals(id),

@@ -1,8 +1,8 @@
 import type { TierKey } from "../../domain/influencers/followers";
 
-export type SortKey = "name" | "followers" | "progress" | "contacted" | "mailing" | "payoutAt";
-export interface Sort {
-  key: SortKey;
+export type InfluencerSortKey = "name" | "followers" | "progress" | "contacted" | "mailing" | "payoutAt";
+export interface InfluencerSort {
+  key: InfluencerSortKey;
   /** 1 is ascending. */
   dir: 1 | -1;
 }
@@ -15,7 +15,7 @@ declare module "../../core/store" {
     infMailOnly?: boolean;
     /** Who has handed in payout data, with a column for it. */
     infPayoutOnly?: boolean;
-    infSort?: Sort | undefined;
+    infSort?: InfluencerSort | undefined;
     infQ?: string;
     /** How many of those found are listed. */
     infMore?: number;

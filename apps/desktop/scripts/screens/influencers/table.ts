@@ -7,11 +7,11 @@ import { genderHue, infIsNew, 제안거절 } from "../../domain/influencers/infl
 import { INF_PROGRESS } from "../../domain/influencers/progress";
 import { infBadge } from "../../pieces/influencers";
 import { icon } from "../../ui/drawing/icons";
-import { type Cell, cell } from "../../ui/fields/cells";
+import { cell, type WrittenCell } from "../../ui/fields/cells";
 import { longList } from "../../ui/lists/long-list";
 import { sortNow } from "./found";
 import { payoutCell } from "./payouts";
-import type { SortKey } from "./state";
+import type { InfluencerSortKey } from "./state";
 
 /** The rows by the name under which any of them is brought into sight. */
 export const PEOPLE_LIST = "influencers";
@@ -26,7 +26,7 @@ interface Column {
   name: string;
   /** In pixels. Columns without one share what is left. */
   width?: number | undefined;
-  sort?: SortKey | undefined;
+  sort?: InfluencerSortKey | undefined;
   look?: string;
   /** Stands in the cell; `edit` when it is written in. */
   of(person: Influencer, edit: boolean): Markup | string;
@@ -40,7 +40,7 @@ type TextField = "instagram" | "phone" | "address" | "progress" | "note";
 const text = (
   name: string,
   field: TextField,
-  about: Pick<Cell, "hint" | "kind" | "list">,
+  about: Pick<WrittenCell, "hint" | "kind" | "list">,
   { width, sort }: Pick<Column, "width" | "sort"> = {},
 ): Column => ({
   ...{ name, width, sort },

@@ -14,7 +14,7 @@ import { sortNow } from "./found";
 import { peopleImport } from "./import-spec";
 import { markPayoutDone } from "./payouts";
 import { infSheet } from "./sheet";
-import { type SortKey, STEP } from "./state";
+import { type InfluencerSortKey, STEP } from "./state";
 import { fillFee, readField, writeField } from "./write";
 
 /** Another choice of people is read from its beginning. */
@@ -23,7 +23,7 @@ function show(filter: Partial<typeof S>): void {
   render();
 }
 
-function sortBy(key: SortKey): void {
+function sortBy(key: InfluencerSortKey): void {
   const now = sortNow();
   S.infSort = now?.key === key ? { key, dir: now.dir > 0 ? -1 : 1 } : { key, dir: 1 };
   render();
@@ -43,7 +43,7 @@ const actions: Actions = {
   tier: (_, { dataset }) => show({ infTierF: dataset.k as TierKey }),
   "mail-only": () => show({ infMailOnly: !S.infMailOnly }),
   payouts: () => show({ infPayoutOnly: !S.infPayoutOnly }),
-  sort: (_, { dataset }) => sortBy(dataset.k as SortKey),
+  sort: (_, { dataset }) => sortBy(dataset.k as InfluencerSortKey),
   more: () => more((S.infMore ?? STEP) + STEP),
   all() {
     more(EVERYBODY);

@@ -19,7 +19,7 @@ export interface Group {
   place: { x: number; y: number };
 }
 
-export interface Board {
+export interface BoardNotes {
   /** Every task with notes on the board, switched off or not. */
   groups: Group[];
   loose: Sketch[];
@@ -48,7 +48,7 @@ function groupOf(id: string, notes: Sketch[], every: readonly Sketch[]): Group {
 }
 
 /** What lies on the board, and what of it is switched on. */
-export function boardNow(): Board {
+export function boardNow(): BoardNotes {
   const mine = skMine();
   const out = mine.filter(({ hide }) => !hide);
   const every = skGroups(mine);
@@ -64,7 +64,7 @@ export function boardNow(): Board {
   return { groups, loose, shown, bound: mine.filter(({ used }) => used).length };
 }
 
-const shownNotes = ({ shown }: Board): Sketch[] => [
+const shownNotes = ({ shown }: BoardNotes): Sketch[] => [
   ...shown.loose,
   ...shown.groups.flatMap(({ notes }) => notes),
 ];
@@ -87,7 +87,7 @@ export interface Fence {
 }
 
 /** The frames around the groups of each project. */
-export function fencesOf({ shown }: Board): Fence[] {
+export function fencesOf({ shown }: BoardNotes): Fence[] {
   const fences = new Map<string, Fence>();
   for (const { id, task, notes, folded } of shown.groups) {
     if (!task?.proj) continue;

@@ -6,11 +6,11 @@ import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { bundlingOf } from "./bundle";
 import { fence, skCard, skGroupCards } from "./cards";
-import { type Board, boardNow, chosenNotes, fencesOf } from "./notes";
+import { type BoardNotes, boardNow, chosenNotes, fencesOf } from "./notes";
 import { LOOSE_NOTES, run, switchedOff, viewNow } from "./state";
 import { drawnStyles, isMapped } from "./surface";
 
-const heading = ({ bound }: Board): Markup =>
+const heading = ({ bound }: BoardNotes): Markup =>
   screenHead(
     "스케치",
     "아무 글자나 치면 바로 적혀요 · 긁어 모으면 업무가 돼요",
@@ -19,7 +19,7 @@ const heading = ({ bound }: Board): Markup =>
   );
 
 /** Switches each task's notes off and on. */
-function keys({ groups, loose }: Board): Markup {
+function keys({ groups, loose }: BoardNotes): Markup {
   if (!groups.length && !loose.length) return nothing;
   const off = switchedOff();
   const key = (id: string, label: string, count: string | number, hue?: number): Markup => {
@@ -38,7 +38,7 @@ function writer(): Markup {
   return html`<textarea id="sk-new" class="memo sk-new ${spot && "writes"}" rows="1" maxlength="1000" spellcheck="false" autocomplete="off" aria-label="새 쪽지"${spot && html` style="left:${spot.x}px;top:${spot.y}px"`}></textarea>`;
 }
 
-function emptyHint({ shown }: Board): Markup {
+function emptyHint({ shown }: BoardNotes): Markup {
   if (shown.groups.length || shown.loose.length) return nothing;
   const [title, more] = switchedOff().size
     ? ["다 숨겨져 있어요", "위에서 전체 보기를 누르면 다 나와요"]
@@ -47,13 +47,13 @@ function emptyHint({ shown }: Board): Markup {
 }
 
 /** What the bar says about the notes that are chosen. The guide pictures it with one when there are none. */
-export function choiceText(board?: Board) {
+export function choiceText(board?: BoardNotes) {
   const notes = chosenNotes(board);
   const { label, hint = "" } = bundlingOf(notes);
   return { isShown: notes.length > 0, count: `${notes.length || 1}장`, label, hint };
 }
 
-function choiceBar(board: Board): Markup {
+function choiceBar(board: BoardNotes): Markup {
   const { isShown, count, label, hint } = choiceText(board);
   const clear = "선택 해제 (Esc)";
   return html`<div class="sk-bar ${isShown && "shown"}" id="sk-bar"><b id="sk-bar-n">${count}</b>

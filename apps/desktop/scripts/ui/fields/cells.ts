@@ -6,7 +6,7 @@ import { option } from "./options";
 import { type Spot, spot } from "./paper";
 
 /** A cell of a table that is written in like a sheet: no frame until the pointer or the caret is there. */
-export interface Cell {
+export interface WrittenCell {
   /** Where its value lives in the record of its row. */
   field: string;
   value: string | number | null | undefined;
@@ -26,7 +26,16 @@ const KEYPADS = { text: "text", number: "numeric", email: "email", tel: "tel", d
 
 // Always text fields: in those for numbers or addresses, browsers hide a text that does not fit, and where
 // the caret is.
-export function cell({ field, value, name, hint = "", look = "", kind = "text", list, fixed }: Cell): Markup {
+export function cell({
+  field,
+  value,
+  name,
+  hint = "",
+  look = "",
+  kind = "text",
+  list,
+  fixed,
+}: WrittenCell): Markup {
   if (fixed) return html`${value || "—"}`;
   const about = html`data-field="${field}" placeholder="${hint}" aria-label="${name}" autocomplete="off" spellcheck="false"`;
   // A field of one line would drop the breaks, and the first letter typed there would drop them from the record.
@@ -38,7 +47,7 @@ export function cell({ field, value, name, hint = "", look = "", kind = "text", 
 export type Choice = readonly [value: string, label: string];
 
 export const choiceCell = (
-  { field, value, name, look = "" }: Pick<Cell, "field" | "value" | "name" | "look">,
+  { field, value, name, look = "" }: Pick<WrittenCell, "field" | "value" | "name" | "look">,
   choices: readonly Choice[],
 ): Markup =>
   html`<select class="cell pick ${look}" data-field="${field}" aria-label="${name}">${choices.map(([key, label]) => option(key, label, String(value ?? "")))}</select>`;
@@ -46,7 +55,7 @@ export const choiceCell = (
 /** A named fact that is written in where it stands; `fixed` is for those who may only read it. */
 export const inlineField = (
   label: string,
-  { fixed, ...fact }: Omit<Spot, "look" | "name"> & Pick<Cell, "fixed">,
+  { fixed, ...fact }: Omit<Spot, "look" | "name"> & Pick<WrittenCell, "fixed">,
 ): Markup =>
   html`<span class="kv-k">${label}</span><span>${fixed ? fact.text || "—" : spot({ ...fact, look: fact.lines ? "edit lines" : "edit", name: label })}</span>`;
 

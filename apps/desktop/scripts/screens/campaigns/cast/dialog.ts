@@ -20,7 +20,14 @@ import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
-import { type Candidate, candidates, FIRST_DIR, foundPerformers, type Sort, type SortKey } from "./people";
+import {
+  candidates,
+  FIRST_DIR,
+  foundPerformers,
+  type PerformerCandidate,
+  type PerformerSort,
+  type PerformerSortKey,
+} from "./people";
 import { cast, keepFirstFee, registerPerformer, uncast } from "./save";
 import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 
@@ -75,7 +82,7 @@ function chosenText(chosen: string): string {
 interface Choosing {
   sheet: HTMLElement;
   list: HTMLSelectElement;
-  all: Candidate[];
+  all: PerformerCandidate[];
   pick(id: string): void;
 }
 
@@ -182,7 +189,7 @@ export function campCastPick(roundId: string): void {
   const fee = $<HTMLInputElement>("#cp-fee", sheet);
   if (!list || !search) return;
 
-  let sort: Sort = { key: "name", dir: 1 };
+  let sort: PerformerSort = { key: "name", dir: 1 };
   const people = () => foundPerformers(all, search.value, sort);
   const draw = (): void =>
     redraw($("#cp-people", sheet), castTable(people(), { query: search.value, sort, chosen: list.value }));
@@ -209,7 +216,7 @@ export function campCastPick(roundId: string): void {
   wireActions(sheet, {
     pick,
     sort(_, { dataset }) {
-      const key = dataset.k as SortKey;
+      const key = dataset.k as PerformerSortKey;
       sort = { key, dir: sort.key === key ? (sort.dir > 0 ? -1 : 1) : FIRST_DIR[key] };
       draw();
     },

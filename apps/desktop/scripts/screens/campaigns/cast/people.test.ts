@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { newInfluencer } from "../../../domain/influencers/influencer";
-import { candidates, FIRST_DIR, foundPerformers, type SortKey } from "./people";
+import { candidates, FIRST_DIR, foundPerformers, type PerformerSortKey } from "./people";
 
 const all = candidates(
   (
@@ -12,7 +12,7 @@ const all = candidates(
     ] as const
   ).map(([name, followers, price]) => newInfluencer({ name, followers, price })),
 );
-const names = (query: string, key: SortKey = "name", dir = FIRST_DIR[key]) =>
+const names = (query: string, key: PerformerSortKey = "name", dir = FIRST_DIR[key]) =>
   foundPerformers(all, query, { key, dir })
     .map(({ person }) => person.name)
     .join(" ");

@@ -8,7 +8,7 @@ import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influe
 import { searchFor, searchKey } from "../../../ui/lists/search-key";
 
 /** Performers to choose from, as they are found and compared. */
-export interface Candidate {
+export interface PerformerCandidate {
   id: string;
   person: Influencer;
   read: string;
@@ -19,14 +19,18 @@ export interface Candidate {
   fee: number;
 }
 
-export type SortKey = "name" | "fol" | "fee";
-export interface Sort {
-  key: SortKey;
+export type PerformerSortKey = "name" | "fol" | "fee";
+export interface PerformerSort {
+  key: PerformerSortKey;
   /** 1 is ascending. */
   dir: 1 | -1;
 }
 /** Names from the beginning, followers and fees from the top. */
-export const FIRST_DIR: Readonly<Record<SortKey, Sort["dir"]>> = { name: 1, fol: -1, fee: -1 };
+export const FIRST_DIR: Readonly<Record<PerformerSortKey, PerformerSort["dir"]>> = {
+  name: 1,
+  fol: -1,
+  fee: -1,
+};
 
 function wordsOf({ name, instagram, followers, gender }: Influencer, fee: number): string {
   const { key, label } = infTier(followers);
@@ -40,7 +44,7 @@ function wordsOf({ name, instagram, followers, gender }: Influencer, fee: number
 const readOf = ({ name, instagram, followers, gender, price }: Influencer): string =>
   `${name} ${instagram} ${followers} ${gender} ${price}`;
 
-export const candidates = lastingEach<Influencer, Candidate>(
+export const candidates = lastingEach<Influencer, PerformerCandidate>(
   (person) => {
     const fee = feeNum(person.price);
     const { id, followers } = person;
@@ -50,16 +54,20 @@ export const candidates = lastingEach<Influencer, Candidate>(
   ({ read }, person) => read === readOf(person),
 );
 
-const ORDER: Readonly<Record<SortKey, (a: Candidate, b: Candidate) => number>> = {
+const ORDER: Readonly<Record<PerformerSortKey, (a: PerformerCandidate, b: PerformerCandidate) => number>> = {
   name: (a, b) => byName(a.person.name, b.person.name),
   fol: (a, b) => a.size - b.size,
   fee: (a, b) => a.fee - b.fee,
 };
 
-const inOrder = lastingOrder<Candidate>();
+const inOrder = lastingOrder<PerformerCandidate>();
 
 /** Every word has to fit, so that each narrows the others: "마이크로 50만". */
-export function foundPerformers(all: readonly Candidate[], query: string, { key, dir }: Sort): Candidate[] {
+export function foundPerformers(
+  all: readonly PerformerCandidate[],
+  query: string,
+  { key, dir }: PerformerSort,
+): PerformerCandidate[] {
   const fits = searchFor(searchedAccount(query));
   return inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.key));
 }

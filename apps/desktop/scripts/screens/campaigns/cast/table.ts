@@ -3,7 +3,7 @@ import { isPM } from "../../../core/access";
 import { infFollowerText } from "../../../domain/influencers/followers";
 import { feeMan } from "../../../domain/influencers/payouts";
 import { infBadge } from "../../../pieces/influencers";
-import type { Candidate, Sort, SortKey } from "./people";
+import type { PerformerCandidate, PerformerSort, PerformerSortKey } from "./people";
 
 /** Stands for somebody who is in no list yet. */
 export const NEWCOMER = "new";
@@ -12,7 +12,7 @@ export const NEWCOMER_TEXT = "＋ 신규 — 목록에 없는 분";
 /** More would make the sheet slow with a large registry; words narrow them down. */
 export const SHOWN = 60;
 
-function heading(name: string, key: SortKey, sort: Sort): Markup {
+function heading(name: string, key: PerformerSortKey, sort: PerformerSort): Markup {
   const isOn = sort.key === key;
   const order = isOn && html` aria-sort="${sort.dir > 0 ? "ascending" : "descending"}"`;
   return html`<th class="th stick ${key !== "name" && "num"}"${order}><button type="button" data-a="sort" data-k="${key}">${name}${isOn && (sort.dir > 0 ? " ▲" : " ▼")}</button></th>`;
@@ -26,12 +26,12 @@ const message = (text: string, columns: number): Markup =>
 
 /** Who fits the words, with the way to somebody new always in reach. Fees are for PMs. */
 export function castTable(
-  list: readonly Candidate[],
-  { query, sort, chosen }: { query: string; sort: Sort; chosen: string },
+  list: readonly PerformerCandidate[],
+  { query, sort, chosen }: { query: string; sort: PerformerSort; chosen: string },
 ): Markup {
   const withFee = isPM();
   const columns = withFee ? 4 : 3;
-  const person = ({ person: { id, name, instagram, followers }, fee }: Candidate): Markup =>
+  const person = ({ person: { id, name, instagram, followers }, fee }: PerformerCandidate): Markup =>
     row(
       id,
       id === chosen,

@@ -52,7 +52,7 @@ interface Paper {
 }
 
 /** A board as it would show the rounds at this moment, with the documents that belong to it. */
-export interface Board {
+export interface SharedBoard {
   brand: Brand;
   rounds: { round: Campaign; papers: Paper[] }[];
   /** Rounds whose script is shared and says nothing yet. */
@@ -68,8 +68,8 @@ function scriptPage(round: Campaign): string {
   return scriptDocHTML({ brand, product, script: text, note, when: changedOn(script) });
 }
 
-export function makeBoard(brand: Brand, rounds: readonly Campaign[]): Board {
-  const board: Board = { brand, rounds: [], empty: [] };
+export function makeBoard(brand: Brand, rounds: readonly Campaign[]): SharedBoard {
+  const board: SharedBoard = { brand, rounds: [], empty: [] };
   for (const round of rounds) {
     const { round: name, shareProp, shareScript } = round;
     // A proposal that a colleague has published stays on the board.
@@ -87,7 +87,7 @@ export function makeBoard(brand: Brand, rounds: readonly Campaign[]): Board {
 }
 
 /** What an advertiser reads there. Days and names of a round simply hold. */
-export const boardPieces = ({ rounds }: Board): Piece[] =>
+export const boardPieces = ({ rounds }: SharedBoard): Piece[] =>
   rounds.flatMap(({ round: { id, round: name }, papers }) => [
     { id, name },
     ...papers.map((paper) => ({ id: `${id} ${paper.kind}`, name: paper.name, text: wordsOf(paper.page) })),
@@ -127,7 +127,7 @@ async function host({ kind, page }: Paper, round: Campaign): Promise<string | un
 const LINKS = { proposal: "propUrl", script: "scriptUrl" } as const;
 
 /** The rows of a board, with its documents put online one after the other. */
-export async function putOnline({ brand, rounds }: Board): Promise<Built> {
+export async function putOnline({ brand, rounds }: SharedBoard): Promise<Built> {
   const built: Built = { rows: [], failed: [] };
   for (const { round, papers } of rounds) {
     const links: Record<string, string> = {};

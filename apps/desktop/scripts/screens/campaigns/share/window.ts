@@ -17,7 +17,7 @@ import { untilPause } from "../../../ui/hand/letters";
 import { askOk } from "../../../ui/layers/ask";
 import { closeModal, isShown, modalOpen, openModal } from "../../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../../ui/layers/toast";
-import { type Board, type Built, boardConcerns, boardPieces, makeBoard, putOnline } from "./rows";
+import { type Built, boardConcerns, boardPieces, makeBoard, putOnline, type SharedBoard } from "./rows";
 import { linkView, maySend, type Share, shareView } from "./view";
 
 const EACH_MS = 1200;
@@ -35,7 +35,7 @@ function campLinkSheet(brand: Brand, url: string): void {
 }
 
 /** What did not go along is told after the good news, one after the other. */
-function tellGaps({ failed }: Built, { empty }: Board): void {
+function tellGaps({ failed }: Built, { empty }: SharedBoard): void {
   const last = failed.at(-1);
   if (last)
     setTimeout(
@@ -64,7 +64,7 @@ async function publish({ crmId, chosen }: Opened) {
   if (!client?.publishCrmBoard) throw new Error(TOO_OLD);
   // The server knows a new round, or another performer, only once it has them.
   await flushUnsent();
-  const passed = await letOut<Board>({
+  const passed = await letOut<SharedBoard>({
     concerns: () => boardConcerns(crmId),
     make() {
       const brand = findOrTell("crm", crmId);

@@ -8,7 +8,7 @@ import { logAct } from "../../../domain/acts";
 import { STAGES, TIERS } from "../../../domain/words";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
-import type { Card } from "./parts";
+import type { BrandCard } from "./parts";
 
 const REFUSED = "서버가 받지 않아 바꾸지 못했어요";
 
@@ -30,7 +30,7 @@ function tell(id: string, outcome: Outcome, { type, ...entry }: Entry, done: str
 }
 
 async function changeBrand(
-  { id, fold }: Card,
+  { id, fold }: BrandCard,
   edit: (brand: Brand) => void,
   entry: Entry,
   done: string,
@@ -39,7 +39,7 @@ async function changeBrand(
   tell(id, await change("crm", id, edit), entry, done);
 }
 
-export function setStage(card: Card, stage: Brand["stage"]): void {
+export function setStage(card: BrandCard, stage: Brand["stage"]): void {
   const brand = findOrTell("crm", card.id);
   if (!brand || brand.stage === stage) return;
   const [label] = STAGES[stage];
@@ -48,7 +48,7 @@ export function setStage(card: Card, stage: Brand["stage"]): void {
   void changeBrand(card, edit, { type: "deal", title: `단계 변경 → ${label}` }, `${label} 단계로 변경했어요`);
 }
 
-export function setOwner(card: Card, owner: string): void {
+export function setOwner(card: BrandCard, owner: string): void {
   const brand = findOrTell("crm", card.id);
   if (!brand || brand.owner === owner) return;
   const { name } = staffOf(owner);
@@ -60,7 +60,7 @@ export function setOwner(card: Card, owner: string): void {
   void changeBrand(card, edit, { type: "assign", ...entry }, `${name}님이 맡습니다`);
 }
 
-export function setGrade(card: Card, tier: keyof typeof TIERS): void {
+export function setGrade(card: BrandCard, tier: keyof typeof TIERS): void {
   const brand = findOrTell("crm", card.id);
   if (!brand || brand.tier === tier) return;
   const { n, d } = TIERS[tier];
@@ -76,7 +76,7 @@ const comparedIn = ({ bizName, bizCeo, bizNum, bizAddr }: Brand): string =>
     .join("\n");
 
 /** Somebody has held what a machine read against the licence. What a colleague has changed since, nobody has compared. */
-export async function confirmBusiness(card: Card): Promise<void> {
+export async function confirmBusiness(card: BrandCard): Promise<void> {
   const brand = findOrTell("crm", card.id);
   if (!brand) return;
   const { bizName, bizNum } = brand;

@@ -13,7 +13,7 @@ import { amountFault } from "../../../ui/fields/amounts";
 import { inlineField } from "../../../ui/fields/cells";
 import { RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
 import { isEscape } from "../../../ui/layers/escape";
-import { type Card, caption, part } from "./parts";
+import { type BrandCard, caption, part } from "./parts";
 
 const BUDGET = "[data-field=budget]";
 const isWriting = (selector: string): boolean => !!document.activeElement?.matches(selector);
@@ -81,7 +81,7 @@ function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSigna
   });
 }
 
-export function wireInfo(root: HTMLElement, { id, fold }: Card, signal: AbortSignal): void {
+export function wireInfo(root: HTMLElement, { id, fold }: BrandCard, signal: AbortSignal): void {
   const showBudget = (text: (brand: Brand) => string) => (event: FocusEvent) => {
     const field = (event.target as Element).closest(BUDGET);
     const brand = find("crm", id);

@@ -1,7 +1,7 @@
 import { html, type Markup, nothing } from "../../../base/html";
 
 /** The card as its parts know it. */
-export interface Card {
+export interface BrandCard {
   /** The advertiser. */
   id: string;
   /** Puts the information away again, at the next draw. */

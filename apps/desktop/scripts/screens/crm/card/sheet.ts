@@ -22,7 +22,7 @@ import { openLog } from "./log-dialog";
 import { makeBar, makePaper, makeProject, makeRound } from "./make";
 import { marketingPart } from "./marketing";
 import { papersPart, wireDocDrag } from "./papers";
-import type { Card } from "./parts";
+import type { BrandCard } from "./parts";
 import { timelinePart } from "./timeline";
 import { openRoundOfBrand, projectsPart, roundsPart, tasksPart } from "./work";
 
@@ -50,7 +50,7 @@ const deleted = (links: number): string =>
 /** Everything that hangs on one advertiser, over any screen. */
 export function crmSheet(id: string): void {
   let unfolded = false;
-  const card: Card = {
+  const card: BrandCard = {
     id,
     fold() {
       unfolded = false;

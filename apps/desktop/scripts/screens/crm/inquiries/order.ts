@@ -64,7 +64,7 @@ function attempt<Made>(name: string, make: () => Made): Made | undefined {
   }
 }
 
-export interface Order {
+export interface FirstOrder {
   /** As people call them, in the order in which they are named. */
   made: string[];
   script?: Script;
@@ -76,7 +76,7 @@ function orderFrom(
   inquiry: Inquiry,
   { id: crm, brand }: Brand,
   wanted: readonly LeadDoc[],
-): Order {
+): FirstOrder {
   const number = DB.projects.filter((project) => project.crm === crm).length + 1;
   const project = newProject({
     crm,
@@ -112,7 +112,7 @@ export function registerFor(
   inquiry: Inquiry,
   brand: Brand,
   { wanted, isNew }: { wanted: readonly LeadDoc[]; isNew: boolean },
-): Order {
+): FirstOrder {
   const crm = brand.id;
   step.add("acts", logOf(inquiry, brand, isNew));
   // Filed once; whoever has thrown one away since does not want it again.

@@ -18,7 +18,7 @@ import { askOk, askPick } from "../../../ui/layers/ask";
 import { escapeTaken } from "../../../ui/layers/escape";
 import { mdl } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
-import { brandFromInquiry, fillBrand, type Order, registerFor } from "./order";
+import { brandFromInquiry, type FirstOrder, fillBrand, registerFor } from "./order";
 
 const DOC_NAMES: Readonly<Partial<Record<LeadDoc, string>>> = {
   script: RECORD_NAME.scripts,
@@ -75,7 +75,7 @@ const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
 };
 
 /** The copy that lies among the advertiser's papers. Nobody waits for it. */
-function fileDraft({ script }: Order, inquiry: Inquiry, brand: Brand): void {
+function fileDraft({ script }: FirstOrder, inquiry: Inquiry, brand: Brand): void {
   if (!script || !inquiry.script || !find("scripts", script.id)) return;
   saveScriptDoc(script, brand).catch((error) => console.warn("[문의] 대본 문서", error));
 }
@@ -100,7 +100,7 @@ async function work(id: string): Promise<void> {
   // Without the advertiser on the server, all the rest would hang on nothing.
   if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");
 
-  let order: Order = { made: [] };
+  let order: FirstOrder = { made: [] };
   const wanted = documents ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
     order = registerFor(step, find("inquiries", id) ?? inquiry, brand, { wanted, isNew: !known });

@@ -11,12 +11,12 @@ import { quietCount } from "../../../domain/brands/quiet";
 import { nlSearchCRM } from "../../../domain/brands/search";
 import { STAGES } from "../../../domain/words";
 import { screenFocus } from "../../../ui/layers/focus";
-import { type BrandSort, type Segment, segment } from "../state";
+import { type BrandSegment, type BrandSort, segment } from "../state";
 
 /** The log, gone through once for the whole screen. */
 export type Log = (crmId: string) => Contacts;
 
-const IN: Partial<Record<Segment, (brand: Brand) => boolean>> = {
+const IN: Partial<Record<BrandSegment, (brand: Brand) => boolean>> = {
   live: isContracted,
   lead: isOpenLead,
   hold: isOnHold,

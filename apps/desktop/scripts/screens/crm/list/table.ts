@@ -14,7 +14,7 @@ import { STAGES } from "../../../domain/words";
 import { importModal } from "../../../tools/import";
 import { icon } from "../../../ui/drawing/icons";
 import { amountFault } from "../../../ui/fields/amounts";
-import { type Cell, type Choice, cell, choiceCell, wireCells } from "../../../ui/fields/cells";
+import { type Choice, cell, choiceCell, type WrittenCell, wireCells } from "../../../ui/fields/cells";
 import { isInput, rememberSeen } from "../../../ui/fields/field-text";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
@@ -29,7 +29,7 @@ import { tidyNames } from "./tidy-names";
 
 const LIST = "crm-table";
 
-const TEXTS: readonly (Omit<Cell, "value"> & { field: keyof Brand; width?: number })[] = [
+const TEXTS: readonly (Omit<WrittenCell, "value"> & { field: keyof Brand; width?: number })[] = [
   { field: "brand", name: "브랜드", hint: "브랜드명", look: "strong", width: 158 },
   { field: "contact", name: "담당자", hint: "홍길동", width: 76 },
   { field: "email", name: "이메일", hint: "name@brand.com", kind: "email", width: 190 },

@@ -9,7 +9,7 @@ import { QUIET_DAYS } from "../../../domain/brands/quiet";
 import { icon } from "../../../ui/drawing/icons";
 import { screenHead } from "../../../ui/drawing/screen-head";
 import { filterMenu, searchField, vtog } from "../../../ui/lists/filter-bar";
-import { type BrandSort, type Segment, segment, tabs } from "../state";
+import { type BrandSegment, type BrandSort, segment, tabs } from "../state";
 import { addBrand, brandCards } from "./cards";
 import { brandCounts, foundBrands, recentContacts, sortedBrands } from "./results";
 import { brandRows } from "./rows";
@@ -51,7 +51,7 @@ function stats({ clients, budget, leads, nego, hold, noEmail, found, quiet }: Co
 
 function segments({ all, live, lead, hold, inquiries }: Counts): Markup {
   const now = segment();
-  const chip = (key: Segment, label: string, count: number, mark: Markup = nothing): Markup =>
+  const chip = (key: BrandSegment, label: string, count: number, mark: Markup = nothing): Markup =>
     html`<button type="button" class="chip ${key === now && "on"}" id="crm-seg-${key}" data-a="segment" data-k="${key}" aria-pressed="${String(key === now)}">${label} ${count}${mark}</button>`;
   return html`<div class="chips" role="group" aria-label="구분">${chip("all", "전체", all)}${chip("live", "계약 완료", live)}${chip("lead", "리드", lead)}${chip("hold", "보류", hold)}${
     tabs.inquiries &&
