@@ -5,8 +5,9 @@ import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { READY } from "../tools/page";
 import { PAINTED, startWorkplace, type Workplace } from "./page";
+import { unreadable } from "./unreadable";
 
-/** The smallest window, enlarged by half. */
+/** The smallest window, enlarged by half. Others work in the usual one, with the chat open. */
 const ENLARGED = { width: 720, height: 467 };
 const PAGES = [0, 1];
 
@@ -20,7 +21,7 @@ afterAll(() => office?.close());
 interface Trial {
   route: string;
   known: string[];
-  /** Looks at nothing, and goes on pressing in what opens. */
+  /** Looks at texts alone, and goes on pressing in what opens. */
   blind?: boolean;
   /** Blind, too: whatever is pressed has its answers late, when its person writes in another dialog. */
   slow?: boolean;
@@ -58,12 +59,18 @@ function holdableLine(): void {
   Object.assign(globalThis, { line });
 }
 
+interface Judges {
+  axe: typeof axe;
+  line: Line;
+  unreadable: typeof unreadable;
+}
+
 /**
  * Runs in the page: judges the screen, then presses each kind of button on it once and judges what opens. Gives the
  * faults, and the names of all that it has pressed or seen, so that the next screen leaves them out.
  */
 async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
-  const { axe: judge, OS, line } = globalThis as unknown as Outside & { axe: typeof axe; line: Line };
+  const { axe: judge, OS, line, unreadable: findUnreadable } = globalThis as unknown as Outside & Judges;
   const faults: string[] = [];
   const until = async (holds: () => boolean, ms: number) => {
     for (let waited = 0; !holds() && waited < ms; waited += 10)
@@ -93,6 +100,12 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
             `${name}, ${theme}: ${id} at ${nodes.map(({ target }) => target.join(" ")).join(", ")}`,
           );
     }
+  };
+  const read = (place: Element, name: string) => {
+    // Unpainted, no text of the page would count as seen. Nothing is painted until this ends.
+    document.documentElement.style.opacity = "1";
+    faults.push(...findUnreadable(place, OS.DB).map((fault) => `${name}, ${innerWidth} wide: ${fault}`));
+    document.documentElement.style.opacity = "";
   };
   /** Whatever can be pressed has to come into sight, with nothing above it. */
   const reach = (place: Element, name: string) => {
@@ -186,6 +199,7 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
   await arrive();
   const view = document.querySelector("#view") ?? document.body;
   await look(view, route);
+  read(document.body, route);
   draw(route);
 
   const kindOf = ({ id, textContent, dataset }: HTMLElement) =>
@@ -207,14 +221,25 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
       const place = layer();
       const title = titleOf(place);
       const nameOf = (one: HTMLElement) => `${title} › ${kindOf(one)}`;
+      if (place && !known.includes(`» ${title}`)) {
+        known.push(`» ${title}`);
+        read(place, title);
+      }
       const button = [
         ...(place?.querySelectorAll<HTMLElement>(".mdl button:not(:disabled), .pop button") ?? []),
       ].find((one) => one.checkVisibility() && !known.includes(nameOf(one)));
       if (!button && isFresh) return;
       if (button) {
         known.push(nameOf(button));
+        button.focus();
+        button.scrollIntoView({ block: "center" });
+        const { x, y, width, height } = button.getBoundingClientRect();
         await press(button, nameOf(button));
         await until(() => titleOf(layer()) !== title, 40);
+        const now = button.getBoundingClientRect();
+        const isAway = Math.abs(now.x - x) > width / 2 || Math.abs(now.y - y) > height / 2;
+        if (isAway && layer()?.contains(button) && button.checkVisibility())
+          faults.push(`${nameOf(button)}, ${innerWidth} wide, moves away from the pointer`);
       } else {
         await leave();
         if (OS.S.route !== route) await arrive();
@@ -247,6 +272,7 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
     if (opened && !known.includes(`› ${title}`)) {
       known.push(`› ${title}`);
       await look(opened, `${route} › ${title}`);
+      read(opened, `${route} › ${title}`);
       reach(opened, `${route} › ${title}`);
       draw(`${route} › ${title}`);
     }
@@ -257,6 +283,7 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
     // A document, a table or another step: as good as a screen of its own.
     if (!opened && next.size > rest.size) {
       await look(view, `${route} after "${kind}"`);
+      read(view, `${route} after "${kind}"`);
       draw(`${route} after "${kind}"`);
     }
     rest = next;
@@ -267,6 +294,7 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
 async function tryScreens(page: Page, routes: readonly string[], how: Pick<Trial, "blind" | "slow"> = {}) {
   const faults: string[] = [];
   let known: string[] = [];
+  await page.evaluate(`globalThis.unreadable = ${unreadable}`);
   for (const route of routes) {
     const found = await page.evaluate(tryScreen, { route, known, ...how });
     faults.push(...found.faults);
@@ -337,6 +365,7 @@ test("whatever is pressed twice happens once, and its late answer neither takes 
       await page.addInitScript(holdableLine);
       await page.reload();
       await page.waitForSelector(READY);
+      await page.click("#slk-tab");
       return tryScreens(
         page,
         ROUTE_LIST.filter((_, place) => place % PAGES.length === at).map(({ key }) => key),
@@ -371,6 +400,7 @@ test("nobody is offered what their menus do not allow", async () => {
   const walked = await Promise.all(
     people.map(async ({ id }) => {
       const page = await sitDown(id);
+      await page.setViewportSize(ENLARGED);
       const open = await page.evaluate(
         (routes) => {
           globalThis.open = () => null;
@@ -378,8 +408,9 @@ test("nobody is offered what their menus do not allow", async () => {
         },
         ROUTE_LIST.map(({ key }) => key),
       );
-      return (await tryScreens(page, open, { blind: true })).known.length;
+      return tryScreens(page, open, { blind: true });
     }),
   );
-  expect(Math.min(...walked)).toBeGreaterThan(100);
+  expect(walked.flatMap(({ faults }) => faults)).toEqual([]);
+  expect(Math.min(...walked.map(({ known }) => known.length))).toBeGreaterThan(100);
 }, 900_000);

@@ -1,6 +1,6 @@
 import type { Slide } from "../guide";
 
-const KINDS = ".md-switch";
+const KINDS = ".stats:has(> .md-tab)";
 const HEAD = ".md-hero";
 
 export const master: readonly Slide[] = [

@@ -69,7 +69,8 @@ function wireVariables(sheet: HTMLElement): void {
       );
       // Counts as written, so that nobody closes it away.
       target.dispatchEvent(new Event("input", { bubbles: true }));
-      target.focus();
+      // The next one is chosen beside this one, which keeps its place.
+      target.focus({ preventScroll: true });
     },
   });
 }

@@ -48,9 +48,9 @@ const tabCards = (): Record<Tab, TabCard> => ({
 });
 
 const tabs = (open: Tab): Markup =>
-  html`<div class="md-switch" role="group" aria-label="마스터 데이터 종류">${Object.entries(tabCards()).map(
+  html`<div class="stats" role="group" aria-label="마스터 데이터 종류">${Object.entries(tabCards()).map(
     ([tab, { mark, title, about, count }]) =>
-      html`<button type="button" class="card tap md-tab" id="md-tab-${tab}" data-a="tab" data-k="${tab}"${tab === open && html` aria-current="true"`}><span class="it-i">${mark}</span><span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${about}</span></span><span class="sec-n">${nf(count)}</span></button>`,
+      html`<button type="button" class="card tap md-tab" id="md-tab-${tab}" data-a="tab" data-k="${tab}"${tab === open && html` aria-current="true"`}><span class="it-i">${mark}</span><span class="grow"><span class="it-t">${title}</span><span class="it-s">${about}</span></span><span class="sec-n">${nf(count)}</span></button>`,
   )}</div>`;
 
 interface Panel {
