@@ -13,6 +13,8 @@ const FIRST = 20;
 const LEAST = 4;
 /** Pixels drawn beyond the window. With half of that left, the next rows come. */
 const NEAR = 500;
+/** After a draw they wait for so long: first comes the picture, and they are not in it. */
+const PICTURE_MS = 100;
 const USUAL_HEIGHT = 56;
 
 /** Rows from one place in the list up to another. */
@@ -31,7 +33,11 @@ interface List {
   /** Every id in its order: hardly any draw asks for them. */
   ids(): readonly string[];
   rows(from: number, to: number): Markup;
+  /** What the rows on the page were drawn from, by their id. */
+  texts: Map<string, string>;
   near: Stretch;
+  /** Those in the window, when somebody looked last. */
+  seen?: Stretch;
   /** Cards stand several in a line. */
   columns: number;
   /** Pixels from one line to the next, and how many of them lie in between. Not known before the first draw. */
@@ -73,6 +79,17 @@ function inUse(list: List): Stretch | undefined {
   return at < 0 ? undefined : wholeLines(list, at - 1, at + 2);
 }
 
+/** Leaves out what would have to change only to lie outside the window. */
+function atFirst(before: List, [from, to]: Stretch, isNew: (at: number) => boolean): Stretch {
+  // A shorter list has moved up.
+  const moved = from - before.near[0];
+  const [first, last] = (before.seen ?? before.near).map((at) => at + moved) as [number, number];
+  let [start, end] = [from, to];
+  while (start < first && start < end - LEAST && isNew(start)) start++;
+  while (end > last && end > start + LEAST && isNew(end - 1)) end--;
+  return [start, end];
+}
+
 /** What is to be drawn, in order. */
 function stretches(list: List): Stretch[] {
   const [from, to] = list.near;
@@ -112,6 +129,12 @@ export function longList<T extends { id: string }>(
   // Records come and go in the lists of the store before the next draw.
   const all = [...items];
   let ids: readonly string[] | undefined;
+  const texts = new Map<string, string>();
+  const draw = (item: T): Markup => {
+    const drawn = row(item);
+    texts.set(item.id, drawn.text);
+    return drawn;
+  };
   const list: List = {
     columns: 1,
     gap: 0,
@@ -119,11 +142,17 @@ export function longList<T extends { id: string }>(
     name,
     count: all.length,
     ids: () => (ids ??= all.map(({ id }) => id)),
-    rows: (start, end) => html`${all.slice(start, end).map(row)}`,
+    texts,
+    rows: (start, end) => html`${all.slice(start, end).map(draw)}`,
     near: [0, 0],
   };
   const start = Math.max(0, Math.min(from, items.length - (to - from)));
-  list.near = wholeLines(list, start, start + Math.max(to - from, LEAST));
+  const near: Stretch = [start, Math.min(items.length, start + Math.max(to - from, LEAST))];
+  const isNew = (at: number): boolean => {
+    const item = all[at];
+    return !item || before?.texts.get(item.id) !== row(item).text;
+  };
+  list.near = wholeLines(list, ...(before ? atFirst(before, near, isNew) : near));
   const drawn = stretches(list);
   lists.set(name, { ...list, place: undefined });
 
@@ -205,6 +234,7 @@ function redraw(list: List): void {
     if (!wanted.some(([from, to]) => at >= from && at < to)) {
       row.remove();
       drawn.delete(at);
+      list.texts.delete(row.dataset.id ?? "");
     }
   for (const empty of $$(`:scope > [data-rest="${CSS.escape(list.name)}"]`, parent)) empty.remove();
 
@@ -243,25 +273,48 @@ function rowsAround(list: List, margin: number): Stretch {
   return wholeLines(list, start, Math.max(start + LEAST, rowAt(window.innerHeight + margin)));
 }
 
-/** Keeps the rows around the window drawn. */
-function follow(list: List): void {
+/** Keeps the rows in the window drawn, and with `ahead` those around it, towards which somebody may scroll. */
+function follow(list: List, ahead: boolean): void {
   // Rows of uneven height are only met after a few steps.
   for (let step = 0; step < 4; step++) {
     const [from, to] = list.near;
-    const [first, end] = rowsAround(list, NEAR / 2);
-    const next = rowsAround(list, NEAR);
+    const seen = rowsAround(list, 0);
+    list.seen = seen;
+    const holds = ([first, end]: Stretch): boolean => from <= first && to >= end;
+    // Who has leapt there sees them first.
+    const leapt = !holds(seen);
+    if (!leapt && !ahead) break;
+    const next = leapt ? seen : rowsAround(list, NEAR);
     // What is being dragged, and the rows it is dragged past, stay.
     const held = dragging();
     const tooMany = !held && to - from > next[1] - next[0] + FIRST;
-    if (from <= first && to >= end && !tooMany) return;
+    if (!leapt && !tooMany && holds(rowsAround(list, NEAR / 2))) return;
+    if (leapt) ahead = false;
     list.near = held ? [Math.min(from, next[0]), Math.max(to, next[1])] : next;
     redraw(list);
   }
+  if (!ahead) lookAhead();
+}
+
+let waiting = 0;
+function lookAhead(): void {
+  waiting ||= window.setTimeout(() => {
+    waiting = 0;
+    for (const list of lists.values()) if (list.place?.parent.isConnected) follow(list, true);
+  }, PICTURE_MS);
+}
+
+/** Each draw has a picture of its own. */
+function waitAnew(): void {
+  if (!waiting) return;
+  clearTimeout(waiting);
+  waiting = 0;
+  lookAhead();
 }
 
 function followAll(): void {
   for (const [name, list] of lists)
-    if (list.place?.parent.isConnected) follow(list);
+    if (list.place?.parent.isConnected) follow(list, !waiting);
     else lists.delete(name);
 }
 document.addEventListener("scroll", followAll, { capture: true, passive: true });
@@ -280,7 +333,7 @@ const sizes = new ResizeObserver((entries) =>
 
 function look(list: List): void {
   measure(list);
-  follow(list);
+  follow(list, false);
 }
 
 /** Drawn again, and probably as high as before: these can be measured later. */
@@ -288,6 +341,7 @@ const later = new Set<List>();
 
 /** To be called whenever lists were drawn. */
 export function wireLongLists(root: HTMLElement): void {
+  waitAnew();
   const rests = $$("[data-rest]", root);
   for (const list of lists.values()) {
     const own = rests.filter(({ dataset }) => dataset.rest === list.name);
@@ -319,5 +373,5 @@ export function showRow(name: string, id: string, control?: string): void {
   row.scrollIntoView({ block: "nearest" });
   const target = control ? $(control, row) : row.tabIndex >= 0 ? row : reachable(row)[0];
   target?.focus({ preventScroll: true });
-  follow(list);
+  follow(list, false);
 }
