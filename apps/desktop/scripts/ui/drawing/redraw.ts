@@ -29,6 +29,8 @@ const NAMES = "id name src data-id data-field data-a data-chips data-route data-
  */
 const held = new Map<Node, string>();
 
+const firstClass = (element: Element): string => /\S+/.exec(element.getAttribute("class") ?? "")?.[0] ?? "";
+
 function nameOf(node: Node): string {
   const given = held.size ? held.get(node) : undefined;
   if (given || !(node instanceof Element)) return given ?? node.nodeName;
@@ -37,7 +39,8 @@ function nameOf(node: Node): string {
     const value = node.getAttribute(attribute);
     if (value) name += ` ${attribute}=${value}`;
   }
-  return name;
+  // A line of buttons that comes above a table must not be made out of the table.
+  return name === node.localName ? `${name} ${firstClass(node)}` : name;
 }
 
 let composing = false;
