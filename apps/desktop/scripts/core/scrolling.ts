@@ -1,4 +1,5 @@
 import { $$ } from "../base/dom";
+import { isInput, isSwitch } from "../ui/fields/field-text";
 
 const CAN_SCROLL = 6;
 const AT_END = 4;
@@ -22,8 +23,18 @@ export function markScrollables(root: ParentNode = document): void {
   });
 }
 
+/** Endless drawings rest while somebody writes. Asked by `:has`, the browser would go through the screen at each draw. */
+function restWhileWriting(): void {
+  for (const way of ["focusin", "focusout"])
+    document.addEventListener(way, ({ target, type }) => {
+      const writes = type === "focusin" && isInput(target as Element) && !isSwitch(target as Element);
+      document.body.classList.toggle("writes", writes);
+    });
+}
+
 /** Binds scrolling to the page, once: fades follow it, and endless drawings rest while it lasts. */
 export function installScrolling(): void {
+  restWhileWriting();
   let resting = 0;
   document.addEventListener(
     "scroll",
