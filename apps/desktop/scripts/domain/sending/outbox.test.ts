@@ -59,6 +59,11 @@ function writer() {
       await outbox.send({ people: list, batch: batch(text), taken, step() {} });
     },
     totals: async () => (await status()).batches.map(({ total }) => total),
+    colleague: (count: number) => {
+      const { name, ...rest } = batch("동료의 글");
+      const items = Array.from({ length: count }, (_, at) => ({ phone: `010${30_000_000 + at}`, name: "" }));
+      return controls.requestAs("100001", "POST", "/sms/batches", { ...rest, name, items });
+    },
     stopNewest: async () => call(`/${(await status()).batches[0]?.id}/cancel`, {}),
   };
 }
@@ -87,12 +92,13 @@ it.each([
   const office = writer();
   office.choose(3);
   await expect(office.send("오타", ...always(what))).rejects.toThrow("offline");
+  await office.colleague(4);
   expect(await office.settle("고친 글")).toBe(!has);
   expect(office.left()).toBe(3 - has);
   // The first text again, on purpose and much later: nobody may be left out because its beginning is remembered.
   office.choose(3);
   await office.send("오타");
-  expect(await office.totals()).toEqual(has ? [3, 3] : [3]);
+  expect(await office.totals()).toEqual(has ? [3, 4, 3] : [3, 4]);
 });
 
 it("begins anew when what was sent of a list has been stopped", async () => {

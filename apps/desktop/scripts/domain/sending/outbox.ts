@@ -150,11 +150,15 @@ export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
     async settle(next?: List): Promise<boolean> {
       const last = open;
       if (!last?.isUnheard || (next && goesOn(next))) return true;
-      const { batchId, offset = 0, name } = last.rest;
-      const known = (await batches()).find((one) =>
-        batchId ? one.id === batchId : one.name === name && !last.before.has(one.id),
+      const { batchId, offset = 0, name, items } = last.rest;
+      const slice = Math.min(items.length, SLICE);
+      // A colleague may write to the same people, and a batch is called by whom it begins with.
+      const isThere = (await batches()).some(({ id, total, ...one }) =>
+        batchId
+          ? id === batchId && total > offset
+          : one.name === name && total === slice && !last.before.has(id),
       );
-      if (open !== last || !known || known.total <= offset) return true;
+      if (open !== last || !isThere) return true;
       open = undefined;
       toast(`앞서 보낸 ${last.take()}곳은 이미 접수돼 있어서 뺐어요`);
       return false;
