@@ -25,10 +25,14 @@ export const newStaff = (fields: Partial<Staff>): Staff => ({
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
 
-/** As a sentence names them: "강하린님", and colleagues who have left by what they are. */
+const GONE = "퇴사한 동료";
+/** Whom something waits for, or came from: records know no more of those who have left than their number. */
+export const personName = (id: string | null | undefined): string =>
+  find("staff", id)?.name ?? (id ? GONE : staffOf(id).name);
+/** The same in a sentence: "강하린님". */
 export const politeName = (id: string | null | undefined): string => {
-  const person = find("staff", id);
-  return person ? `${person.name}님` : "퇴사한 동료";
+  const name = personName(id);
+  return name === GONE ? name : `${name}님`;
 };
 
 /** Who gets the work: the person named or, where nobody is named or they have left, whoever sets it going. */

@@ -3,7 +3,7 @@ import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { findOrTell, missingText } from "../../core/missing";
 import { pushNote } from "../../core/notes";
-import { staffOf } from "../../core/people";
+import { personName, politeName, staffOf } from "../../core/people";
 import { readAgain } from "../../core/read-again";
 import { beforeChange, conclude, remove, saveText, stands } from "../../core/save";
 import { find, S } from "../../core/store";
@@ -80,13 +80,21 @@ const passedBy = (): string => `${staffOf(S.me).name}님이 1차 승인했어요
 export async function acceptLeave(id: string): Promise<void> {
   const leave = allowed(id, lvMyTurn);
   if (!leave) return;
-  const { name } = staffOf(leave.staff);
+  const name = personName(leave.staff);
   const what = leaveText(leave);
   const isFirst = lvStatus(leave) === "wait1";
   const decision: Partial<Leave> = isFirst
     ? { status: "wait2", ok1By: S.me, ok1At: nowISO() }
     : { status: "ok", okBy: S.me, okAt: nowISO() };
-  if (!(await decide(id, lvMyTurn, decision, isFirst ? FIRST_PASSED : `${name}님 연차를 수락했어요`))) return;
+  if (
+    !(await decide(
+      id,
+      lvMyTurn,
+      decision,
+      isFirst ? FIRST_PASSED : `${politeName(leave.staff)} 연차를 수락했어요`,
+    ))
+  )
+    return;
   if (isFirst) {
     lvNotify({ ...leave, ...decision }, `연차 2차 결재 · ${name}`, `${what} · ${passedBy()}`);
     tellPerson(leave, "연차 1차 승인됨", `${what} · 대표 승인을 기다려요`);
@@ -96,7 +104,7 @@ export async function acceptLeave(id: string): Promise<void> {
 export async function refuseLeave(id: string): Promise<void> {
   const shown = structuredClone(allowed(id, lvMyTurn));
   if (!shown) return;
-  const about = `${staffOf(shown.staff).name} · ${periodText(shown)}`;
+  const about = `${personName(shown.staff)} · ${periodText(shown)}`;
   const reason = await askReason("연차를 반려할까요?", about, "예) 그 주에 촬영 일정이 겹쳐요");
   const leave = reason === null ? undefined : await allowedWith(reason, shown, lvMyTurn);
   if (reason === null || !leave) return;
@@ -141,7 +149,7 @@ export async function askLeaveOff(id: string): Promise<void> {
   if (await decide(id, lvMayAskOff, { change: request }, done))
     lvChangeNotify(
       { ...leave, change: request },
-      `연차 취소 요청 · ${staffOf(leave.staff).name}`,
+      `연차 취소 요청 · ${personName(leave.staff)}`,
       dotted(shortText(leave), why),
     );
 }
@@ -154,7 +162,7 @@ export async function acceptOff(id: string): Promise<void> {
     if (await decide(id, lvChangeMyTurn, { change: passed }, FIRST_PASSED))
       lvChangeNotify(
         { ...leave, change: passed },
-        `연차 취소 2차 결재 · ${staffOf(leave.staff).name}`,
+        `연차 취소 2차 결재 · ${personName(leave.staff)}`,
         `${periodText(leave)} · ${passedBy()}`,
       );
     return;
@@ -167,7 +175,7 @@ export async function acceptOff(id: string): Promise<void> {
 export async function refuseOff(id: string): Promise<void> {
   const shown = structuredClone(allowed(id, lvChangeMyTurn));
   if (!shown) return;
-  const about = `${staffOf(shown.staff).name} · ${shortText(shown)}`;
+  const about = `${personName(shown.staff)} · ${shortText(shown)}`;
   const reason = await askReason("취소 요청을 반려할까요?", about, "예) 이미 대체 인원을 뺐어요");
   const leave = reason === null ? undefined : await allowedWith(reason, shown, lvChangeMyTurn);
   if (reason === null || !leave) return;

@@ -2,7 +2,7 @@ import type { Leave } from "../../../../../contracts";
 import { bySigns, dDiff, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { staffOf } from "../../core/people";
+import { personName, staffOf } from "../../core/people";
 import { DB, S } from "../../core/store";
 import {
   kindTxt,
@@ -31,7 +31,7 @@ const dropButton = (id: string, title: string): Markup =>
   html`<button type="button" class="ib sm" data-a="drop-leave" data-id="${id}" title="${title}" aria-label="${title}">${icon("x")}</button>`;
 
 const row = (leave: Leave, about: string, more: Markup): Markup => html`
-  <li class="trow">${av(leave.staff)}<div class="tx"><div class="tx-t">${staffOf(leave.staff).name}</div><div class="note">${about}</div></div>
+  <li class="trow">${av(leave.staff)}<div class="tx"><div class="tx-t">${personName(leave.staff)}</div><div class="note">${about}</div></div>
     <span class="strong">${periodText(leave)}</span>${more}</li>`;
 
 const stepName = (status: string): string => (status === "wait1" ? "1차" : "2차");

@@ -4,7 +4,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import type { RequestPreset } from "../../core/hooks";
 import { findOrTell, missingText } from "../../core/missing";
-import { staffOf } from "../../core/people";
+import { personName, staffOf } from "../../core/people";
 import { changeAll, saveText, sGet } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
@@ -77,7 +77,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
   const others = DB.staff.filter((person) => person.id !== S.me);
   // Whoever has left keeps what they were asked for, until somebody else is chosen.
   const isGone = before && others.every(({ id }) => id !== before.to);
-  const colleagues = isGone ? [{ id: before.to, name: "퇴사한 동료" }, ...others] : others;
+  const colleagues = isGone ? [{ id: before.to, name: personName(before.to) }, ...others] : others;
   const [first] = colleagues;
   if (!first) {
     toast("요청할 팀원이 없어요");

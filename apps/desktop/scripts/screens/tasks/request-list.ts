@@ -2,7 +2,7 @@ import type { TaskRequest } from "../../../../../contracts";
 import { ago } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { personShown, staffOf } from "../../core/people";
+import { personName, personShown } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { isMyTurn, isUnanswerable, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
@@ -46,7 +46,7 @@ function details(request: TaskRequest): Markup {
 
 function row(request: TaskRequest, open: boolean): Markup {
   const { id, by, to, at, text, due, status } = request;
-  const about = `${staffOf(by).name} → ${staffOf(to).name} · ${ago(at)} · ${due ? `${due} 까지` : "기한 없음"}`;
+  const about = `${personName(by)} → ${personName(to)} · ${ago(at)} · ${due ? `${due} 까지` : "기한 없음"}`;
   return html`<li class="request" data-id="${id}">
     <button type="button" class="it tap" data-a="open" aria-expanded="${String(open)}">${avs([by, to], "")}
       <span class="grow"><span class="it-t">${text}</span><span class="it-s">${about}</span></span>

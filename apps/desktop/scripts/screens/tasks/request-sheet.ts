@@ -1,7 +1,7 @@
 import { ago } from "../../base/dates";
 import { html } from "../../base/html";
 import { findOrTell } from "../../core/missing";
-import { staffOf } from "../../core/people";
+import { personName } from "../../core/people";
 import { find } from "../../core/store";
 import { isMyTurn, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
@@ -19,7 +19,7 @@ export function taskReqSheet(id: string): void {
   const files = filesUsable() ? reqFilesOf(id) : [];
   const sheet = openModal(html`
     <h2 class="mdl-t">업무 요청</h2>
-    <p class="mdl-s">${staffOf(by).name} → ${staffOf(to).name} · ${ago(at)}</p>
+    <p class="mdl-s">${personName(by)} → ${personName(to)} · ${ago(at)}</p>
     <p class="strong">${text}</p>
     <div class="meta">${untilText(request)}${prioTag(prio)}${project && html`<span class="tag">${project.title}</span>`}${requestTag(status)}</div>
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}

@@ -3,7 +3,7 @@ import { ago } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
-import { staffOf } from "../../../core/people";
+import { personName } from "../../../core/people";
 import { isMyTurn, REQ_ALL } from "../../../domain/tasks/requests";
 import type { Word } from "../../../domain/words";
 import { av } from "../../../pieces/people";
@@ -21,7 +21,7 @@ const STATES: Readonly<Record<string, Word>> = {
 function row(request: TaskRequest): Markup {
   const { id, by, to, text, at, status, reject } = request;
   const state: Word = isMyTurn(request) ? ["내 차례", "a"] : (STATES[status] ?? ["—", ""]);
-  const about = [`${staffOf(by).name} → ${staffOf(to).name}`, at && ago(at), status === "no" && reject];
+  const about = [`${personName(by)} → ${personName(to)}`, at && ago(at), status === "no" && reject];
   return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="request">
     ${av(by, "sm")}${icon("arrow-right", "s")}${av(to, "sm")}
     <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${dotted(...about)}</span></span>
