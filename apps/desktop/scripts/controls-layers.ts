@@ -45,7 +45,7 @@ export const layerSamples: Sample[] = [
   },
   {
     names:
-      "on the body: desktop · scrolling · dragging · slk-on · slk-dragging · px-resizing   the screen: vwrap · wide · enter · enters   behind the lock: behind",
+      "on the body: desktop · scrolling · writes · dragging · slk-on · slk-dragging · px-resizing   the screen: vwrap · wide · enter · enters   behind the lock: behind",
     look: html`<p class="note">The state of the whole page. Styles follow it; screens only set it through ui and core.</p>`,
   },
   {
