@@ -1,5 +1,5 @@
 import type { Outside } from "../apps/desktop/scripts/facade";
-import type { Slide } from "../apps/desktop/scripts/onboarding/guide";
+import type { Slide } from "../apps/desktop/scripts/onboarding/slide";
 
 /**
  * Runs in the page: plays every slide of the screen on show to its end without waiting, and names what nobody would

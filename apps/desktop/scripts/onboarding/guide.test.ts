@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from "vitest";
-import { GUIDE, guideStepHidden, targetsOf } from "./guide";
+import { GUIDE, guideStepHidden } from "./guide";
+import { targetsOf } from "./slide";
 
 vi.mock("../core/access", () => ({ featureHidden: (feature: string) => feature === "taskRequest" }));
 

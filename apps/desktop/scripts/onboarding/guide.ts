@@ -1,5 +1,6 @@
 import { type Feature, featureHidden } from "../core/access";
 import type { Route } from "../core/routes";
+import { type Slide, targetsOf } from "./slide";
 import { campaign } from "./slides/campaign";
 import { capacity } from "./slides/capacity";
 import { channels } from "./slides/channels";
@@ -20,22 +21,6 @@ import { sms } from "./slides/sms";
 import { staff } from "./slides/staff";
 import { tasks } from "./slides/tasks";
 import { upload } from "./slides/upload";
-
-/** One thing that a person can do on a screen, with a short scene played on a copy of the part it speaks of. */
-export interface Slide {
-  /** Title. */
-  t: string;
-  /** How it works and, where it surprises, why. */
-  d: string;
-  /** Selector of the part of the live screen to picture. */
-  shot?: string;
-  play?: readonly Step[];
-}
-
-export type Step =
-  | { do: "type" | "say"; at?: string; text: string }
-  | { do: "click"; at?: string }
-  | { do: "wait"; ms?: number };
 
 export const GUIDE: Partial<Record<Route, readonly Slide[]>> = {
   campaign,
@@ -71,12 +56,6 @@ const GUIDE_DEAD_TARGET_FEATURE: Readonly<Record<string, Feature>> = {
   "#fring": "progressRing",
   "#slk-tab": "slackDock",
 };
-
-/** The selectors a slide speaks of, its picture first. */
-export const targetsOf = ({ shot, play = [] }: Slide): string[] =>
-  [shot, ...play.map((step) => ("at" in step ? step.at : undefined))].filter(
-    (selector) => !!selector,
-  ) as string[];
 
 export const guideStepHidden = (slide: Slide): boolean =>
   targetsOf(slide).some((selector) => {

@@ -1,6 +1,6 @@
 import { $, $$ } from "../base/dom";
 import { FIELDS } from "../ui/layers/focus";
-import { type Slide, targetsOf } from "./guide";
+import { type Slide, targetsOf } from "./slide";
 
 /** Marks the copied elements that a scene acts on: the copy has no ids to find them by. */
 const MARK = "data-gd";

@@ -5,10 +5,11 @@ import { MENU_LABEL } from "../core/access";
 import type { Route } from "../core/routes";
 import { FIELDS } from "../ui/layers/focus";
 import { closeModal, mdl, modalOpen, onSheetEnd, openModal } from "../ui/layers/sheet";
-import { GUIDE, guideStepHidden, type Slide } from "./guide";
+import { GUIDE, guideStepHidden } from "./guide";
 import { pictureOf } from "./picture";
 import { playScene, stopScene } from "./scene";
 import { markSeen } from "./seen";
+import type { Slide } from "./slide";
 
 /** The slides of a screen, one at a time, in a wide sheet. */
 

@@ -1,6 +1,6 @@
 import { $, $$ } from "../base/dom";
-import type { Slide, Step } from "./guide";
 import { marked } from "./picture";
+import type { Slide, Step } from "./slide";
 
 /** Plays a slide's steps on its picture: typing, taps and speech bubbles. One scene runs at a time. */
 

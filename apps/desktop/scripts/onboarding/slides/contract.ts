@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 /** Where a contract begins. */
 const START = ".pp-wrap:has(#cp-q)";

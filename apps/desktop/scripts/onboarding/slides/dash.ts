@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 // People put the widgets into an order of their own.
 const TODAY = ".wgt:has(#qw-t)";

@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 export const files: readonly Slide[] = [
   {

@@ -1,5 +1,5 @@
 import { MG_STEPS } from "../../domain/magazine/magazine";
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 export const mag: readonly Slide[] = [
   {

@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 const KINDS = ".stats:has(> .md-tab)";
 const HEAD = ".md-hero";

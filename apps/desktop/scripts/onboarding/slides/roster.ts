@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 /** The line with the week's arrows and the two buttons, which stands first on the screen. */
 const HEAD = ".vwrap > .row";

@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 /** The switch to the columns, between which cards go. */
 const BOARD = ".seg [data-k=board]";

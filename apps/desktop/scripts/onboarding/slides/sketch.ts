@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 /** The board with its tools: what they do shows best on it. */
 const BOARD = ".sk-area";

@@ -1,5 +1,5 @@
 import { SMS_BYTES_MAX, SMS_UNIT_PRICE } from "../../../../../contracts/sms-policy";
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 /** What stands above the two columns: length, kind, recipients and price. */
 const GAUGE = ".smsg";

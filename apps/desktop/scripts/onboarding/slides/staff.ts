@@ -1,5 +1,5 @@
 import { ORG_RANK } from "../../domain/team/org";
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 // The chart is taller than its picture, and a bubble for all of it would stand below: scenes point at its first box.
 

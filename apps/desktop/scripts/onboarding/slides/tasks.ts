@@ -1,4 +1,4 @@
-import type { Slide } from "../guide";
+import type { Slide } from "../slide";
 
 /** The line for quick entry, which stands first on the screen. */
 const ENTRY = ".vwrap > .row";
