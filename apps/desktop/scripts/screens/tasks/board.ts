@@ -191,7 +191,7 @@ export function boardView(): Markup {
   const step = (id: string, by: number, picture: "chevron-left" | "chevron-right", label: string): Markup =>
     html`<button type="button" class="ib sm" id="${id}" data-a="board-step" data-by="${by}" title="${label}" aria-label="${label}">${icon(picture)}</button>`;
   return html`<div class="sec"><h2 class="sec-t">${title}</h2>
-      <span class="steps-by">${step("ws-before", -1, "chevron-left", `지난 ${unit}`)}<button type="button" class="btn sm quiet" id="ws-now" data-a="board-now" title="이번 ${unit}로">${name} · ${dates}</button>${step("ws-next", 1, "chevron-right", `다음 ${unit}`)}</span>
+      <span class="steps-by">${step("ws-before", -1, "chevron-left", `지난 ${unit}`)}<button type="button" class="btn sm quiet steps-t" style="--least:184px" id="ws-now" data-a="board-now" title="이번 ${unit}로">${name} · ${dates}</button>${step("ws-next", 1, "chevron-right", `다음 ${unit}`)}</span>
       <span class="sec-r">${seg("ws-who", WHO, team ? "team" : "mine")}${seg("ws-mode", MODES, month ? "month" : "week")}</span></div>
     ${undated(tasks)}${
       month ? monthBoard(tasks, monthShown) : team ? teamBoard(tasks, monday) : weekBoard(tasks, monday)

@@ -69,9 +69,10 @@ function quickRequest(): Markup {
   const face = ({ id, name }: Staff): Markup =>
     html`<button type="button" class="chip sm qw-who-i ${id === to?.id && "on"}" id="qw-who-${id}" data-a="whom" data-id="${id}" aria-pressed="${String(id === to?.id)}">${av(id, "sm")}${name}</button>`;
   const team = colleagues();
-  return html`<div class="row keep"><span class="note">업무 요청${to && ` · ${to.name}님에게`}</span>${
+  // Beside them, the name of whoever is chosen would push the others from under the pointer.
+  return html`<div><h3 class="cap">업무 요청${to && ` · ${to.name}님에게`}</h3>${
     team.length
-      ? html`<div class="strip grow">${team.map(face)}</div>`
+      ? html`<div class="strip">${team.map(face)}</div>`
       : html`<span class="note">요청할 팀원이 없어요</span>`
   }</div>
     <div class="row keep">${field("qw-r", "요청할 일", "요청할 일을 적고 엔터", !to)}<button type="button" class="btn" id="qw-ask" data-a="ask"${!to && html` disabled`}>요청</button></div>`;
