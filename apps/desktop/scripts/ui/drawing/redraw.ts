@@ -59,11 +59,12 @@ const SWITCH = "[type=checkbox], [type=radio]";
 const OWN = new Set(["value", "contenteditable", "data-empty"]);
 
 /**
- * Set by code on what stands on the page (the number of a row, whether more lies below), and never in markup.
+ * Set by code on what stands on the page (the number of a row, whether more lies below, a form out of reach while it is
+ * sent), and never in markup.
  */
-const NUMBERS = new Set(["aria-posinset", "aria-setsize", "aria-rowindex", "aria-rowcount", "data-more"]);
+const BY_CODE = new Set("aria-posinset aria-setsize aria-rowindex aria-rowcount data-more inert".split(" "));
 
-function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string> = NUMBERS): void {
+function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string> = BY_CODE): void {
   for (const name of mine.getAttributeNames())
     if (!theirs.hasAttribute(name) && !own.has(name) && !isStay(mine, name)) mine.removeAttribute(name);
   for (const { name, value } of theirs.attributes)

@@ -52,15 +52,15 @@ it("asks before a slip takes typed words away, and not about words that are kept
 async function written(words: string, send: () => Promise<unknown> = async () => {}) {
   const { openModal } = await import("./sheet");
   const { withButton } = await import("../fields/with-button");
-  const root = openModal(
-    html`<input class="field"><div class="mdl-f"><button id="send" type="button">저장</button></div>`,
-  );
+  const { redraw } = await import("../drawing/redraw");
+  const content = html`<label><input class="field" data-keep></label><div class="mdl-f"><button id="send" type="button">저장</button></div>`;
+  const root = openModal(content);
   const field = $<HTMLInputElement>("input", root);
   if (!field) throw new Error("no field");
   field.value = words;
   field.dispatchEvent(new Event("input", { bubbles: true }));
   const button = $<HTMLButtonElement>("#send", root);
-  return { root, field, send: () => withButton(button, send) };
+  return { root, field, draw: () => redraw(root, content), send: () => withButton(button, send) };
 }
 
 const onShow = () =>
@@ -97,19 +97,21 @@ it.each([
   const answered = new Promise<void>((done) => {
     answer = done;
   });
-  const { field, root, send } = await written("회의록", async () => {
+  const { draw, field, root, send } = await written("회의록", async () => {
     await answered;
     if (works) closeModal(root);
   });
   const sending = send();
-  expect(field.inert).toBe(true);
+  const isHeld = () => !!field.closest("[inert]");
+  draw();
+  expect(isHeld()).toBe(true);
   // Nobody is asked: the words are on their way.
   expect(await leaveModal()).toBe(true);
   expect(onShow()).toEqual([]);
   answer();
   await sending;
   await vi.advanceTimersByTimeAsync(0);
-  expect([onShow(), field.inert]).toEqual([after, false]);
+  expect([onShow(), isHeld()]).toEqual([after, false]);
 });
 
 it("shows new content at once when it is opened while it sinks away", async () => {
