@@ -91,8 +91,11 @@ test("after a new sign-in the stream is there at once, not only at its next turn
   page.cutStream();
   await office.clock.pass(3_000);
   page.options.fate = undefined;
+  expect(seen).toEqual(["crm first", "retry 15000"]);
   page.feed.listenAgain();
-  await office.clock.pass(100);
+  await office.clock.pass(500);
+  // Nothing has changed, but whoever was told of the trouble hears that it is over.
+  expect(seen[2]).toBe("crm");
   await colleague("방금 쓴 말");
   await office.clock.pass(1_000);
   expect(page.find("crm", "b1")?.memo).toBe("방금 쓴 말");

@@ -39,6 +39,8 @@ interface Subscription {
   active: boolean;
   /** The first read is not done. */
   initial: boolean;
+  /** It was told of trouble, and has yet to hear that this is over. */
+  troubled: boolean;
   /** Records that changed since the last look; nothing when that can be any. */
   changes: Changes | undefined;
   cancelReload?: () => void;
@@ -102,14 +104,24 @@ export function createFeed(api: ApiBackend, read: Read) {
     }
   }
 
+  function fail(one: Subscription, error: BackendError, trouble: FeedTrouble): void {
+    one.troubled = true;
+    one.onError?.(error, trouble);
+  }
+
   async function reload(one: Subscription): Promise<void> {
     const { changes } = one;
     one.changes = new Map();
     try {
-      if ((await read(one.name, changes)) && one.active) one.onValue({ initial: false });
+      const hasChanged = await read(one.name, changes);
+      if (!one.active || !(hasChanged || one.troubled)) return;
+      one.troubled = false;
+      one.onValue({ initial: false });
     } catch (failure) {
-      const error = toBackendError(failure, { operation: `collection.poll:${one.name}`, provider: "api" });
-      if (one.active) one.onError?.(error, {});
+      if (!one.active) return;
+      fail(one, toBackendError(failure, { operation: `collection.poll:${one.name}`, provider: "api" }), {});
+      one.changes = undefined;
+      if (!polling) one.cancelReload = clock.after(POLL_MS, () => void reload(one));
     }
   }
 
@@ -184,6 +196,7 @@ export function createFeed(api: ApiBackend, read: Read) {
     }
     own.failures = 0;
     setPolling(false);
+    for (const one of subscriptions) if (one.troubled) reloadSoon(one);
     const isNew = !own.begun;
     own.begin();
     const reader = response.body.getReader();
@@ -214,7 +227,7 @@ export function createFeed(api: ApiBackend, read: Read) {
         if (own.failures === 2) {
           setPolling(true);
           const error = toBackendError(failure, aboutEvents);
-          for (const one of subscriptions) if (!one.initial) one.onError?.(error, { retryIn: POLL_MS });
+          for (const one of subscriptions) if (!one.initial) fail(one, error, { retryIn: POLL_MS });
         }
       }
       await new Promise<void>((resume) => {
@@ -262,7 +275,15 @@ export function createFeed(api: ApiBackend, read: Read) {
   /** Follows a collection from now on. Gives the operation that ends it. */
   function subscribeCollection(name: string, onValue: OnValue, onError?: OnTrouble): () => void {
     segment(name, "collection");
-    const one: Subscription = { name, onValue, onError, active: true, initial: true, changes: new Map() };
+    const one: Subscription = {
+      name,
+      onValue,
+      onError,
+      active: true,
+      initial: true,
+      troubled: false,
+      changes: new Map(),
+    };
     subscriptions.add(one);
     if (!stream) start();
     void readFirst(one);
