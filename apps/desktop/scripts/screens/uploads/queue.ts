@@ -51,10 +51,9 @@ export function queuePart(): Markup {
   const { uploads } = DB;
   const shown = (S.upAll ? uploads : uploads.slice(-SHOWN)).toReversed();
   const [own, inReview] = [clearable().length, uploads.some(({ state }) => state === "review")];
-  return html`<section class="card pad up-q" aria-label="발행 큐"><h2 class="part-t">발행 큐 <span class="sec-n">${uploads.length}</span></h2>
+  return html`<section class="card pad up-q" aria-label="발행 큐"><h2 class="part-t">발행 큐 <span class="sec-n">${uploads.length}</span>${uploads.length > SHOWN && html` <button type="button" class="link right" id="up-all" data-a="all">${S.upAll ? "최근 8건만 보기" : `전체 ${uploads.length}건 보기`}</button>`}</h2>
     ${shown.length ? html`<ul>${shown.map(row)}</ul>` : html`<p class="nil">아직 발행 요청이 없습니다</p>`}
-    <div class="row below">${uploads.length > SHOWN && html`<button type="button" class="btn sm quiet" id="up-all" data-a="all">${S.upAll ? "최근 8건만 보기" : `전체 ${uploads.length}건 보기`}</button>`}
-      ${own > 0 && html`<button type="button" class="btn sm quiet" data-a="clear">발행 완료된 ${own}건 목록에서 지우기</button>`}
+    <div class="row below">${own > 0 && html`<button type="button" class="btn sm quiet" data-a="clear">발행 완료된 ${own}건 목록에서 지우기</button>`}
       ${inReview && canAssign() && html`<button type="button" class="btn sm" id="up-done" data-a="reviewed">검수 완료 처리 (발행 시뮬레이션)</button>`}</div></section>`;
 }
 
