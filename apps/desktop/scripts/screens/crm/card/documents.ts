@@ -75,7 +75,7 @@ export function documentsPart({ id, brand }: Brand): Markup {
     html`${dropZone(
       "서류를 끌어다 놓으면 드라이브에 올라갑니다",
       "계약서 · 사업자등록증 · 통장 사본 — 종류는 올린 뒤 고릅니다",
-    )}${rows.length ? html`<ul>${rows}</ul>` : nil("등록된 서류가 없습니다", "위로 파일을 끌어다 놓아 보세요")}`,
+    )}${rows.length ? html`<ul class="below">${rows}</ul>` : nil("등록된 서류가 없습니다", "위로 파일을 끌어다 놓아 보세요")}`,
   );
 }
 
