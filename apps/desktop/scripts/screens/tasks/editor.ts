@@ -70,7 +70,6 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
   <form novalidate>
     <h2 class="mdl-t">${task ? "업무 수정" : "새 업무"}</h2>
     <p class="mdl-s">${task ? "내용과 기간, 담당자를 조정합니다" : "이름과 기간을 정하면 기간 배치에 바로 표시됩니다"}</p>
-    <p class="tip below" id="tm-whose" role="status" hidden></p>
     <label>${label("업무 이름")}<input class="field" name="text" value="${shown.text}" autocomplete="off" placeholder="예: 다솜하우스 숏폼 2차 편집" data-focus></label>
     <div class="three">
       <label>${label("시작일")}<input type="date" class="field" name="start" max="9999-12-31" value="${shown.start}"></label>
@@ -82,6 +81,7 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
       <div>${label("긴급도")}${prioChips(shown.prio)}</div>
     </div>
     ${canAssign() && ownersView()}
+    <p class="tip below" id="tm-whose" role="status" hidden></p>
     <div class="two">
       <label>${label("연결 프로젝트", "선택")}${recordField("proj", shown.proj)}</label>
       ${canSee("crm") && html`<label>${label("연결 광고주", "업무 이름에 업체를 적으면 자동으로 걸립니다")}${recordField("crm", shown.crm)}</label>`}
