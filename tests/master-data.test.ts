@@ -111,7 +111,9 @@ test("a product that the server keeps stands in its place again, and a new one i
 
 test("prices are typed as people write them, and customers read them in 10,000 won", async () => {
   const page = await sitDown();
+  await cell(page, "look", "item").fill("벤타 룩");
   await cell(page, "extra", "price").fill("500만원");
+  await row(page, "extra").getByText("벤타 룩에 붙음").waitFor();
   await cell(page, "look", "price").fill("5%");
   await page.keyboard.press("Tab");
   await page.getByRole("alert").getByText("「5%」 — 금액으로 읽지 못해 그대로 뒀어요").waitFor();
