@@ -73,7 +73,7 @@ async function typeKorean(page: Page): Promise<void> {
   await keyboard.send("Input.insertText", { text: "한" });
 }
 
-test("a copy keeps the hole and the letters that were put in just before it was left", async () => {
+test("a copy keeps the hole and the letters that were put in around it just before it was left", async () => {
   const page = await sitDown();
   for (const name of ["PPL 광고 계약서 복사본", "PPL 광고 계약서 복사본 2"]) {
     await button(page, "틀 관리").click();
@@ -92,13 +92,16 @@ test("a copy keeps the hole and the letters that were put in just before it was 
   await mark(page, "선지급한다.", { behind: true });
   await button(page, "금액").press("Enter");
   await page.keyboard.type("?");
+  const amount = page.locator("p", { hasText: "선지급한다." }).locator("[data-hole=amount]").last();
+  await amount.click({ position: { x: 12, y: 8 } });
+  await page.keyboard.type("+");
   await button(page, "← 계약서").click();
   await page.reload();
   await page.waitForSelector("#cp-q");
   const { body = "" } = (await template("PPL 광고 계약서 복사본 2")) ?? {};
   expect(body).toContain("본 계약의 유효기간은 계약 {{termMonths}}한!부터 {{termMonths}}개월로 한다.</p>");
-  expect(body).toContain("선지급한다.{{amount}}?</p>");
-  expect(body.replace(/{{termMonths}}한!/, "체결일").replace("{{amount}}?", "")).toBe(CT_SEED);
+  expect(body).toContain("선지급한다.+{{amount}}?</p>");
+  expect(body.replace(/{{termMonths}}한!/, "체결일").replace("+{{amount}}?", "")).toBe(CT_SEED);
 });
 
 const FROM_WORD = `<html><head><style>p { color: red }</style></head><body><!--StartFragment-->

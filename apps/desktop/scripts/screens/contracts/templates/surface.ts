@@ -123,6 +123,21 @@ function giveCaretBack(written: HTMLElement): void {
   getSelection()?.setBaseAndExtent(...point(caret.from), ...point(caret.to));
 }
 
+function caretBeside(pill: Element, isAfter = true): void {
+  const around = pill.parentNode;
+  if (around)
+    getSelection()?.collapse(around, [...around.childNodes].indexOf(pill as ChildNode) + Number(isAfter));
+}
+
+/** What is typed while the caret is within a pill goes nowhere: a press there leads to its nearer side. */
+function leavePill({ target, clientX }: MouseEvent): void {
+  const pill = (target as Element).closest("[data-hole]");
+  const { anchorNode, focusNode } = getSelection() ?? {};
+  if (!pill?.contains(anchorNode ?? null) || !pill.contains(focusNode ?? null)) return;
+  const { left, width } = pill.getBoundingClientRect();
+  caretBeside(pill, clientX > left + width / 2);
+}
+
 /**
  * Puts markup where the caret is, or in the place of what is marked, by the browser's own way, so that it can be
  * undone. Closed from the start, a pill at the edge of a paragraph would end up outside it.
@@ -141,8 +156,7 @@ function insert(written: HTMLElement, content: Markup): void {
   for (const [at, pill] of found.entries())
     for (const { name, value } of pills[at]?.attributes ?? []) pill.setAttribute(name, value);
   const last = selection?.anchorNode?.parentElement?.closest("[data-hole]");
-  if (last?.parentNode)
-    selection?.collapse(last.parentNode, [...last.parentNode.childNodes].indexOf(last) + 1);
+  if (last) caretBeside(last);
   written.dispatchEvent(new InputEvent("input"));
 }
 
@@ -246,6 +260,7 @@ export function wireWording(written: HTMLElement, wording: Wording, signal: Abor
   on("click", (event) => {
     const key = pillAt(event)?.dataset.hole;
     if (key) wording.press?.(key);
+    else leavePill(event);
   });
   on("keydown", (event) => {
     const pill = pillAt(event);
