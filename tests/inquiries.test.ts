@@ -161,6 +161,27 @@ test("what a colleague has registered meanwhile is registered once", async () =>
   await theirs.getByRole("button", { name: "고객관리에서 보기" }).waitFor();
 });
 
+test("two who register at the same moment make one advertiser with one order", async () => {
+  const id = await write({ brand: "한순간", product: "책" });
+  await office.control.finishReadings();
+  const pages = await Promise.all([sitDown(), sitDown(DOYUN)]);
+  for (const page of pages) {
+    await open(page, id);
+    await press(page, "고객관리에 등록");
+    await page.getByText("등록만 하기").waitFor();
+  }
+  // Both have read the inquiry as new by the time the first advertiser is there.
+  await office.control.disturb({ path: "/records/crm", method: "POST", times: 2, delay: 1000 });
+  await Promise.all(pages.map((page) => press(page, /^등록하고 서류도 만들기/)));
+  const news = () => Promise.all(pages.map((page) => page.textContent("#toast")));
+  await expect
+    .poll(async () => (await news()).sort())
+    .toEqual([expect.stringContaining("고객관리에 등록하고"), "이미 고객관리에 등록한 건이에요"]);
+  expect((await office.records("crm")).filter(({ brand }) => brand === "한순간")).toHaveLength(1);
+  const { orders } = await ordersOf("한순간");
+  expect([orders.projects.length, orders.scripts.length, orders.rounds.length]).toEqual([1, 1, 1]);
+});
+
 test("the licence holds the registration up until it is read, and disturbs nobody who has gone on", async () => {
   const id = await write({ brand: "읽는 중", product: "펜" }, true);
   const page = await sitDown();

@@ -111,12 +111,12 @@ export function registerFor(
   step: Step,
   inquiry: Inquiry,
   brand: Brand,
-  { wanted, isNew }: { wanted: readonly LeadDoc[]; isNew: boolean },
+  { wanted, isNew, hasPapers }: { wanted: readonly LeadDoc[]; isNew: boolean; hasPapers: boolean },
 ): FirstOrder {
   const crm = brand.id;
   step.add("acts", logOf(inquiry, brand, isNew));
   // Filed once; whoever has thrown one away since does not want it again.
-  if (!inquiry.crmId && may("create", "files")) step.add("files", inquiryPapers(inquiry, crm));
+  if (!hasPapers && may("create", "files")) step.add("files", inquiryPapers(inquiry, crm));
   const order = wanted.length ? orderFrom(step, inquiry, brand, wanted) : { made: [] };
   step.change("inquiries", inquiry.id, (one) => {
     Object.assign(one, { crmId: crm, status: "done" } satisfies Partial<Inquiry>);

@@ -8,7 +8,7 @@ import { isRunning, once } from "../../../core/once";
 import { untilComplete } from "../../../core/once-read";
 import { readAgain } from "../../../core/read-again";
 import { RECORD_NAME } from "../../../core/record-names";
-import { add, changeAll, conclude, type Outcome, saveMsg } from "../../../core/save";
+import { add, changeAll, conclude, type Outcome, remove, saveMsg } from "../../../core/save";
 import { find } from "../../../core/store";
 import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquiries";
 import type { LeadDoc } from "../../../domain/words";
@@ -48,6 +48,8 @@ async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<boolean 
   return (await askOk(title, { desc, ok: "등록" })) || null;
 }
 
+const REGISTERED = "이미 고객관리에 등록한 건이에요";
+
 /** The inquiry as the company has it now, with the advertiser it belongs to. Says what stands in the way. */
 async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | undefined } | undefined> {
   const isRead = await readAgain({ inquiries: [id], crm: "all" }).then(
@@ -62,10 +64,20 @@ async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | 
   const inquiry = findOrTell("inquiries", id);
   if (!inquiry) return undefined;
   if (inquiry.status === "done") {
-    toast("이미 고객관리에 등록한 건이에요");
+    toast(REGISTERED);
     return undefined;
   }
   return { inquiry, known: advertiserOf(inquiry) };
+}
+
+/** Whether a colleague who pressed at the same time was first: the inquiry names whose advertiser it becomes. */
+async function isTaken({ id, crmId: was }: Inquiry, crm: string): Promise<boolean> {
+  let taken = false;
+  await conclude("inquiries", id, (one) => {
+    taken = one.status === "done" || one.crmId !== was;
+    if (!taken) one.crmId = crm;
+  });
+  return taken;
 }
 
 const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
@@ -99,11 +111,16 @@ async function work(id: string): Promise<void> {
     : await add("crm", brand);
   // Without the advertiser on the server, all the rest would hang on nothing.
   if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");
+  const hasPapers = !!inquiry.crmId;
+  if (await isTaken(inquiry, brand.id)) {
+    if (!known) await remove("crm", brand.id);
+    return toast(REGISTERED);
+  }
 
   let order: FirstOrder = { made: [] };
   const wanted = documents ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
-    order = registerFor(step, find("inquiries", id) ?? inquiry, brand, { wanted, isNew: !known });
+    order = registerFor(step, find("inquiries", id) ?? inquiry, brand, { wanted, isNew: !known, hasPapers });
   });
   fileDraft(order, inquiry, brand);
   const made = order.made.length ? `등록하고 ${조사(order.made.join("·"), "을")} 만들었어요` : "등록했어요";
