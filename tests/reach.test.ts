@@ -226,7 +226,9 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
         read(place, title);
       }
       const button = [
-        ...(place?.querySelectorAll<HTMLElement>(".mdl button:not(:disabled), .pop button") ?? []),
+        ...(place?.querySelectorAll<HTMLElement>(
+          ".mdl :is(button, [type=checkbox], [type=radio]):not(:disabled), .pop button",
+        ) ?? []),
       ].find((one) => one.checkVisibility() && !known.includes(nameOf(one)));
       if (!button && isFresh) return;
       if (button) {

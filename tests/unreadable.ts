@@ -41,15 +41,16 @@ export function unreadable(place: Element, records: object): string[] {
     bottom: Math.min(one.bottom, other.bottom),
   });
 
-  const texts: { words: string; element: Element; lines: Box[] }[] = [];
+  const texts: { words: string; element: Element; lines: Box[]; text?: Node }[] = [];
   const walker = document.createTreeWalker(place, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
   while (walker.nextNode()) {
     const element = walker.currentNode.parentElement;
     const words = walker.currentNode.textContent?.trim() ?? "";
     if (!element || !/[\p{L}\p{N}]/u.test(words) || !isShown(element)) continue;
-    range.selectNodeContents(walker.currentNode);
-    texts.push({ words, element, lines: [...range.getClientRects()].map(inked) });
+    const text = walker.currentNode;
+    range.selectNodeContents(text);
+    texts.push({ words, element, lines: [...range.getClientRects()].map(inked), text });
   }
   const FIELDS = "textarea, input:not([type=checkbox], [type=radio], [type=range], [type=file])";
   for (const field of place.querySelectorAll<HTMLInputElement>(FIELDS)) {
@@ -82,19 +83,32 @@ export function unreadable(place: Element, records: object): string[] {
     return digits > 0 && digits >= (words.match(/\p{L}/gu)?.length ?? 0);
   };
   let names: string[] | undefined;
-  const isNamed = (words: string) => {
+  const isNamed = (words: string, part = "") => {
     const gather = (value: unknown): string[] =>
       typeof value === "string" ? [value.trim()] : Object.values(value ?? {}).flatMap(gather);
     names ??= [...new Set(gather(records))].filter(({ length }) => length > 2);
-    return names.some((name) => words.includes(name));
+    return names.some((name) => name !== part && name.includes(part) && words.includes(name));
+  };
+  /** Of a date after a long name, "2026-1…" may be left: another number. */
+  const isHalf = (text: Node, element: Element, { 0: digits, index }: RegExpExecArray) => {
+    range.setStart(text, index);
+    range.setEnd(text, index + digits.length);
+    const number = range.getBoundingClientRect();
+    const { right } = shown(number, element);
+    // The dots themselves take the place of a letter.
+    return right < number.right - 1 && right > number.left + 12;
   };
   const faults = new Set<string>();
-  for (const { words, element, lines } of texts) {
-    const counts = isNumber(words) || (element.closest("button, .btn, .tag") && !element.matches("input"));
-    const cut = element.matches("input")
-      ? element.scrollWidth > element.clientWidth + 1
-      : lines.some((line) => isCut(line, element));
-    if (counts && cut && (isNumber(words) || !isNamed(words))) faults.add(`"${words}" is cut off`);
+  for (const { words, element, lines, text } of texts) {
+    const isLost = text
+      ? lines.some((line) => isCut(line, element))
+      : element.matches("input") && element.scrollWidth > element.clientWidth + 1;
+    if (!isLost) continue;
+    if (isNumber(words) || (text && element.closest("button, .btn, .tag") && !isNamed(words)))
+      faults.add(`"${words}" is cut off`);
+    for (const number of text?.textContent?.matchAll(/\d[\d.,:-]*/g) ?? [])
+      if (text && isHalf(text, element, number) && !isNamed(words, number[0]))
+        faults.add(`${number[0]} in "${words}" is cut off`);
   }
 
   /** Heads and feet that keep their place lie on what passes beneath them. */

@@ -4,8 +4,9 @@ import type { Sample } from "./controls-layers";
 /** How parts stand to each other: in lines, in cards, in long sheets. */
 export const layoutSamples: Sample[] = [
   {
-    names: "keep · ends · top · below · evenly   ib out · btn out",
+    names: "keep · facts · ends · top · below · evenly   ib out · btn out",
     look: html`<div class="row keep"><span class="strong">보람상점</span><span class="grow one">이 줄은 나뉘지 않고, 긴 말은 여기서 줄어듭니다 — 아무리 길어도 그렇습니다</span><button class="btn sm quiet out">더 보기</button></div>
+      <div class="note facts below"><span class="one">러닝 벨트 · 포켓룩 메인 콘텐츠 · 윤하린 — 이름은 줄어들고, 날짜는 그대로 남습니다</span><span>· 2026-08-07</span></div>
       <div class="ends below"><span class="strong">집행 규모</span><span class="note">최근 12주</span></div>
       <div class="evenly below"><button class="btn">전화</button><button class="btn">메일</button><button class="btn">미팅</button></div>`,
   },

@@ -1,7 +1,6 @@
 import type { FileRecord } from "../../../../../contracts";
 import { addDays, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
-import { dotted } from "../../base/korean";
 import { countBy } from "../../base/numbers";
 import { fileSight } from "../../core/access";
 import { staffOf } from "../../core/people";
@@ -13,6 +12,7 @@ import { kindName } from "../../pieces/file-rows";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { emptyCard } from "../../ui/lists/empty";
+import { factLine } from "../../ui/lists/fact-line";
 import { vtog } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
 import { openFolder } from "./state";
@@ -69,7 +69,7 @@ const parts = (file: FileRecord, { newSince, inside }: Related, size: "lg" | "" 
     project: !isFolder(file) && project && html`<span class="tag file-r">${project.title}</span>`,
     task: !isFolder(file) && task,
     amount: isFolder(file) ? `${inside(file.id)}개` : file.size,
-    about: dotted(!isFolder(file) && kindName(file.kind), file.by && staffOf(file.by).name, file.at),
+    about: factLine(!isFolder(file) && kindName(file.kind), file.by && staffOf(file.by).name, file.at),
   };
 };
 
@@ -78,14 +78,14 @@ const names = ({ id }: FileRecord): Markup => html`data-id="${id}" data-f="${id}
 function fileCard(file: FileRecord, related: Related): Markup {
   const { tile, marks, project, task, amount, about } = parts(file, related, "lg");
   return html`<button type="button" class="card pad tap file-c" ${names(file)}>
-    <span class="row keep">${tile}<span class="grow"><span class="it-t one">${file.name}${marks}</span><span class="it-s one">${about}</span></span><span class="note">${amount}</span></span>
+    <span class="row keep">${tile}<span class="grow"><span class="it-t one">${file.name}${marks}</span>${about}</span><span class="note">${amount}</span></span>
     ${(project || task) && html`<span class="row keep">${project}${task && html`<span class="it-s one">${icon("link", "s")} ${task.text}</span>`}</span>`}</button>`;
 }
 
 function fileLine(file: FileRecord, related: Related): Markup {
   const { tile, marks, project, task, amount, about } = parts(file, related);
   return html`<li><button type="button" class="it tap" ${names(file)}>${tile}
-    <span class="grow"><span class="it-t one">${file.name}${marks}</span><span class="it-s one">${about}</span></span>
+    <span class="grow"><span class="it-t one">${file.name}${marks}</span>${about}</span>
     ${task && html`<span class="tag file-r">${icon("link", "s")}${task.text}</span>`}${project}<span class="note file-n">${amount}</span>${icon("chevron-right", "s")}</button></li>`;
 }
 

@@ -1,7 +1,6 @@
 import type { Script } from "../../../../../contracts";
 import { newerFirst } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { DB, find, S } from "../../core/store";
@@ -12,6 +11,7 @@ import { brandTile } from "../../pieces/brands";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { emptyCard } from "../../ui/lists/empty";
+import { factLine } from "../../ui/lists/fact-line";
 import { searchField } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
 
@@ -53,7 +53,7 @@ function row({ id, script, title }: Named): Markup {
     changedOn(script),
   ];
   return html`<li data-id="${id}"><button type="button" class="it tap" data-a="open">${brandTile({ brand, hue: find("crm", crm)?.hue })}
-    <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${dotted(...about)}</span></span>
+    <span class="grow"><span class="it-t one">${title}</span>${factLine(...about)}</span>
     <span class="sc-n num"><span class="strong">${filled.fil} / ${filled.tot}</span><span class="cap">씬</span></span>
     <span class="sc-state"><span class="tag ${LOOKS[word as keyof typeof LOOKS]}">${word}</span></span></button></li>`;
 }

@@ -18,6 +18,7 @@ import {
 import { brandTile } from "../../pieces/brands";
 import { seg } from "../../ui/fields/segment";
 import { emptyNote } from "../../ui/lists/empty";
+import { factLine } from "../../ui/lists/fact-line";
 import { searchField } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
 import { sourceShown } from "./state";
@@ -26,7 +27,7 @@ const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>
   brandTile({ brand: name, hue: find("crm", crmId)?.hue });
 
 const words = ({ name, sub, phone }: Pick<Candidate, "name" | "sub" | "phone">): Markup =>
-  html`<span class="grow"><span class="it-t one">${name}</span><span class="it-s sms-p"><span class="one">${sub}</span>${phone && html`<span>· ${formatPhone(phone)}</span>`}</span></span>`;
+  html`<span class="grow"><span class="it-t one">${name}</span>${factLine(sub, phone && formatPhone(phone))}</span>`;
 
 /** Without a name of its own, the number is the name already. */
 function typedWords({ name, sub, phone }: TypedNumber): Markup {

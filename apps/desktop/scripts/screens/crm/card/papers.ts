@@ -2,7 +2,6 @@ import type { Brand, Contract, Proposal, Script } from "../../../../../../contra
 import { dayOf } from "../../../base/dates";
 import { $$ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
-import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { canMoney, canSee, MASK } from "../../../core/access";
 import { type DocKind, hooks } from "../../../core/hooks";
@@ -20,6 +19,7 @@ import { PROP_STATUS, type Word } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/drawing/icons";
 import { waitNote } from "../../../ui/lists/empty";
+import { factLine } from "../../../ui/lists/fact-line";
 import { mayMake, NEW_PAPERS } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
 
@@ -43,7 +43,7 @@ interface Line {
 function row(kind: DocKind, { id, state, title, about }: Line): Markup {
   const opener = html` data-a="open-${kind}" ${ROWS[kind].attribute}="${id}" title="${ROWS[kind].open}" aria-label="${title} 열기"`;
   return html`<li class="it slim" data-id="${id}"><span class="state">${tag(state)}</span>
-    <span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${dotted(...about)}</span></span>
+    <span class="grow"><span class="it-t one">${title}</span>${factLine(...about)}</span>
     ${isOpen(NEW_PAPERS[kind].route) && html`<button type="button" class="ib sm"${opener}>${icon("arrow-right")}</button>`}</li>`;
 }
 

@@ -16,6 +16,7 @@ import { ddTxt, tEnd } from "../../../domain/tasks/work";
 import { chanOf, STATUS, statusOf } from "../../../domain/words";
 import { avs } from "../../../pieces/people";
 import { crmTag } from "../../../pieces/tags";
+import { factLine } from "../../../ui/lists/fact-line";
 import { longList } from "../../../ui/lists/long-list";
 import { arrowTo, scroller, widgetHead } from "./parts";
 
@@ -33,7 +34,7 @@ interface Line {
   day: string;
   title: string;
   tag?: Markup;
-  about: string;
+  about: readonly (string | undefined)[];
   people: readonly string[];
 }
 
@@ -43,7 +44,7 @@ function line({ id, act, day, title, tag, about, people }: Line): Markup {
   const burnt = clamp(((FUSE_DAYS - clamp(days, 0, FUSE_DAYS)) / FUSE_DAYS) * 100, 4, 100);
   return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="${act}">
     <span class="state"><span class="tag ${look} ${days <= 1 && "urges"}">${ddTxt(days)}</span></span>
-    <span class="grow"><span class="titled"><span class="it-t one">${title}</span>${tag}</span><span class="it-s one">${about}</span></span>
+    <span class="grow"><span class="titled"><span class="it-t one">${title}</span>${tag}</span>${factLine(...about)}</span>
     <span class="meter fuse"><span class="meter-f" style="width:${Math.round(burnt)}%;--k:${color}"></span></span>
     <span class="crew">${avs(people, "")}</span></button></li>`;
 }
@@ -51,26 +52,24 @@ function line({ id, act, day, title, tag, about, people }: Line): Markup {
 function taskLine(task: Task): Markup {
   const members = taskMembers(task);
   const names = members.map((id) => staffOf(id).name).join(" · ");
-  const about = [names, find("projects", task.proj)?.title, `${progressOf(task)}%`].filter(Boolean);
   return line({
     id: task.id,
     act: "task",
     day: tEnd(task) ?? "",
     title: task.text,
-    about: about.join(" · "),
+    about: [names, find("projects", task.proj)?.title, `${progressOf(task)}%`],
     people: members,
   });
 }
 
 function projectLine(project: Project, tasks: readonly Task[]): Markup {
-  const about = [chanOf(project.channel)?.name, STATUS[statusOf(project)][0]].filter(Boolean);
   return line({
     id: project.id,
     act: "project",
     day: project.due ?? "",
     title: project.title || "이름 없는 프로젝트",
     tag: crmTag(project),
-    about: about.join(" · "),
+    about: [chanOf(project.channel)?.name, STATUS[statusOf(project)][0]],
     people: projPeople(project, tasks),
   });
 }

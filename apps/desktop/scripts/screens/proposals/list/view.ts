@@ -1,7 +1,7 @@
 import { PROGRAM_KEYS } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
 import { html, type Markup, nothing } from "../../../base/html";
-import { dotted, 조사 } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { countBy, manwon } from "../../../base/numbers";
 import { hooks } from "../../../core/hooks";
 import { onceProposalsRead } from "../../../core/once-read";
@@ -14,6 +14,7 @@ import { tag } from "../../../pieces/tags";
 import { type IconName, icon } from "../../../ui/drawing/icons";
 import { screenHead } from "../../../ui/drawing/screen-head";
 import { emptyCard } from "../../../ui/lists/empty";
+import { factLine } from "../../../ui/lists/fact-line";
 import { filterSwitch } from "../../../ui/lists/filter-bar";
 import { longList } from "../../../ui/lists/long-list";
 import { pickBox } from "../../../ui/lists/row-picks";
@@ -73,7 +74,7 @@ function row(kind: DocTab): (paper: Paper) => Markup {
       : html`<span class="it-t one">${name}</span>`;
     return html`<li class="trow ${opens && "tap"} ${chosen.has(id) && "on"}" data-id="${id}"${opens && html` data-a="open"`}>
       ${pickBox(LIST, chosen.has(id))}${brandTile({ brand, hue })}
-      <span class="grow">${title}<span class="it-s one">${dotted(about, dayOf(changedOn(paper)))}</span></span>
+      <span class="grow">${title}${factLine(about, dayOf(changedOn(paper)))}</span>
       <span class="doc-won num">${value}</span><span class="doc-state">${tag(states.get(key(paper as never)) ?? ["", ""])}</span></li>`;
   };
 }
