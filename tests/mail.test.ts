@@ -273,6 +273,7 @@ test("a mailbox that may not be read says so, and the next person finds nothing 
 
   await page.click("#more-btn");
   await page.click("#logout-btn");
+  await page.locator(".ask.on").getByText("쓰던 곳: 메일").waitFor();
   await page.getByRole("button", { name: "저장하지 않고 닫기" }).click();
   await page.waitForSelector("#login:not([hidden])");
   expect(await page.evaluate(() => sessionStorage.getItem("kvos_mail_inbox"))).toBeNull();

@@ -6,7 +6,7 @@ import { closeOverlays } from "../ui/layers/escape";
 import { hideSaveFailure } from "../ui/layers/failure-card";
 import { closeModal, mayLose } from "../ui/layers/sheet";
 import { setCompanyModules } from "./access";
-import { hasDraft } from "./drafts";
+import { draftPlaces, hasDraft } from "./drafts";
 import { flushUnsent, hasUnsaved, isSaving, resending, unsent } from "./save";
 import { server } from "./server";
 import { forgetPerson, savePrefs } from "./store";
@@ -29,7 +29,7 @@ function reasonToStay(isKeptHereOnly: boolean): string {
 
 /** Sends what waits and asks about the rest. False when the person would rather stay. */
 export async function mayLeave(): Promise<boolean> {
-  if (hasDraft() && !(await mayLose())) return false;
+  if (hasDraft() && !(await mayLose(draftPlaces()))) return false;
   if (!hasUnsaved()) return true;
   busy.on("저장 중", "서버에 올리고 있어요");
   await Promise.race([flushUnsent(), wait(FAREWELL_MS)]);

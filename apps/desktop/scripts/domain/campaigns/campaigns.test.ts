@@ -9,7 +9,7 @@ import { setGotProduct, setRoundDay } from "./changes";
 import { brandsLeftWithoutRounds } from "./closing";
 import { campDates, campProgress } from "./days";
 import { campStale } from "./old";
-import { docLabel, newRound, performerFee } from "./round";
+import { DAY_OPEN, docLabel, newRound, performerFee } from "./round";
 import { videoInfo } from "./video";
 
 const TODAY = "2026-08-12";
@@ -175,6 +175,15 @@ describe("what people enter", () => {
     const one = round({ shootFrom: "2026-09-20" });
     setRoundDay(one, "shootTo", "2026-09-15");
     expect(campDates(one).shoot).toBe("2026-09-15 ~ 2026-09-20");
+  });
+
+  test("ends the remark that the day is open, and no other", () => {
+    const notes = [DAY_OPEN, "7/20 출시 예정"].map((note) => {
+      const one = round({ note });
+      setRoundDay(one, "upload", "2026-09-15");
+      return one.note;
+    });
+    expect(notes).toEqual(["", "7/20 출시 예정"]);
   });
 
   test.each<[Partial<Campaign>, Partial<Campaign>]>([

@@ -1,5 +1,6 @@
 import type { Campaign } from "../../../../../contracts";
 import { today } from "../../base/dates";
+import { DAY_OPEN } from "./round";
 
 /** The days of a round that people enter; the empty text takes one away again. */
 export type DayField = "planSent" | "upload" | "shootFrom" | "shootTo" | "cutSentFix" | "cutOkFix" | "gotAt";
@@ -15,6 +16,7 @@ export function setGotProduct(round: Campaign, got: boolean, now = today()): voi
 export function setRoundDay(round: Campaign, field: DayField, day: string): void {
   round[field] = day;
   if (field === "gotAt" && day) setGotProduct(round, true);
+  if (field === "upload" && day && round.note === DAY_OPEN) round.note = "";
   const { shootFrom, shootTo } = round;
   if (shootFrom && shootTo && shootFrom > shootTo) [round.shootFrom, round.shootTo] = [shootTo, shootFrom];
 }

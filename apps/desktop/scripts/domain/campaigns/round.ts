@@ -32,6 +32,9 @@ const wantDateOf = (inquiry: Pick<Inquiry, "wantDate"> | undefined, now = today(
 
 export const campWantDate = (crmId: string, now = today()): string => wantDateOf(inquiryOf(crmId), now);
 
+/** The remark of a round whose day the advertiser has left open. It goes once there is one. */
+export const DAY_OPEN = "업로드일 미정 — 광고주와 협의 필요";
+
 const USUAL_CHANNEL = "벤타뷰티/포켓룩";
 
 /**
@@ -55,7 +58,7 @@ export function newRound(
   return newRecord("campaigns", {
     crm: null,
     round: `${rounds.length + 1}차`,
-    note: wishes?.dateTbd ? "업로드일 미정 — 광고주와 협의 필요" : "",
+    note: wishes?.dateTbd ? DAY_OPEN : "",
     script: written?.id ?? null,
     at: now,
     by: S.me,

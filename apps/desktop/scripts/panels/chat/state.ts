@@ -64,7 +64,7 @@ export function forgetAnswers(): void {
   SLK.msgCache.clear();
 }
 
-holdsDrafts(() => [...SLK.drafts.values()].some(({ text }) => !!text.trim()));
+holdsDrafts("슬랙", () => [...SLK.drafts.values()].some(({ text }) => !!text.trim()));
 
 let person = {};
 onPersonChange(() => {

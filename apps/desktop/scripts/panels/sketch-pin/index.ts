@@ -16,7 +16,7 @@ if ($("#skp")) {
   wireActions($("#skp-list"), { del: (id) => void removeNote(id) });
   $("#skp-go")?.addEventListener("click", () => void go("sketch"));
   drawnAlong.add(paint);
-  holdsDrafts(() => !!input()?.value.trim());
+  holdsDrafts("스케치", () => !!input()?.value.trim());
   onPersonChange(() => {
     forgetRun();
     showRun();

@@ -18,7 +18,7 @@ export const recipient = (): Staff | undefined => colleagues().find(({ id }) => 
 const fieldOf = (id: QuickField) => $<HTMLInputElement>(`#${id}`);
 const typedIn = (id: QuickField): string => fieldOf(id)?.value.trim() ?? "";
 
-holdsDrafts(() => Object.values(S.qwTyped ?? {}).some((text) => text.trim()));
+holdsDrafts("홈", () => Object.values(S.qwTyped ?? {}).some((text) => text.trim()));
 
 function put(id: QuickField, text: string): void {
   S.qwTyped = { ...S.qwTyped, [id]: text };

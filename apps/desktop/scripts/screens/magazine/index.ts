@@ -8,4 +8,4 @@ import { wireMagazine } from "./wire";
 
 VIEWS.mag = magazineView;
 WIRE.mag = wireMagazine;
-holdsDrafts(() => !!S.mag && isBegun(S.mag));
+holdsDrafts("매거진 제작", () => !!S.mag && isBegun(S.mag));

@@ -72,7 +72,7 @@ const isWorth = (draft: ChatDraft): boolean => draft.files.length > 0 || isOwn(d
 export const isMailOwn = (): boolean =>
   !!S.mailAtt?.files.length || (!!S.mailDraft && isOwn(S.mailDraft, S.mailTpl));
 
-holdsDrafts(() => isMailOwn() || Object.values(S.mailDrafts ?? {}).some(isWorth));
+holdsDrafts("메일", () => isMailOwn() || Object.values(S.mailDrafts ?? {}).some(isWorth));
 
 /** The mail to many begins afresh. The chosen programmes and standard papers stay: the next one mostly has the same. */
 export function emptyMail(): void {

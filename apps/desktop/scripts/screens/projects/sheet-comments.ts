@@ -23,7 +23,7 @@ export function commentsPart({ id, comments }: Project): Markup {
 }
 
 const isBegun = (id: string): boolean => !!S.schSaying?.[id]?.trim();
-holdsDrafts(() => DB.projects.some(({ id }) => isBegun(id)));
+holdsDrafts("프로젝트", () => DB.projects.some(({ id }) => isBegun(id)));
 
 /** Keeps what is written, whatever is opened over it. */
 function keep(id: string, field: HTMLInputElement | null, text: string): void {

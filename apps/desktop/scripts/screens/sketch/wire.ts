@@ -121,4 +121,4 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
   });
 }
 
-holdsDrafts(() => !!$<HTMLTextAreaElement>("#sk-new")?.value.trim());
+holdsDrafts("스케치", () => !!$<HTMLTextAreaElement>("#sk-new")?.value.trim());

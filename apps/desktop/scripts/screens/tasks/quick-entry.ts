@@ -15,7 +15,7 @@ type Mode = "mine" | "with" | "ask";
 const fieldOnScreen = () => $<HTMLInputElement>("#qa");
 
 export const typedLine = (): string => S.taskLine?.trim() ?? "";
-holdsDrafts(() => !!typedLine());
+holdsDrafts("업무", () => !!typedLine());
 
 function put(text: string): void {
   S.taskLine = text;

@@ -99,7 +99,7 @@ export function openUploadFor(id: string): void {
   void go("upload", { take });
 }
 
-holdsDrafts(() => !!S.uploadForms?.some(({ title, body }) => title || body));
+holdsDrafts("업로드 센터", () => !!S.uploadForms?.some(({ title, body }) => title || body));
 
 export const uploadTitle = ({ title, proj }: UploadForm): string =>
   title ?? find("projects", proj)?.title ?? "";

@@ -215,8 +215,8 @@ export async function backAfterSending(within: Element): Promise<void> {
   if (!modalOpen() && waiting.includes(sheet)) sheet.comeBack?.();
 }
 
-/** Asks before somebody's words go with what holds them. */
-export async function mayLose(): Promise<boolean> {
+/** Asks before somebody's words go with what holds them, and names where they stand unless it is in sight. */
+export async function mayLose(places = ""): Promise<boolean> {
   const way = await askPick(
     "쓰던 내용이 있어요",
     [
@@ -224,7 +224,7 @@ export async function mayLose(): Promise<boolean> {
       { value: "stay", label: "계속 쓰기" },
       { value: "leave", label: "저장하지 않고 닫기", danger: true },
     ],
-    { desc: "닫으면 적은 내용이 사라집니다.", no: "취소" },
+    { desc: `${places && `쓰던 곳: ${places}\n`}닫으면 적은 내용이 사라집니다.`, no: "취소" },
   );
   return way === "leave";
 }

@@ -104,7 +104,7 @@ interface Unsaved {
 const left = new Map<string, Unsaved>();
 onPersonChange(() => left.clear());
 
-holdsDrafts(() =>
+holdsDrafts("캠페인", () =>
   [...left].some(([id, { texts }]) => !!find("campaigns", id) && Object.keys(texts).length > 0),
 );
 

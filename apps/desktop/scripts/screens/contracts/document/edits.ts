@@ -37,7 +37,7 @@ export const wordingOf = ({ body, tpl }: Contract): string => body || ctTplOf(tp
 /** The wording that is this contract's alone, half written or kept. */
 export const ownWording = ({ id, body }: Contract): string => editOf(id)?.text || body || "";
 
-holdsDrafts(() => Object.values(S.ctEdits ?? {}).some(({ text }) => text));
+holdsDrafts("계약서", () => Object.values(S.ctEdits ?? {}).some(({ text }) => text));
 
 /** Belongs to each draw. `open` is the contract on show. */
 export function settleEdits(open: string | undefined): void {

@@ -26,7 +26,7 @@ let uploads: readonly Upload[] = [];
 export const underWay = (crm: string): readonly Upload[] => uploads.filter((upload) => upload.crm === crm);
 
 // Stored, they wait for their kind, and no record tells of them yet.
-holdsDrafts(() => uploads.length > 0);
+holdsDrafts("고객관리", () => uploads.length > 0);
 
 function setUploads(_crm: string, now: readonly Upload[]): void {
   uploads = now;

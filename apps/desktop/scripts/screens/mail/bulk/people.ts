@@ -38,4 +38,4 @@ export function takeOffList(people: readonly Recipient[]): void {
 }
 
 // A single one is soon chosen again.
-holdsDrafts(() => countPeople() > 1);
+holdsDrafts("메일", () => countPeople() > 1);
