@@ -186,7 +186,7 @@ const pieces: Sample[] = [
     look: html`<div class="card list"><div class="month">${[..."월화수목금토일"].map((day) => html`<div class="month-h">${day}</div>`)}${bars.map(({ text, place }, at) => html`<div class="month-d ${at === 3 && "now"}"><span class="month-n">${at + 3}</span><button class="month-t" style="${place}">${text}</button><button class="month-t goes-on" style="${place}">${text}</button></div>`)}<div class="month-d off"></div><div class="month-d off"></div></div></div>`,
   },
   {
-    names: "steps-by · steps-t   team-l · team-p   week slim · names",
+    names: "steps-by · steps-t   team-l · team-p · counts   week slim · names",
     broad: true,
     look: html`<div class="sec"><span class="steps-by"><button class="btn quiet sm" title="지난주">${icon("chevron-left", "s")}</button><span class="steps-t">이번 주 · 2026. 8.03 – 8.09</span><button class="btn quiet sm" title="다음 주">${icon("chevron-right", "s")}</button></span></div><div class="card list"><div class="team-l"><div class="team-p">${avatar(0)}<span class="grow"><b class="one">윤하린 (나)</b><span class="cap one">대표</span></span><span class="cap">2건 · 40%</span></div><div class="week slim" style="--lanes:2">${Array.from({ length: 7 }, (_, at) => html`<div class="day ${at > 4 && "off"}"></div>`)}${bars.slice(1, 3).map(({ text, place }, at) => html`<div class="tbar ${at === 1 && "theirs"}" style="${place}">${text}</div>`)}</div></div></div>`,
   },

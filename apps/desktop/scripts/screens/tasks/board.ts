@@ -124,7 +124,7 @@ function teamBoard(tasks: readonly Task[], monday: string): Markup {
   const line = ({ name, role, picture, tasks: own }: Line): Markup => {
     const { lanes, markup } = drawBars(taskBars(own, monday));
     const count = `${own.length}건${own.length ? ` · ${meanProgress(own)}%` : ""}`;
-    return html`<div class="team-l"><div class="team-p">${picture}<span class="grow"><b class="one">${name}</b><span class="cap one">${role}</span></span><span class="cap">${count}</span></div>
+    return html`<div class="team-l"><div class="team-p counts">${picture}<span class="grow"><b class="one">${name}</b><span class="cap one">${role}</span></span><span class="cap">${count}</span></div>
       <div class="week slim" style="--lanes:${Math.max(1, lanes)}">${days.map((day) => dayCell(day))}${markup}</div></div>`;
   };
   return html`<div class="card list"><div class="team-l"><div class="team-p"></div><div class="week names">${days.map(namedDay)}</div></div>${teamLines(placed).map(line)}</div>`;
@@ -191,7 +191,7 @@ export function boardView(): Markup {
   const step = (id: string, by: number, picture: "chevron-left" | "chevron-right", label: string): Markup =>
     html`<button type="button" class="ib sm" id="${id}" data-a="board-step" data-by="${by}" title="${label}" aria-label="${label}">${icon(picture)}</button>`;
   return html`<div class="sec"><h2 class="sec-t">${title}</h2>
-      <span class="steps-by">${step("ws-before", -1, "chevron-left", `지난 ${unit}`)}<button type="button" class="btn sm quiet steps-t" style="--least:184px" id="ws-now" data-a="board-now" title="이번 ${unit}로">${name} · ${dates}</button>${step("ws-next", 1, "chevron-right", `다음 ${unit}`)}</span>
+      <span class="steps-by">${step("ws-before", -1, "chevron-left", `지난 ${unit}`)}<button type="button" class="btn sm quiet steps-t" style="--least:${month ? 140 : 184}px" id="ws-now" data-a="board-now" title="이번 ${unit}로">${name} · ${dates}</button>${step("ws-next", 1, "chevron-right", `다음 ${unit}`)}</span>
       <span class="sec-r">${seg("ws-who", WHO, team ? "team" : "mine")}${seg("ws-mode", MODES, month ? "month" : "week")}</span></div>
     ${undated(tasks)}${
       month ? monthBoard(tasks, monthShown) : team ? teamBoard(tasks, monday) : weekBoard(tasks, monday)
