@@ -1,3 +1,4 @@
+import { $ } from "../../base/dom";
 import { dotted, 조사 } from "../../base/korean";
 import { mayPublish } from "../../core/access";
 import { hooks, type MailGiven } from "../../core/hooks";
@@ -78,6 +79,12 @@ function attach(proposal: string): void {
   if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
 }
 
+/** In a small window, the list of advertisers stands above the letter that somebody has come for. */
+function showLetter(): void {
+  const top = $("#view .m-who");
+  if (top && top.getBoundingClientRect().top > innerHeight * 0.75) top.scrollIntoView();
+}
+
 /** Comes with people to write to, a proposal for them, or both. */
 export async function openMail({ to = [], proposal }: MailGiven): Promise<void> {
   const people = to.flatMap((id) => find("crm", id) ?? []);
@@ -100,6 +107,7 @@ export async function openMail({ to = [], proposal }: MailGiven): Promise<void> 
   // Sent as it was made, it is no empty document that somebody leaves behind.
   if (proposal) hooks.forgetDocJustMade?.();
   await go("mail", { take });
+  showLetter();
   const design = mayPublish("proposal") ? " + 디자인 파일 첨부" : "";
   const news = dotted(proposal && `제안서를 메일에 담았어요 — 본문 글${design}`, letter);
   if (news && S.route === "mail") toast(news);

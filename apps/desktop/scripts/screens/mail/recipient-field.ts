@@ -49,7 +49,7 @@ export function recipientChips(): Markup {
     })),
   ];
   const chip = ({ id, title, label, more }: Chip): Markup =>
-    html`<button type="button" class="chip sm" data-id="${id}" data-a="drop" title="${title}"><span class="one">${label}${more && html` <i>${more}</i>`}</span> ${icon("x", "s")}</button>`;
+    html`<button type="button" class="chip sm" data-id="${id}" data-a="drop" title="${title}"><span class="one">${label}${more && html` <span class="note">${more}</span>`}</span> ${icon("x", "s")}</button>`;
   if (all.length <= FEW) return html`<div class="chips vscroll m-to">${all.map(chip)}</div>`;
   return html`<ul class="vscroll m-to many" id="m-to">${longList("mail recipients", all, (one) => html`<li data-id="${one.id}">${chip(one)}</li>`)}</ul>`;
 }
