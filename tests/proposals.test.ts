@@ -298,7 +298,13 @@ test("of three deletes the server refuses one, and the advertisers of the others
   );
   for (const crm of brands) await give(`of-${crm}`, { crm, at: "2031-01-01" });
   const page = await openPapers();
-  for (const crm of brands) await page.click(`[data-id="of-${crm}"] .ck-i`);
+  const next = async () => (await page.locator('[data-id="of-kept"]').boundingBox())?.y;
+  const before = await next();
+  for (const crm of brands) {
+    await page.click(`[data-id="of-${crm}"] .ck-i`);
+    // What can be done with them comes above the list, and must not push the next row from under the pointer.
+    expect(await next()).toBe(before);
+  }
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
   await office.control.disturb({ path: "/records/proposals/of-kept", method: "DELETE", status: 403, body });
   await button(page, "선택 삭제").click();
