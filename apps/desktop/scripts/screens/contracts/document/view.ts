@@ -40,11 +40,13 @@ function tools(contract: Contract): Markup {
     ${pdfButton(contract)}
     ${
       isSigned
-        ? html`<span class="note">서명된 계약서는 지울 수 없어요 — PM에게 무효화를 요청하세요</span>`
+        ? html`<span class="note one ct-stays" title="${STAYS}">${STAYS}</span>`
         : ctCanDel(contract) &&
           docTool("delete", "지우기", { look: "quiet danger", title: "이 계약서 지우기" })
     }`;
 }
+
+const STAYS = "서명된 계약서는 지울 수 없어요 — PM에게 무효화를 요청하세요";
 
 const warning = html`<div class="sortbar tip warn no-print">
   <div class="grow"><b>사업자등록증에서 읽은 값이 들어 있어요</b><br>AI 가 읽은 것이라 틀릴 수 있습니다. 아래 주황색 네 칸을 원본과 대조한 뒤 확인해 주세요. 확인 전에는 PDF 를 만들 수 없습니다.</div>
