@@ -14,6 +14,7 @@ import { recordSheet } from "../../../pieces/record-sheet";
 import { openDoc } from "../../../tools/open-record";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
+import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, closeModal, isShown } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
@@ -127,7 +128,10 @@ async function openPaper(
   const paper = linkedIn(sheet, kind);
   if (!paper) return;
   const links = { script: linkedIn(sheet, "script") || null, prop: linkedIn(sheet, "prop") || null };
-  const outcome = await change("campaigns", id, (round) => void Object.assign(round, links));
+  const round = find("campaigns", id);
+  // What hangs there already opens at once, also without a line.
+  const hangs = PAPER_KINDS.every((one) => links[one] === (round?.[one] || null));
+  const outcome = hangs ? "taken" : await change("campaigns", id, (one) => void Object.assign(one, links));
   toast(saveText(outcome, "", REFUSED));
   if (!stands(outcome) || !isShown(sheet)) return;
   S.backTo = { kind: "campEdit", id };
@@ -172,8 +176,11 @@ export function campEdit(id: string): void {
             eyes[kind] = !eyes[kind];
             follow();
           },
-          edit: (_id, { dataset }) =>
-            void openPaper(sheet, id, dataset.k as RoundPaper, () => unsaved(sheet)),
+          edit(_id, { dataset }) {
+            const open = () => openPaper(sheet, id, dataset.k as RoundPaper, () => unsaved(sheet));
+            // The links are sent first, and nobody is taken out of a sentence when that is done.
+            void withButton($<HTMLButtonElement>(".mdl-f .pri", sheet), open);
+          },
           delete: () => void deleteRound(id, () => campEdit(id)),
         },
         signal,
