@@ -7,7 +7,7 @@ import type { ShareCard } from "../core/hooks";
 import { osLink } from "../core/links";
 import { staffOf } from "../core/people";
 import { find } from "../core/store";
-import { ctStatus } from "./contracts/contract";
+import { ctName, ctStatus } from "./contracts/contract";
 import { changedOn } from "./papers";
 import { tasksOf } from "./projects/work";
 import { ppSum, totalText } from "./proposals/pricing";
@@ -135,7 +135,7 @@ function proposalCard(proposal: Proposal, owner: Owner): ShareCard {
 
 const contractCard = (contract: Contract, owner: Owner): ShareCard => ({
   kind: "계약서",
-  title: `${contract.company || owner?.brand || ""} PPL 광고 계약서`.trim(),
+  title: ctName(contract, contract.company || owner?.brand || ""),
   rows: rowsOf(
     ["상태", ctStatus(contract)[0]],
     ["금액", amount(contract.amount)],

@@ -9,6 +9,7 @@ import { find, S } from "../core/store";
 import { trashWarning } from "../core/trash/list";
 import { waitsForButton } from "../core/writing";
 import { logAct } from "../domain/acts";
+import { ctName } from "../domain/contracts/contract";
 import { leaveOut } from "../domain/sending/draft";
 import { throwAway } from "../domain/trash/throw-away";
 import { askPick } from "../ui/layers/ask";
@@ -56,7 +57,7 @@ const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
     name: "계약서",
     collection: "contracts",
     trash: "contract",
-    label: ({ company }) => `${company || "상호 미정"} PPL 광고 계약서`,
+    label: (contract) => ctName(contract, contract.company || "상호 미정"),
     log: "계약서 문서 삭제",
   },
 };

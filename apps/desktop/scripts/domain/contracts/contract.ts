@@ -52,6 +52,10 @@ export const ctTplUsedBy = (id: string): Contract[] => DB.contracts.filter(({ tp
 export const ctIsCast = ({ tpl }: Pick<Contract, "tpl">): boolean =>
   CT_CAST_NAMES.includes(ctTplOf(tpl)?.name ?? "");
 
+/** By whom it is with, as lists, questions and the paper itself call it. */
+export const ctName = (contract: Pick<Contract, "tpl">, who: string): string =>
+  `${who} ${ctIsCast(contract) ? "출연 계약서" : "PPL 광고 계약서"}`.trim();
+
 export const ctCanDel = (contract: Contract): boolean => may("delete", "contracts", contract);
 
 const programsOf = (proposal: Proposal | undefined): string =>

@@ -13,7 +13,7 @@ import { DB, emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
 import { newInfluencer } from "../influencers/influencer";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
-import { ctCanDel, ctIsCast, ctNewest, newCastContract, newContract } from "./contract";
+import { ctCanDel, ctName, ctNewest, newCastContract, newContract } from "./contract";
 import { ctPut } from "./fields";
 import { ctFill, ctKeys, ctVals } from "./holes";
 
@@ -262,7 +262,8 @@ describe("the contract of a performer", () => {
       newRecord("ctTemplates", { id: "t1", name: CT_CAST_TPL_NAME }),
       newRecord("ctTemplates", { id: "t2", name: "PPL" }),
     ];
-    expect(["t1", "t2", "gone", null].map((tpl) => ctIsCast({ tpl }))).toEqual([true, false, false, false]);
+    const names = ["t1", "t2", "gone", null].map((tpl) => ctName({ tpl }, "이루"));
+    expect(names).toEqual(["이루 출연 계약서", ...Array(3).fill("이루 PPL 광고 계약서")]);
   });
 });
 

@@ -6,7 +6,7 @@ import { delMsg } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashNote } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
-import { ctCanDel } from "../../../domain/contracts/contract";
+import { ctCanDel, ctName } from "../../../domain/contracts/contract";
 import { throwAway } from "../../../domain/trash/throw-away";
 import { askLeaveDoc, forgetDocJustMade } from "../../../tools/doc-guard";
 import { askOk } from "../../../ui/layers/ask";
@@ -34,7 +34,7 @@ export async function backToBrand(id: string): Promise<void> {
 export async function deleteContract(id: string): Promise<void> {
   const contract = findOrTell("contracts", id);
   if (!contract || !ctCanDel(contract)) return;
-  const name = `${contract.company || find("crm", contract.crm)?.brand || "상호 미정"} PPL 광고 계약서`;
+  const name = ctName(contract, contract.company || find("crm", contract.crm)?.brand || "상호 미정");
   const isSure = await askOk(`'${name}'를 지울까요?`, {
     desc: trashNote({ contract }),
     ok: "지우기",

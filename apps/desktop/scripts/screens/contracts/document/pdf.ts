@@ -8,7 +8,7 @@ import { type Outcome, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
-import { ctIsCast } from "../../../domain/contracts/contract";
+import { ctIsCast, ctName } from "../../../domain/contracts/contract";
 import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
 import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
@@ -21,7 +21,7 @@ const MOST_SIGNS = 60;
 
 /** The contract as a page of its own, exactly as the screen shows it, with nothing to write in. */
 const ctPrintHTML = (contract: Contract): string =>
-  standalone(`${contract.company} PPL 광고 계약서`, contractPaper(contract, { fixed: true }), MARGINS);
+  standalone(ctName(contract, contract.company), contractPaper(contract, { fixed: true }), MARGINS);
 
 /**
  * The real numbers of a contract's performer. The server gives them to PMs alone and notes each time; here they go into

@@ -5,7 +5,7 @@ import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { staffOf } from "../../../core/people";
 import { find, S } from "../../../core/store";
-import { ctCanDel, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
+import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
 import { changedOn } from "../../../domain/papers";
 import { tag } from "../../../pieces/tags";
@@ -52,15 +52,15 @@ const warning = html`<div class="sortbar tip warn no-print">
   <div class="grow"><b>사업자등록증에서 읽은 값이 들어 있어요</b><br>AI 가 읽은 것이라 틀릴 수 있습니다. 아래 주황색 네 칸을 원본과 대조한 뒤 확인해 주세요. 확인 전에는 PDF 를 만들 수 없습니다.</div>
   <button type="button" class="btn sm" data-a="licence">사업자등록증 열기</button> <button type="button" class="btn sm pri" data-a="confirm">네 칸을 원본과 대조했습니다</button></div>`;
 
-const facts = ({
-  crm,
-  company,
-  amount,
-  by,
-}: Contract): Markup => html`<section class="part"><h2 class="part-t">이 계약서</h2>
+function facts(contract: Contract): Markup {
+  const { crm, company, amount, by } = contract;
+  // Of a performer's fee, tax is withheld or added as their template says.
+  const tax = !ctIsCast(contract) && html` <span class="cap">+ 부가세</span>`;
+  return html`<section class="part"><h2 class="part-t">이 계약서</h2>
   <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || company || "—"}</span>
-    <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b> <span class="cap">+ 부가세</span>` : "—"}</span>
+    <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b>${tax}` : "—"}</span>
     <span class="kv-k">작성</span> <span>${staffOf(by).name}</span></div></section>`;
+}
 
 /** Where it runs, and what it costs. */
 export const aboutProgramme = ({ ch, price }: ContractProgramme): string =>

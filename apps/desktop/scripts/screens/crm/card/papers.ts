@@ -9,7 +9,7 @@ import { onceProposalsRead } from "../../../core/once-read";
 import { isOpen } from "../../../core/render";
 import { find } from "../../../core/store";
 import { docSlkCard } from "../../../domain/cards";
-import { ctOf, ctStatus } from "../../../domain/contracts/contract";
+import { ctName, ctOf, ctStatus } from "../../../domain/contracts/contract";
 import { changedOn } from "../../../domain/papers";
 import { ppSum, totalText } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
@@ -75,9 +75,9 @@ const proposalLine = (proposal: Proposal): Line => {
 const contractLine = (contract: Contract, { brand }: Brand): Line => ({
   id: contract.id,
   state: ctStatus(contract),
-  title: `${contract.company || brand} PPL 광고 계약서`,
+  title: ctName(contract, contract.company || brand),
   about: [
-    `${nf(contract.amount)}원`,
+    !!contract.amount && `${nf(contract.amount)}원`,
     dayOf(changedOn(contract)),
     !!contract.pdfAt && `PDF ${dayOf(contract.pdfAt)}`,
   ],

@@ -6,7 +6,7 @@ import { nf } from "../../../base/numbers";
 import { canSee } from "../../../core/access";
 import { staffOf } from "../../../core/people";
 import { DB, type RecordOf, S } from "../../../core/store";
-import { ctStatus } from "../../../domain/contracts/contract";
+import { ctIsCast, ctName, ctStatus } from "../../../domain/contracts/contract";
 import { isPriced, ppSum, totalText } from "../../../domain/proposals/pricing";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
@@ -99,13 +99,14 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
     screen: "contract",
     key: ({ status }) => CONTRACT_STATES.find((key) => key === status) ?? "draft",
     sts: CONTRACT_STATES.map((status) => [status, ctStatus({ status })]),
-    looks:
-      () =>
-      ({ company, program, amount: won }) => ({
-        name: `${company || "상호 미정"} PPL 광고 계약서`,
+    looks: () => (contract) => {
+      const { company, program, amount: won } = contract;
+      return {
+        name: ctName(contract, company || "상호 미정"),
         about: program || "프로그램 미정",
-        value: !!won && amount(won, "부가세 별도"),
-      }),
+        value: !!won && amount(won, ctIsCast(contract) ? "출연료" : "부가세 별도"),
+      };
+    },
     called: ({ company }) => `${company || "상호 미정"} 계약서`,
   },
 };
