@@ -55,6 +55,11 @@ const followUps = async () =>
 test("a half-written message waits with its conversation, its file too", async () => {
   const page = await sitDown();
   await talkTo(page, "루안");
+  // In a small window, the list stands above the conversation and cuts nothing off it.
+  await page.setViewportSize({ width: 880, height: 620 });
+  const cut = (pane: Element) => pane.scrollHeight - pane.clientHeight;
+  expect(await page.locator(".pane:has(#m-body)").evaluate(cut)).toBe(0);
+  await page.setViewportSize({ width: 1440, height: 920 });
   await page.fill("#m-body", "콘티를 보내드립니다");
   await page.click("#m-more");
   await attach(page, "콘티.txt");
