@@ -34,7 +34,7 @@ export function roster(): Markup {
     const days = daysOf(id);
     if (!days.some(({ blocks, leave }) => blocks.length || leave)) return [];
     return [
-      html`<li class="it slim">${av(id)}<span class="grow"><span class="it-t one">${name}</span><span class="wds">${days.map(letter)}</span></span>
+      html`<li class="it slim wds-i">${av(id)}<span class="grow"><span class="it-t one">${name}</span><span class="wds">${days.map(letter)}</span></span>
         <span class="note">${hoursToday(days)}</span></li>`,
     ];
   };
@@ -42,7 +42,7 @@ export function roster(): Markup {
     html`<button type="button" class="btn quiet sm" id="home-week${by}" data-a="week" data-by="${by}" title="${title}" aria-label="${title}">${icon(by < 0 ? "chevron-left" : "chevron-right", "s")}</button>`;
   const empty = isNow ? "등록된 근무가 없어요 · 근무표에서 추가" : "이 주에 등록된 근무가 없어요";
   return html`<header class="wgt-h"><h2 class="sec-t">근무표</h2>
-      <span class="steps-by">${step(-7, "이전 주")}<span class="steps-t">${isNow ? "이번 주" : weekLabel(monday)}</span>${step(7, "다음 주")}</span>
+      <span class="steps-by">${step(-7, "이전 주")}<span class="steps-t" style="--least:66px">${isNow ? "이번 주" : weekLabel(monday)}</span>${step(7, "다음 주")}</span>
       ${isOpen("roster") && html`<button type="button" class="btn quiet sm right out" id="home-to-roster" data-a="go" data-to="roster">전체</button>`}</header>
     ${widgetRows(DB.staff.flatMap(row), empty)}`;
 }
