@@ -71,15 +71,16 @@ function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string>
     if (mine.getAttribute(name) !== value && !own.has(name)) mine.setAttribute(name, value);
 }
 
-function takeField(mine: HTMLElement, theirs: HTMLElement): void {
+/** `isSame` says that both have the same markup: menus of a table are long, and hardly any of them changes. */
+function takeField(mine: HTMLElement, theirs: HTMLElement, isSame: boolean): void {
   const isSwitch = theirs.matches(SWITCH);
   const inUse = mine === document.activeElement && !isSwitch && !theirs.matches("[type=range]");
   let text = textIn(mine);
   // Read before the lines of a menu move over: without them, the new menu has no choice.
   const now = textIn(theirs);
   const isTouched = !isInput(mine) || text !== mine.defaultValue;
-  takeAttributes(mine, theirs, inUse ? OWN : undefined);
-  if (mine instanceof HTMLSelectElement) {
+  if (!isSame) takeAttributes(mine, theirs, inUse ? OWN : undefined);
+  if (!isSame && mine instanceof HTMLSelectElement) {
     takeChildren(mine, theirs);
     // A line that comes or goes must not change which one is chosen.
     if (mine.value !== text) mine.value = text;
@@ -116,12 +117,12 @@ const isField = (node: Node): node is HTMLElement => node instanceof Element && 
 
 function take(mine: Node, theirs: Node): void {
   if (still.has(mine)) still.set(mine, theirs);
-  else if (isField(mine) && isField(theirs)) takeField(mine, theirs);
+  else if (isField(mine) && isField(theirs)) takeField(mine, theirs, mine.isEqualNode(theirs));
   // Most of a screen is as it was, and the browser sees that at a glance. Only what was typed is not in the markup.
   else if (mine.isEqualNode(theirs)) {
     const fields = mine instanceof Element ? $$(FIELDS, mine) : [];
     const now = fields.length ? $$(FIELDS, theirs as Element) : [];
-    for (const [at, field] of fields.entries()) takeField(field, now[at] ?? field);
+    for (const [at, field] of fields.entries()) takeField(field, now[at] ?? field, true);
   } else if (mine instanceof Element) {
     takeAttributes(mine, theirs as Element);
     takeContent(mine, theirs);
