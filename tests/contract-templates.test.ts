@@ -248,7 +248,7 @@ test("a performer's contract stays one with wording of its own", async () => {
   for (const text of ["한 문장 더.", "700,000"]) expect(printed.html).toContain(text);
 });
 
-test("a file that takes long to read waits for the dialog that was opened meanwhile", async () => {
+test("a file that takes long to read waits for what is written and opened meanwhile", async () => {
   const read = {
     name: "다솜 계약서",
     body: '<p class="ct-p big">{{company}} <a href="https://x.example">약관</a> 주식회사 다솜하우스</p><p onclick="x()">02-345-6789</p>',
@@ -268,10 +268,14 @@ test("a file that takes long to read waits for the dialog that was opened meanwh
   await page.getByText("한 번에 1~2분 걸립니다").waitFor();
   await page.keyboard.press("Escape");
   await page.click('[data-route="tasks"]');
+  // The answer comes in the middle of a word.
+  const line = "한 줄 더 쓰는 중";
+  await page.locator("#qa").pressSequentially(line, { delay: 200 });
+  await answered;
+  expect(await page.inputValue("#qa")).toBe(line);
   await page.click("#assign-t");
   const title = page.getByRole("dialog").getByRole("textbox").first();
   await title.fill("쓰는 중");
-  await answered;
   await page.waitForTimeout(500);
   expect(await title.inputValue()).toBe("쓰는 중");
   await page.keyboard.press("Escape");

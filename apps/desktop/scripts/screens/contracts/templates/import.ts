@@ -5,6 +5,7 @@ import { server } from "../../../core/server";
 import { appShown } from "../../../core/sign-in/lock";
 import { S } from "../../../core/store";
 import { pickFiles } from "../../../ui/fields/pick-files";
+import { inMidWord } from "../../../ui/hand/letters";
 import { busy } from "../../../ui/layers/busy";
 import { escapeTaken } from "../../../ui/layers/escape";
 import { modalOpen } from "../../../ui/layers/sheet";
@@ -21,7 +22,7 @@ const LOOK_MS = 300;
 
 /** Reading takes minutes, and nobody waits: what they have opened and write in meanwhile must not be replaced. */
 async function noDialog(): Promise<void> {
-  while (!appShown() || modalOpen() || escapeTaken()) await wait(LOOK_MS);
+  while (!appShown() || modalOpen() || escapeTaken() || inMidWord()) await wait(LOOK_MS);
 }
 
 async function read(file: File): Promise<void> {

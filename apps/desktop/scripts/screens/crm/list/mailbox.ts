@@ -9,6 +9,7 @@ import { newBrand } from "../../../domain/brands/brands";
 import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
 import { onSubmit } from "../../../ui/fields/form";
 import { withButton } from "../../../ui/fields/with-button";
+import { untilPause } from "../../../ui/hand/letters";
 import { busy } from "../../../ui/layers/busy";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
@@ -94,6 +95,8 @@ export async function importFromMailbox(button: HTMLButtonElement): Promise<void
       busy.on("메일 읽는 중", "최근 30일 받은 메일을 확인하고 있어요");
       try {
         const { items = [] } = await readMail({ days: DAYS, limit: MOST });
+        // Escape takes the cover away, and people write elsewhere meanwhile.
+        await untilPause();
         const fresh = strangers(items, DB.crm);
         if (fresh.length) offer(fresh);
         else toast("새로 등록할 만한 메일이 없어요");
