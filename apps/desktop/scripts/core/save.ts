@@ -4,7 +4,7 @@ import type { Unsent } from "../../backend/lanes";
 import { type Outcome, worse } from "../../backend/outcome";
 import { render } from "./render";
 import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
-import { isUnread, sync } from "./sync";
+import { isUnread, onlookers, sync } from "./sync";
 import { trash } from "./trash/list";
 import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
 
@@ -172,6 +172,8 @@ function during<T>(open: Set<Promise<unknown>>, work: Promise<T>): Promise<T> {
   return work.finally(() => {
     open.delete(work);
     goOn();
+    // The last save of it has ended before, and told then that something was still open.
+    onlookers.progress();
   });
 }
 

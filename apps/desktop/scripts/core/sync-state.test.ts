@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import { untilDone } from "./save";
 import { server } from "./server";
 import { session } from "./sign-in/session";
+import { onlookers } from "./sync";
 import { collKo, installSyncState, setSyncState } from "./sync-state";
 
 const dot = () => document.querySelector<HTMLElement>("#sync-state") as HTMLElement;
@@ -33,6 +35,21 @@ test("a quick save never makes the dot blink, a slow one pulses until it ends", 
   expect(look()).toBe("busy");
   setSyncState("live");
   expect([look(), dot().title]).toEqual(["", "서버 연결됨"]);
+});
+
+test("work that goes on after its last save leaves the dot at rest when it ends", async () => {
+  let end = () => {};
+  const work = untilDone(
+    new Promise<void>((done) => {
+      end = done;
+    }),
+  );
+  onlookers.progress();
+  vi.advanceTimersByTime(1000);
+  expect(look()).toBe("busy");
+  end();
+  await work;
+  expect([look(), dot().title]).toEqual(["", "실시간 연결"]);
 });
 
 test("without a connection the dot is red whatever is asked for, and explains itself", () => {
