@@ -227,7 +227,7 @@ test("a signed contract takes no letter, and can be printed", async () => {
   expect(await page.locator("#ct-doc :is([contenteditable], [role=button])").count()).toBe(0);
   expect(await page.innerText(".docbar")).toContain("서명된 계약서는 지울 수 없어요");
   await button(page, "PDF 만들기").click();
-  await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요");
+  await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 광고 대상");
   expect(await page.locator(".fail").isVisible()).toBe(false);
   expect((await office.records("files")).filter(({ contract }) => contract === "signed")).toHaveLength(1);
 });

@@ -41,6 +41,9 @@ const NAMES: Readonly<Record<string, string>> = {
   guide: "브랜드 가이드라인",
 };
 
+const nameOf = (key: string): string =>
+  CT_PICK[key as keyof typeof CT_PICK]?.n ?? NAMES[key] ?? HINTS[key] ?? "";
+
 /** Read by a machine, and nobody has held it against the licence yet. */
 export const isContractUnsure = ({ bizFrom, status }: Contract): boolean =>
   bizFrom === "ocr" && status === "draft";
@@ -65,7 +68,7 @@ function place(contract: Contract, field: string, { fixed }: ContractLook, look 
     field,
     text,
     hint,
-    name: list?.n ?? NAMES[key] ?? hint,
+    name: nameOf(key),
     lines: WIDE_PLACES.includes(key),
     look: `doc-e slot${look}`,
     more:
@@ -116,3 +119,14 @@ export function contractPaper(contract: Contract, look: ContractLook = {}): Mark
 
 /** Whether it has places to write in. Other wording is completed elsewhere. */
 export const hasPlaces = ({ body, tpl }: Contract): boolean => !body && !ctTplOf(tpl)?.body;
+
+const NAMED = 3;
+
+/** For whoever lets it out: what it does not say yet. On paper, these places are just empty. */
+export function aboutEmptyPlaces(contract: Contract): string {
+  const empty = hasPlaces(contract) ? Object.keys(HINTS).filter((key) => !ctShown(contract, key).trim()) : [];
+  const more = empty.length - NAMED;
+  return empty.length
+    ? `빈 칸이 있어요: ${empty.slice(0, NAMED).map(nameOf).join(", ")}${more > 0 ? ` 외 ${more}칸` : ""}`
+    : "";
+}

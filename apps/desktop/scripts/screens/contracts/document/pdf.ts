@@ -14,7 +14,7 @@ import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
 import { fileDocument, pdfFailed, standalone, toPDF } from "../../../pieces/documents/print";
 import { toast } from "../../../ui/layers/toast";
-import { contractPaper, isContractUnsure } from "./paper";
+import { aboutEmptyPlaces, contractPaper, isContractUnsure } from "./paper";
 
 const MARGINS = "18mm 16mm";
 const MOST_SIGNS = 60;
@@ -93,7 +93,8 @@ async function make(contract: Contract, news: readonly string[]): Promise<void> 
     const done = outcome
       ? saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요")
       : `PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`;
-    toast(withNews(done, news));
+    const blanks = aboutEmptyPlaces(contract);
+    toast(withNews(done, blanks ? [...news, blanks] : news));
   } catch (error) {
     pdfFailed(error);
   }
