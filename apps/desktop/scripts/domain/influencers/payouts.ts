@@ -1,6 +1,6 @@
 import { CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
 import { digitsOf } from "../../../../../contracts/written-numbers";
-import { dDiff, fmt, timeOf, today } from "../../base/dates";
+import { addDays, dDiff, fmt, parseD, timeOf, today } from "../../base/dates";
 import { nf } from "../../base/numbers";
 
 /**
@@ -59,6 +59,8 @@ interface PayoutTime {
 }
 
 const DAYS_FRESH = 7;
+/** What has come in since then is fresh. To count among thousands, this is enough. */
+export const payoutFreshSince = (now = today()): number => parseD(addDays(now, 1 - DAYS_FRESH)).getTime();
 
 function daysAgo(days: number): string {
   if (days <= 0) return "오늘";
@@ -79,7 +81,7 @@ export function payoutWhen(instant: string | null | undefined, now = today()): P
     rel: daysAgo(days),
     full: `${key} ${timeOf(date.toISOString())}`,
     ts,
-    fresh: days < DAYS_FRESH,
+    fresh: ts >= payoutFreshSince(now),
   };
 }
 

@@ -1,6 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { formatPhone } from "../../../../../contracts/phone";
 import { byName } from "../../base/korean";
+import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
 import { searchedAccount } from "../../domain/accounts";
 import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
@@ -62,9 +63,11 @@ const newestFirst = (a: Influencer, b: Influencer): number => {
   return a.id < b.id ? 1 : -1;
 };
 
-function sorted(people: readonly Influencer[]): Influencer[] {
+const inOrder = lastingOrder<Influencer>();
+
+function sorted(people: readonly Influencer[]): readonly Influencer[] {
   const sort = sortNow();
-  if (!sort) return people.toSorted(newestFirst);
+  if (!sort) return inOrder(people, newestFirst);
   const { key, dir } = sort;
   return people
     .map((person) => ({ person, value: SORT_BY[key](person) }))
@@ -78,7 +81,7 @@ function sorted(people: readonly Influencer[]): Influencer[] {
 }
 
 /** Whom the screen lists, before it is cut to what is shown. */
-export function foundInfluencers(): Influencer[] {
+export function foundInfluencers(): readonly Influencer[] {
   const { infTierF: tier = "all", infMgr: manager = "all", infQ, infMailOnly, infPayoutOnly } = S;
   const fits = infQ ? searchTest(infQ) : undefined;
   const written = writtenIn();

@@ -4,7 +4,13 @@ import { html, type Markup } from "../../base/html";
 import { findOrTell } from "../../core/missing";
 import { change, type Outcome, saveText } from "../../core/save";
 import { find } from "../../core/store";
-import { contractLink, payeeIsBiz, payoutDone, payoutWhen } from "../../domain/influencers/payouts";
+import {
+  contractLink,
+  payeeIsBiz,
+  payoutDone,
+  payoutFreshSince,
+  payoutWhen,
+} from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 import { askOk } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
@@ -80,7 +86,8 @@ const number = (count: number): Markup => html`<b>${count}</b>`;
 export function payoutSummary(people: readonly Influencer[]): Markup {
   const count = (test: (person: Influencer) => boolean): number => people.filter(test).length;
   const businesses = count(payeeIsBiz);
-  const fresh = count(({ payoutAt }) => !!payoutWhen(payoutAt)?.fresh);
+  const since = payoutFreshSince();
+  const fresh = count(({ payoutAt }) => Date.parse(payoutAt ?? "") >= since);
   const open = count((person) => !payoutDone(person));
   return html`최근 제출이 위에 옵니다 · 개인 ${number(people.length - businesses)} · 사업자 ${number(businesses)}${
     fresh > 0 && html` · 최근 7일 ${number(fresh)}건`

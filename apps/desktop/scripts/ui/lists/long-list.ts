@@ -370,8 +370,8 @@ export function showRow(name: string, id: string, control?: string): void {
   }
   const row = list.place.drawn.get(at);
   if (!row) return;
-  row.scrollIntoView({ block: "nearest" });
   const target = control ? $(control, row) : row.tabIndex >= 0 ? row : reachable(row)[0];
   target?.focus({ preventScroll: true });
+  row.scrollIntoView({ block: "nearest" });
   follow(list, false);
 }
