@@ -56,7 +56,7 @@ function gender({ gender: now }: Influencer, edit: boolean): Markup {
 }
 
 const named = (person: Influencer, edit: boolean): Markup =>
-  html`<span class="row keep">${
+  html`<span class="row keep"${!edit && html` data-a="open"`}>${
     edit
       ? cell({ field: "name", name: "이름", value: person.name, look: "strong grow" })
       : html`<b class="grow one">${person.name || "—"}</b>`
