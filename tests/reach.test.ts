@@ -80,8 +80,8 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
   const leave = async () => {
     for (let tries = 0; layer() && tries < 20; tries++) {
       document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
-      // What was typed only to be there may go.
-      if (slow) document.querySelector<HTMLElement>(".ask.on [data-way].danger")?.click();
+      // What was typed or chosen only to be there may go.
+      if (blind) document.querySelector<HTMLElement>(".ask.on [data-way].danger")?.click();
       await until(() => !layer(), 50);
     }
     // Fading, a question still covers the window.
@@ -225,11 +225,14 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
         known.push(`» ${title}`);
         read(place, title);
       }
-      const button = [
+      const buttons = [
         ...(place?.querySelectorAll<HTMLElement>(
           ".mdl :is(button, [type=checkbox], [type=radio]):not(:disabled), .pop button",
         ) ?? []),
-      ].find((one) => one.checkVisibility() && !known.includes(nameOf(one)));
+      ].filter((one) => one.checkVisibility());
+      const fresh = buttons.find((one) => !known.includes(nameOf(one)));
+      // In a long row, the last one is the likeliest to move.
+      const button = fresh && buttons.findLast((one) => nameOf(one) === nameOf(fresh));
       if (!button && isFresh) return;
       if (button) {
         known.push(nameOf(button));
@@ -238,9 +241,10 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
         const { x, y, width, height } = button.getBoundingClientRect();
         await press(button, nameOf(button));
         await until(() => titleOf(layer()) !== title, 40);
-        const now = button.getBoundingClientRect();
-        const isAway = Math.abs(now.x - x) > width / 2 || Math.abs(now.y - y) > height / 2;
-        if (isAway && layer()?.contains(button) && button.checkVisibility())
+        const { left, right, top, bottom } = button.getBoundingClientRect();
+        const [pointerX, pointerY] = [x + width / 2, y + height / 2];
+        const isUnder = left < pointerX && pointerX < right && top < pointerY && pointerY < bottom;
+        if (!isUnder && layer()?.contains(button) && button.checkVisibility())
           faults.push(`${nameOf(button)}, ${innerWidth} wide, moves away from the pointer`);
       } else {
         await leave();

@@ -75,7 +75,7 @@ const controls: Sample[] = [
     look: html`<div class="tabs"><button class="tab on">대화</button><button class="tab">단체 발송</button><button class="tab">보낸 메일</button></div>`,
   },
   {
-    names: "chips · chip · on · sm   (ui/chips)",
+    names: "chips · even · chip · on · sm   (ui/chips)",
     look: html`${chips(
       "kind",
       [

@@ -11,7 +11,7 @@ import { toast } from "../../ui/layers/toast";
 
 export const ownersView = (): Markup => html`
   <div class="lbl">함께 할 사람 <span class="note">여러 명 선택 가능 · 나는 항상 들어갑니다</span></div>
-  <div class="chips" id="tm-owners" data-strip></div>
+  <div class="chips even" id="tm-owners" data-strip></div>
   ${
     !featureHidden("taskRequest") &&
     html`<p class="hint">나를 빼고 남에게만 시키려면 업무 목록의 <b>업무 요청</b> 을 쓰세요 — 상대가 수락해야 그 사람 업무가 됩니다.</p>`
@@ -56,7 +56,7 @@ export function wireOwners(form: HTMLElement, owners: Owners): void {
       html`${DB.staff.map(({ id, name }) => {
         const on = people.includes(id);
         const own = id === S.me && locked;
-        return html`<button type="button" class="chip ${on && "on"}" data-a="owner" data-id="${id}" aria-pressed="${String(on)}"${own && html` title="${lockedTitle()}"`}>${av(id, "sm")}${name}${on && people[0] === id && html`<span class="cap">담당</span>`}</button>`;
+        return html`<button type="button" class="chip ${on && "on"}" data-a="owner" data-id="${id}" aria-pressed="${String(on)}"${own && html` title="${lockedTitle()}"`}>${av(id, "sm")}<span class="one">${name}</span>${on && people[0] === id && html`<span class="cap">담당</span>`}</button>`;
       })}`,
     );
   wireActions(row, {

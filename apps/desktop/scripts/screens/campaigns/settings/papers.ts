@@ -50,7 +50,7 @@ export function paperRow(kind: RoundPaper, round: Campaign): Markup {
     <select class="field pick grow" name="${kind}" data-keep aria-labelledby="cp-${kind}-name"${!list.length && html` disabled`}>${option("", "연결 안 함")}${list}</select>
     <button type="button" class="btn cp-eye" data-a="eye" data-k="${kind}" id="cp-eye-${kind}"></button>
     ${isOpen(route) && html`<button type="button" class="btn" data-a="edit" data-k="${kind}" id="cp-edit-${kind}" aria-label="${name} 수정하기">수정하기</button>`}</div>
-    ${!list.length && html`<p class="hint">${none}</p>`}<p class="hint" id="cp-${kind}-about"></p></div>`;
+    ${!list.length && html`<p class="hint">${none}</p>`}<p class="hint" id="cp-${kind}-about" role="status"></p></div>`;
 }
 
 export const linkedIn = (sheet: HTMLElement, kind: RoundPaper): string =>
