@@ -30,7 +30,8 @@ export default defineConfig({
           globalSetup: "tests/served-page.ts",
           setupFiles: ["company-server/example/installation.ts", "tests/refusals.ts"],
           ...patience,
-          maxWorkers: 4,
+          // A test waits as often as it works, and its browser works beside it.
+          maxWorkers: "75%",
           // The company server's modules are read once a worker. They keep nothing of what a test has done.
           isolate: false,
           // Projects with different numbers of workers run one after the other.

@@ -160,8 +160,12 @@ export async function chooseAccount(address: string, email: string): Promise<str
  * are private parts of a pinned version: look here when raising it.
  */
 interface SparingBrowser extends Browser {
-  _newContextForReuse(options: BrowserContextOptions): Promise<BrowserContext>;
+  _newContextForReuse(options: BrowserContextOptions): Promise<SparingContext>;
   _disconnectFromReusedContext(reason: string): Promise<void>;
+}
+
+interface SparingContext extends BrowserContext {
+  _connection: { toImpl(context: BrowserContext): { clearCache(): Promise<void> } };
 }
 
 const browsers = new Map<string, Promise<Browser>>();
@@ -206,7 +210,12 @@ export async function startWorkplace(
     });
     return going;
   };
-  const emptyWindow = () => browser._newContextForReuse(WINDOW);
+  const emptyWindow = async () => {
+    const context = await browser._newContextForReuse(WINDOW);
+    // The page's own files stay: they are the same for all tests, and a tenth of each start went into them.
+    context._connection.toImpl(context).clearCache = async () => {};
+    return context;
+  };
   let empty: BrowserContext | undefined = await emptyWindow();
   const takePictures = async (folder: string) => {
     const test = (expect.getState().currentTestName ?? "").replaceAll("/", " ");

@@ -19,7 +19,8 @@ export default async function servePage(project: TestProject): Promise<() => Pro
   const outDir = await mkdtemp(join(tmpdir(), "kvos-page-"));
   const page = { build: { outDir }, logLevel: "error" } as const;
   await build(page);
-  const vite = await preview({ ...page, preview: { port: 0 } });
+  const headers = { "Cache-Control": "max-age=86400" };
+  const vite = await preview({ ...page, preview: { port: 0, headers } });
   project.provide("page", new URL(vite.resolvedUrls?.local[0] ?? "").origin);
   const sources = await serveSources();
   project.provide("sources", sources.origin);
