@@ -100,8 +100,16 @@ test("a locked screen stays locked over a reload, also when nothing can be read"
   await page.click("#lock-btn");
   await page.waitForSelector("#login:not([hidden])");
   await office.control.disturb({ path: "/records/", method: "GET", status: 503, times: 99 });
+  await page.clock.install();
   await page.reload();
-  await page.getByText("잠긴 화면이에요 · Google 계정으로 다시 확인해 주세요").waitFor();
+  const locked = page.getByText("잠긴 화면이에요 · Google 계정으로 다시 확인해 주세요");
+  // The page gives a server that hangs its time.
+  await expect
+    .poll(async () => {
+      await page.clock.fastForward(5_000);
+      return locked.isVisible();
+    })
+    .toBe(true);
   expect(await page.isVisible("#app")).toBe(false);
   await office.control.calm();
   await google(page);

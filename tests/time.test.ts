@@ -121,13 +121,21 @@ test("a window left open overnight concludes nothing until somebody is there, an
     { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
   ]);
   const { page } = await small.open(GARAM);
+  await page.clock.install();
+  await page.reload();
   const nothing = page.getByText("오늘 볼 업무가 없어요");
   await nothing.waitFor();
   await small.control.pass(26 * 60);
-  await page.clock.setFixedTime(Date.now() + 26 * 3_600_000);
+  await page.clock.setSystemTime(Date.now() + 26 * 3_600_000);
+  await page.clock.fastForward(10_000);
   await nothing.waitFor({ state: "detached" });
   await small.control.disturb({ path: "/metadata/tenant", status: 503, times: 1 });
   await page.mouse.move(300, 300);
-  await nothing.waitFor();
+  await expect
+    .poll(async () => {
+      await page.clock.fastForward(1_000);
+      return nothing.isVisible();
+    })
+    .toBe(true);
   await small.close();
 });
