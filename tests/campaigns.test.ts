@@ -95,6 +95,17 @@ test("two days are typed, the others follow, and one change reaches the server",
   await page.keyboard.type("20260915");
   await page.keyboard.press("Enter");
   await expect.poll(async () => (await days(page, "r-days"))[2]).toBe("2026-09-15 ~ 2026-09-20");
+
+  // Left from the button of its calendar, for another screen.
+  await field(page, "r-days", "upload").focus();
+  await page.keyboard.type("20261005");
+  await page.keyboard.press("Tab");
+  await page.evaluate(() => {
+    location.hash = "route=tasks";
+  });
+  await page.waitForSelector("#qa");
+  await expect.poll(async () => (await round("r-days"))?.upload).toBe("2026-10-05");
+  expect(await page.locator(".errs").allInnerTexts()).toEqual([]);
 });
 
 const share = async (page: Page) => {

@@ -3,6 +3,7 @@ import { html, type Markup } from "../base/html";
 import { redraw } from "../ui/drawing/redraw";
 import { changingWords } from "../ui/fields/field-text";
 import { handBusy, whenHandFree } from "../ui/hand/hand";
+import { leaveFocus } from "../ui/layers/focus";
 import { emptyNote, waitNote } from "../ui/lists/empty";
 import { canSee } from "./access";
 import { updateBackBtn } from "./frame/trail";
@@ -61,8 +62,7 @@ function drawScreen(): void {
   }
   // A field that is left may draw, which must not happen while its screen is being taken away. So it is left
   // before.
-  const field = document.activeElement;
-  if (moved && field instanceof HTMLElement && view.contains(field)) field.blur();
+  if (moved && view.contains(document.activeElement)) leaveFocus();
   if (moved) arrived = performance.now();
   const comes = !moved && performance.now() - arrived < ENTRANCE_MS;
   wantedFirst.clear();

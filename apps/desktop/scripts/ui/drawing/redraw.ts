@@ -9,7 +9,7 @@ import {
   showRecord,
   textIn,
 } from "../fields/field-text";
-import { FIELDS, focusOnScreen, isStay, orBusy, screenFocus, stayAt } from "../layers/focus";
+import { FIELDS, focusOnScreen, isStay, leaveFocus, orBusy, screenFocus, stayAt } from "../layers/focus";
 import { followOpener } from "../layers/popup";
 
 /**
@@ -274,7 +274,7 @@ export function redraw(
     const gone = [...leaving];
     leaving.clear();
     for (const one of gone) held.set(one, "leaving");
-    (document.activeElement as HTMLElement | null)?.blur();
+    leaveFocus();
     for (const one of gone) one.remove();
     held.clear();
   }

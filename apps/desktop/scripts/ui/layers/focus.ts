@@ -16,6 +16,17 @@ const holders: { box: HTMLElement; before: Element | null }[] = [];
 export const orBusy = (now: Element | null, root: ParentNode = document): Element | null =>
   now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;
 
+/** Leaves whatever has the focus, so that it is finished with and may go. */
+export function leaveFocus(): void {
+  const now = document.activeElement as HTMLElement | null;
+  now?.blur();
+  if (!now?.matches("input") || document.activeElement !== now) return;
+  // On the calendar's button in a date field, the browser passes that over.
+  const view = $("#view");
+  view?.focus({ preventScroll: true });
+  view?.blur();
+}
+
 /** What has the focus on the screen or, while a dialog is open, gets it back from there. */
 export const screenFocus = (): Element | null => (holders[0] ? holders[0].before : document.activeElement);
 
