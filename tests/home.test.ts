@@ -251,3 +251,29 @@ test("who may not open the CRM finds nothing of it at home", async () => {
   expect(await order(page)).not.toContain("crmw");
   expect(await page.locator(".tray button").allTextContents()).toEqual(["+ 발행 큐"]);
 });
+
+test("what comes is styled by itself, and not the whole screen with it", async () => {
+  await office.control.seed("tasks", [task("late", "견적 확인", { due: "2026-08-04" })]);
+  const page = await comeIn();
+  const browser = await page.context().newCDPSession(page);
+  const restyled: number[] = [];
+  browser.on("Tracing.dataCollected", ({ value }) => {
+    for (const { name, args } of value as unknown as { name: string; args: { elementCount: number } }[])
+      if (name === "UpdateLayoutTree") restyled.push(args.elementCount);
+  });
+  const complete = new Promise<unknown>((resume) => browser.once("Tracing.tracingComplete", resume));
+  const traceConfig = { includedCategories: ["devtools.timeline"] };
+  await browser.send("Tracing.start", { traceConfig, transferMode: "ReportEvents" });
+  const elements = await page.evaluate(() => {
+    const { length } = document.querySelectorAll("#view *");
+    const head = document.querySelector(".hero");
+    head?.after(head.cloneNode(true));
+    // The browser styles it now.
+    void document.body.offsetHeight;
+    return length;
+  });
+  await browser.send("Tracing.end");
+  await complete;
+  expect(restyled.length).toBeGreaterThan(0);
+  expect(Math.max(...restyled)).toBeLessThan(elements / 4);
+});

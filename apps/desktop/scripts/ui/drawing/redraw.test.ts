@@ -30,6 +30,20 @@ it("keeps every row that stays, in whatever order, and no other", () => {
   }
 });
 
+it("keeps a piece without a name when another one comes before it or goes", () => {
+  const draw = (isChosen: boolean) =>
+    redraw(
+      document.body,
+      html`<div class="sortbar">찾기</div>${isChosen && html`<div class="tip">2건 선택</div>`}<div class="card">표</div>`,
+    );
+  draw(false);
+  const table = $(".card");
+  for (const isChosen of [true, false]) {
+    draw(isChosen);
+    expect($(".card")).toBe(table);
+  }
+});
+
 it("ends with what the markup says, whatever stood there before, and whatever somebody draws on leaving a field", () => {
   let seed = 7;
   const dice = (sides: number) => {
