@@ -99,6 +99,7 @@ test("somebody new signs in by their address, and what they choose meanwhile out
   await desk.page.click('[data-color="#0ca678"]');
   await desk.page.getByRole("button", { name: "저장" }).click();
   await told(desk.page, "저장했습니다");
+  expect(await desk.page.getAttribute("#me-av", "style")).toContain("#0ca678");
 
   await pm.fill("[name=role]", "에디터");
   await pm.click("[data-v=lead]");

@@ -6,21 +6,30 @@ import { paintPresence } from "../frame/presence-pop";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
 import { flushRealtimeRender } from "../realtime";
+import { drawnAlong } from "../render";
 import { find, S } from "../store";
 import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";
 import { hideLogin } from "./login";
 
+let shown: readonly unknown[] = [];
+
 function showPerson(): void {
-  const staff = find("staff", S.me);
+  const { name = "", role = "", color, photo } = find("staff", S.me) ?? {};
+  const now = [S.me, name, role, color, photo];
   const avatar = $("#me-av");
-  const photo = safePicture(staff?.photo);
-  fill(avatar, html`${photo ? "" : (staff?.name ?? "").slice(0, 1)}<span class="av-p" id="me-pres"></span>`);
-  avatar?.style.setProperty("--c", safeColor(staff?.color));
-  avatar?.style.setProperty("background-image", photo ? `url("${photo}")` : "");
-  write($("#me-name"), staff?.name ?? "");
-  write($("#me-role"), `${S.me} · ${staff?.role ?? ""}`);
+  if (avatar?.firstChild && now.every((part, at) => part === shown[at])) return;
+  shown = now;
+  const picture = safePicture(photo);
+  fill(avatar, html`${picture ? "" : name.slice(0, 1)}<span class="av-p" id="me-pres"></span>`);
+  avatar?.style.setProperty("--c", safeColor(color));
+  avatar?.style.setProperty("background-image", picture ? `url("${picture}")` : "");
+  write($("#me-name"), name);
+  write($("#me-role"), `${S.me} · ${role}`);
   paintPresence();
 }
+
+// Somebody may get another name, job or picture while they are at work.
+drawnAlong.add(showPerson);
 
 /** Shows the application for the person in `S.me`. Whoever only unlocks it finds it as they left it. */
 export function enterApp(): void {
@@ -30,6 +39,7 @@ export function enterApp(): void {
   $("#app")?.classList.add("on");
   beHere(true);
   showPerson();
+  paintPresence();
   router.start({ force: !returns });
   if (returns) {
     giveFocusBack();
