@@ -186,3 +186,20 @@ test("an address that a colleague has found first is not written over unseen", a
   await page.getByRole("button", { name: "저장", exact: true }).click();
   await page.getByText("동료도 같은 칸을 고쳤어요.").waitFor();
 });
+
+test("whoever has written to the company is registered once, though two colleagues have them on their lists", async () => {
+  const address = "hello@written.example";
+  await office.control.answerMail(address, "광고 문의드립니다");
+  const pages = await Promise.all([sitDown(), sitDown(DOYUN)]);
+  for (const page of pages) {
+    await page.click("#crm-import");
+    await page.getByRole("checkbox", { name: address }).check();
+  }
+  const [first, second] = pages as [Page, Page];
+  const register = (page: Page) => page.getByRole("button", { name: "선택한 항목 고객관리에 등록" }).click();
+  await register(first);
+  await told(first, "1건을 고객관리에 등록했어요");
+  await register(second);
+  await told(second, "1건은 이미 있어요");
+  expect((await allOf()).filter(({ email }) => email === address)).toHaveLength(1);
+});

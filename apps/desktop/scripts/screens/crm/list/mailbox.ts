@@ -2,11 +2,13 @@ import type { MailboxItem } from "../../../../backend/commands-sending";
 import { dayOf, timeOf, today } from "../../../base/dates";
 import { $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { changeMany, manyText, someStand } from "../../../core/save-many";
 import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";
 import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
+import { readPresent } from "../../../tools/import";
 import { onSubmit } from "../../../ui/fields/form";
 import { withButton } from "../../../ui/fields/with-button";
 import { untilPause } from "../../../ui/hand/letters";
@@ -77,10 +79,17 @@ function offer(mails: readonly MailboxItem[]): void {
       ({ checked, dataset }) => (checked && mails[Number(dataset.mail)]) || [],
     );
     if (!ticked.length) return toast("등록할 항목을 골라주세요");
-    const each = await changeMany((step) => step.add("crm", ticked.map(brandFromMail)));
-    if (!someStand(each)) return;
+    // Colleagues read the same mailbox, and may have registered some of them since the list was made.
+    if (!(await readPresent("crm"))) return;
+    const fresh = strangers(ticked, DB.crm);
+    const known = ticked.length > fresh.length && `${ticked.length - fresh.length}건은 이미 있어요`;
+    const each = fresh.length
+      ? await changeMany((step) => step.add("crm", fresh.map(brandFromMail)))
+      : undefined;
+    if (each && !someStand(each)) return;
     closeModal(sheet);
-    toast(manyText(each, { unit: "건" }, (count) => `${count}을 고객관리에 등록했어요`));
+    const done = each && manyText(each, { unit: "건" }, (count) => `${count}을 고객관리에 등록했어요`);
+    toast(dotted(done, known));
   });
 }
 
