@@ -148,6 +148,11 @@ test("a message becomes a task on the day it meant, and an inquiry an advertiser
   await page.getByTitle("달보늬 펫에서 광고 문의 왔어요").click();
   const dialog = page.getByRole("dialog", { name: "광고주로 추가" });
   expect(await dialog.getByLabel("브랜드 이름").inputValue()).toBe("");
+  // Whoever is an advertiser already is asked about first.
+  await dialog.getByLabel("브랜드 이름").fill("모라채");
+  await page.keyboard.press("Enter");
+  await page.getByText("이미 고객관리에 모라채가 있어요").waitFor();
+  await page.keyboard.press("Escape");
   await dialog.getByLabel("브랜드 이름").fill("달보늬 펫");
   await page.keyboard.press("Enter");
   await told(page, "달보늬 펫을 광고주로 추가했어요");

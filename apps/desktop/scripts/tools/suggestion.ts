@@ -9,6 +9,7 @@ import type { Suggestion } from "../domain/intent/detect";
 import { extractTask, ownWords } from "../domain/intent/names";
 import { parseWhen } from "../domain/tasks/parse-when";
 import { newTask } from "../domain/tasks/task";
+import { mayAddBrand } from "../pieces/new-brand";
 import { saveForm } from "../pieces/record-form";
 import { onSubmit } from "../ui/fields/form";
 import { option } from "../ui/fields/options";
@@ -71,10 +72,11 @@ export function sugConfirm(
     true,
   );
 
-  onSubmit(sheet, (field) => {
+  onSubmit(sheet, async (field) => {
     const name = field("name");
     if (!name) return toast("내용을 적어주세요");
     if (kind === "crm") {
+      if (!(await mayAddBrand(name))) return;
       const seen = newBrand({
         email,
         memo: `${from}에서 발견 · ${kept}`,

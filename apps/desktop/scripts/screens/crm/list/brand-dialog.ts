@@ -2,21 +2,20 @@ import type { Brand, BrandTags } from "../../../../../../contracts";
 import { addressIn } from "../../../base/addresses";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { withParticle } from "../../../base/korean";
 import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { DB } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
-import { crmBrandKey, crmIgNorm } from "../../../domain/brands/names";
+import { crmIgNorm } from "../../../domain/brands/names";
 import { CRM_TAGS, STAGES, TIERS } from "../../../domain/words";
+import { mayAddBrand } from "../../../pieces/new-brand";
 import { saveForm, typedSince } from "../../../pieces/record-form";
 import { amountOf, wireAmounts } from "../../../ui/fields/amounts";
 import { chips, chosenChips, wireManyChips } from "../../../ui/fields/chips";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
-import { askOk } from "../../../ui/layers/ask";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
 
 type Choice = readonly [value: string, label: string];
@@ -81,15 +80,6 @@ const tagsIn = (sheet: HTMLElement, tags: BrandTags = {}): BrandTags => ({
   ),
 });
 
-/** The same advertiser twice would part what was written to them, so a second one is asked about. */
-async function mayAdd(name: string): Promise<boolean> {
-  const key = crmBrandKey(name);
-  const known = DB.crm.find(({ brand }) => !!key && crmBrandKey(brand) === key);
-  if (!known) return true;
-  const title = `이미 고객관리에 ${withParticle(known.brand, "이")} 있어요`;
-  return askOk(title, { desc: "하나 더 만들면 메일과 기록이 두 곳으로 나뉩니다.", ok: "그래도 만들기" });
-}
-
 /** Enters an advertiser by hand with all that sorts it, or changes one. */
 export function crmModal(id?: string): void {
   const found = id ? findOrTell("crm", id) : newBrand({ at: null });
@@ -113,7 +103,7 @@ export function crmModal(id?: string): void {
   }));
   onSubmit(sheet, async (field) => {
     if (amountOf($(BUDGET, sheet)) === undefined) return;
-    if (!id && !(await mayAdd(field("brand")))) return;
+    if (!id && !(await mayAddBrand(field("brand")))) return;
     const name = field("brand") || "무제";
     const stage = field("stage") as Brand["stage"];
     const fields = typed();

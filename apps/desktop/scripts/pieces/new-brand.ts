@@ -1,0 +1,13 @@
+import { withParticle } from "../base/korean";
+import { DB } from "../core/store";
+import { crmBrandKey } from "../domain/brands/names";
+import { askOk } from "../ui/layers/ask";
+
+/** The same advertiser twice would part what was written to them, so a second one is asked about. */
+export async function mayAddBrand(name: string): Promise<boolean> {
+  const key = crmBrandKey(name);
+  const known = DB.crm.find(({ brand }) => !!key && crmBrandKey(brand) === key);
+  if (!known) return true;
+  const title = `이미 고객관리에 ${withParticle(known.brand, "이")} 있어요`;
+  return askOk(title, { desc: "하나 더 만들면 메일과 기록이 두 곳으로 나뉩니다.", ok: "그래도 만들기" });
+}
