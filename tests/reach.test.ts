@@ -244,7 +244,9 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
         const { left, right, top, bottom } = button.getBoundingClientRect();
         const [pointerX, pointerY] = [x + width / 2, y + height / 2];
         const isUnder = left < pointerX && pointerX < right && top < pointerY && pointerY < bottom;
-        if (!isUnder && layer()?.contains(button) && button.checkVisibility())
+        // What a row unfolds is brought into sight with it.
+        const isOpener = button.ariaExpanded === "true";
+        if (!isUnder && !isOpener && layer()?.contains(button) && button.checkVisibility())
           faults.push(`${nameOf(button)}, ${innerWidth} wide, moves away from the pointer`);
       } else {
         await leave();
