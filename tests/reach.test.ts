@@ -9,7 +9,7 @@ import { unreadable } from "./unreadable";
 
 /** The smallest window, enlarged by half. Others work in the usual one, with the chat open. */
 const ENLARGED = { width: 720, height: 467 };
-const PAGES = [0, 1];
+const PAGES = [0, 1, 2, 3];
 
 let office: Workplace;
 beforeAll(async () => {
