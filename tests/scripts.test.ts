@@ -194,6 +194,20 @@ test("a new script waits for its button, and is lost only to whoever says so", a
   expect(await scripts({ brand: "셋" })).toEqual([]);
 });
 
+test("a new script is kept that was left while its paper was still on its way", async () => {
+  const { page } = await office.open(HARIN, { at: "prop" });
+  await office.control.disturb({ path: "/records/scripts", method: "GET", delay: 5_000 });
+  await page.reload();
+  await page.click("#dm-script");
+  await page.getByLabel("브랜드").fill("다섯");
+  await button(page, "만들기").click();
+  await button(page, "이걸로 만들기").click();
+  await page.getByText("불러오는 중…").waitFor();
+  await page.click('[data-route="tasks"]');
+  await page.getByRole("button", { name: /^그냥 두기 빈/ }).click();
+  await expect.poll(() => scripts({ brand: "다섯" })).toHaveLength(1);
+});
+
 test("a script that the server refuses stays in its dialog", async () => {
   const page = await sitDown();
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");

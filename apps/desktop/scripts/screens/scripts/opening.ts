@@ -1,4 +1,5 @@
 import { SETTLE_MS } from "../../core/navigation";
+import { drawnAlong } from "../../core/render";
 import { find, S } from "../../core/store";
 import { waitsForButton } from "../../core/writing";
 import { toast } from "../../ui/layers/toast";
@@ -9,12 +10,27 @@ let shown: string | undefined;
 
 const isOnShow = (id: string): boolean => S.route === "script" && S.script === id;
 
+/** Whoever goes by the menu, a link or the palette has not said that the new script may be lost. */
+function saveNew(id: string): void {
+  if (find("scripts", id) && waitsForButton("scripts", id)) void saveScript(id);
+}
+
+/** The last one made. On a slow line people may leave it before its paper has come on show. */
+let made: string | undefined;
+export const seeOff = (id: string): void => {
+  made = id;
+};
+drawnAlong.add(() => {
+  if (!made || isOnShow(made)) return;
+  const id = made;
+  made = undefined;
+  saveNew(id);
+});
+
 function leave(id: string): void {
   shown = undefined;
-  // Whoever goes by the menu, a link or the palette has not said that the new script may be lost.
-  if (find("scripts", id)) {
-    if (waitsForButton("scripts", id)) void saveScript(id);
-  } else if (isOnShow(id)) {
+  if (find("scripts", id)) saveNew(id);
+  else if (isOnShow(id)) {
     S.script = undefined;
     toast("그 사이 삭제된 항목이에요");
   }
