@@ -50,7 +50,7 @@ function row(file: FileRecord, brand: string): Markup {
     driveId && (driveStub ? "드라이브 대기" : "드라이브"),
     pmOnly && "🔒 PM 전용",
   ];
-  return html`<li class="it slim" data-id="${id}"><span class="it-i">${icon(kind.icon)}</span>
+  return html`<li class="it slim paper-l" data-id="${id}"><span class="it-i">${icon(kind.icon)}</span>
     <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${dotted(...about)}</span></span>
     ${may("delete", "files", file) && html`<span class="acts"><button type="button" class="ib sm danger" data-a="delete-file" title="삭제" aria-label="${name} 삭제">${icon("trash-2")}</button></span>`}
     ${opener(file, brand)}</li>`;
