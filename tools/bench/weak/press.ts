@@ -26,6 +26,8 @@ export async function pressAll(company: OpenCompany): Promise<Measurement[]> {
     page.on("dialog", (dialog) => void dialog.dismiss());
     // Some buttons open a page of their own, which would lie over this one.
     page.context().on("page", (other) => void other.close());
+    // The window of staff prints by itself. A plain page would open another one for it, at its own cost.
+    await page.evaluate('globalThis.kvosPDF = { make: async () => "" }');
     const screens: Screens = importInPage(page, "tools/bench/in-page/year.ts");
     const worked = await workOf(page);
     const timed = async (press: () => Promise<unknown>): Promise<number> => {

@@ -15,7 +15,9 @@ export function hasReplied(recipient: Partial<Recipient> | null | undefined): bo
 }
 
 type Addressed = Pick<Recipient, "brand" | "email">;
-const plain = (address: string | null | undefined): string => (address ?? "").toLowerCase();
+/** Looked at for each of thousands of mails: most addresses differ in length already. */
+const isSameAddress = (one: string, other = ""): boolean =>
+  one.length === other.length && one.toLowerCase() === other.toLowerCase();
 
 /** A mail belongs to an advertiser by its address, and by the name also when the address has changed since. */
 export function mailIsFor(
@@ -23,6 +25,6 @@ export function mailIsFor(
   recipient: Addressed | null | undefined,
 ): boolean {
   if (!mail || !recipient) return false;
-  const sameAddress = !!mail.to && plain(mail.to) === plain(recipient.email);
-  return sameAddress || (!!mail.brand && mail.brand === recipient.brand);
+  const { to, brand } = mail;
+  return (!!to && isSameAddress(to, recipient.email)) || (!!brand && brand === recipient.brand);
 }
