@@ -235,6 +235,9 @@ test("a mail template takes its placeholders where the caret is, and is kept unt
   await page.fill("[name=subject]", "안녕하세요 님");
   for (let step = 0; step < 2; step++) await page.keyboard.press("ArrowLeft");
   await page.getByRole("button", { name: /^브랜드명/ }).click();
+  // Tab has marked the whole subject, which stays.
+  await page.press("[name=when]", "Tab");
+  await page.getByRole("button", { name: /^서명/ }).click();
   await page.fill("[name=days]", "75");
   await button(page, "저장").click();
   await told(page, "템플릿 이름을 적어주세요");
@@ -244,7 +247,7 @@ test("a mail template takes its placeholders where the caret is, and is kept unt
   const [template] = await office.records("templates");
   expect(template).toMatchObject({
     name: "우리 글",
-    subject: "안녕하세요{{brand}} 님",
+    subject: "안녕하세요{{brand}} 님{{signature}}",
     followUpDays: 60,
     prices: false,
   });

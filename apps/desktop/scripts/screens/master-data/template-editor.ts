@@ -53,17 +53,27 @@ type Text = HTMLInputElement | HTMLTextAreaElement;
 function wireVariables(sheet: HTMLElement): void {
   const texts = $$<Text>("[name=subject], [name=body]", sheet);
   let target = texts.at(-1);
-  for (const text of texts)
+  // Tab marks the whole subject on its way: only what somebody has marked themselves gives way to a placeholder.
+  let isOwnMark = false;
+  for (const text of texts) {
     text.addEventListener("focus", () => {
       target = text;
     });
+    for (const by of ["pointerdown", "keydown"])
+      text.addEventListener(by, () => {
+        isOwnMark = true;
+      });
+  }
+  sheet.addEventListener("keydown", ({ key }) => {
+    if (key === "Tab") isOwnMark = false;
+  });
   wireActions(sheet, {
     insert(_, { dataset }) {
       if (!target) return;
       const { selectionStart, selectionEnd, value } = target;
       target.setRangeText(
         dataset.k ?? "",
-        selectionStart ?? value.length,
+        (isOwnMark ? selectionStart : selectionEnd) ?? value.length,
         selectionEnd ?? value.length,
         "end",
       );

@@ -16,6 +16,7 @@ import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { fieldText, label, onSubmit } from "../../ui/fields/form";
+import { withButton } from "../../ui/fields/with-button";
 import { wireActions } from "../../ui/hand/actions";
 import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -200,10 +201,11 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   wireActions(sheet, {
     link: pickLink,
     share: () => before && shareTask(before.id),
-    async delete() {
-      if (before && (await removeTask(before.id, `「${before.text || "이 업무"}」`, "삭제했습니다")))
-        closeModal(sheet);
-    },
+    delete: (_, button) =>
+      void withButton(button as HTMLButtonElement, async () => {
+        if (before && (await removeTask(before.id, `「${before.text || "이 업무"}」`, "삭제했습니다")))
+          closeModal(sheet);
+      }),
   });
   const changed = typedSince(!task, () => ({ ...typedIn(sheet, shown), private: lock.isPrivate() }));
   onSubmit(sheet, () => {

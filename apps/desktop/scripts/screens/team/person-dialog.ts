@@ -11,6 +11,7 @@ import { typedSince } from "../../pieces/record-form";
 import { chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { fieldText, onSubmit } from "../../ui/fields/form";
 import { pickFiles } from "../../ui/fields/pick-files";
+import { withButton } from "../../ui/fields/with-button";
 import { wireActions } from "../../ui/hand/actions";
 import { closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -138,9 +139,10 @@ export function stModal(id?: string): void {
   wireOneChip(sheet, "emp");
   const rights = wireRights(sheet, before);
   wireActions(sheet, {
-    async delete() {
-      if (await deleteStaff(before.id)) closeModal(sheet);
-    },
+    delete: (_, button) =>
+      void withButton(button as HTMLButtonElement, async () => {
+        if (await deleteStaff(before.id)) closeModal(sheet);
+      }),
   });
   const refuse = (why: string, name?: string): void => {
     toast(why);
