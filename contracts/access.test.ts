@@ -72,6 +72,7 @@ describe("who creates a record", () => {
     ["influencers", { bankMask: "", proposalOk: null }, ann, true],
     ["influencers", { bankMask: "***-1" }, pm, false],
     ["influencers", { proposalOk: true }, pm, false],
+    ["influencers", { proposalOk: false }, ann, true],
     ["campaigns", { castFee: null }, ann, true],
     ["campaigns", { castFee: 140_000 }, ann, false],
     ["campaigns", { castFee: 140_000 }, pm, true],

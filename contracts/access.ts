@@ -32,12 +32,32 @@ export function canRead(me: Principal, entity: string, record?: WireRecord): boo
   return !record || (policy.rowVisible?.(record, me) ?? true);
 }
 
-/** Judges the record as the server will store it, creator included. */
+/** Whether a field that only changes in certain steps may go from one value to another. */
+function isStep(
+  { transitions = [] }: Policy,
+  me: Principal,
+  record: WireRecord,
+  field: string,
+  [before, after]: [unknown, unknown],
+): boolean {
+  const step = transitions.find(
+    ({ field: own, from, to }) =>
+      own === field && from.includes(String(before)) && to.includes(String(after)),
+  );
+  return step?.allow(me, record) === true;
+}
+
+/**
+ * Judges the record as the server will store it, creator included. What may be changed right after may come along: a
+ * page that has not heard of its new record sends both as one.
+ */
 export function canCreate(me: Principal, entity: string, record: WireRecord): boolean {
   const policy = policyOf(entity);
   if (!policy || !evalRule(policy.create, me, policy, record)) return false;
   if (policy.rowWritable?.(record, me) === false || policy.rowCreatable?.(record, me) === false) return false;
-  return (policy.serverOnlyOnCreate ?? []).every((key) => (record[key] ?? "") === "");
+  return (policy.serverOnlyOnCreate ?? []).every(
+    (key) => (record[key] ?? "") === "" || isStep(policy, me, record, key, [null, record[key]]),
+  );
 }
 
 export interface UpdateAnswer {
@@ -66,14 +86,9 @@ export function canUpdate(
   if (policy.fixedFields?.(me, stored).some(changes)) return refused("fields");
 
   const guarded = new Set(policy.transitions?.map(({ field }) => field));
-  for (const field of guarded) {
-    if (!changes(field)) continue;
-    const step = policy.transitions?.find(
-      ({ field: own, from, to }) =>
-        own === field && from.includes(String(stored[field])) && to.includes(String(patch[field])),
-    );
-    if (!step?.allow(me, stored)) return refused("transition");
-  }
+  for (const field of guarded)
+    if (changes(field) && !isStep(policy, me, stored, field, [stored[field], patch[field]]))
+      return refused("transition");
   return { allowed: true, reason: "ok" };
 }
 
