@@ -138,6 +138,24 @@ test("pasted text brings its paragraphs, lists, tables and bold words, and nothi
   expect(await page.evaluate(() => "stolen" in globalThis)).toBe(false);
 });
 
+test("letters go beside a hole that two lines share, and stay in the paragraph that ends with one", async () => {
+  await giveTemplate("ends", "끝자리", "<p>갑 {{company}}</p><p>을 {{company}}</p><p>끝</p>");
+  await give("ends", { tpl: "ends", company: "루담 컴퍼니 서울 사무소" });
+  const page = await open("ends");
+  await button(page, "글 고치기").click();
+  await page.addStyleTag({ content: ".ct-write p { width: 6em; }" });
+  const pressBeside = async (nth: number) => {
+    const box = await page.locator(".ct-write [data-hole]").nth(nth).boundingBox();
+    if (box) await page.mouse.click(box.x + box.width + 40, box.y + 8);
+  };
+  await pressBeside(0);
+  await page.keyboard.type("에서");
+  await pressBeside(1);
+  await page.keyboard.press("End");
+  await page.keyboard.type("까지");
+  expect(await page.innerText(".ct-write")).toMatch(/갑 .* 사무소에서\s+을 .* 사무소까지\s+끝/);
+});
+
 test("a sentence written over a template reaches its other contracts, and takes no values along", async () => {
   await giveTemplate("shared", "함께 쓰는 틀");
   await give("first", { tpl: "shared", company: "첫째상사", amount: 1_100_000, program: "포켓룩" });

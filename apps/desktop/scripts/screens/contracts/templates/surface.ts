@@ -129,13 +129,30 @@ function caretBeside(pill: Element, isAfter = true): void {
     getSelection()?.collapse(around, [...around.childNodes].indexOf(pill as ChildNode) + Number(isAfter));
 }
 
-/** What is typed while the caret is within a pill goes nowhere: a press there leads to its nearer side. */
-function leavePill({ target, clientX }: MouseEvent): void {
-  const pill = (target as Element).closest("[data-hole]");
+const LINES = "p, h1, h2, h3, li, td, th, div";
+const closest = (node: Node | null | undefined, what: string): Element | null | undefined =>
+  (node instanceof Element ? node : node?.parentElement)?.closest(what);
+
+/**
+ * What is typed while the caret is within a pill goes nowhere. A press there, or past a line that ends with one, leads
+ * to its nearer side.
+ */
+function leavePill({ clientX }: MouseEvent): void {
   const { anchorNode, focusNode } = getSelection() ?? {};
-  if (!pill?.contains(anchorNode ?? null) || !pill.contains(focusNode ?? null)) return;
+  const pill = closest(anchorNode, "[data-hole]");
+  if (!pill?.contains(focusNode ?? null)) return;
   const { left, width } = pill.getBoundingClientRect();
   caretBeside(pill, clientX > left + width / 2);
+}
+
+/** Behind a pill that ends a paragraph, the browser would take the end of the line for the next paragraph. */
+function toLineEnd(isMarking: boolean): void {
+  const selection = getSelection();
+  const line = closest(selection?.focusNode, LINES);
+  selection?.modify(isMarking ? "extend" : "move", "forward", "lineboundary");
+  if (!selection || !line || line.contains(selection.focusNode)) return;
+  if (isMarking) selection.extend(line, line.childNodes.length);
+  else selection.collapse(line, line.childNodes.length);
 }
 
 /**
@@ -261,6 +278,12 @@ export function wireWording(written: HTMLElement, wording: Wording, signal: Abor
     const key = pillAt(event)?.dataset.hole;
     if (key) wording.press?.(key);
     else leavePill(event);
+  });
+  on("keydown", (event) => {
+    const { key, shiftKey, ctrlKey, metaKey, altKey, isComposing } = event;
+    if (key !== "End" || ctrlKey || metaKey || altKey || isComposing) return;
+    event.preventDefault();
+    toLineEnd(shiftKey);
   });
   on("keydown", (event) => {
     const pill = pillAt(event);
