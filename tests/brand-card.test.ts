@@ -226,6 +226,25 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
   expect(await field("메모").count()).toBe(0);
 });
 
+test("the field to which somebody has gone on stays, though a press held up the draw after the last one", async () => {
+  await give("next", "다음 칸", { contact: "정보람" });
+  const [page, sheet] = await openCard("next", "다음 칸");
+  const field = (name: string) => sheet.getByRole("textbox", { name, exact: true });
+  await button(sheet, "고객 정보").click();
+  await field("담당자").click();
+  await page.keyboard.type("팀장 ");
+  await sheet.getByText("메모", { exact: true }).last().hover();
+  await page.mouse.down();
+  await page.waitForTimeout(50);
+  await field("메모").focus();
+  await page.mouse.up();
+  await page.waitForTimeout(50);
+  await page.keyboard.type("단가보다 일정");
+  await button(sheet, "고객 정보").focus();
+  await expect.poll(() => onServer("next")).toMatchObject({ memo: "단가보다 일정" });
+  expect(await field("메모").count()).toBe(0);
+});
+
 test("an advertiser whom a colleague has deleted is said to be gone at the next press", async () => {
   await give("gone", "사라진 곳");
   const [page, sheet] = await openCard("gone", "사라진 곳");

@@ -18,6 +18,10 @@ import { type BrandCard, caption, part } from "./parts";
 const BUDGET = "[data-field=budget]";
 const isWriting = (selector: string): boolean => !!document.activeElement?.matches(selector);
 
+/** The person has the caret in what is known of this advertiser. */
+export const isWritingInfo = (id: string): boolean =>
+  isWriting(`#modal-in [data-id="${CSS.escape(id)}"] ${RECORD_FIELD}`);
+
 /** Short to read, and to the last won for whoever changes it. */
 const shortBudget = ({ budget }: Brand): string => (budget ? `${money(budget)}원` : "");
 const fullBudget = ({ budget }: Brand): string => (budget ? nf(budget) : "");

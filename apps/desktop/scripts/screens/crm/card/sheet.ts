@@ -17,7 +17,7 @@ import { businessPart, crmBizSheet } from "./business";
 import { confirmBusiness, setGrade, setOwner, setStage } from "./changes";
 import { deletePaperFile, documentsPart, materialsPart, wireDocuments } from "./documents";
 import { headPart, showOwner } from "./head";
-import { infoPart, wireInfo } from "./info";
+import { infoPart, isWritingInfo, wireInfo } from "./info";
 import { openLog } from "./log-dialog";
 import { makeBar, makePaper, makeProject, makeRound } from "./make";
 import { marketingPart } from "./marketing";
@@ -95,7 +95,11 @@ export function crmSheet(id: string): void {
   };
   let isNew = true;
   recordSheet("crm", id, {
-    view: (brand) => view(brand, unfolded),
+    view(brand) {
+      // A draw may have waited for the mouse, and its person has gone on to the next field.
+      unfolded ||= isWritingInfo(id);
+      return view(brand, unfolded);
+    },
     wire(root, _, signal) {
       wireInfo(root, card, signal);
       wireActions(root, actions, signal);
