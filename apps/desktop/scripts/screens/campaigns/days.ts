@@ -5,6 +5,7 @@ import { type DayField, setGotProduct, setRoundDay } from "../../domain/campaign
 import { dayIn, wireDates } from "../../ui/fields/date-fields";
 import { rememberSeen, textIn } from "../../ui/fields/field-text";
 import { idOf } from "../../ui/hand/actions";
+import { whenHandFree } from "../../ui/hand/hand";
 import { toast } from "../../ui/layers/toast";
 import { fixName } from "./state";
 
@@ -68,5 +69,7 @@ export function wireDays(view: HTMLElement, signal: AbortSignal): void {
     { signal },
   );
   wireDates(view, (field) => void take(field), signal);
-  view.addEventListener("focusout", () => S.campFix && setTimeout(() => closeFix(view)), { signal });
+  // Drawn once the mouse is free: by then the person may be in these fields again.
+  const leave = (): void => whenHandFree(() => closeFix(view));
+  view.addEventListener("focusout", () => S.campFix && setTimeout(leave), { signal });
 }
