@@ -105,6 +105,13 @@ test("a run that failed goes on under its number, and what is written meanwhile 
   await page.unroute("**/objects");
 
   await office.control.disturb({ path: "/objects", method: "POST", delay: 300, times: 99 });
+  // The line may break at the issue itself, when all its files are there: the same run goes on.
+  await office.control.disturb({
+    path: "/records/magazineIssues",
+    method: "PATCH",
+    status: 503,
+    body: { error: { code: "backend/read-only" } },
+  });
   await goPublic(page);
   await page.getByText("웹 매거진 발행 중").waitFor();
   await page.keyboard.press("Escape");

@@ -14,7 +14,7 @@ export const newIssueId = (): string => `mg-${today().replaceAll("-", "")}-${new
 export const issueTitle = (mag: Magazine): string =>
   mag.title.trim() || [mag.sub1, mag.sub2].filter(Boolean).join(" ") || `${mgCat(mag)} 매거진`;
 
-/** An item that says or shows nothing stays here. */
+/** A price or a description alone is no item to readers: at most a slide shows it. */
 export const isPublic = ({ name, brand, img, logo }: MagItem): boolean =>
   hasName(name) || hasName(brand) || !!img || !!logo;
 

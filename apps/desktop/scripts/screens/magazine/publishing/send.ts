@@ -1,7 +1,8 @@
 import type { MagazineIssue } from "../../../../../../contracts";
+import { BACKEND_ERROR, BackendError } from "../../../../backend/errors";
 import { pad } from "../../../base/dates";
 import { LINE_BROKEN, overBreaks } from "../../../core/over-breaks";
-import { changeAll, saveMsg } from "../../../core/save";
+import { changeAll, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
 import { letOut } from "../../../domain/leaving/gate";
@@ -76,7 +77,8 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
 
   busy.step("발행 목록 갱신", total, total);
   client();
-  await keep(issueOf(mag, id, sent));
+  const issue = issueOf(mag, id, sent);
+  await overBreaks(() => keep(issue));
   // The list replaces the public one, and colleagues have published too.
   const passed = await letOut({
     concerns: () => ({ magazineIssues: "all" }),
@@ -86,11 +88,16 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
   if (passed) await client().magazinePublishFeed(passed.made);
 }
 
+/** An issue that waits for the line will still arrive, so its run waits too: given up, it would stand in no public list. */
 async function keep(issue: MagazineIssue): Promise<void> {
   const outcome = await changeAll((step) => {
     if (find("magazineIssues", issue.id))
       step.change("magazineIssues", issue.id, (record) => void Object.assign(record, issue));
     else step.add("magazineIssues", issue);
   });
-  if (outcome !== "taken") throw new Error(saveMsg(false, ""));
+  if (outcome === "waiting") {
+    busy.step(LINE_BROKEN);
+    throw new BackendError(BACKEND_ERROR.UNAVAILABLE);
+  }
+  if (outcome !== "taken") throw new Error(saveText(outcome, "", "저장하지 못했어요"));
 }
