@@ -105,8 +105,17 @@ test("without a day in the line the person is asked, and may stop there", async 
   await page.keyboard.press("Escape");
   expect([await page.inputValue("#qw-r"), await office.records("taskreqs")]).toEqual(["도윤 배너 두 종", []]);
   await page.click("#qw-ask");
+  // They look something up before they answer.
+  await page.evaluate(() => {
+    location.hash = "#route=sched";
+  });
+  await page.locator("#qw-r").waitFor({ state: "detached" });
   await page.getByRole("button", { name: "기한 없이" }).click();
   await told(page, "도윤님에게 요청했어요");
+  await page.evaluate(() => {
+    location.hash = "#route=dash";
+  });
+  expect(await page.locator("#qw-r").inputValue()).toBe("");
   expect(await office.records("taskreqs")).toMatchObject([{ text: "배너 두 종", due: null, status: "wait" }]);
 });
 

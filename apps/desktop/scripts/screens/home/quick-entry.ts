@@ -16,7 +16,8 @@ export const colleagues = (): Staff[] => DB.staff.filter(({ id }) => id !== S.me
 export const recipient = (): Staff | undefined => colleagues().find(({ id }) => id === S.qwTo);
 
 const fieldOf = (id: QuickField) => $<HTMLInputElement>(`#${id}`);
-const typedIn = (id: QuickField): string => fieldOf(id)?.value.trim() ?? "";
+/** Also where the person has gone to another screen while being asked for a day. */
+const typedIn = (id: QuickField): string => S.qwTyped?.[id]?.trim() ?? "";
 
 holdsDrafts("홈", () => Object.values(S.qwTyped ?? {}).some((text) => text.trim()));
 
