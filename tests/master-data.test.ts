@@ -232,12 +232,18 @@ test("a mail template takes its placeholders where the caret is, and is kept unt
   const page = await sitDown(HARIN, "templates");
   await button(page, "템플릿 추가").last().click();
   await page.waitForSelector("[name=name]:focus");
+  await page.fill("[name=body]", "본문");
   await page.fill("[name=subject]", "안녕하세요 님");
   for (let step = 0; step < 2; step++) await page.keyboard.press("ArrowLeft");
   await page.getByRole("button", { name: /^브랜드명/ }).click();
   // Tab has marked the whole subject, which stays.
   await page.press("[name=when]", "Tab");
   await page.getByRole("button", { name: /^서명/ }).click();
+  // Marked by hand it gives way, and one key brings it back.
+  await page.press("[name=subject]", "Control+a");
+  await page.getByRole("button", { name: /^기준월/ }).click();
+  expect(await page.inputValue("[name=subject]")).toBe("{{month}}");
+  await page.keyboard.press("Control+z");
   await page.fill("[name=days]", "75");
   await button(page, "저장").click();
   await told(page, "템플릿 이름을 적어주세요");
@@ -252,4 +258,8 @@ test("a mail template takes its placeholders where the caret is, and is kept unt
     prices: false,
   });
   expect(await page.locator(".md-card").textContent()).toContain("후속 60일");
+  // Nobody has been in the text yet.
+  await page.getByRole("button", { name: "우리 글 고치기" }).click();
+  await page.getByRole("button", { name: /^서명/ }).click();
+  expect(await page.inputValue("[name=body]")).toBe("본문{{signature}}");
 });

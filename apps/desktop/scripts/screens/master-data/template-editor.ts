@@ -49,10 +49,11 @@ function view(
 
 type Text = HTMLInputElement | HTMLTextAreaElement;
 
-/** Whichever of subject and text the caret was in last takes the placeholders. */
+/** Whichever of subject and text the caret was in last takes the placeholders; before that, the end of the text. */
 function wireVariables(sheet: HTMLElement): void {
   const texts = $$<Text>("[name=subject], [name=body]", sheet);
   let target = texts.at(-1);
+  target?.setSelectionRange(target.value.length, target.value.length);
   // Tab marks the whole subject on its way: only what somebody has marked themselves gives way to a placeholder.
   let isOwnMark = false;
   for (const text of texts) {
@@ -70,17 +71,11 @@ function wireVariables(sheet: HTMLElement): void {
   wireActions(sheet, {
     insert(_, { dataset }) {
       if (!target) return;
-      const { selectionStart, selectionEnd, value } = target;
-      target.setRangeText(
-        dataset.k ?? "",
-        (isOwnMark ? selectionStart : selectionEnd) ?? value.length,
-        selectionEnd ?? value.length,
-        "end",
-      );
-      // Counts as written, so that nobody closes it away.
-      target.dispatchEvent(new Event("input", { bubbles: true }));
       // The next one is chosen beside this one, which keeps its place.
       target.focus({ preventScroll: true });
+      if (!isOwnMark) target.setSelectionRange(target.selectionEnd, target.selectionEnd);
+      // As if it were typed, so that one key brings back what was marked.
+      document.execCommand("insertText", false, dataset.k);
     },
   });
 }
