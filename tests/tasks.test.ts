@@ -270,20 +270,15 @@ test("a finished task is taken up again, and deleted only by who answers yes", a
   expect(await taskOnServer("old")).toBeUndefined();
 });
 
-test("nobody writes on in the dialog of a task that is being deleted", async () => {
+test("a task's dialog closes before the server has deleted it, or somebody would write on in it", async () => {
   await office.control.seed("tasks", [task("old", "정산표")]);
   const page = await sitDown();
   await row(page, "old").getByRole("button", { name: "정산표" }).click();
-  await office.control.disturb({ path: "/records/tasks/old", method: "DELETE", delay: 1000 });
+  await office.control.disturb({ path: "/records/tasks/old", method: "DELETE", delay: 3000 });
   await page.locator("#modal").getByRole("button", { name: "삭제", exact: true }).click();
   await page.locator(".ask.on").getByRole("button", { name: "삭제" }).click();
-  await page.locator(".ask").waitFor({ state: "detached" });
-  const memo = page.locator("[name=memo]");
-  await memo.click({ force: true });
-  await page.keyboard.type("늦은 메모");
-  expect(await memo.inputValue()).toBe("");
+  await page.locator("#modal.on").waitFor({ state: "detached", timeout: 2000 });
   await told(page, "삭제했습니다");
-  await page.locator("#modal.on").waitFor({ state: "detached" });
 });
 
 test("work is asked for, taken over and declined, and each side hears of it", async () => {

@@ -158,9 +158,11 @@ function contentsOf(task: Task): TaskContents {
   return { ...(project && may("delete", "projects", project) && { project }), task, sketches };
 }
 
+/** `goes` runs as the task leaves the screen, which may be long before the server has answered. */
 export async function delTask(
   shown: Pick<Task, "id"> | undefined,
   sure?: Sure<TaskContents>,
+  goes?: () => void,
 ): Promise<(Deleted & { un: number; f: number }) | undefined> {
   if (!shown) return undefined;
   const nothing = { un: 0, f: 0, fail: [] };
@@ -182,6 +184,7 @@ export async function delTask(
   const { task, sketches, project } = contents;
   const files = DB.files.filter((file) => file.task === id);
   const copy = { kind: "task", label: task.text || "(제목 없음)", contents };
+  goes?.();
   const outcomes = await withCopy(changeEach, copy, (step) => {
     removeAll(step, "sketches", sketches);
     unlink(step, "files", "task", new Set([id]));

@@ -203,8 +203,8 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
     share: () => before && shareTask(before.id),
     delete: (_, button) =>
       void withButton(button as HTMLButtonElement, async () => {
-        if (before && (await removeTask(before.id, `「${before.text || "이 업무"}」`, "삭제했습니다")))
-          closeModal(sheet);
+        const what = `「${before?.text || "이 업무"}」`;
+        if (before) await removeTask(before.id, what, "삭제했습니다", () => closeModal(sheet));
       }),
   });
   const changed = typedSince(!task, () => ({ ...typedIn(sheet, shown), private: lock.isPrivate() }));
