@@ -2,9 +2,10 @@ import type { MagazineIssue } from "../../../../../../contracts";
 import { BACKEND_ERROR, BackendError } from "../../../../backend/errors";
 import { pad } from "../../../base/dates";
 import { LINE_BROKEN, overBreaks } from "../../../core/over-breaks";
-import { changeAll, saveText } from "../../../core/save";
+import { changeAll, resending, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
+import { sync } from "../../../core/sync";
 import { letOut } from "../../../domain/leaving/gate";
 import { feedOf, isPublic, issueOf, type Sent } from "../../../domain/magazine/issue";
 import {
@@ -88,13 +89,19 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
   if (passed) await client().magazinePublishFeed(passed.made);
 }
 
+const isHeldUp = (): boolean => resending().some(({ collection }) => collection === "magazineIssues");
+
 /** An issue that waits for the line will still arrive, so its run waits too: given up, it would stand in no public list. */
 async function keep(issue: MagazineIssue): Promise<void> {
-  const outcome = await changeAll((step) => {
-    if (find("magazineIssues", issue.id))
-      step.change("magazineIssues", issue.id, (record) => void Object.assign(record, issue));
-    else step.add("magazineIssues", issue);
-  });
+  // Changed again meanwhile, it would be told as a new failure each time.
+  if (isHeldUp()) await sync().flush();
+  const outcome = isHeldUp()
+    ? "waiting"
+    : await changeAll((step) => {
+        if (find("magazineIssues", issue.id))
+          step.change("magazineIssues", issue.id, (record) => void Object.assign(record, issue));
+        else step.add("magazineIssues", issue);
+      });
   if (outcome === "waiting") {
     busy.step(LINE_BROKEN);
     throw new BackendError(BACKEND_ERROR.UNAVAILABLE);
