@@ -119,6 +119,7 @@ test("members move the status of their own projects, and assign none", async () 
   await card(page, "mine").dragTo(lane(page, "edit"));
   await told(page, "내 것 → 진행중");
   await page.click("#sch-mode-people");
+  await page.getByText("상태 보드에서는 내 카드를 끌어 상태를 바꿀 수 있어요").waitFor();
   await card(page, "mine").dragTo(page.locator(`[data-person="${HARIN}"]`));
   await told(page, "권한이 없습니다 — PM에게 요청하세요");
   expect([await onServer("mine"), await onServer("theirs")]).toMatchObject([

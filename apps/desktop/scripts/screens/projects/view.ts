@@ -31,12 +31,15 @@ function people(): Markup {
   )}</div>`;
 }
 
-/** The list has no cards, and members move their own alone. */
+/** The list has no cards, and members only change the status of their own. */
 function carryHint(): string {
-  if (modeShown() !== "list")
-    return canAssign() ? "카드를 끌어 상태·담당자를 바꿀 수 있어요" : "내 카드를 끌어 상태를 바꿀 수 있어요";
-  return canAssign()
-    ? "상태 보드와 담당자별에서는 카드를 끌어 상태·담당자를 바꿀 수 있어요"
+  const mode = modeShown();
+  if (canAssign())
+    return mode === "list"
+      ? "상태 보드와 담당자별에서는 카드를 끌어 상태·담당자를 바꿀 수 있어요"
+      : "카드를 끌어 상태·담당자를 바꿀 수 있어요";
+  return mode === "board"
+    ? "내 카드를 끌어 상태를 바꿀 수 있어요"
     : "상태 보드에서는 내 카드를 끌어 상태를 바꿀 수 있어요";
 }
 
