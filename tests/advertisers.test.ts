@@ -6,7 +6,7 @@ import { startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const MANY = 2000;
-/** So many of them are what a search is made for. */
+/** As many of them carry the name that is searched for. */
 const PICKED = 300;
 
 let office: Workplace;
