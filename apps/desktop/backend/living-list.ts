@@ -16,8 +16,13 @@ export class LivingList {
 
   constructor(
     readonly name: string,
-    private readonly records: Readonly<Record<string, PageRecord[]>>,
+    private records: Readonly<Record<string, PageRecord[]>>,
   ) {}
+
+  /** Another person gets the lists: what is still on its way must not turn up among their records. */
+  leave(): void {
+    this.records = {};
+  }
 
   /** Read at each use: a list of the store may have been replaced. */
   get list(): AnyRecord[] {

@@ -497,3 +497,15 @@ test("restoring brings the record back as it was deleted", async () => {
   expect(await during(edit(mine, "crm", "b1", { memo: "새 글" }))).toBe("taken");
   expect(await during(mine.sync.restore("crm", "없음").catch(() => "missing"))).toBe("missing");
 });
+
+test("what is answered after its person has left does not reach the lists of the next one", async () => {
+  mine.options.fate = () => ({ back: 1_000 });
+  const { crm = [] } = mine.records;
+  void mine.sync.readThese("crm", ["b1"]);
+  void edit(mine, "crm", "b2", { memo: "안녕" });
+  await office.clock.pass(900);
+  mine.sync.end();
+  crm.length = 0;
+  await office.clock.pass(5_000);
+  expect(crm).toEqual([]);
+});

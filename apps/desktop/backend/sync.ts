@@ -379,8 +379,10 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     /** Nothing is sent or read any more. What is unsent is lost with it. */
     end(): void {
       ended = true;
-      for (const { cancelGather, cancelWake, cancelReread } of lanes.all)
+      for (const { ledger, cancelGather, cancelWake, cancelReread } of lanes.all) {
+        ledger.leave();
         for (const cancel of [cancelGather, cancelWake, cancelReread]) cancel?.();
+      }
     },
   };
 }
