@@ -45,6 +45,7 @@ export async function settleLeft(): Promise<void> {
       // The next start looks again.
       continue;
     }
+    if (S.me !== me) return;
     await settle(payload, cuts);
   }
 }
