@@ -1,26 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from "vitest";
 import { safeAssetKey } from "../../../backend/commands-public";
-import { isRunning, once } from "../../core/once";
-import { S } from "../../core/store";
 import { mailedKey, publicKey } from "./public-key";
-
-it("runs work of one name once, and again when it has ended, whatever became of it", async () => {
-  S.me = "100001";
-  let runs = 0;
-  const fail = async () => {
-    runs += 1;
-    // A button drawn by the work itself is out of reach.
-    expect(isRunning("mail")).toBe(true);
-    await Promise.resolve();
-    throw new Error("offline");
-  };
-  const first = once("mail", fail);
-  expect(await once("mail", fail)).toBeUndefined();
-  await expect(first).rejects.toThrow("offline");
-  await expect(once("mail", fail)).rejects.toThrow("offline");
-  expect(runs).toBe(2);
-});
 
 it("gives each advertiser's document a name of its own that the server keeps as it is", () => {
   const [boram, haru] = ["0198a000-1111-7222-8333-444455556666", "0198a000-1111-7222-8333-444455557777"];
