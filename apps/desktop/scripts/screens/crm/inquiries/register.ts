@@ -70,14 +70,14 @@ async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | 
   return { inquiry, known: advertiserOf(inquiry) };
 }
 
-/** Whether a colleague who pressed at the same time was first: the inquiry names whose advertiser it becomes. */
-async function isTaken({ id, crmId: was }: Inquiry, crm: string): Promise<boolean> {
-  let taken = false;
+/** Names the advertiser in the inquiry. False when a colleague who pressed at the same time was first. */
+async function claim({ id, crmId: was }: Inquiry, crm: string): Promise<boolean> {
+  let isOurs = true;
   await conclude("inquiries", id, (one) => {
-    taken = one.status === "done" || one.crmId !== was;
-    if (!taken) one.crmId = crm;
+    isOurs = one.status !== "done" && one.crmId === was;
+    if (isOurs) one.crmId = crm;
   });
-  return taken;
+  return isOurs;
 }
 
 const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
@@ -111,8 +111,9 @@ async function work(id: string): Promise<void> {
     : await add("crm", brand);
   // Without the advertiser on the server, all the rest would hang on nothing.
   if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");
+  // Once claimed, it names an advertiser in any case.
   const hasPapers = !!inquiry.crmId;
-  if (await isTaken(inquiry, brand.id)) {
+  if (!(await claim(inquiry, brand.id))) {
     if (!known) await remove("crm", brand.id);
     return toast(REGISTERED);
   }
