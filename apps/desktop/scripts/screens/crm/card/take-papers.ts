@@ -28,7 +28,7 @@ export const underWay = (crm: string): readonly Upload[] => uploads.filter((uplo
 // Stored, they wait for their kind, and no record tells of them yet.
 holdsDrafts("고객관리", () => uploads.length > 0);
 
-function setUploads(_crm: string, now: readonly Upload[]): void {
+function setUploads(now: readonly Upload[]): void {
   uploads = now;
   redrawSheet();
 }
@@ -95,10 +95,7 @@ async function takeBatch(batch: readonly (readonly [Upload, File])[]): Promise<v
     } catch (error) {
       failed.push(`${file.name} — ${reason(error)}`);
     }
-    setUploads(
-      upload.crm,
-      uploads.filter((one) => one !== upload),
-    );
+    setUploads(uploads.filter((one) => one !== upload));
   }
   const worst = outcomes.find((outcome) => outcome !== "taken") ?? outcomes[0];
   toast(failed.join(" · ") || (worst ? saveText(worst, "서류를 등록했어요") : ""));
@@ -109,7 +106,7 @@ let last = Promise.resolve();
 /** Takes the papers of an advertiser in. A second batch waits for the first, so that no two questions meet. */
 export function takePapers(crm: string, files: readonly File[]): Promise<void> {
   const batch = files.map((file) => [{ id: newId(), crm, name: file.name }, file] as const);
-  setUploads(crm, [...uploads, ...batch.map(([upload]) => upload)]);
+  setUploads([...uploads, ...batch.map(([upload]) => upload)]);
   last = last.then(() => takeBatch(batch));
   return last;
 }
