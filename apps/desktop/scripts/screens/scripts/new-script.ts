@@ -23,7 +23,7 @@ import { wireActions } from "../../ui/hand/actions";
 import { askOk } from "../../ui/layers/ask";
 import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
-import { seeOff } from "./opening";
+import { saveWhenLeft } from "./opening";
 
 type Choice = readonly [ProgramKey, Program];
 
@@ -102,7 +102,7 @@ async function make(typed: Typed): Promise<void> {
     },
     { written },
   );
-  if (made && !written) seeOff(made.id);
+  if (made && !written) saveWhenLeft(made.id);
   if (made || written) toast(told);
 }
 

@@ -17,7 +17,7 @@ function saveNew(id: string): void {
 
 /** The last one made. On a slow line people may leave it before its paper has come on show. */
 let made: string | undefined;
-export const seeOff = (id: string): void => {
+export const saveWhenLeft = (id: string): void => {
   made = id;
 };
 drawnAlong.add(() => {
