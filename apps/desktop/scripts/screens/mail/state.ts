@@ -15,7 +15,6 @@ export interface ChatDraft {
   template?: string | undefined;
 }
 
-/** What this screen keeps in `S` across its redraws. */
 declare module "../../core/store" {
   interface UiState {
     /** Drafts of the conversations, by advertiser or by the address that nobody has. */

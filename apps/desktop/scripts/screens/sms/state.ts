@@ -4,7 +4,6 @@ import { holdsDrafts } from "../../core/drafts";
 import { S } from "../../core/store";
 import type { Source } from "../../domain/sending/text-recipients";
 
-/** What this screen keeps in `S`, for as long as the page lives. */
 declare module "../../core/store" {
   interface UiState {
     smsTab?: "send" | "log";

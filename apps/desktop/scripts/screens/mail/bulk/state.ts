@@ -7,7 +7,6 @@ export type Polished = "asked" | "failed" | { subject: string; body: string };
 export type FollowerRange = "all" | "u1" | "mid" | "high";
 export type LineupSort = "new" | "fol" | "name";
 
-/** What the mail to many keeps in `S`, for as long as the page lives. */
 declare module "../../../core/store" {
   interface UiState {
     /** Everything on one screen, or three steps. */
