@@ -61,9 +61,9 @@ test("a group lies where it was put, else at the corner of its notes, and its pr
   DB.tasks = [newTask({ id: "t1", text: "화보", rx: 40, ry: 60 })];
   expect(ringPos("t1", notes)).toEqual({ x: 40, y: 60 });
 
-  const open = { task: "gone", notes, folded: false };
+  const open = { id: "gone", notes, folded: false };
   expect(skFence([open])).toEqual({ x: 82, y: 36, w: 404, h: 318 });
-  expect(skFence([open, { task: "t1", notes, folded: true }])).toEqual({ x: 22, y: 30, w: 464, h: 324 });
+  expect(skFence([open, { id: "t1", notes, folded: true }])).toEqual({ x: 22, y: 30, w: 464, h: 324 });
 });
 
 test.each([

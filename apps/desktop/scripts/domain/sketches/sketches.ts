@@ -89,8 +89,9 @@ export function ringPos(taskId: string, notes: readonly Placed[]): Point {
   return { x: Math.min(...places.map(({ x }) => x)), y: Math.min(...places.map(({ y }) => y)) };
 }
 
-export interface SkGroup {
-  task: string;
+interface SkGroup {
+  /** Its task. */
+  id: string;
   notes: readonly Placed[];
   /** Drawn as one card. */
   folded: boolean;
@@ -100,8 +101,8 @@ const FOLDED = { w: 180, h: 96 };
 /** The head of an open group stands so far above it. */
 export const SK_HEAD = 34;
 
-function groupBox({ task, notes, folded }: SkGroup): Box {
-  const ring = ringPos(task, notes);
+function groupBox({ id, notes, folded }: SkGroup): Box {
+  const ring = ringPos(id, notes);
   if (folded) return { ...ring, ...FOLDED };
   const places = notes.map(skPos);
   const right = Math.max(...places.map(({ x }) => x)) + SK_W;

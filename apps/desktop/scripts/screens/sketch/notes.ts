@@ -1,6 +1,6 @@
 import type { CheckItem, Sketch, Task } from "../../../../../contracts";
 import { find } from "../../core/store";
-import { ringPos, type SkGroup, skGroups, skHue, skItems, skMine } from "../../domain/sketches/sketches";
+import { ringPos, skGroups, skHue, skItems, skMine } from "../../domain/sketches/sketches";
 import { chosen, LOOSE_NOTES, switchedOff, unfolded } from "./state";
 
 /** The notes of one task as they lie on the board. */
@@ -83,21 +83,21 @@ export function chosenNotes(board = boardNow()): Sketch[] {
 export interface Fence {
   project: string;
   title: string;
-  groups: SkGroup[];
+  groups: Group[];
 }
 
 /** The frames around the groups of each project. */
 export function fencesOf({ shown }: BoardNotes): Fence[] {
   const fences = new Map<string, Fence>();
-  for (const { id, task, notes, folded } of shown.groups) {
-    if (!task?.proj) continue;
-    const project = task.proj;
+  for (const group of shown.groups) {
+    const project = group.task?.proj;
+    if (!project) continue;
     const fence = fences.get(project) ?? {
       project,
       title: find("projects", project)?.title ?? "삭제된 프로젝트",
       groups: [],
     };
-    fence.groups.push({ task: id, notes, folded });
+    fence.groups.push(group);
     fences.set(project, fence);
   }
   return [...fences.values()];

@@ -190,9 +190,7 @@ export class Surface {
   revealName(id: string): void {
     const board = boardNow();
     const group = board.groups.find((one) => one.id === id);
-    const groups = group
-      ? [{ task: id, notes: group.notes, folded: group.folded }]
-      : fencesOf(board).find(({ project }) => project === id)?.groups;
+    const groups = group ? [group] : fencesOf(board).find(({ project }) => project === id)?.groups;
     if (groups) this.reveal(skFence(groups));
   }
 
