@@ -110,6 +110,9 @@ it("tells people of what is theirs to do, and not before it is time", () => {
     ["도윤님의 코멘트", "색을 바꿔 주세요"],
     ["하루공방 제안서 · 3일째 응답 대기", "팔로업하거나 상태를 업데이트하세요"],
   ]);
+  // He has left the company since.
+  DB.staff.pop();
+  expect(notifs().map(({ title }) => title)).toContain("퇴사한 동료가 업무를 배정했어요");
 });
 
 it("names advertisers gone quiet, but none that never had contact", () => {

@@ -1,8 +1,8 @@
 import type { Inquiry, Notice } from "../../../../contracts";
 import { dDiff, newerFirst, today } from "../base/dates";
-import { dotted } from "../base/korean";
+import { dotted, withParticle } from "../base/korean";
 import { canSee } from "../core/access";
-import { isMember, staffOf } from "../core/people";
+import { isMember, politeName } from "../core/people";
 import type { Route } from "../core/routes";
 import { DB, S } from "../core/store";
 import { quietBrands } from "../domain/brands/quiet";
@@ -97,7 +97,7 @@ const assigned = (): BellEntry[] =>
     .map(({ by, text }) => ({
       icon: "📌",
       color: "--accent-text",
-      title: `${staffOf(by).name}님이 업무를 배정했어요`,
+      title: `${withParticle(politeName(by), "이")} 업무를 배정했어요`,
       sub: text,
       go: "tasks",
     }));
@@ -106,7 +106,7 @@ const requests = (): BellEntry[] =>
   REQ_MINE().map(({ by, text }) => ({
     icon: "🙋",
     color: "--orange",
-    title: `${staffOf(by).name}님의 업무 요청 · 수락 대기`,
+    title: `${politeName(by)}의 업무 요청 · 수락 대기`,
     sub: text,
     go: "tasks",
   }));
@@ -130,7 +130,7 @@ const comments = (): BellEntry[] =>
     .map(({ by, text }) => ({
       icon: "💬",
       color: "--purple",
-      title: `${staffOf(by).name}님의 코멘트`,
+      title: `${politeName(by)}의 코멘트`,
       sub: text,
       go: "sched",
     }));
