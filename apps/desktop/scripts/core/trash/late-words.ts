@@ -1,5 +1,4 @@
 import { toast } from "../../ui/layers/toast";
-import { readAgain } from "../read-again";
 import type { Collection, RecordOf } from "../store";
 import { trashPush } from "./list";
 
@@ -22,7 +21,3 @@ export function keepLateWords<C extends Collection>(
   trashPush("refused", `「${words.trim()}」 · 늦은 답`, { [collection]: copy }, { fields: [field] });
   toast(`${why} · 적으신 글은 휴지통에 있어요`);
 }
-
-/** The record as the server has it, before somebody's words go into it. Out of reach, they wait with the change. */
-export const lookBeforeWords = (collection: Collection, id: string): Promise<void> =>
-  readAgain({ [collection]: [id] }).catch(() => {});

@@ -4,10 +4,10 @@ import { dotted } from "../../base/korean";
 import { findOrTell, missingText } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { personName, politeName, staffOf } from "../../core/people";
-import { readAgain } from "../../core/read-again";
+import { lookAgain } from "../../core/read-again";
 import { beforeChange, conclude, remove, saveText, stands } from "../../core/save";
 import { find, S } from "../../core/store";
-import { keepLateWords, lookBeforeWords } from "../../core/trash/late-words";
+import { keepLateWords } from "../../core/trash/late-words";
 import {
   lvChangeMyTurn,
   lvChangeNotify,
@@ -45,7 +45,7 @@ function stillAllowed(id: string, test: Test): Leave | undefined {
 
 /** The same for an answer in words, which stay when they come too late. */
 async function allowedWith(words: string, shown: Leave, test: Test): Promise<Leave | undefined> {
-  await lookBeforeWords("leaves", shown.id);
+  await lookAgain("leaves", shown.id);
   const leave = find("leaves", shown.id);
   if (leave && test(leave)) return leave;
   keepLateWords("leaves", leave ?? shown, "reject", words, leave ? OTHERWISE : missingText("leaves"));
@@ -55,7 +55,7 @@ async function allowedWith(words: string, shown: Leave, test: Test): Promise<Lea
 /** Decides on a leave that still waits for it, and says what became of that. True when the decision stands. */
 async function decide(id: string, test: Test, decision: Partial<Leave>, done: string): Promise<boolean> {
   // The server refuses a second decision as a matter of rights, which would tell nobody what has happened.
-  await beforeChange(readAgain({ leaves: [id] }).catch(() => {}));
+  await beforeChange(lookAgain("leaves", id));
   let waits = false;
   const outcome = await conclude("leaves", id, (leave) => {
     waits = test(leave);

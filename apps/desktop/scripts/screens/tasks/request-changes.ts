@@ -4,9 +4,10 @@ import { dotted } from "../../base/korean";
 import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
+import { lookAgain } from "../../core/read-again";
 import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
 import { find, S } from "../../core/store";
-import { keepLateWords, lookBeforeWords } from "../../core/trash/late-words";
+import { keepLateWords } from "../../core/trash/late-words";
 import { syncTaskToGCal } from "../../domain/calendar";
 import { linkFile } from "../../domain/files/links";
 import { tellChat } from "../../domain/tasks/request-card";
@@ -76,7 +77,7 @@ export async function taskReqReject(id: string): Promise<void> {
     allowEmpty: true,
   });
   if (reason === null) return;
-  await lookBeforeWords("taskreqs", id);
+  await lookAgain("taskreqs", id);
   const now = find("taskreqs", id);
   if (!now || !isMyTurn(now))
     return keepLateWords("taskreqs", now ?? shown, "reject", reason, "그 사이 답했거나 거둔 요청이에요");
