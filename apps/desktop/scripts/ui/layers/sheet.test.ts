@@ -92,7 +92,7 @@ it.each([
   ["comes back with the words where that fails", false, ["회의록"]],
   ["stays away where it has closed", true, []],
 ])("a dialog that is left while it is being sent %s", async (_, works, after) => {
-  const { closeModal, leaveDialog: leaveModal } = await import("./sheet");
+  const { closeModal, leaveDialog } = await import("./sheet");
   let answer = () => {};
   const answered = new Promise<void>((done) => {
     answer = done;
@@ -106,7 +106,7 @@ it.each([
   draw();
   expect(isHeld()).toBe(true);
   // Nobody is asked: the words are on their way.
-  expect(await leaveModal()).toBe(true);
+  expect(await leaveDialog()).toBe(true);
   expect(onShow()).toEqual([]);
   answer();
   await sending;
