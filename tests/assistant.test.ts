@@ -172,4 +172,10 @@ it("tells in its panel what is pressing, asks the model the rest, and forgets wi
   const again = await openWindow();
   await signIn(again.page);
   expect(await height(again.page)).toBe(520);
+
+  // Beside the chat, a small window is narrower than the assistant would like to be.
+  await again.page.setViewportSize({ width: 920, height: 700 });
+  await again.page.click("#slk-tab");
+  await again.page.waitForSelector(".slk-on");
+  expect((await again.page.locator("#px-full").boundingBox())?.x).toBeGreaterThan(0);
 });
