@@ -86,15 +86,8 @@ export async function acceptLeave(id: string): Promise<void> {
   const decision: Partial<Leave> = isFirst
     ? { status: "wait2", ok1By: S.me, ok1At: nowISO() }
     : { status: "ok", okBy: S.me, okAt: nowISO() };
-  if (
-    !(await decide(
-      id,
-      lvMyTurn,
-      decision,
-      isFirst ? FIRST_PASSED : `${politeName(leave.staff)} 연차를 수락했어요`,
-    ))
-  )
-    return;
+  const done = isFirst ? FIRST_PASSED : `${politeName(leave.staff)} 연차를 수락했어요`;
+  if (!(await decide(id, lvMyTurn, decision, done))) return;
   if (isFirst) {
     lvNotify({ ...leave, ...decision }, `연차 2차 결재 · ${name}`, `${what} · ${passedBy()}`);
     tellPerson(leave, "연차 1차 승인됨", `${what} · 대표 승인을 기다려요`);

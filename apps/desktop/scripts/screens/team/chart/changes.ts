@@ -71,12 +71,8 @@ export async function makeLead(unitId: string, staffId: string): Promise<void> {
     });
     if (raised) raise(step, staffId, "lead");
   });
-  toast(
-    saveText(
-      outcome,
-      `${staffOf(staffId).name} 님을 ${unit.n} ${withParticle(ORG_RANK[rank], "로")} 세웠어요`,
-    ),
-  );
+  const said = `${staffOf(staffId).name} 님을 ${unit.n} ${withParticle(ORG_RANK[rank], "로")} 세웠어요`;
+  toast(saveText(outcome, said));
 }
 
 export async function setRank(unitId: string, staffId: string, rank: EnumOf<"orgRank">): Promise<void> {
@@ -144,8 +140,8 @@ export async function delOrg(unitId: string): Promise<void> {
     trashWarning({ org: shown }),
   ];
   const desc = lines.filter(Boolean).join("\n");
-  if (!(await askOk(`${withParticle(`"${shown.n}"`, "을")} 삭제할까요?`, { desc, ok: "삭제", danger: true })))
-    return;
+  const question = `${withParticle(`"${shown.n}"`, "을")} 삭제할까요?`;
+  if (!(await askOk(question, { desc, ok: "삭제", danger: true }))) return;
   const unit = findOrTell("org", unitId);
   if (!unit) return;
   const parent = orgAbove(unit)?.id ?? null;

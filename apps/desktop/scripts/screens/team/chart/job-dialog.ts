@@ -47,14 +47,8 @@ function dialogView(unit: OrgUnit, job: OrgJob | undefined): Markup {
 async function removeJob(unitId: string, jobId: string): Promise<void> {
   const name = jobOf(find("org", unitId), jobId)?.n;
   const sheet = sheetNow();
-  if (
-    !(await askOk(`${withParticle(`"${name}"`, "을")} 삭제할까요?`, {
-      desc: FOR_GOOD,
-      ok: "삭제",
-      danger: true,
-    }))
-  )
-    return;
+  const question = `${withParticle(`"${name}"`, "을")} 삭제할까요?`;
+  if (!(await askOk(question, { desc: FOR_GOOD, ok: "삭제", danger: true }))) return;
   closeModal(sheet);
   const outcome = await change("org", unitId, (unit) => {
     unit.jobs = unit.jobs.filter(({ id }) => id !== jobId);
