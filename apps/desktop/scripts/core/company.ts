@@ -60,10 +60,13 @@ async function readRecords(): Promise<void> {
   const dot = $("#sync-state");
   dot?.setAttribute("data-reading", "");
   if (!unsent().length) setSyncState("live", "자료를 불러오고 있어요");
+  const { client } = server;
   const complete = await readCollections((name) => {
     unreadable.add(name);
     tellUnreadable();
   });
+  // Somebody else has signed in meanwhile, and reads lists of their own.
+  if (server.client !== client) return;
   if (complete && isPM(server.client?.identity?.staffId)) await hooks.runMigrations?.();
   if (complete) void hooks.settleLeft?.();
   flushRealtimeRender();
