@@ -48,7 +48,7 @@ test("a word with a newcomer is the first contact, a note about them is none", a
   await page.reload();
   await page.click('[data-route="crm"]');
   await page.locator('[data-crm="boram"]').click();
-  expect(await sheet.locator(".feed-i").first().innerText()).toMatch(/미팅\s+화요일에 다시/);
+  await expect.poll(() => sheet.locator(".feed-i").first().innerText()).toMatch(/미팅\s+화요일에 다시/);
   expect(await sheet.locator(".stage.on").innerText()).toBe("접촉");
 
   await page.keyboard.press("Escape");

@@ -209,5 +209,7 @@ test("a creator who applies becomes a lead, with their message in the log", asyn
   await told(page, "고객관리에 등록했어요");
   expect((await ordersOf("하늘보리")).crm).toMatchObject({ stage: "new", kind: "lead", source: "bridge" });
   const card = page.getByRole("dialog", { name: "하늘보리", exact: true });
-  expect(await card.locator(".feed-i").first().innerText()).toMatch(/브릿지 지원 접수.*함께하고 싶어요/s);
+  await expect
+    .poll(() => card.locator(".feed-i").first().innerText())
+    .toMatch(/브릿지 지원 접수.*함께하고 싶어요/s);
 });
