@@ -233,6 +233,27 @@ test("a won proposal becomes work once, also from two windows", async () => {
   expect((await office.records("tasks")).filter(({ proj }) => ids.includes(proj))).toHaveLength(15);
 });
 
+test("two who begin the work of a won proposal at the same moment make it once", async () => {
+  await give("moment", { blocks: pieces("moment", 1) });
+  const pages = [await openPaper("moment"), await openPaper("moment", HARIN)] as const;
+  for (const page of pages) {
+    await win(page);
+    await button(page, "프로젝트 만들기").waitFor();
+    await office.control.requestAs(SEOYEON, "PATCH", "/records/proposals/moment", { status: "review" });
+    await expect.poll(() => page.innerText(".docbar .tag")).toBe("검토 중");
+  }
+  // Both have read that there are none yet by the time the first projects are there.
+  await office.control.disturb({ path: "/records/projects", method: "POST", times: 2, delay: 1000 });
+  await Promise.all(pages.map((page) => button(page, "프로젝트 만들기").click()));
+  const news = () => Promise.all(pages.map((page) => page.textContent("#toast")));
+  await expect
+    .poll(async () => (await news()).sort())
+    .toEqual(["1개 프로젝트와 5개 업무를 만들었어요", "이미 이 제안서로 프로젝트를 만들었어요"]);
+  const made = (await office.records("projects")).filter(({ fromProp }) => fromProp === "moment");
+  expect(made).toHaveLength(1);
+  expect((await office.records("tasks")).filter(({ proj }) => proj === made[0]?.id)).toHaveLength(5);
+});
+
 test("nothing follows from projects that the server refuses, and the next win offers them again", async () => {
   await give("refused", { blocks: pieces("refused", 1) });
   const page = await openPaper("refused", HARIN);

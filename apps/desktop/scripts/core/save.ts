@@ -147,6 +147,22 @@ export const change = alter("change");
 /** The same for what follows from the record. */
 export const conclude = alter("conclude");
 
+/**
+ * For what only the first of several people may do. `take` writes into the record if that is still free, and says
+ * whether it was: "late" means that a colleague was faster.
+ */
+export async function claim<C extends Collection>(
+  collection: C,
+  id: string,
+  take: (record: RecordOf<C>) => boolean,
+): Promise<Outcome | "late"> {
+  let isFree = true;
+  const outcome = await conclude(collection, id, (one) => {
+    isFree = take(one);
+  });
+  return isFree ? outcome : "late";
+}
+
 export const add = <C extends Collection>(
   collection: C,
   records: RecordOf<C> | readonly RecordOf<C>[],

@@ -5,8 +5,8 @@ import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { workerFor } from "../../core/people";
 import { readAgain } from "../../core/read-again";
-import { changeAll, type Outcome, untilDone } from "../../core/save";
-import { addTogether } from "../../core/save-many";
+import { changeAll, claim, type Outcome, stands, untilDone } from "../../core/save";
+import { addTogether, takeBackAdded } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../acts";
 import { newProject } from "../projects/projects";
@@ -62,6 +62,8 @@ interface Begun {
   why?: string;
 }
 
+const MADE = "이미 이 제안서로 프로젝트를 만들었어요";
+
 async function begin(id: string): Promise<Begun> {
   const nothing = { projects: 0, tasks: 0 };
   try {
@@ -72,19 +74,25 @@ async function begin(id: string): Promise<Begun> {
   }
   const proposal = find("proposals", id);
   if (!proposal) return { ...nothing, outcome: "gone" };
-  if (proposal.spawned) return { ...nothing, outcome: "gone", why: "이미 이 제안서로 프로젝트를 만들었어요" };
+  if (proposal.spawned) return { ...nothing, outcome: "gone", why: MADE };
 
   const work = workOf(proposal);
   const projects = work.map(({ project }) => project);
   // First and alone: tasks of a project that was refused would be left pointing at nothing.
   const added = await addTogether("projects", projects);
   if (added === "refused") return { ...nothing, outcome: "refused" };
+  const claimed = await claim("proposals", id, (one) => {
+    const isFree = !one.spawned;
+    one.spawned = true;
+    return isFree;
+  });
+  if (claimed === "late" || !stands(claimed)) {
+    await takeBackAdded("projects", projects);
+    return claimed === "late" ? { ...nothing, outcome: "gone", why: MADE } : { ...nothing, outcome: claimed };
+  }
   const tasks = work.flatMap((one) => one.tasks);
   const outcome = await changeAll((step) => {
     if (tasks.length) step.add("tasks", tasks);
-    step.change("proposals", id, (one) => {
-      one.spawned = true;
-    });
     if (proposal.crm)
       step.add(
         "acts",
@@ -96,7 +104,7 @@ async function begin(id: string): Promise<Begun> {
       );
   });
   tell(proposal, projects.length);
-  return { outcome: worse(added, outcome), projects: projects.length, tasks: tasks.length };
+  return { outcome: [added, claimed, outcome].reduce(worse), projects: projects.length, tasks: tasks.length };
 }
 
 /** Makes the work of a won proposal, once. Nothing follows from projects that the server has refused. */

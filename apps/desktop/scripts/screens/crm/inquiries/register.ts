@@ -8,7 +8,7 @@ import { isRunning, once } from "../../../core/once";
 import { untilComplete } from "../../../core/once-read";
 import { readAgain } from "../../../core/read-again";
 import { RECORD_NAME } from "../../../core/record-names";
-import { add, changeAll, conclude, type Outcome, remove, saveMsg } from "../../../core/save";
+import { add, changeAll, claim, conclude, type Outcome, remove, saveMsg } from "../../../core/save";
 import { find } from "../../../core/store";
 import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquiries";
 import type { LeadDoc } from "../../../domain/words";
@@ -70,16 +70,6 @@ async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | 
   return { inquiry, known: advertiserOf(inquiry) };
 }
 
-/** Names the advertiser in the inquiry. False when a colleague who pressed at the same time was first. */
-async function claim({ id, crmId: was }: Inquiry, crm: string): Promise<boolean> {
-  let isOurs = true;
-  await conclude("inquiries", id, (one) => {
-    isOurs = one.status !== "done" && one.crmId === was;
-    if (isOurs) one.crmId = crm;
-  });
-  return isOurs;
-}
-
 const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
   refused: "서버가 받지 않아 등록하지 못했어요",
   gone: "서버가 받지 않아 등록하지 못했어요",
@@ -112,8 +102,13 @@ async function work(id: string): Promise<void> {
   // Without the advertiser on the server, all the rest would hang on nothing.
   if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");
   // Once claimed, it names an advertiser in any case.
-  const hasPapers = !!inquiry.crmId;
-  if (!(await claim(inquiry, brand.id))) {
+  const { crmId: was } = inquiry;
+  const claimed = await claim("inquiries", id, (one) => {
+    const isFree = one.status !== "done" && one.crmId === was;
+    if (isFree) one.crmId = brand.id;
+    return isFree;
+  });
+  if (claimed === "late") {
     if (!known) await remove("crm", brand.id);
     return toast(REGISTERED);
   }
@@ -121,7 +116,11 @@ async function work(id: string): Promise<void> {
   let order: FirstOrder = { made: [] };
   const wanted = documents ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
-    order = registerFor(step, find("inquiries", id) ?? inquiry, brand, { wanted, isNew: !known, hasPapers });
+    order = registerFor(step, find("inquiries", id) ?? inquiry, brand, {
+      wanted,
+      isNew: !known,
+      hasPapers: !!was,
+    });
   });
   fileDraft(order, inquiry, brand);
   const made = order.made.length ? `등록하고 ${조사(order.made.join("·"), "을")} 만들었어요` : "등록했어요";
