@@ -7,11 +7,13 @@ import { digitsOf } from "./written-numbers";
 const MOBILE =
   /(?<![\d+]|\d[- ).]{0,2})(?:(?:\+|00)?82[- .)]*(?:\(?0\)?)?|0)?[- .]?(1[016789])[- .)]*(\d{3,4})[- .]*(\d{4})(?!\d)/;
 
+const digitsIn = (mobile: RegExpExecArray): string => `0${mobile.slice(1).join("")}`;
+
 /** Digits only, with the country code 82 turned into the leading zero. Beside other numbers, the mobile one counts. */
 export function normalizePhone(value: unknown): string {
   const text = String(value ?? "");
   const mobile = MOBILE.exec(text);
-  if (mobile) return `0${mobile.slice(1).join("")}`;
+  if (mobile) return digitsIn(mobile);
   return digitsOf(text).replace(/^(?:00)?820?(?=\d{8})/, "0");
 }
 
@@ -21,3 +23,17 @@ export const isSendablePhone = (value: unknown): boolean => /^01[016789]\d{7,8}$
 /** "010-1234-5678", "02-123-4567"; foreign numbers and any other length as bare digits. */
 export const formatPhone = (value: unknown): string =>
   normalizePhone(value).replace(/^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/, "$1-$2-$3");
+
+/** The numbers of a text that take text messages, normalised, each once. */
+export function mobilesIn(text: string): string[] {
+  const found = new Set<string>();
+  for (let rest = text; ; ) {
+    const mobile = MOBILE.exec(rest);
+    if (!mobile) break;
+    found.add(digitsIn(mobile));
+    // The next one is read by itself: behind digits it would count as part of a longer number.
+    rest = rest.slice(mobile.index + mobile[0].length);
+  }
+  if (!found.size && isSendablePhone(text)) found.add(normalizePhone(text));
+  return [...found];
+}

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { dressAdMail, kstDay, mailMessageIdFor } from "./mail-policy";
-import { formatPhone, isSendablePhone, normalizePhone } from "./phone";
+import { formatPhone, isSendablePhone, mobilesIn, normalizePhone } from "./phone";
 import { smsBytes, smsCost, smsFill, smsKind } from "./sms-policy";
 
 const LINK = "https://mail.example/off?a=1&b=2";
@@ -151,4 +151,13 @@ it.each([
     shown,
     sendable,
   ]);
+});
+
+it.each([
+  ["010-1111-2222 010.3333.4444", ["01011112222", "01033334444"]],
+  ["02-345-6789/010-1111-2222, +82 10-1111-2222", ["01011112222"]],
+  ["010/1111/2222", ["01011112222"]],
+  ["110-123-456789 010-1234", []],
+])("text messages reach the numbers in %s", (text, phones) => {
+  expect(mobilesIn(text)).toEqual(phones);
 });

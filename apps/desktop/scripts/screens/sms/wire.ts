@@ -1,4 +1,4 @@
-import { formatPhone, isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
+import { formatPhone, mobilesIn } from "../../../../../contracts/phone";
 import { $, write } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
 import { onComingBack } from "../../core/coming-back";
@@ -55,19 +55,26 @@ async function boot(): Promise<void> {
   drawHere();
 }
 
-/** A number as it was typed, taken in or refused with a reason. */
+/** What was typed as a number, or pasted as several: taken in, or refused with a reason. */
 function commitDirect(view: HTMLElement): void {
-  const phone = normalizePhone(S.smsPhone);
   const typed = S.smsDirect ?? [];
-  const why = !isSendablePhone(phone)
-    ? "휴대폰 번호가 아니에요 (010으로 시작하는 11자리)"
-    : typed.some((one) => one.phone === phone) && "이미 담겨 있어요";
-  if (why) {
+  const phones = mobilesIn(S.smsPhone ?? "");
+  const fresh = phones.filter((phone) => !typed.some((one) => one.phone === phone));
+  if (!fresh.length) {
+    const why = phones.length ? "이미 담겨 있어요" : "휴대폰 번호가 아니에요 (010으로 시작하는 11자리)";
     write($("#sms-bad", view), why);
     return;
   }
-  const name = S.smsName?.trim() || formatPhone(phone);
-  S.smsDirect = [...typed, { id: `d_${phone}`, phone, name, sub: "직접 입력" }];
+  const name = S.smsName?.trim();
+  S.smsDirect = [
+    ...typed,
+    ...fresh.map((phone) => ({
+      id: `d_${phone}`,
+      phone,
+      name: name || formatPhone(phone),
+      sub: "직접 입력",
+    })),
+  ];
   Object.assign(S, { smsPhone: "", smsName: "" });
   for (const id of ["#sms-phone", "#sms-name"]) {
     const field = $<HTMLInputElement>(id, view);
