@@ -77,7 +77,7 @@ test("a list that breaks off goes on with the rest, and nobody gets the message 
 
 test("with another text, those who may have the first one are left out when the server has them", async () => {
   const page = await sitDown();
-  await typeNumbers(page, "010-5555-0001", "010-5555-0002");
+  await typeNumbers(page, "010-5555-0001 010-5555-0002");
   await page.fill("#sms-text", "오타가 있는 글");
   await office.control.disturb({ path: "/sms/batches", method: "POST", cut: "after", times: 99 });
   await send(page);
@@ -139,4 +139,14 @@ test("a list being sent is not sent again, and stops when somebody says so", asy
   await page.getByText("중지됨").waitFor();
   expect((await arrived("한 번만")).length).toBeLessThan(50);
   expect(await page.inputValue("#sms-text")).toContain("요");
+});
+
+test("an advertiser who wants no text messages has none in their log", async () => {
+  await office.control.optOutSms("010-2000-0001");
+  const page = await sitDown();
+  await page.click('[data-id="brand-000"] button');
+  await page.fill("#sms-text", "받지 않을 글");
+  await send(page);
+  await told(page, "0건 접수 · 수신거부 1곳 제외");
+  expect(await logged("받지 않을 글")).toBe(0);
 });

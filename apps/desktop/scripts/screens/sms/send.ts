@@ -57,7 +57,8 @@ async function sendAll(targets: readonly Target[], message: Message): Promise<Su
       people: targets,
       batch: batchOf(targets, message),
       taken(those, { queued = 0, skipped = 0 }) {
-        const { logged, outcome } = noteTaken(those, message);
+        // The server counts those who want no messages and does not name them: only where it is everybody, nobody got one.
+        const { logged, outcome } = noteTaken(those, message, skipped < those.length);
         taken += those.length;
         sum.queued += queued;
         sum.skipped += skipped;

@@ -12,16 +12,17 @@ export interface Message {
 const LOGGED_SIGNS = 120;
 
 /**
- * The server has them: they are chosen no longer, and the log of each advertiser says so. One step and one draw,
- * however many there are.
+ * The server has them: they are chosen no longer, and the log of each advertiser tells of the message, if any has left.
+ * One step and one draw, however many there are.
  */
 export function noteTaken(
   targets: readonly Target[],
   { text, ad }: Message,
+  hasLeft: boolean,
 ): { logged: number; outcome: Promise<Outcome> } {
   unpick(targets);
   const acts = targets.flatMap((target) => {
-    if (!find("crm", target.crmId)) return [];
+    if (!hasLeft || !find("crm", target.crmId)) return [];
     const said = Array.from(smsFill(text, target)).slice(0, LOGGED_SIGNS).join("");
     return newAct("sms", { crm: target.crmId, title: "문자 발송", desc: said + (ad ? " · 광고성" : "") });
   });
