@@ -12,6 +12,7 @@ import { COLLECTIONS, DB } from "../core/store";
 import { trashList } from "../core/trash/list";
 import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
 import { trashRestore } from "./trash/restore";
+import { settleLeft } from "./trash/settle";
 
 const [PM, MEMBER] = ["100001", "100002"];
 let company: ReturnType<typeof createServer>;
@@ -172,7 +173,21 @@ test("the last task leaves a project behind that is not the person's to delete",
   expect(onServer()).not.toContain("tasks/own");
 });
 
-test("a deleted task's appointment leaves the calendar too, once the server has heard of it", async () => {
+test.each([
+  ["once the server has heard of it", () => flushUnsent()],
+  [
+    "though its window closed before the server answered",
+    async () => {
+      await signIn();
+      await company.controls.requestAs(PM, "DELETE", "/records/tasks/t1");
+      vi.useFakeTimers();
+      const settled = settleLeft();
+      await vi.advanceTimersByTimeAsync(60_000);
+      vi.useRealTimers();
+      return settled;
+    },
+  ],
+])("a deleted task's appointment leaves the calendar too, %s", async (_, goOn) => {
   const removed = vi.fn(async () => Response.json({ ok: true }));
   vi.stubGlobal("fetch", removed);
   await change("tasks", "t1", (task) => {
@@ -182,7 +197,7 @@ test("a deleted task's appointment leaves the calendar too, once the server has 
   company.controls.disturb({ path: "/records/tasks/t1", method: "DELETE", status: 503, body });
   await delTask({ id: "t1" });
   expect(removed).not.toHaveBeenCalled();
-  await flushUnsent();
+  await goOn();
   vi.unstubAllGlobals();
   expect(removed.mock.calls).toMatchObject([
     [expect.stringContaining("/remove"), { body: expect.stringContaining("event-1") }],

@@ -4,12 +4,11 @@ import { may } from "../core/access";
 import { untilComplete } from "../core/once-read";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
 import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
-import { isUnread, sync, untilAnswered } from "../core/sync";
+import { isUnread, sync } from "../core/sync";
 import { trash, trashHasRoom, trashWarning } from "../core/trash/list";
 import type { Beside } from "../core/trash/shelf";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";
 import { whileSlow } from "../ui/layers/busy";
-import { markGcalDeleted } from "./calendar";
 import { BOARD_STAYS, brandsLeftWithoutRounds, closeBoards, mayHaveBoard } from "./campaigns/closing";
 import { HELD_BY_PROJECT, projEmpty } from "./projects/projects";
 import { subsWithout } from "./sketches/sketches";
@@ -112,12 +111,6 @@ async function agreed<C extends Contents>(
   }
 }
 
-/** The calendar follows once the records are really gone; what the server refused to delete keeps its event. */
-async function dropEvents(name: "tasks" | "projects", records: readonly (Task | Project)[]): Promise<void> {
-  await untilAnswered(name, ids(records));
-  for (const { id, gcalId } of records) if (!find(name, id)) markGcalDeleted(gcalId);
-}
-
 export async function delSketches(sketchIds: readonly string[]): Promise<Deleted & { n: number }> {
   if (isUnread("tasks") && !(await untilComplete(["tasks"]))) return { n: 0, fail: [], why: NOT_READ };
   const gone = DB.sketches.filter(({ id }) => sketchIds.includes(id));
@@ -191,8 +184,6 @@ export async function delTask(
     step.remove("tasks", id);
     if (project) step.remove("projects", project.id);
   });
-  void dropEvents("tasks", [task]);
-  if (project) void dropEvents("projects", [project]);
   return { un: sketches.length, f: files.length, fail: failures(outcomes) };
 }
 
@@ -253,8 +244,6 @@ export async function delProject(
     removeAll(step, "tasks", tasks);
     step.remove("projects", project.id);
   });
-  void dropEvents("tasks", tasks);
-  void dropEvents("projects", [project]);
   return { n: tasks.length, sk: sketches.length, fail: failures(outcomes) };
 }
 

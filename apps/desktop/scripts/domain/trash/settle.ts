@@ -5,6 +5,7 @@ import { find, S } from "../../core/store";
 import { isAnswered, sync, untilAnswered } from "../../core/sync";
 import { contentsOf, trash } from "../../core/trash/list";
 import type { Cut, TrashEntry } from "../../core/trash/shelf";
+import { markGcalDeleted } from "../calendar";
 import { relink } from "./links";
 
 type Payload = TrashEntry["payload"];
@@ -18,13 +19,16 @@ export const isSettled = (payload: Payload): boolean =>
 
 /**
  * Waits for what the server says to a delete. What it refuses stands in its list again: a copy would be one too many,
- * and whatever led there leads there again.
+ * and whatever led there leads there again. What is really gone leaves the calendar as well.
  */
 export async function settle(payload: Payload, cuts: Cut[] = []): Promise<void> {
   const all = held(payload);
   await Promise.all(all.map(({ name, ids }) => untilAnswered(name, ids)));
   const standing = all.flatMap(({ name, ids }) => ids.filter((id) => find(name, id)));
   trash.settle(idsIn(payload), standing);
+  for (const { records } of contentsOf(payload))
+    for (const { id, gcalId } of records)
+      if (typeof gcalId === "string" && !standing.includes(id)) markGcalDeleted(gcalId);
   if (standing.length && cuts.length) await changeAll((step) => void relink(step, { payload, cuts }));
 }
 
