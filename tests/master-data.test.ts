@@ -216,16 +216,73 @@ test("a page from before takes back nothing that a colleague has changed in the 
   await garam.keyboard.type("9");
   await garam.keyboard.press("Tab");
   await expect.poll(() => garam.textContent("#md-saving")).toContain("서버가 받지 않았어요");
-  await office.control.calm();
   await garam.reload();
   await garam.click('[data-route="master"]');
   await garam.click("#md-tab-stats");
   await expect.poll(() => field(garam, 2, "num").inputValue()).toBe("9");
   expect(await garam.textContent("#md-saving")).toContain("다른 사람 화면에는 아직 안 보입니다");
+  await office.control.calm();
   await field(garam, 2, "unit").fill("명");
   await garam.keyboard.press("Tab");
   await expect.poll(async () => (await onServer()).stats.items).toEqual([...now, figure("", "9", "명")]);
   await expect.poll(() => garam.textContent("#md-saving")).toBe("변경사항 자동 저장");
+});
+
+test("a price that the server has not taken waits for its writer, whoever sits there meanwhile", async () => {
+  const desk = await office.open(HARIN, { at: "master" });
+  const { page } = desk;
+  const field = page.locator("[data-deck] [data-field=num]").first();
+  const openFigures = async () => {
+    await page.click('[data-route="master"]');
+    await page.click("#md-tab-stats");
+  };
+  const write = async (text: string, then: string) => {
+    await field.fill(text);
+    await page.keyboard.press("Tab");
+    await expect.poll(() => page.textContent("#md-saving")).toContain(then);
+  };
+  const signOut = async () => {
+    await page.click("#more-btn");
+    await page.click("#logout-btn");
+  };
+  const signIn = async (email: string, name: string) => {
+    desk.account = email;
+    await page.getByText("로그인 전").waitFor();
+    await page.click("#google-login-btn");
+    await page.locator("#app.on #me-name", { hasText: name }).waitFor();
+    await openFigures();
+  };
+  const sentBy = async () =>
+    (await office.control.requests()).flatMap(({ method, path, staffId }) =>
+      method === "PUT" && path.endsWith("/metadata/deck") ? staffId : [],
+    );
+
+  await openFigures();
+  await write("20", "변경사항 자동 저장");
+  await office.control.disturb({ path: "/metadata/deck", status: 503, times: 99 });
+  await write("21", "아직 안 보입니다");
+  await signOut();
+  const question = page.locator(".ask.on");
+  await question.getByText("1가지가 아직 서버에 안 올라갔어요").waitFor();
+  // Nothing is lost by leaving.
+  expect(await question.innerText()).not.toContain("사라집니다");
+  await page.getByRole("button", { name: "그래도 나가기" }).click();
+
+  // The server still cannot be asked for the introduction, and this computer's copy stands in.
+  await signIn("garam@kovarin.example", "윤가람");
+  await expect.poll(() => field.inputValue()).toBe("20");
+  await office.control.calm();
+  await office.control.clearRequests();
+  await page.locator("[data-deck] [data-field=unit]").first().fill("건");
+  await page.keyboard.press("Tab");
+  await expect.poll(sentBy).toEqual([GARAM]);
+  await signOut();
+
+  await signIn(harin.workEmail ?? "", harin.name ?? "");
+  await expect.poll(sentBy).toEqual([GARAM, HARIN]);
+  await expect.poll(() => field.inputValue()).toBe("21");
+  const { value } = (await office.control.requestAs(HARIN, "GET", "/metadata/deck")).body;
+  expect(value.stats.items[0]).toEqual(figure("누적 콘텐츠", "21", "건"));
 });
 
 test("a mail template takes its placeholders where the caret is, and is kept until it has a name", async () => {

@@ -1,4 +1,7 @@
-/** What this device keeps for itself. Never throws: a full or forbidden storage only means "not kept". */
+/**
+ * What this device keeps for itself. People share computers: what one of them has written or chosen stands under a key
+ * with their id. Never throws: a full or forbidden storage only means "not kept".
+ */
 export const device = {
   text(key: string): string | null {
     try {

@@ -110,6 +110,9 @@ export interface Hooks {
   publishMaterials: () => void;
   /** Loads the company introduction: large, so nobody waits for it. */
   loadDeck: () => Promise<unknown>;
+  /** Its changes that the server lacks after an attempt, and whether this device keeps them for their writer. */
+  unsentDeck: () => { isKept: boolean } | undefined;
+  sendDeck: () => Promise<unknown>;
 
   /** Tells of what has come in from outside the company: a list was read by following it, or in another way. */
   recordsFollowed: (collection: string) => void;

@@ -7,7 +7,7 @@ import { hideSaveFailure } from "../ui/layers/failure-card";
 import { closeModal, mayLose } from "../ui/layers/sheet";
 import { setCompanyModules } from "./access";
 import { draftPlaces, hasDraft } from "./drafts";
-import { flushUnsent, hasUnsaved, isSaving, resending, unsent } from "./save";
+import { flushUnsent, hasUnsaved, isLeftHere, isSaving, resending, unsent } from "./save";
 import { server } from "./server";
 import { forgetPerson, savePrefs } from "./store";
 import { startAfresh } from "./sync";
@@ -24,29 +24,31 @@ export const onPersonChange = (forget: () => void): void => void forgetters.push
 
 function reasonToStay(isKeptHereOnly: boolean): string {
   if (isKeptHereOnly) return "이 컴퓨터의 저장 공간이 모자라요. 설정의 휴지통에서 다른 것을 지우면 들어가요.";
-  return resending().length ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요.";
+  const isWaiting = resending().length > 0 || isLeftHere();
+  return isWaiting ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요.";
 }
 
 /** Sends what waits and asks about the rest. False when the person would rather stay. */
 export async function mayLeave(): Promise<boolean> {
   if (hasDraft() && !(await mayLose(draftPlaces()))) return false;
-  if (!hasUnsaved()) return true;
+  if (!hasUnsaved() && !isLeftHere()) return true;
   busy.on("저장 중", "서버에 올리고 있어요");
   await Promise.race([flushUnsent(), wait(FAREWELL_MS)]);
   busy.off();
-  if (!hasUnsaved()) return true;
-  const isKeptHereOnly = !isSaving() && !hasWriting();
+  const isLost = hasUnsaved();
+  if (!isLost && !isLeftHere()) return true;
+  const isKeptHereOnly = isLost && !isSaving() && !hasWriting();
   const way = await askPick(
     isKeptHereOnly
       ? "휴지통에 넣지 못한 글이 있어요"
-      : `${unsent().length || 1}가지가 아직 서버에 안 올라갔어요`,
+      : `${unsent().length + Number(isLeftHere()) || 1}가지가 아직 서버에 안 올라갔어요`,
     [
       // First, so that an Enter pressed in haste loses nothing.
       { value: "again", label: isKeptHereOnly ? "다시 넣어 보기" : "지금 다시 보내기" },
       { value: "leave", label: "그래도 나가기", danger: true },
     ],
     {
-      desc: `${reasonToStay(isKeptHereOnly)}\n지금 나가면 그 내용은 사라집니다.`,
+      desc: `${reasonToStay(isKeptHereOnly)}${isLost ? "\n지금 나가면 그 내용은 사라집니다." : ""}`,
       no: "남아 있기",
     },
   );

@@ -2,6 +2,7 @@ import type { EditOptions } from "../../backend/edit";
 import { BACKEND_ERROR } from "../../backend/errors";
 import type { Unsent } from "../../backend/lanes";
 import { type Outcome, worse } from "../../backend/outcome";
+import { hooks } from "./hooks";
 import { render } from "./render";
 import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
 import { isUnread, onlookers, sync } from "./sync";
@@ -212,14 +213,18 @@ export async function flushUnsent(): Promise<void> {
   }
   sendAllWriting();
   trash.storeAgain();
-  await sync().flush();
+  await Promise.all([sync().flush(), hooks.unsentDeck?.() && hooks.sendDeck?.()]);
 }
 
 /** Something is on its way to the server. */
 export const isSaving = (): boolean => beginnings.size > 0 || underway.size > 0 || sync().isBusy();
 
 /** Closing, signing out or reloading now would lose work. */
-export const hasUnsaved = (): boolean => isSaving() || hasWriting() || trash.unstored().length > 0;
+export const hasUnsaved = (): boolean =>
+  isSaving() || hasWriting() || trash.unstored().length > 0 || hooks.unsentDeck?.()?.isKept === false;
+
+/** It waits on this device for its writer, who hears of it before they leave. */
+export const isLeftHere = (): boolean => hooks.unsentDeck?.()?.isKept === true;
 
 const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";
 

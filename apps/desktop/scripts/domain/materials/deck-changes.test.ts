@@ -1,39 +1,54 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import { device } from "../../base/device";
+import { $, $$ } from "../../base/dom";
 import { hooks } from "../../core/hooks";
+import { newStaff } from "../../core/people";
 import { server } from "../../core/server";
+import { DB } from "../../core/store";
 import type { Deck } from "./deck";
-import {
-  addDeckEntry,
-  deckEntries,
-  deckEntryId,
-  removeDeckEntry,
-  sendDeckChanges,
-  writeDeckEntry,
-} from "./deck-changes";
+import { addDeckEntry, removeDeckEntry, sendDeckChanges, writeDeckEntry } from "./deck-changes";
+import { deckEntries, deckEntryId } from "./deck-entries";
 
 const figure = (lab: string, num: string, unit = "편") => ({ lab, num, unit });
 const stored = (...items: object[]) => ({ brand: { name: "K" }, stats: { items } }) as unknown as Deck;
 
+const [HARIN, GARAM, DOYUN] = ["100001", "100002", "100003"];
+DB.staff.push(
+  newStaff({ id: HARIN, perm: "pm" }),
+  newStaff({ id: GARAM, perm: "pm" }),
+  newStaff({ id: DOYUN }),
+);
+
 /** What the server has. With `losesReply`, it takes a write and the page never hears of it. */
 let onServer: Deck;
 let losesReply = false;
+let takesNothing = false;
 const figures = () => onServer.stats.items;
 
 beforeEach(async () => {
   localStorage.clear();
   vi.stubGlobal("fetch", async () => new Response("", { status: 404 }));
+  losesReply = takesNothing = false;
   onServer = stored(figure("조회", "5"), figure("", ""), figure("", ""), figure("브랜드", "7"));
+  await sitDown(HARIN);
+});
+
+/** Somebody comes to this computer, and whatever they have left unsent here goes out. */
+async function sitDown(staffId: string): Promise<void> {
   server.client = {
     connected: true,
+    identity: { staffId },
     getMeta: async () => structuredClone(onServer),
     async setMeta(_, value) {
+      if (takesNothing) throw new Error();
       onServer = structuredClone(value) as Deck;
       if (losesReply) throw new Error();
     },
   };
   await hooks.loadDeck?.();
-});
+  await sendDeckChanges();
+}
 
 const idAt = (at: number): string => deckEntryId(deckEntries("stats")[at] ?? {});
 
@@ -63,6 +78,7 @@ test("a change finds its entry by what it said, though colleagues have moved, re
 
 test("what a colleague has deleted stays deleted, and nothing is added twice when a reply is lost", async () => {
   const brands = idAt(3);
+  losesReply = takesNothing = false;
   onServer = stored(figure("조회", "5"));
   writeDeckEntry("stats", brands, "num", "9");
   losesReply = true;
@@ -73,4 +89,57 @@ test("what a colleague has deleted stays deleted, and nothing is added twice whe
   removeDeckEntry("stats", idAt(0));
   expect(await sendDeckChanges()).toBe(true);
   expect(figures()).toEqual([figure("새것", "12")]);
+});
+
+const OURS = [figure("조회", "5")];
+const HERS = [figure("조회", "6"), figure("새것", "1")];
+
+test.each([
+  ["goes out as it is", { onScreen: OURS, meanwhile: OURS, last: HERS }],
+  [
+    "leaves a colleague's newer number",
+    { onScreen: OURS, meanwhile: [figure("조회", "8")], last: [figure("조회", "8"), figure("새것", "1")] },
+  ],
+  ["is not sent again where only the answer was lost", { onScreen: HERS, meanwhile: OURS, last: OURS }],
+])(
+  "what a PM left unsent is hers alone, and when she is back it %s",
+  async (_, { onScreen, meanwhile, last }) => {
+    onServer = stored(...OURS);
+    await sitDown(HARIN);
+    if (onScreen === HERS) losesReply = true;
+    else takesNothing = true;
+    writeDeckEntry("stats", idAt(0), "num", "6");
+    addDeckEntry("stats", figure("새것", "1"));
+    expect(await sendDeckChanges()).toBe(false);
+    losesReply = takesNothing = false;
+    await sitDown(GARAM);
+    expect(deckEntries("stats")).toEqual(onScreen);
+    onServer.stats.items = structuredClone(meanwhile);
+    await sitDown(HARIN);
+    expect(figures()).toEqual(last);
+  },
+);
+
+test("what an older version kept without a name goes out for nobody but whoever says so", async () => {
+  const [was, now] = [figure("조회", "5"), figure("조회", "6")];
+  device.write("kovi8:deck-unsent", [{ id: "old", list: "stats", was, now, at: 0 }]);
+  device.write("kovi8:deck", stored(now));
+  const answer = async (label: string) => {
+    const question = await vi.waitUntil(() => $(".ask.on"));
+    expect(question.textContent).toContain("조회 · 6");
+    $$("button", question)
+      .find(({ textContent }) => textContent?.trim() === label)
+      ?.click();
+    await vi.waitUntil(() => !$(".ask"));
+  };
+  await sitDown(DOYUN);
+  expect([$(".ask"), device.read("kovi8:deck")]).toEqual([null, null]);
+  await sitDown(GARAM);
+  await answer("나중에");
+  expect(figures()[0]).toEqual(was);
+  await sitDown(HARIN);
+  await answer("지금 다시 보내기");
+  await vi.waitUntil(() => figures()[0]?.num === "6");
+  await sitDown(GARAM);
+  expect($(".ask")).toBeNull();
 });

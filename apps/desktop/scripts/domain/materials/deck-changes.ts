@@ -1,8 +1,12 @@
-import { newId } from "../../../../../contracts/ids";
 import { device } from "../../base/device";
+import { waitForLine } from "../../base/wait";
+import { isPM } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
+import { overBreaks } from "../../core/over-breaks";
+import { queueRealtimeRender } from "../../core/realtime";
 import { beforeChange } from "../../core/save";
 import { server } from "../../core/server";
+import { saveFailureNotice } from "../../ui/layers/failure-card";
 import { toast } from "../../ui/layers/toast";
 import {
   DECK_ASSET_JS,
@@ -14,154 +18,136 @@ import {
   deckReady,
   getDeck,
   loadTemplate,
-  saveDeck,
   setDeck,
+  storeDeck,
 } from "./deck";
+import {
+  applyChange,
+  changesIn,
+  changeText,
+  type DeckChange,
+  type DeckEntry,
+  type DeckList,
+  deckEntries,
+  deckEntryId,
+  entriesOf,
+  findDeckEntry,
+  keepEntryIds,
+} from "./deck-entries";
+import { askWhoseTheyAre, namelessChanges } from "./nameless-changes";
 
 /**
- * Changes to the two lists of the company introduction that PMs keep up to date. The server has the introduction as
- * one piece, and a page may be hours old: each change is laid over what stands there now, and touches nothing else.
+ * The server has the introduction as one piece, and a page may be hours old: each change is laid over what stands there
+ * now, and touches nothing else.
  */
-const LISTS = {
-  stats: { section: "stats", entries: "items", name: "lab" },
-  channels: { section: "channelRates", entries: "rows", name: "name" },
-} as const;
-export type DeckList = keyof typeof LISTS;
-export type DeckEntry = Record<string, string>;
 
 /** Said to whoever writes into an entry that a colleague has deleted. */
 export const DECK_ENTRY_GONE = "그 사이 삭제된 항목이에요";
 
-interface Change {
-  id: string;
-  list: DeckList;
-  /** Nothing for a new entry. */
-  was?: DeckEntry;
-  /** Nothing for one that goes. */
-  now?: DeckEntry;
-  /** Where it stood. Entries that say the same are told apart by it. */
-  at: number;
+/** What has not reached the server, oldest first. It is its writer's: the device keeps it until they are back. */
+let unsent: DeckChange[] = [];
+let writer = "";
+let isKept = true;
+
+const shelf = (): string => `kovi8:deck-unsent:${writer}`;
+function keep(): void {
+  isKept = unsent.length ? device.write(shelf(), unsent) : true;
+  if (!unsent.length) device.remove(shelf());
 }
 
-/** What has not reached the server, oldest first. The device keeps it for the next start. */
-let unsent: Change[] = [];
-const UNSENT_ON_DEVICE = "kovi8:deck-unsent";
 /** An attempt to send them has failed, here or before this start. */
 let isBehind = false;
 export const deckIsBehind = (): boolean => isBehind && unsent.length > 0;
 
 const isDeck = (value: unknown): value is Deck => !!(value as Deck | null)?.brand;
 
-function entriesOf(deck: Deck, list: DeckList): DeckEntry[] {
-  const { section, entries } = LISTS[list];
-  deck[section] ??= {} as never;
-  const part = deck[section] as unknown as Record<string, DeckEntry[]>;
-  part[entries] ??= [];
-  return part[entries];
+const show = (deck: Deck | undefined): void => setDeck(deck, DECK_TPL, DECK_ASSET_JS);
+
+function tellReplaced(change: DeckChange): void {
+  saveFailureNotice({
+    message: "동료도 같은 칸을 고쳤어요.",
+    why: `나중에 쓴 내용을 남기고, 전에 쓰신 「${changeText(change)}」은 올리지 않았습니다.`,
+    action: "그래도 필요하면 마스터 데이터에서 다시 적어 주세요.",
+  });
 }
 
-/** Entries have no ids of their own: these last as long as the page. */
-const ids = new WeakMap<DeckEntry, string>();
-export function deckEntryId(entry: DeckEntry): string {
-  const id = ids.get(entry) ?? newId();
-  ids.set(entry, id);
-  return id;
-}
-
-export function deckEntries(list: DeckList): readonly DeckEntry[] {
-  const deck = getDeck();
-  return deck ? entriesOf(deck, list) : [];
-}
-export const findDeckEntry = (list: DeckList, id: string): DeckEntry | undefined =>
-  deckEntries(list).find((entry) => deckEntryId(entry) === id);
-
-/** An entry goes by what it said: as a whole, by its name, or, when a colleague has renamed it, by all the rest. */
-function placeOf(entries: readonly DeckEntry[], { list, was = {}, at }: Omit<Change, "id">): number {
-  const { name } = LISTS[list];
-  const fields = Object.keys(was);
-  const rest = fields.filter((field) => field !== name);
-  const saysSame = (by: readonly string[]) => (entry: DeckEntry) =>
-    by.every((field) => entry[field] === was[field]);
-  const ways = [fields, ...(was[name] ? [[name]] : []), ...(rest.every((field) => was[field]) ? [rest] : [])];
-  for (const way of ways) {
-    const places = entries.flatMap((entry, place) => (saysSame(way)(entry) ? [place] : []));
-    const [nearest] = places.toSorted((a, b) => Math.abs(a - at) - Math.abs(b - at));
-    if (nearest !== undefined) return nearest;
-  }
-  return -1;
-}
-
-function apply(deck: Deck, change: Change): void {
-  const { list, was, now } = change;
-  const entries = entriesOf(deck, list);
-  if (!was) {
-    if (now) entries.push({ ...now });
-    return;
-  }
-  const place = placeOf(entries, change);
-  const entry = entries[place];
-  if (!entry) {
-    if (now) toast(DECK_ENTRY_GONE);
-    return;
-  }
-  if (!now) entries.splice(place, 1);
-  else for (const [field, text] of Object.entries(now)) if (text !== was[field]) entry[field] = text;
-}
-
-/** Takes over what the server has, with one's own changes laid over it. Fields on screen keep their entries. */
-function takeOver(deck: Deck, changes: readonly Change[]): void {
-  for (const change of changes) apply(deck, change);
-  for (const list of Object.keys(LISTS) as DeckList[]) {
-    const entries = entriesOf(deck, list);
-    deckEntries(list).forEach((old, at) => {
-      const same = entries[placeOf(entries, { list, was: old, at })];
-      if (same && !ids.has(same)) ids.set(same, deckEntryId(old));
-    });
-  }
-  setDeck(deck, DECK_TPL, DECK_ASSET_JS);
-}
-
-/** The last edition that was sent without an answer. The server may have it all the same. */
-let doubted: { updatedAt: string | undefined; changes: readonly Change[] } | undefined;
-
+/** Takes over what the server has, with one's own changes laid over it. */
 function takeStored(stored: unknown): void {
   if (!isDeck(stored)) return;
-  const arrived = stored.updatedAt === doubted?.updatedAt ? doubted?.changes : undefined;
-  if (arrived) unsent = unsent.filter((change) => !arrived.includes(change));
-  takeOver(stored, unsent);
+  const hasArrived = ({ sentIn }: DeckChange): boolean => !!sentIn && sentIn === stored.updatedAt;
+  const left = unsent.filter((change) => {
+    if (hasArrived(change)) return false;
+    const why = applyChange(stored, change);
+    if (why === "gone") toast(DECK_ENTRY_GONE);
+    if (why === "replaced") tellReplaced(change);
+    return !why;
+  });
+  if (left.length < unsent.length) {
+    unsent = left;
+    keep();
+  }
+  keepEntryIds(stored);
+  show(stored);
 }
 
-async function send(): Promise<boolean> {
-  if (!unsent.length) return true;
-  let stored: unknown;
-  try {
-    stored = await server.client?.getMeta(DECK_KEY);
-  } catch {
-    isBehind = true;
-    device.write(DECK_ON_DEVICE, getDeck());
-    device.write(UNSENT_ON_DEVICE, unsent);
-    return false;
-  }
-  takeStored(stored);
-  const sent = unsent;
-  unsent = [];
-  const isTaken = await saveDeck();
-  doubted = isTaken ? undefined : { updatedAt: getDeck()?.updatedAt, changes: sent };
-  if (!isTaken) unsent = [...sent, ...unsent];
-  isBehind = !isTaken;
-  device.write(UNSENT_ON_DEVICE, unsent);
-  return isTaken;
+/** Fails when the server has not taken all of it. */
+async function send(): Promise<void> {
+  if (!unsent.length) return;
+  keep();
+  const { client } = server;
+  takeStored(await client?.getMeta(DECK_KEY));
+  if (server.client !== client) throw new Error("Its writer has left.");
+  if (!unsent.length) return;
+  const storing = storeDeck();
+  const edition = getDeck()?.updatedAt;
+  // The window may close before the answer.
+  for (const change of unsent) change.sentIn = edition;
+  keep();
+  await storing;
+  unsent = unsent.filter(({ sentIn }) => sentIn !== edition);
+  keep();
 }
 
 /** One at a time: the second has to read what the first has written. */
-let sending: Promise<boolean> = Promise.resolve(true);
+let last: Promise<unknown> = Promise.resolve();
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const turn = last.then(work);
+  last = turn.catch(() => {});
+  return turn;
+}
+
+const LATER_MS = 20_000;
+let isTrying = false;
+
+/** Nobody has to press anything for it: what waits goes out once the line is back. */
+async function tryLater(): Promise<void> {
+  if (isTrying) return;
+  isTrying = true;
+  try {
+    await waitForLine(LATER_MS);
+    await overBreaks(() => inTurn(send));
+    isBehind = false;
+    queueRealtimeRender();
+  } catch {
+    // The server was there and did not take it. The next change or the next start tries again.
+  }
+  isTrying = false;
+}
 
 /** Sends what was changed. True when the server has it all. */
 export function sendDeckChanges(): Promise<boolean> {
   endPause();
-  sending = sending.then(send);
-  void beforeChange(sending);
-  return sending;
+  const sent = inTurn(send).then(
+    () => true,
+    () => false,
+  );
+  void beforeChange(
+    sent.then((isTaken) => {
+      isBehind = !isTaken;
+      if (isBehind) void tryLater();
+    }),
+  );
+  return sent;
 }
 
 /** Longer than between two keys. */
@@ -194,7 +180,7 @@ export function writeDeckEntry(list: DeckList, id: string, field: string, text: 
   if (!entry) return false;
   if (entry[field] === text) return true;
   // What may have arrived already is not written on in.
-  const begun = unsent.find((one) => one.id === id && one.now && !doubted?.changes.includes(one));
+  const begun = unsent.find((one) => one.id === id && one.now && !one.sentIn);
   const was = { ...entry };
   entry[field] = text;
   if (begun) begun.now = { ...entry };
@@ -225,36 +211,55 @@ export function removeDeckEntry(list: DeckList, id: string): void {
   unsent.push({ id, list, was: { ...entry }, at });
 }
 
-/**
- * Loads the introduction: the server's, with what this device still has to send. Out of reach, the device's copy does,
- * and before anybody has written one, what the template came with.
- */
-async function load(): Promise<void> {
-  const [stored] = await Promise.all([server.client?.getMeta(DECK_KEY).catch(() => null), loadTemplate()]);
-  const kept = device.read(UNSENT_ON_DEVICE);
-  unsent = Array.isArray(kept) ? kept : [];
-  isBehind = unsent.length > 0;
-  if (isDeck(stored)) return takeOver(stored, unsent);
+/** The device's copy, out of reach of the server, or what the template came with where nobody has written one yet. */
+function takeCopy(): void {
   const copy = device.read(DECK_ON_DEVICE);
-  setDeck(isDeck(copy) ? copy : deckDataFrom(DECK_TPL), DECK_TPL, DECK_ASSET_JS);
+  const deck = isDeck(copy) ? copy : deckDataFrom(DECK_TPL);
+  if (deck) for (const change of unsent) applyChange(deck, change);
+  show(deck);
+}
+
+/** What earlier versions have kept becomes that of whoever says so. */
+async function claim(changes: readonly DeckChange[]): Promise<void> {
+  const person = writer;
+  if (!(await askWhoseTheyAre(changes)) || person !== writer) return;
+  unsent.push(...changes);
+  void sendDeckChanges().then(queueRealtimeRender);
+}
+
+/** Loads the introduction, or what colleagues have changed since. What is unsent here stays, and goes out. */
+async function load(): Promise<void> {
+  const { client } = server;
+  const person = client?.identity?.staffId ?? "";
+  const [stored] = await Promise.all([
+    client?.getMeta(DECK_KEY).catch(() => null),
+    deckReady() ? undefined : loadTemplate(),
+  ]);
+  const isNew = person !== writer || !getDeck();
+  const nameless = isNew ? namelessChanges() : [];
+  if (isNew) {
+    writer = person;
+    // Whoever may not change prices any more keeps what they wrote, in case they may again.
+    unsent = isPM(person) ? changesIn(device.read(shelf())) : [];
+    isBehind = unsent.length > 0;
+  }
+  if (isDeck(stored)) takeStored(stored);
+  else if (isNew) takeCopy();
+  if (unsent.length) void sendDeckChanges().then(queueRealtimeRender);
+  if (nameless.length && isPM(person)) void claim(nameless);
 }
 
 let loading: Promise<void> = Promise.resolve();
 /** Settles when the introduction has been loaded, or could not be. */
 export const deckLoaded = (): Promise<void> => loading;
 
-/** Colleagues may have changed it since. What is typed or on its way here stays. */
-async function loadAgain(): Promise<boolean> {
-  takeStored(await server.client?.getMeta(DECK_KEY).catch(() => null));
-  return !unsent.length;
-}
-
 export function loadDeck(): Promise<void> {
-  if (deckReady()) {
-    sending = sending.then(loadAgain);
-    loading = sending.then(() => {});
-  } else loading = load();
+  loading = inTurn(load);
   return loading;
 }
 
-fillHooks({ loadDeck });
+fillHooks({
+  loadDeck,
+  sendDeck: sendDeckChanges,
+  unsentDeck: () => (deckIsBehind() ? { isKept } : undefined),
+});

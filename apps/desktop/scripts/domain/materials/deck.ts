@@ -60,28 +60,32 @@ export const DECK_ON_DEVICE = "kovi8:deck";
 
 let sending: Promise<unknown> = Promise.resolve();
 
-/** Writes the deck whole, as it is now. One write at a time, so that an older one never arrives last. */
-async function sendDeck(): Promise<boolean> {
+/**
+ * Writes the deck whole, as it is now, and has the published sales materials follow it. Fails when the server does not
+ * take it. One write at a time, so that an older one never arrives last.
+ */
+export async function storeDeck(): Promise<void> {
+  if (!DECK) throw new Error("There is no deck.");
+  DECK.updatedAt = nowISO();
   const { client } = server;
-  if (!client) return true;
   const now = structuredClone(DECK);
-  const sent = sending.then(() => client.setMeta(DECK_KEY, now));
+  const sent = sending.then(() => client?.setMeta(DECK_KEY, now));
   sending = sent.catch(() => {});
-  return sent.then(
+  try {
+    await sent;
+    // The next person at this computer gets to see the copy: it holds what the company has, and nobody's unsent words.
+    device.write(DECK_ON_DEVICE, now);
+  } finally {
+    hooks.publishMaterials?.();
+  }
+}
+
+/** True when the server took it. */
+export const saveDeck = (): Promise<boolean> =>
+  storeDeck().then(
     () => true,
     () => false,
   );
-}
-
-/** Saves the deck and has the published sales materials follow it. True when the server took it. */
-export async function saveDeck(): Promise<boolean> {
-  if (!DECK) return false;
-  DECK.updatedAt = nowISO();
-  device.write(DECK_ON_DEVICE, DECK);
-  const taken = await sendDeck();
-  hooks.publishMaterials?.();
-  return taken;
-}
 
 export const deckMsg = (taken: boolean, success: string): string =>
   taken ? success : "서버가 받지 않았어요 — 다른 사람 화면에는 아직 안 보입니다";

@@ -6,13 +6,11 @@ import { deckMsg, getDeck } from "../../domain/materials/deck";
 import {
   addDeckEntry,
   DECK_ENTRY_GONE,
-  type DeckEntry,
-  type DeckList,
-  findDeckEntry,
   removeDeckEntry,
   sendDeckChanges,
   writeDeckEntry,
 } from "../../domain/materials/deck-changes";
+import { type DeckEntry, type DeckList, findDeckEntry } from "../../domain/materials/deck-entries";
 import { type Actions, idOf } from "../../ui/hand/actions";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";

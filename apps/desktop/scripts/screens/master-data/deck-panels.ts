@@ -2,7 +2,7 @@ import { pad } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
 import { getDeck } from "../../domain/materials/deck";
-import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/materials/deck-changes";
+import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/materials/deck-entries";
 import { icon } from "../../ui/drawing/icons";
 import { cell } from "../../ui/fields/cells";
 import { emptyCard } from "../../ui/lists/empty";

@@ -2,7 +2,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { DB, S } from "../../core/store";
 import { getDeck } from "../../domain/materials/deck";
-import { deckEntries } from "../../domain/materials/deck-changes";
+import { deckEntries } from "../../domain/materials/deck-entries";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { emptyCard } from "../../ui/lists/empty";
