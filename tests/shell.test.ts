@@ -112,6 +112,8 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   const held = await page.evaluate(() => globalThis.kvosSession?.get());
   const token = held?.token ?? "";
   expect(token.length).toBeGreaterThan(20);
+  const left = { name: "account", value: "garam", url: company.url, expires: Date.now() / 1000 + 9999 };
+  await page.context().addCookies([left]);
   await shell.quit();
   const secrets = [token, PRIVATE].flatMap((text) => [Buffer.from(text), Buffer.from(text, "utf16le")]);
   const telling = filesBelow(profile).filter((file) => {
@@ -125,6 +127,7 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   const again = await openWindow();
   await again.page.waitForSelector("#login:not([hidden])");
   expect(await again.page.evaluate(() => globalThis.kvosSession?.get())).toBeNull();
+  expect(await again.page.context().cookies()).toEqual([]);
   await again.shell.quit();
 });
 
@@ -164,8 +167,11 @@ it("signs in in one small window beside its own where no other browser opens", a
   await page.click("#google-login-btn");
   await expect.poll(() => beside().length).toBe(1);
   const [first] = beside();
+  await first?.evaluate(() => cookieStore.set("account", "garam"));
   await page.click("#google-login-btn");
   await expect.poll(() => beside().length === 1 && beside()[0] !== first).toBe(true);
+  // What a provider remembers of one person is nothing for the next.
+  expect(await beside()[0]?.evaluate(() => cookieStore.getAll())).toEqual([]);
   await beside()[0]?.click(".person");
   await page.waitForSelector("#app.on");
   await expect.poll(() => beside().length).toBe(0);

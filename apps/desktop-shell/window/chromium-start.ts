@@ -46,7 +46,7 @@ async function prepareProfile(folder: string): Promise<void> {
 export async function startChromium(folder: string, headless: boolean): Promise<BrowserContext> {
   await prepareProfile(folder);
   const installed = installedChromium();
-  return chromium.launchPersistentContext(folder, {
+  const context = await chromium.launchPersistentContext(folder, {
     ...installed,
     headless,
     // The browser's own questions are asked in the application's language. Without any character set, files that are
@@ -72,4 +72,7 @@ export async function startChromium(folder: string, headless: boolean): Promise<
       ...(installed.chromiumSandbox ? [] : ["--test-type"]),
     ],
   });
+  // The application has none: a sign-in that stood in this window has left them.
+  await context.clearCookies();
+  return context;
 }

@@ -86,7 +86,7 @@ async function openRun(
   const session = await context.newCDPSession(page);
   const own = new Set<Page>([page]);
 
-  const openBeside = async (address: string, size: typeof SIGN_IN_SIZE): Promise<Page> => {
+  const openBeside = async (address: string, size: typeof SIGN_IN_SIZE, more = {}): Promise<Page> => {
     const opened = context.waitForEvent("page");
     opened.then((other) => own.add(other)).catch(() => {});
     const { bounds } = await session.send("Browser.getWindowForTarget");
@@ -95,6 +95,7 @@ async function openRun(
       url: address,
       newWindow: true,
       ...size,
+      ...more,
       left: Math.round(left + (width - size.width) / 2),
       top: Math.round(top + (height - size.height) / 2),
     });
@@ -104,7 +105,11 @@ async function openRun(
   const openSignIn = async (address: string): Promise<void> => {
     // Only the newest sign-in counts: whoever went on in an older window would wait in vain.
     signInBefore?.close().catch(() => {});
-    const signIn = await openBeside(address, SIGN_IN_SIZE);
+    // What the provider keeps there is never written down, and ends with the window: the next person begins anew.
+    const browser = await context.browser()?.newBrowserCDPSession();
+    const apart = await browser?.send("Target.createBrowserContext", { disposeOnDetach: true });
+    const signIn = await openBeside(address, SIGN_IN_SIZE, apart);
+    signIn.once("close", () => browser?.detach().catch(() => {}));
     signInBefore = signIn;
     // Back from the sign-in, the application stands in front and this window has nothing left to show.
     const done = signIn.waitForURL(/\/oidc\/callback\?/, { timeout: 0 });
