@@ -13,6 +13,8 @@ export interface Cut {
   id: string;
   was: Fields;
   left: Fields;
+  /** Words that the server never had. */
+  isUnsent?: true;
 }
 
 /** What a copy cannot say by itself. */
@@ -166,9 +168,13 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
   }
 
   return {
-    /** The present person's entries, newest first. */
+    /** The present person's entries, newest first. What did not reach the server is nobody's but its writer's. */
     list: (): TrashEntry[] =>
-      stored().flatMap((entry) => ((entry.by ?? "") === me() ? entry : (shown(entry) ?? []))),
+      stored().flatMap((entry) => {
+        if ((entry.by ?? "") === me()) return entry;
+        const cuts = entry.cuts?.filter((cut) => !cut.isUnsent);
+        return isUnsent(entry) ? [] : (shown({ ...entry, ...(cuts && { cuts }) }) ?? []);
+      }),
 
     /** Keeps a copy. False when this device could not store it. */
     push: (kind: string, label: string, payload: TrashEntry["payload"], beside?: Beside): boolean =>

@@ -40,7 +40,7 @@ const unsentIn = (contents: Contents): Cut[] =>
   contentsOf(contents).flatMap(({ name, records }) =>
     records.flatMap((record) => {
       const [known, copy] = [lightCopy(sync().known(name, record.id)), lightCopy(record)];
-      return known ? cutOf(name, copy, known) : [];
+      return known ? cutOf(name, copy, known).map((cut): Cut => ({ ...cut, isUnsent: true })) : [];
     }),
   );
 

@@ -206,6 +206,21 @@ test("on a shared computer, a PM sees of a colleague's trash what they could see
   expect(JSON.stringify(trashList())).toContain("선물");
 });
 
+test("a PM who brings a colleague's delete back sends none of the words that the server never had", async () => {
+  await sitDown(company, OTHER);
+  keepWriting({ why: "refused", name: "crm", record: { id: "b1", memo: "거절된 글" }, fields: ["memo"] });
+  Object.assign(find("crm", "b1") ?? {}, { memo: "아직 안 보낸 글" });
+  await throwOut("crm", "b1");
+  await sitDown(company, PM);
+  expect(trashList().map(({ kind }) => kind)).toEqual(["crm"]);
+  await trashRestore(newest());
+  expect(find("crm", "b1")).toMatchObject({ brand: "별빛", memo: "" });
+  // They wait for their writer.
+  await sitDown(company, OTHER);
+  await trashRestore(newest());
+  expect(find("crm", "b1")).toMatchObject({ memo: "아직 안 보낸 글" });
+});
+
 test("old copies make room for new ones, and a delete learns before whether there is any", () => {
   const { setText } = device;
   const held = () => (device.text("kvos_trash_v1") ?? "").length;
