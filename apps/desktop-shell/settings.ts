@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { COMPANY_API, SMS_UNSUB_NUMBER } from "../../contracts/settings";
+import { LOOPBACK } from "./addresses";
 import type { Pins } from "./assistant/files";
 import { ROOT } from "./places";
 
@@ -32,8 +33,6 @@ export interface ShellSettings extends CompanySettings {
   /** A development server to load the page from; empty for the page's own server. */
   devUrl: string;
 }
-
-const LOOPBACK = ["localhost", "127.0.0.1", "[::1]"];
 
 function profileFolder(env: NodeJS.ProcessEnv): string {
   if (env.KVOS_USER_DATA_DIR) return env.KVOS_USER_DATA_DIR;
