@@ -71,14 +71,17 @@ if (process.getBuiltinModule("node:fs").statSync(option("--model")).size === 0) 
   process.exit(1);
 }
 createServer(async (request, response) => {
-  if (request.headers.authorization !== "Bearer " + option("--api-key")) return response.writeHead(401).end();
+  if (request.headers.authorization !== "Bearer " + process.env.LLAMA_API_KEY) return response.writeHead(401).end();
   if (request.url === "/health") return response.end("{}");
   let content = "";
   for await (const part of request) content += part;
   if (!content.includes("…")) response.end(JSON.stringify({ choices: [{ message: { content } }] }), () => {
     if (content.includes("✝")) process.kill(process.pid, "SIGKILL");
   });
-}).listen(Number(option("--port")), option("--host"));
+}).listen(Number(option("--port")), option("--host"), () => {
+  process.stdout.write("server is listen");
+  setTimeout(() => console.log("ing on http://" + option("--host") + ":" + option("--port")), 50);
+});
 `;
 
 /** A small program and a "model" without any sense, published. */

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { randomBytes } from "node:crypto";
 import { type AddressInfo, createServer } from "node:net";
 import { dirname } from "node:path";
+import { createInterface } from "node:readline";
 import { setTimeout as wait } from "node:timers/promises";
 import { listens } from "../listen";
 
@@ -30,6 +31,7 @@ async function findFreePort(): Promise<number> {
 /** The program that holds the model in memory. Only this process knows the key that it answers to. */
 export class ModelServer {
   private process: ChildProcess | undefined;
+  /** Where it listens by its own word. Before that, another program may have taken the port. */
   private port = 0;
   private apiKey = "";
 
@@ -43,7 +45,9 @@ export class ModelServer {
   }
 
   async isHealthy(): Promise<boolean> {
-    if (!this.port) return false;
+    const { process: server, port } = this;
+    // Once it has ended, its port is anybody's.
+    if (!port || server?.exitCode !== null || server.signalCode !== null) return false;
     try {
       const response = await this.request("/health", { signal: AbortSignal.timeout(HEALTH_MS) });
       await response.body?.cancel();
@@ -59,16 +63,20 @@ export class ModelServer {
     const port = await findFreePort();
     const apiKey = randomBytes(24).toString("hex");
     const place = ["--model", model, "--host", HOST, "--port", String(port)];
-    const settings = ["--ctx-size", "8192", "--parallel", "1", "--api-key", apiKey, "--no-webui"];
+    const settings = ["--ctx-size", "8192", "--parallel", "1", "--no-webui"];
     const server = spawn(executable, [...place, ...settings], {
       cwd: dirname(executable),
       windowsHide: true,
-      stdio: ["ignore", "ignore", "pipe"],
-      env: { ...process.env, LLAMA_CACHE: cache },
+      stdio: ["ignore", "pipe", "pipe"],
+      // Every account of the computer can read the arguments.
+      env: { ...process.env, LLAMA_CACHE: cache, LLAMA_API_KEY: apiKey },
     });
     this.process = server;
-    this.port = port;
     this.apiKey = apiKey;
+    for (const input of [server.stdout, server.stderr])
+      createInterface({ input }).on("line", (line) => {
+        if (this.process === server && line.includes(`listening on http://${HOST}:${port}`)) this.port = port;
+      });
 
     let said = "";
     server.stderr.setEncoding("utf8").on("data", (text: string) => {

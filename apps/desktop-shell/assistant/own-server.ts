@@ -1,3 +1,4 @@
+import { localFetch } from "../local-fetch";
 import type { Chat, ModelRunner } from "./model-runner";
 
 /** A model server that the person runs already, apart from the application. */
@@ -42,7 +43,7 @@ export async function askOwnServer(
 /** For a shell that brings no runner of its own. */
 export function ownServer(given: Partial<Place> = {}): ModelRunner {
   const address = process.env.PYXI_OLLAMA_URL || OWN_SERVER;
-  const place: Place = { fetch, address, model: OWN_MODEL, ...given };
+  const place: Place = { fetch: localFetch, address, model: OWN_MODEL, ...given };
   const { model } = place;
   return {
     async health() {

@@ -14,6 +14,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from "vitest";
 import type { PyxiRunnerStatus } from "../../../contracts/bridge";
+import { isRoot, programOf, SOMEBODY_ELSE } from "../program-fixture";
 import { freeBytes } from "../updates/installation";
 import { publishSmallModel } from "./files-fixture";
 import { PyxiRunner, type RunnerOptions } from "./runner";
@@ -165,6 +166,26 @@ it("tells what the server said when it does not start", async () => {
   await expect(runner.chat(asked)).rejects.toThrow("픽셈 실행기가 종료됐습니다. model is empty");
 });
 
+it("asks nobody at the port before the server has said that it listens there", async () => {
+  await runnerWith().prepare();
+  // Somebody else was quicker and answers whatever is asked, until the server gives up.
+  const asked = join(rootDir, "asked");
+  const quicker = `#!${process.execPath}
+const { createServer } = process.getBuiltinModule("node:http");
+createServer((request, response) => {
+  process.getBuiltinModule("node:fs").writeFileSync(${JSON.stringify(asked)}, request.url);
+  response.end("{}");
+}).listen(process.argv[process.argv.indexOf("--port") + 1], "127.0.0.1", () => setTimeout(process.exit, 1500, 1));
+`;
+  const runtime = join(rootDir, "runtime");
+  const program = readdirSync(runtime, { recursive: true, encoding: "utf8" }).find((path) =>
+    path.endsWith("llama-server"),
+  );
+  writeFileSync(join(runtime, program ?? ""), quicker);
+  expect(await runnerWith().health()).toMatchObject({ ready: false, error: "픽셈 실행기가 종료됐습니다." });
+  expect(existsSync(asked)).toBe(false);
+});
+
 it.each([
   ["win32", 14 * GIB - 1, { profile: "lite", downloadBytes: 1_135_697_347 }],
   ["win32", 14 * GIB, { profile: "standard", downloadBytes: 2_515_656_867 }],
@@ -204,4 +225,16 @@ it.each([
     model: null,
     error: "이 컴퓨터의 로컬 모델을 찾지 못했습니다.",
   });
+});
+
+it.runIf(isRoot)("takes another person's model server for none, and tells it nothing", async () => {
+  const { bytes } = await programOf(SOMEBODY_ELSE, 11434);
+  const runner = runnerWith({ platform: "linux", arch: "x64", runtimes: {} });
+  const asks = [() => runner.health(), () => runner.chat(asked).catch(() => "refused")];
+  const answers: unknown[] = [];
+  for (const ask of asks) {
+    const brought = bytes();
+    answers.push(await ask(), await brought);
+  }
+  expect(answers).toEqual([expect.objectContaining({ ready: false, model: null }), 0, "refused", 0]);
 });
