@@ -1,3 +1,5 @@
+import type { CalendarOperation, CalendarReply } from "./calendar";
+
 /**
  * Everything that page and desktop shell say to each other, each under the page global that offers it. Both
  * sides are typed by these two maps: a wrong name or argument does not compile.
@@ -13,6 +15,7 @@ export interface BridgeRequests {
   "kvosDesktop.info"(): { platform: string; version: string };
   "kvosDesktop.networkProbe"(): NetworkProbe;
   "kvosDesktop.reportSaveFailure"(report: SaveFailureReport): SaveDiagnosis;
+  "kvosDesktop.calendar"(operation: CalendarOperation, event?: object): CalendarReply;
   "kvosUpdate.version"(): string;
   /** Year, month and day joined by full stops; null when unknown. */
   "kvosUpdate.buildDate"(): string | null;

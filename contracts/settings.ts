@@ -16,3 +16,5 @@ export const EXAMPLE_VIDEOS = {
 };
 /** Where the company server is unless the installation says otherwise. */
 export const COMPANY_API = "https://api.kovarin.example";
+/** The small service on the person's own computer that writes into the company calendar. */
+export const CALENDAR_BRIDGE = "http://127.0.0.1:4174";

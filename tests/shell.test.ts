@@ -9,6 +9,7 @@ import { inflateSync } from "node:zlib";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it, onTestFinished } from "vitest";
 import { makePdf } from "../apps/desktop-shell/printing";
+import { isRoot, programOf, SOMEBODY_ELSE } from "../apps/desktop-shell/program-fixture";
 import { shellSettings } from "../apps/desktop-shell/settings";
 import { type ShellOptions, startShell } from "../apps/desktop-shell/shell";
 import { launchBrowser } from "../apps/desktop-shell/window/browser";
@@ -17,6 +18,7 @@ import { chromiumWindow } from "../apps/desktop-shell/window/chromium-window";
 import { listen } from "../company-server/listen";
 import { USUAL_PORT } from "../company-server/place";
 import { createServer as createCompany } from "../company-server/server";
+import { CALENDAR_BRIDGE } from "../contracts/settings";
 import { builtPage } from "../tools/page-build";
 import { startCompany } from "./control";
 import { chooseAccount, told } from "./page";
@@ -305,6 +307,24 @@ it("finds a company server that only the browser can reach", async () => {
   await browser.close();
   await beside.quit();
 });
+
+it.runIf(isRoot)(
+  "writes into its person's calendar, and never into one that somebody else runs",
+  async () => {
+    const { shell, page } = await openWindow();
+    await page.waitForSelector("#login:not([hidden])");
+    const write = () => page.evaluate('OS.GCal.upsert(null, "촬영", "2026-03-10", "업무")');
+    const port = Number(new URL(CALENDAR_BRIDGE).port);
+    const theirs = await programOf(SOMEBODY_ELSE, port);
+    const brought = theirs.bytes();
+    expect(await write()).toBeUndefined();
+    expect(await brought).toBe(0);
+    theirs.end();
+    await programOf(0, port);
+    expect(await write()).toContain("촬영");
+    await shell.quit();
+  },
+);
 
 it("offers to open a page anew that hangs", async () => {
   const { shell, page, pages } = await openWindow({}, 500);

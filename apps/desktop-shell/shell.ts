@@ -1,9 +1,11 @@
+import { askCalendar } from "../../contracts/calendar";
 import { isInternalUrl, isSignInPage, navigationWay, newWindowWay } from "./addresses";
 import { type Assistant, localAssistant } from "./assistant";
 import { type AllHandlers, answerRequest, sessionHold } from "./bridge";
 import { SaveDiagnostics } from "./diagnostics/save-diagnostics";
 import { messageOf } from "./errors";
 import { DeepLinks, linkAmong } from "./links";
+import { localFetch } from "./local-fetch";
 import { openOutside as systemOpener } from "./opener";
 import { type Answer, type PageServer, startServer } from "./page-server";
 import { makePdf } from "./printing";
@@ -91,11 +93,16 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       });
   };
 
+  /** The service knows the application by its page. */
+  const asPage: typeof fetch = (to, init) =>
+    localFetch(to, { ...init, headers: { ...init?.headers, Origin: new URL(address).origin } });
+
   const handlers: AllHandlers = {
     ...sessionHold(),
     "kvosOidc.open": (address) => openSignIn(String(address ?? "")),
     "kvosPDF.make": (html) => makePdf(html, address),
     "kvosDesktop.info": () => ({ platform: process.platform, version: settings.version }),
+    "kvosDesktop.calendar": (operation, event) => askCalendar(asPage, operation, event),
     ...diagnostics.handlers,
     ...updates.handlers,
     ...assistant.handlers,

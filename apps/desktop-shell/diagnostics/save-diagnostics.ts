@@ -53,7 +53,7 @@ export class SaveDiagnostics {
     this.#now = options.now ?? Date.now;
   }
 
-  readonly handlers: Omit<Handlers<"kvosDesktop">, "kvosDesktop.info"> = {
+  readonly handlers: Omit<Handlers<"kvosDesktop">, "kvosDesktop.info" | "kvosDesktop.calendar"> = {
     "kvosDesktop.networkProbe": () => this.probe(),
     "kvosDesktop.reportSaveFailure": (report) => this.reportSaveFailure(report ?? {}),
   };

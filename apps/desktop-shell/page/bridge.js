@@ -65,6 +65,7 @@ function offerBridge(request) {
       info: ask("kvosDesktop.info"),
       networkProbe: ask("kvosDesktop.networkProbe"),
       reportSaveFailure: (failure) => request("kvosDesktop.reportSaveFailure", [trimmed(failure)]),
+      calendar: ask("kvosDesktop.calendar"),
     },
     kvosUpdate: {
       version: ask("kvosUpdate.version"),

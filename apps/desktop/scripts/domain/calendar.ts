@@ -1,11 +1,11 @@
 import type { Project, Task } from "../../../../contracts";
+import { askCalendar, type CalendarOperation, type CalendarReply } from "../../../../contracts/calendar";
 import { isDay } from "../base/dates";
 import { device } from "../base/device";
 import { fillHooks } from "../core/hooks";
 import { staffOf } from "../core/people";
 import { change, changeAll } from "../core/save";
 import { server } from "../core/server";
-import { CALENDAR_BRIDGE } from "../core/settings";
 import { DB, find, S } from "../core/store";
 import { newTask } from "./tasks/task";
 
@@ -13,33 +13,16 @@ import { newTask } from "./tasks/task";
  * Dated tasks and projects stand in the company calendar as well. A small service on the person's own computer
  * writes them there. It may not run: then everything here quietly does nothing, and the next change tries again.
  */
-interface BridgeReply {
-  ok?: boolean;
-  id?: string;
-  events?: unknown;
-  error?: string;
-}
-
 interface CalendarEvent {
   id: string;
   title: string;
   date: string;
 }
 
-/** A bridge that hangs must not hold up the record's next change for ever. */
-const PATIENCE_MS = 20_000;
-
-async function ask(path: string, body?: object): Promise<BridgeReply> {
-  const post = {
-    method: "POST",
-    headers: { "Content-Type": "application/json" },
-    body: JSON.stringify(body),
-  };
-  const response = await fetch(`${CALENDAR_BRIDGE}/api/calendar/${path}`, {
-    ...(body && post),
-    signal: AbortSignal.timeout(PATIENCE_MS),
-  });
-  return ((await response.json()) ?? {}) as BridgeReply;
+function ask(operation: CalendarOperation, event?: object): Promise<CalendarReply> {
+  const { calendar } = globalThis.kvosDesktop ?? {};
+  // The shell sees whose program answers there. A page without one has to ask by itself.
+  return calendar ? calendar(operation, event) : askCalendar(fetch, operation, event);
 }
 
 export const GCal = {
@@ -174,7 +157,7 @@ const usable = (event: Partial<CalendarEvent> | null): event is CalendarEvent =>
 
 /** Takes changes made in the calendar over into tasks and projects. */
 export async function pullFromGCal(): Promise<PullResult> {
-  const reply = await ask("list").catch(() => ({ ok: false, error: NO_BRIDGE }) as BridgeReply);
+  const reply = await ask("list").catch(() => ({ ok: false, error: NO_BRIDGE }) as CalendarReply);
   if (!reply.ok) return { ok: false, error: reply.error ?? "" };
   await loadDeletedEvents();
   const events = (Array.isArray(reply.events) ? reply.events : []).filter(usable);
