@@ -24,8 +24,7 @@ export const onPersonChange = (forget: () => void): void => void forgetters.push
 
 function reasonToStay(isKeptHereOnly: boolean): string {
   if (isKeptHereOnly) return "이 컴퓨터의 저장 공간이 모자라요. 설정의 휴지통에서 다른 것을 지우면 들어가요.";
-  const isWaiting = resending().length > 0 || isLeftHere();
-  return isWaiting ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요.";
+  return resending().length ? "연결되면 저절로 올라가요." : "서버가 받지 않은 칸을 고치면 올라가요.";
 }
 
 /** Sends what waits and asks about the rest. False when the person would rather stay. */
@@ -48,7 +47,9 @@ export async function mayLeave(): Promise<boolean> {
       { value: "leave", label: "그래도 나가기", danger: true },
     ],
     {
-      desc: `${reasonToStay(isKeptHereOnly)}${isLost ? "\n지금 나가면 그 내용은 사라집니다." : ""}`,
+      desc: isLost
+        ? `${reasonToStay(isKeptHereOnly)}\n지금 나가면 그 내용은 사라집니다.`
+        : "이 컴퓨터에 남아 있다가, 다시 로그인하면 저절로 올라가요.",
       no: "남아 있기",
     },
   );

@@ -4,6 +4,7 @@ import { device } from "../../base/device";
 import { $, $$ } from "../../base/dom";
 import { hooks } from "../../core/hooks";
 import { newStaff } from "../../core/people";
+import { hasUnsaved, isSaving } from "../../core/save";
 import { server } from "../../core/server";
 import { DB } from "../../core/store";
 import type { Deck } from "./deck";
@@ -119,6 +120,19 @@ test.each([
     expect(figures()).toEqual(last);
   },
 );
+
+test("a computer without room for it keeps nobody's word, so closing the window asks", async () => {
+  const full = vi.spyOn(device, "write").mockReturnValue(false);
+  takesNothing = true;
+  writeDeckEntry("stats", idAt(0), "num", "6");
+  await sendDeckChanges();
+  await vi.waitUntil(() => !isSaving());
+  expect(hasUnsaved()).toBe(true);
+  full.mockRestore();
+  takesNothing = false;
+  await sendDeckChanges();
+  await vi.waitUntil(() => !hasUnsaved());
+});
 
 test("what an older version kept without a name goes out for nobody but whoever says so", async () => {
   const [was, now] = [figure("조회", "5"), figure("조회", "6")];

@@ -1,4 +1,5 @@
 import { device } from "../../base/device";
+import { withParticle } from "../../base/korean";
 import { waitForLine } from "../../base/wait";
 import { isPM } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
@@ -66,7 +67,7 @@ const show = (deck: Deck | undefined): void => setDeck(deck, DECK_TPL, DECK_ASSE
 function tellReplaced(change: DeckChange): void {
   saveFailureNotice({
     message: "동료도 같은 칸을 고쳤어요.",
-    why: `나중에 쓴 내용을 남기고, 전에 쓰신 「${changeText(change)}」은 올리지 않았습니다.`,
+    why: `나중에 쓴 내용을 남기고, 전에 쓰신 ${withParticle(`「${changeText(change)}」`, "은")} 올리지 않았습니다.`,
     action: "그래도 필요하면 마스터 데이터에서 다시 적어 주세요.",
   });
 }
