@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { addDays, today } from "../../base/dates";
 import { DB } from "../../core/store";
 import { newAct } from "../acts";
-import { contactedSince, contactLog } from "./contacts";
+import { contactedSince, contactLog, newestActs } from "./contacts";
 
 const contact = (crm: string | null, daysAgo: number) =>
   DB.acts.push({
@@ -31,4 +31,16 @@ it("counts each advertiser's contacts by weeks that end today", () => {
   contact("C", 2);
   expect(contactedSince(since).toSorted()).toEqual(["A", "B", "C"]);
   expect(contactedSince(`${addDays(today(), -1)}T12:00:00.000Z`)).toEqual(["A"]);
+});
+
+it("keeps entries of one moment in their places when the log is read anew", () => {
+  const shown = () => newestActs().map(({ crm }) => crm);
+  for (const crm of ["A", "B", "C"]) {
+    contact(crm, 0);
+    shown();
+  }
+  const before = shown();
+  contact("older", 1);
+  DB.acts.unshift(...DB.acts.splice(-1));
+  expect(shown()).toEqual([...before, "older"]);
 });

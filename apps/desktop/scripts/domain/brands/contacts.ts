@@ -47,7 +47,8 @@ const KNOWN_MS = 60_000;
 
 const nothingRead = (list?: readonly Activity[]) => ({
   brands: new Map<string, ReturnType<typeof contactsIn>>(),
-  newest: new FirstFew<Activity>(NEWEST, (a, b) => a.at > b.at),
+  // Several are written in one moment: they keep their places, however the log is read.
+  newest: new FirstFew<Activity>(NEWEST, (a, b) => a.at > b.at || (a.at === b.at && a.id > b.id)),
   since: clock(),
   list,
   /** Who was in touch with us lately, since when, and in how many entries that was looked for. */
