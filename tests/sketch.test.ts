@@ -9,7 +9,14 @@ type Note = PageRecords["sketches"];
 
 const PM = "100001";
 /** Everybody sees their own notes alone, so each test has a board of its own. */
-const PEOPLE = { writer: "100002", mover: "100003", owner: "100004", refused: "100005", pinner: "100006" };
+const PEOPLE = {
+  writer: "100002",
+  mover: "100003",
+  owner: "100004",
+  refused: "100005",
+  pinner: "100006",
+  returner: "100007",
+};
 
 let office: Workplace;
 beforeAll(async () => {
@@ -144,6 +151,23 @@ test("a lasso takes notes, which move together again and again and stay there", 
   await expect
     .poll(async () => (await notesOf(me)).map(({ x, y }) => `${x} ${y}`).sort())
     .toEqual(["150 130", "300 440", "332 232", "514 130", "696 232", "878 130"]);
+});
+
+test("whoever is back in a note before the mouse was free goes on in it", async () => {
+  const me = PEOPLE.returner;
+  await give(me, { x: 200, y: 200 });
+  const { page } = await sitDown(me);
+  const note = card(page, `${me}-0`);
+  await note.locator(".sk-t").click();
+  await note.locator(".sk-x").hover();
+  await page.mouse.down();
+  await page.mouse.move(20, 20);
+  await note.locator("textarea").focus();
+  await page.mouse.up();
+  await page.waitForTimeout(50);
+  await page.keyboard.type("다시 쓴 말");
+  await page.keyboard.press("Enter");
+  await expect.poll(async () => (await notesOf(me)).map(({ text }) => text)).toEqual(["다시 쓴 말"]);
 });
 
 test("everything is shown at once, as large as it fits", async () => {

@@ -54,6 +54,7 @@ export function keepWordsOnLeaving(field: HTMLTextAreaElement | null): void {
 
 export function wireWords(signal: AbortSignal): void {
   const field = editor();
+  const id = S.skEdited;
   wireWholeKeys(
     field,
     (key) => {
@@ -62,6 +63,14 @@ export function wireWords(signal: AbortSignal): void {
       return true;
     },
     signal,
+  );
+  // The draw after leaving waits for the mouse, which may bring the person back.
+  field?.addEventListener(
+    "focus",
+    () => {
+      S.skEdited = id;
+    },
+    { signal },
   );
   field?.addEventListener(
     "blur",
