@@ -66,9 +66,12 @@ test("a card tells how far its project is and what presses", async () => {
   expect(await shown.locator(".prog-b").getAttribute("style")).toBe("--p:40%");
 
   // Whoever has left the company leaves their projects in sight.
-  await give("left", "남겨진 것", { assignee: "100099" });
+  const gone = "100099";
+  const comments = [{ by: gone, text: "잘 부탁해요", at: "2026-09-01T00:00:00Z" }];
+  await give("left", "남겨진 것", { assignee: gone, pm: gone, comments });
   await page.click("#sch-mode-people");
-  await page.getByRole("region", { name: "알 수 없는 담당" }).getByText("남겨진 것").waitFor();
+  await page.getByRole("region", { name: "알 수 없는 담당" }).getByText("남겨진 것").click();
+  expect((await dialog(page, "남겨진 것").innerText()).match(/퇴사한 동료/g)).toHaveLength(3);
 });
 
 test("a name longer than its card or sheet leaves what stands beside it in reach", async () => {

@@ -35,6 +35,10 @@ export const politeName = (id: string | null | undefined): string => {
   return name === GONE ? name : `${name}님`;
 };
 
+/** Who sent a mail: those of older times hold the sender's name in place of the number. */
+export const senderName = (by: string | null): string =>
+  by && /^\d+$/.test(by) ? personName(by) : (by ?? "");
+
 /** Who gets the work: the person named or, where nobody is named or they have left, whoever sets it going. */
 export const workerFor = (id: string | null | undefined): string => find("staff", id)?.id ?? S.me;
 

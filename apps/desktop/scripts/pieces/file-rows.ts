@@ -3,7 +3,7 @@ import { html, type Markup } from "../base/html";
 import { dotted } from "../base/korean";
 import { canSee } from "../core/access";
 import { hooks } from "../core/hooks";
-import { staffOf } from "../core/people";
+import { personName } from "../core/people";
 import { FILE_KINDS, type FileKind } from "../domain/words";
 import type { Actions } from "../ui/hand/actions";
 import { closeModal } from "../ui/layers/sheet";
@@ -27,7 +27,7 @@ export const fileRow = (file: FileRecord, action?: Markup): Markup => html`
     <button type="button" class="it tap" data-a="file"><span class="it-i">${file.glyph || "📄"}</span><span class="grow">
       <span class="it-t">${file.name}</span><span class="it-s">${dotted(
         kindName(file.kind),
-        staffOf(file.by).name,
+        personName(file.by),
         file.at,
       )}</span></span></button>${action}
   </li>`;

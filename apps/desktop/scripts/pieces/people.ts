@@ -1,6 +1,6 @@
 import type { Staff } from "../../../../contracts";
 import { html, type Markup, nothing, safeColor, safePicture } from "../base/html";
-import { staffOf } from "../core/people";
+import { personName, staffOf } from "../core/people";
 import type { Chip } from "../ui/fields/chips";
 
 /** In pixels: 20, 26, 40, 64. */
@@ -26,7 +26,7 @@ export function avs(
 ): Markup {
   const people = [...new Set(staffIds.filter((id) => !!id))];
   if (!people.length) return nothing;
-  const names = people.map((id) => staffOf(id).name).join(" · ");
+  const names = people.map(personName).join(" · ");
   const more = people.length - max;
   return html`<span class="avs" title="${names}">${people.slice(0, max).map((id) => av(id, size))}${
     more > 0 && html`<span class="av ${size}">+${more}</span>`

@@ -6,7 +6,7 @@ import { dotted } from "../base/korean";
 import { may } from "../core/access";
 import { rightNeeded } from "../core/missing";
 import { untilComplete } from "../core/once-read";
-import { staffOf } from "../core/people";
+import { personName } from "../core/people";
 import { DB, find, type RecordOf } from "../core/store";
 import { isUnread } from "../core/sync";
 import { PRIO, rangeTxt } from "../domain/tasks/work";
@@ -25,7 +25,7 @@ const ENTRIES = {
   tasks: ({ id, text, owner, start, due }: RecordOf<"tasks">) => ({
     value: id,
     label: text,
-    note: dotted(staffOf(owner).name, rangeTxt({ start, due }) || "기한 미지정"),
+    note: dotted(personName(owner), rangeTxt({ start, due }) || "기한 미지정"),
     lead: av(owner, "sm"),
   }),
   staff: ({ id, name, role }: RecordOf<"staff">) => ({

@@ -2,7 +2,7 @@ import type { Inquiry, Notice, Project, Task } from "../../../../contracts";
 import { ago, clock, dayOf, dDiff, KO_DAY, newerFirst, today } from "../base/dates";
 import { dotted } from "../base/korean";
 import { isPM } from "../core/access";
-import { isMember, staffOf } from "../core/people";
+import { isMember, personName } from "../core/people";
 import type { Route } from "../core/routes";
 import { unread } from "../core/save";
 import { DB, S } from "../core/store";
@@ -120,7 +120,7 @@ const quietCard = (quiet: QuietBrand): BriefingCard => ({
   line:
     quiet.days === undefined
       ? "접촉 기록 없음"
-      : `${quiet.days}일째 무접촉 · 담당 ${staffOf(quiet.brand.owner).name}`,
+      : `${quiet.days}일째 무접촉 · 담당 ${personName(quiet.brand.owner)}`,
   go: "crm",
 });
 

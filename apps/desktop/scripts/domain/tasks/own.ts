@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
 import { canAssign } from "../../core/access";
 import { findOrTell } from "../../core/missing";
-import { isMember, type Owned, staffOf, taskMembers } from "../../core/people";
+import { isMember, type Owned, politeName, taskMembers } from "../../core/people";
 import { find, S } from "../../core/store";
 import { toast } from "../../ui/layers/toast";
 
@@ -16,7 +16,7 @@ export const myTask = (task: Owned | undefined): boolean =>
 
 /** Said instead of a change that `myTask` refuses. */
 export const nudgeReq = ({ owner }: Owned): void =>
-  toast(`${staffOf(owner).name}님 업무예요 — 바꾸려면 「업무 요청」 으로 부탁하세요`);
+  toast(`${politeName(owner)} 업무예요 — 바꾸려면 「업무 요청」 으로 부탁하세요`);
 
 /** A task as it is now, for somebody about to change it. When they cannot, they hear why and get nothing. */
 export function taskToChange(id: string): Task | undefined {

@@ -5,7 +5,7 @@ import { dotted } from "../../base/korean";
 import { isPM, may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { go } from "../../core/navigation";
-import { staffOf } from "../../core/people";
+import { personName } from "../../core/people";
 import { isOpen } from "../../core/render";
 import type { Route } from "../../core/routes";
 import { change, saveText } from "../../core/save";
@@ -27,7 +27,7 @@ const SIBLINGS = 5;
 
 const head = (file: FileRecord): Markup => html`<header class="row keep">
   <span class="hue xl" style="--h:${fileHue(file)}" aria-hidden="true">${file.glyph || "📄"}</span>
-  <div class="grow"><h2 class="mdl-t file-t">${file.name}</h2><p class="note">${dotted(file.by && staffOf(file.by).name, file.at, file.size)}</p></div>
+  <div class="grow"><h2 class="mdl-t file-t">${file.name}</h2><p class="note">${dotted(file.by && personName(file.by), file.at, file.size)}</p></div>
   ${file.kind && html`<span class="tag">${kindName(file.kind)}</span>`}</header>`;
 
 function linksPart({ proj, task, crm }: FileRecord): Markup {

@@ -3,7 +3,7 @@ import { addDays, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { countBy } from "../../base/numbers";
 import { fileSight } from "../../core/access";
-import { staffOf } from "../../core/people";
+import { personName } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { DRIVE } from "../../domain/files/files";
 import { FILE_KINDS, type FileKind } from "../../domain/words";
@@ -69,7 +69,7 @@ const parts = (file: FileRecord, { newSince, inside }: Related, size: "lg" | "" 
     project: !isFolder(file) && project && html`<span class="tag file-r">${project.title}</span>`,
     task: !isFolder(file) && task,
     amount: isFolder(file) ? `${inside(file.id)}개` : file.size,
-    about: factLine(!isFolder(file) && kindName(file.kind), file.by && staffOf(file.by).name, file.at),
+    about: factLine(!isFolder(file) && kindName(file.kind), file.by && personName(file.by), file.at),
   };
 };
 

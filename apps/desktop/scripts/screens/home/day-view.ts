@@ -4,7 +4,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { canLeaveWhy } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { staffOf, taskMembers } from "../../core/people";
+import { personName, taskMembers } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { projPeople, workByProject } from "../../domain/projects/work";
 import { progressOf } from "../../domain/tasks/task";
@@ -22,7 +22,7 @@ function leaveRow(leave: Leave): Markup {
   const { staff, kind, note } = leave;
   const reason = (staff === S.me || canLeaveWhy()) && note;
   const days = Math.ceil(leaveDays(leave));
-  return html`<li class="it slim"><span class="state">${av(staff)}</span><span class="grow"><span class="it-t one">${staffOf(staff).name}</span><span class="it-s">${dotted(kind || "휴가", reason)}</span></span>
+  return html`<li class="it slim"><span class="state">${av(staff)}</span><span class="grow"><span class="it-t one">${personName(staff)}</span><span class="it-s">${dotted(kind || "휴가", reason)}</span></span>
     <span class="note">${days > 1 ? `${days}일` : "하루"}</span></li>`;
 }
 

@@ -1,6 +1,6 @@
 import type { Leave, Project, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
-import { isMember, staffOf } from "../../core/people";
+import { isMember, personName } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { timeTxt } from "../../domain/tasks/work";
 import { covers } from "../../domain/team/leave";
@@ -41,7 +41,7 @@ function projectEvent({ title, status, due }: Project, now: string): DayEvent {
 }
 
 const named = (staffId: string | null, text: string): string =>
-  isTeam() ? `${staffOf(staffId).name} · ${text}` : text;
+  isTeam() ? `${personName(staffId)} · ${text}` : text;
 
 /** What happens on each day of a month ("2026-08"), in the order in which it is shown. */
 export function monthEvents(month: string): ReadonlyMap<string, DayEvent[]> {

@@ -1,7 +1,7 @@
 import type { Activity } from "../../../../../contracts";
 import { isMarkedAd } from "../../../../../contracts/mail-policy";
 import { dayOf } from "../../base/dates";
-import { staffOf } from "../../core/people";
+import { senderName } from "../../core/people";
 import { S } from "../../core/store";
 import { contactLog } from "../../domain/brands/contacts";
 import { BRAND } from "../../domain/company";
@@ -54,7 +54,7 @@ export function mailThreadData(who: Partner): Entry[] {
       id,
       at,
       out: true,
-      who: staffOf(by || S.me).name,
+      who: senderName(by || S.me),
       t: subject,
       b: body,
     })),

@@ -4,7 +4,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { holdsDrafts } from "../../core/drafts";
 import { keptFromGone } from "../../core/missing";
-import { staffOf } from "../../core/people";
+import { personName } from "../../core/people";
 import { change, saveText, stands } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { av } from "../../pieces/people";
@@ -12,7 +12,7 @@ import { askBeforeLeaving, closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 
 const line = ({ by, text, at }: ProjectComment): Markup => html`<li class="it slim top">${av(by)}
-  <div class="grow"><div class="lines">${text}</div><div class="it-s">${staffOf(by).name} · ${ago(at)}</div></div></li>`;
+  <div class="grow"><div class="lines">${text}</div><div class="it-s">${personName(by)} · ${ago(at)}</div></div></li>`;
 
 export function commentsPart({ id, comments }: Project): Markup {
   const all = comments ?? [];

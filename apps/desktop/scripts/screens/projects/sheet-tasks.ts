@@ -3,7 +3,7 @@ import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { staffOf, taskMembers, workerFor } from "../../core/people";
+import { personName, taskMembers, workerFor } from "../../core/people";
 import { changeMany, manyText } from "../../core/save-many";
 import { DB, find } from "../../core/store";
 import { myTask } from "../../domain/tasks/own";
@@ -16,7 +16,7 @@ import { toast } from "../../ui/layers/toast";
 
 function taskRow(task: Task): Markup {
   const members = taskMembers(task);
-  const names = members.map((id) => staffOf(id).name).join(" · ");
+  const names = members.map(personName).join(" · ");
   return html`<li><button type="button" class="it tap slim ${task.done && "done"}" data-a="task" data-id="${task.id}">
     <span class="state">${avs(members, "sm", 3)}</span>
     <span class="grow"><span class="it-t one">${task.text}</span><span class="it-s one">${dotted(rangeTxt(task) || "기한 미지정", names)}</span></span>

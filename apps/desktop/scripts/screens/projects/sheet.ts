@@ -3,7 +3,7 @@ import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { canAssign, canSee, may } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { staffOf } from "../../core/people";
+import { personName, staffOf } from "../../core/people";
 import { isOpen } from "../../core/render";
 import { find } from "../../core/store";
 import { slkCardOf } from "../../domain/cards";
@@ -39,14 +39,14 @@ function head(project: Project): Markup {
 
 function facts(project: Project, people: readonly string[]): Markup {
   const { assignee, pm, crm, note } = project;
-  const { name, role } = staffOf(assignee);
-  const others = people.filter((id) => id !== assignee).map((id) => staffOf(id).name);
+  const { role } = staffOf(assignee);
+  const others = people.filter((id) => id !== assignee).map(personName);
   const brand = find("crm", crm);
   const fact = (label: string, value: Markup | string): Markup =>
     html`<span class="kv-k">${label}</span><span>${value}</span>`;
   return html`<div class="kv even below pj-facts">
-    ${fact("담당자", html`<span class="row">${av(assignee, "sm")}${name}<span class="note">${role}</span></span>`)}
-    ${others.length > 0 && fact("함께", others.join(" · "))}${fact("배정자", staffOf(pm).name)}
+    ${fact("담당자", html`<span class="row">${av(assignee, "sm")}${personName(assignee)}<span class="note">${role}</span></span>`)}
+    ${others.length > 0 && fact("함께", others.join(" · "))}${fact("배정자", personName(pm))}
     ${brand && fact("광고주", html`<span class="row">${brand.brand}${tag(STAGES[brand.stage])}</span>`)}
     ${!!note && fact("메모", html`<span class="lines">${note}</span>`)}</div>`;
 }

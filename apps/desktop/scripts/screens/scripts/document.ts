@@ -2,7 +2,7 @@ import { PROGRAM_KEYS, programOf, type Script } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { staffOf } from "../../core/people";
+import { personName } from "../../core/people";
 import { isOpen } from "../../core/render";
 import { find } from "../../core/store";
 import { isWrittenIn, waitsForButton } from "../../core/writing";
@@ -55,7 +55,7 @@ const facts = (script: Script): Markup => {
     <span class="kv-k">제품</span> <input class="field sm" data-field="product" value="${product}" placeholder="제품명" aria-label="제품" autocomplete="off">
     <span class="kv-k">프로그램</span> ${programmes(script)}
     <span class="kv-k">씬</span> <span id="sc-count">${sceneCount(script)}</span>
-    <span class="kv-k">담당</span> <span>${staffOf(owner).name}</span></div>
+    <span class="kv-k">담당</span> <span>${personName(owner)}</span></div>
   <p class="hint">프로그램을 바꾸면 씬 구성이 그 포맷에 맞게 바뀝니다 — 적어 둔 내용은 그대로 남습니다</p></section>`;
 };
 

@@ -2,7 +2,7 @@ import type { Script } from "../../../../../contracts";
 import { newerFirst } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
-import { staffOf } from "../../core/people";
+import { personName } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { changedOn } from "../../domain/papers";
 import { filledWord, scenesFilled } from "../../domain/scripts/scenes";
@@ -36,7 +36,7 @@ function results(): { all: Named[]; found: Named[]; words: string } {
   const wanted = words.toLowerCase();
   const isMeant = ({ script, title }: Named): boolean => {
     const { product, brand, crm, owner } = script;
-    const texts = [title, product, brand, find("crm", crm)?.brand, owner && staffOf(owner).name];
+    const texts = [title, product, brand, find("crm", crm)?.brand, owner && personName(owner)];
     return texts.some((text) => !!text && text.toLowerCase().includes(wanted));
   };
   return { all, found: wanted ? all.filter(isMeant) : all, words };
@@ -49,7 +49,7 @@ function row({ id, script, title }: Named): Markup {
   const about = [
     product || "제품 미기재",
     blocks?.[0]?.title || "콘텐츠",
-    staffOf(owner).name,
+    personName(owner),
     changedOn(script),
   ];
   return html`<li data-id="${id}"><button type="button" class="it tap" data-a="open">${brandTile({ brand, hue: find("crm", crm)?.hue })}

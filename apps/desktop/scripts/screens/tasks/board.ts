@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
 import { addDays, KO_DAY, parseD, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { isMember, newStaff, staffOf, taskMembers } from "../../core/people";
+import { isMember, newStaff, personName, taskMembers } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { myTask } from "../../domain/tasks/own";
 import { meanProgress, progressOf } from "../../domain/tasks/task";
@@ -32,7 +32,7 @@ interface Bar extends Stretch {
 
 /** Where tasks of several people stand together, a colleague's says whose it is. */
 const namedText = (task: Task): string =>
-  myTask(task) ? task.text : `${staffOf(task.owner).name} · ${task.text}`;
+  myTask(task) ? task.text : `${personName(task.owner)} · ${task.text}`;
 
 const taskLook = (task: Task): string => `${task.done ? "done" : ""} ${myTask(task) ? "" : "theirs"}`;
 

@@ -3,7 +3,7 @@ import { dDiff, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { countBy } from "../../base/numbers";
 import { canSee } from "../../core/access";
-import { staffOf, taskMembers } from "../../core/people";
+import { personName, taskMembers } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { filesOf } from "../../domain/files/links";
 import { givenBy } from "../../domain/tasks/own";
@@ -60,8 +60,8 @@ function minutesWords(task: Task, now: string): Markup | false {
 function peopleWords(task: Task): Markup {
   const giver = givenBy(task);
   const members = taskMembers(task);
-  const names = members.map((id) => staffOf(id).name).join(" · ");
-  return html`${!!giver && giver !== S.me && html`<span>${staffOf(giver).name} 배정</span>`}${
+  const names = members.map(personName).join(" · ");
+  return html`${!!giver && giver !== S.me && html`<span>${personName(giver)} 배정</span>`}${
     members.length > 1 && html`<span title="${names}">👥 공동 ${members.length}명</span>`
   }`;
 }

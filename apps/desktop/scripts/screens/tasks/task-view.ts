@@ -3,7 +3,7 @@ import { ago } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { withParticle } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { politeName, staffOf, taskMembers } from "../../core/people";
+import { personName, politeName, taskMembers } from "../../core/people";
 import { find } from "../../core/store";
 import { progressOf } from "../../domain/tasks/task";
 import { KIND, minutesName, PRIO, rangeTxt, tEnd, timeTxt } from "../../domain/tasks/work";
@@ -19,8 +19,8 @@ const pair = (name: string, value: Markup | string | undefined): Markup =>
 function facts(task: Task): Markup {
   const others = taskMembers(task).slice(1);
   return html`<dl class="kv">
-    ${pair("맡은 사람", html`<span class="who">${av(task.owner, "sm")}${staffOf(task.owner).name}</span>`)}
-    ${pair("함께", others.map((id) => staffOf(id).name).join(" · "))}
+    ${pair("맡은 사람", html`<span class="who">${av(task.owner, "sm")}${personName(task.owner)}</span>`)}
+    ${pair("함께", others.map(personName).join(" · "))}
     ${pair("기간", rangeTxt(task) || "미지정")}
     ${pair("몇 시", timeTxt(task))}
     ${pair("성격", task.kind ? KIND[task.kind].label : "")}
@@ -40,11 +40,11 @@ const checklist = ({ subs }: Task): Markup =>
 export function taskViewModal(id: string): void {
   const task = find("tasks", id);
   if (!task) return;
-  const owner = staffOf(task.owner).name;
+  const owner = politeName(task.owner);
   const { minutes, memo } = task;
   const requests = !featureHidden("taskRequest");
   const sheet = openModal(html`
-    <h2 class="mdl-t">${task.text}</h2><p class="mdl-s">${owner}님 업무예요 — 보기만 됩니다</p>
+    <h2 class="mdl-t">${task.text}</h2><p class="mdl-s">${owner} 업무예요 — 보기만 됩니다</p>
     ${facts(task)}
     ${!!task.subs?.length && checklist(task)}
     ${
@@ -52,7 +52,7 @@ export function taskViewModal(id: string): void {
       html`<h3 class="lbl">${minutesName(task.kind)} <span class="note">${withParticle(politeName(minutes.by), "이")} ${ago(minutes.at)} 적음</span></h3><p class="lines">${minutes.body}</p>`
     }
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
-    ${requests && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${owner}님이 수락하면 그분 업무로 등록됩니다.</p>`}
+    ${requests && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${withParticle(owner, "이")} 수락하면 그분 업무로 등록됩니다.</p>`}
     <div class="mdl-f">${closeButton()}
       ${requests && html`<button type="button" class="btn pri" id="tv-req" data-a="ask" data-focus>업무 요청으로 부탁하기</button>`}</div>`);
   wireActions(sheet, {

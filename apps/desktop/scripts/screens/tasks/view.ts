@@ -3,7 +3,7 @@ import { dDiff, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { politeName, staffOf } from "../../core/people";
+import { personName, politeName } from "../../core/people";
 import { isOpen } from "../../core/render";
 import { S } from "../../core/store";
 import {
@@ -105,7 +105,7 @@ function projectHead({ project, tasks, done, all }: ProjectGroup): Markup {
         : html`<span class="strong">${title}</span>`
     }${crmTag(project)}${part}
     ${due && html`<span class="note ${look}">${ddTxt(days)}</span>`}
-    ${assignee && assignee !== S.me && html`<span class="note">${staffOf(assignee).name}</span>`}${count}
+    ${assignee && assignee !== S.me && html`<span class="note">${personName(assignee)}</span>`}${count}
     <button type="button" class="btn sm quiet right" data-a="addto" data-addto="${id}">${icon("plus", "s")}업무 추가</button></div>`;
 }
 

@@ -1,7 +1,7 @@
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
-import { staffOf } from "../../core/people";
+import { personName } from "../../core/people";
 import { find } from "../../core/store";
 import { BMS, type ContentBrand } from "../../domain/words";
 import { dropZone } from "../../pieces/file-drop";
@@ -35,7 +35,7 @@ function projectPart({ proj }: UploadForm): Markup {
     : "— 프로젝트 미연결 (단발 업로드) —";
   return html`<div><span class="lbl up-l">어떤 업무의 업로드인가요?</span>
     <button type="button" class="field pick finds" id="u-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="어떤 업무의 업로드인가요?">${name}</button>
-    ${project && html`<div class="tip a below"><span class="grow"><b>일정 연결됨</b> · ${project.title}<br>${staffOf(project.assignee).name} 담당 · 발행 완료 시 연결 업무 자동 완료</span></div>`}</div>`;
+    ${project && html`<div class="tip a below"><span class="grow"><b>일정 연결됨</b> · ${project.title}<br>${personName(project.assignee)} 담당 · 발행 완료 시 연결 업무 자동 완료</span></div>`}</div>`;
 }
 
 const MB = 1_048_576;

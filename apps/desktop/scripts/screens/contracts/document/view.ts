@@ -3,7 +3,7 @@ import { dayOf } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
-import { staffOf } from "../../../core/people";
+import { personName } from "../../../core/people";
 import { find, S } from "../../../core/store";
 import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
@@ -59,7 +59,7 @@ function facts(contract: Contract): Markup {
   return html`<section class="part"><h2 class="part-t">이 계약서</h2>
   <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || company || "—"}</span>
     <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b>${tax}` : "—"}</span>
-    <span class="kv-k">작성</span> <span>${staffOf(by).name}</span></div></section>`;
+    <span class="kv-k">작성</span> <span>${personName(by)}</span></div></section>`;
 }
 
 /** Where it runs, and what it costs. */

@@ -4,7 +4,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { dotted, withParticle } from "../../../base/korean";
 import { canSee, may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
-import { staffOf } from "../../../core/people";
+import { personName } from "../../../core/people";
 import { saveText } from "../../../core/save";
 import { docKindOf, docsOf } from "../../../domain/brands/brands";
 import { mayGo } from "../../../domain/deletes";
@@ -46,7 +46,7 @@ function row(file: FileRecord, brand: string): Markup {
     kind.n,
     size,
     at,
-    `${staffOf(by).name} 등록`,
+    `${personName(by)} 등록`,
     driveId && (driveStub ? "드라이브 대기" : "드라이브"),
     pmOnly && "🔒 PM 전용",
   ];

@@ -2,9 +2,9 @@ import type { Brand } from "../../../../../../contracts";
 import { ago, clock, dayOf, today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { staffOf } from "../../../core/people";
+import { personName, senderName } from "../../../core/people";
 import { isOpen } from "../../../core/render";
-import { DB, find } from "../../../core/store";
+import { DB } from "../../../core/store";
 import { actsOf } from "../../../domain/acts";
 import { changedOn } from "../../../domain/papers";
 import { ppOf } from "../../../domain/proposals/proposal";
@@ -26,12 +26,9 @@ interface Moment {
   opens?: { act: string; id: string };
 }
 
-/** Mails of older times name their sender instead of pointing at them. */
-export const senderName = (by: string | null): string => find("staff", by)?.name ?? by ?? "";
-
 function* momentsOf(brand: Brand): Generator<Moment> {
   for (const { at, type, title, desc, by } of actsOf(brand.id))
-    yield { at, sign: actMeta(type)[0], title, note: desc, who: staffOf(by).name };
+    yield { at, sign: actMeta(type)[0], title, note: desc, who: personName(by) };
   for (const mail of DB.mails) {
     if (!mailIsFor(mail, brand)) continue;
     const { at, subject, att, by } = mail;
@@ -44,7 +41,7 @@ function* momentsOf(brand: Brand): Generator<Moment> {
       sign: "📄",
       title: dotted("제안서", PROP_STATUS[proposal.status]?.[0]),
       note: `${proposal.brand} 콘텐츠 캠페인 · ${proposal.blocks.length}편 · ${totalOf(proposal)}`,
-      who: staffOf(proposal.owner).name,
+      who: personName(proposal.owner),
       ...(isOpen("prop") && { opens: { act: "open-proposal", id: proposal.id } }),
     };
   }
@@ -55,7 +52,7 @@ function* momentsOf(brand: Brand): Generator<Moment> {
       sign: "🎬",
       title: `제작 · ${title}`,
       note: dotted(STATUS[status]?.[0] ?? status, due && `마감 ${due}`),
-      who: staffOf(assignee || pm).name,
+      who: personName(assignee || pm),
       planned: !!due && due > today(),
       ...(isOpen("sched") && { opens: { act: "schedule", id } }),
     };

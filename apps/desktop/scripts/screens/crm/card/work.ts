@@ -4,7 +4,7 @@ import { $, $$ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
-import { staffOf } from "../../../core/people";
+import { politeName } from "../../../core/people";
 import { DB } from "../../../core/store";
 import { campProgress } from "../../../domain/campaigns/days";
 import { campOf } from "../../../domain/campaigns/round";
@@ -82,7 +82,7 @@ function daysLeft(task: Task): Markup {
 
 function taskLine(task: Task): Markup {
   const { id, text, owner, done, minutes, kind } = task;
-  const about = [dayOf(task).slice(5).replace("-", "."), timeTxt(task), `${staffOf(owner).name}님`];
+  const about = [dayOf(task).slice(5).replace("-", "."), timeTxt(task), politeName(owner)];
   return html`<li><button type="button" class="it tap slim ${done && "done"}" data-a="task" data-id="${id}">
     <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${dotted(...about)}</span></span>
     ${!!minutes?.body && html`<span class="tag" title="${minutes.body}">📝 ${minutesName(kind)}</span>`}${kindTag(kind)}${daysLeft(task)}${icon("chevron-right", "s")}</button></li>`;

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../base/html";
 import { countBy } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
-import { staffOf } from "../../../core/people";
+import { personName } from "../../../core/people";
 import { DB } from "../../../core/store";
 import { daysFrom } from "../../../domain/acts";
 import { STAGES, TIERS } from "../../../domain/words";
@@ -40,7 +40,7 @@ export function brandRows(list: readonly Brand[], log: Log): Markup {
         <span class="grow">${brandName(brand, source === "naver-local" ? html` <span class="tag">발굴</span>` : undefined)}${reachedBy(brand)}</span></span></td>
       <td class="td wide-c"><span class="one it-l">${contact || "—"}</span><span class="it-s one">${gradeName(brand)}</span></td>
       <td class="td">${tag(STAGES[stage])}${stageLines(stage)}</td>
-      <td class="td mid-c"><span class="row keep">${av(owner, "sm")}<span class="grow one">${staffOf(owner).name}</span></span></td>
+      <td class="td mid-c"><span class="row keep">${av(owner, "sm")}<span class="grow one">${personName(owner)}</span></span></td>
       <td class="td">${freshPill(days)}<span class="it-s one">${last?.title}</span></td>
       <td class="td wide-c">${count}회<span class="it-s">프로젝트 ${projects(id)}건</span></td>
       <td class="td num"><span class="strong">${budget || !canMoney() ? budgetText(budget) : "—"}</span><span class="it-s">${kind === "client" ? "계약" : "리드"}</span></td></tr>`;

@@ -2,7 +2,7 @@ import type { Activity } from "../../../../../../contracts";
 import { ago } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { staffOf } from "../../../core/people";
+import { personName } from "../../../core/people";
 import { find } from "../../../core/store";
 import { newestActs } from "../../../domain/brands/contacts";
 import { actMeta } from "../../../domain/words";
@@ -12,7 +12,7 @@ function row({ type, title, crm, by, at }: Activity): Markup {
   const [sign] = actMeta(type);
   const text = dotted(title, find("crm", crm)?.brand);
   return html`<li class="it slim"><span class="it-i" aria-hidden="true">${sign}</span>
-    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${staffOf(by).name} · ${ago(at)}</span></span></li>`;
+    <span class="grow"><span class="it-t one">${text}</span><span class="it-s one">${personName(by)} · ${ago(at)}</span></span></li>`;
 }
 
 export const activity = (): Markup =>

@@ -2,7 +2,7 @@ import type { Project, Task } from "../../../../../../contracts";
 import { addDays, dDiff, today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { clamp } from "../../../base/numbers";
-import { isMember, staffOf, taskMembers } from "../../../core/people";
+import { isMember, personName, taskMembers } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
 import {
   isFinished,
@@ -51,7 +51,7 @@ function line({ id, act, day, title, tag, about, people }: Line): Markup {
 
 function taskLine(task: Task): Markup {
   const members = taskMembers(task);
-  const names = members.map((id) => staffOf(id).name).join(" · ");
+  const names = members.map(personName).join(" · ");
   return line({
     id: task.id,
     act: "task",

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { canSee } from "../../../core/access";
-import { staffOf } from "../../../core/people";
+import { personName } from "../../../core/people";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { ctIsCast, ctName, ctStatus } from "../../../domain/contracts/contract";
 import { isPriced, ppSum, totalText } from "../../../domain/proposals/pricing";
@@ -65,7 +65,7 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
     looks: () => (proposal) => {
       const { blocks, commerce, owner } = proposal;
       const totals = ppSum(proposal);
-      const parts = [`콘텐츠 ${blocks.length}편`, commerce.length && "커머스 옵션", staffOf(owner).name];
+      const parts = [`콘텐츠 ${blocks.length}편`, commerce.length && "커머스 옵션", personName(owner)];
       return {
         name: ppTitle(proposal),
         about: dotted(...parts),

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../../base/html";
 import { dotted } from "../../../../base/korean";
 import { countBy, money, nf } from "../../../../base/numbers";
 import { canMoney } from "../../../../core/access";
-import { staffOf } from "../../../../core/people";
+import { personName, senderName, staffOf } from "../../../../core/people";
 import { DB, S } from "../../../../core/store";
 import { actsOf } from "../../../../domain/acts";
 import { docsOf, gradeOf } from "../../../../domain/brands/brands";
@@ -17,7 +17,7 @@ import { mailIsFor } from "../../../../domain/sending/recipients";
 import { CRM_TAGS, PROP_STATUS, STAGES, STATUS, TIERS } from "../../../../domain/words";
 import { standalone } from "../../../../pieces/documents/print";
 import { hasBusiness, isBusinessUnsure } from "../business";
-import { momentsInOrder, senderName } from "../timeline";
+import { momentsInOrder } from "../timeline";
 
 type Text = string | false | null | undefined;
 const none = (text: string): Markup => html`<p class="doc-n">${text}</p>`;
@@ -73,7 +73,7 @@ function overview({ brand, acts, mails, amounts }: Known): Markup {
   return table([
     ["진행 단계", dotted(STAGES[stage][0], kind === "client" ? "기존 거래처" : "신규 발굴")],
     ["담당자", dotted(contact, email, phone)],
-    ["우리 담당", staffOf(owner).name],
+    ["우리 담당", personName(owner)],
     ...(amounts ? secret : []),
     ["채널", dotted(site, instagram)],
     ["최근 접촉", day && dotted(day, days > 0 ? `${days}일 전` : "오늘")],
@@ -166,7 +166,7 @@ const MOST_WORDS = 180;
 function recent({ acts, mails }: Known): Markup {
   const events = momentsInOrder(
     [
-      ...acts.map(({ at, title, desc, by }) => ({ at, title, desc, who: staffOf(by).name })),
+      ...acts.map(({ at, title, desc, by }) => ({ at, title, desc, who: personName(by) })),
       ...mails.map(({ at, subject, by }) => ({ at, title: "메일 발송", desc: subject, who: senderName(by) })),
     ].filter(({ at }) => !!at),
   );
