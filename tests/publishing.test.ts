@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
+import { drop } from "./drop";
 import { startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -33,19 +34,6 @@ async function find(page: Page, question: string, words: string): Promise<void> 
   await field.fill(words);
   await field.press("Enter");
 }
-
-/** Lets files go over a place, each of so many megabytes. */
-const drop = (page: Page, place: string, files: Record<string, [type: string, megabytes: number]>) =>
-  page.evaluate(
-    ([selector, chosen]) => {
-      const dataTransfer = new DataTransfer();
-      for (const [name, [type, size]] of Object.entries(chosen))
-        dataTransfer.items.add(new File(["%PDF-1.4", new Uint8Array(size * 1_048_576)], name, { type }));
-      const event = new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true });
-      document.querySelector(selector)?.dispatchEvent(event);
-    },
-    [place, files] as const,
-  );
 
 /** Breaks the connection of every upload of that name until it is mended. */
 const breakUploadsOf = (page: Page, name: string) =>

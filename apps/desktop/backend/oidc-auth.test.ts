@@ -31,7 +31,8 @@ function office({ port = "47613", held = null as HeldSession | null } = {}) {
   vi.stubGlobal("kvosSession", {
     get: async () => state.held,
     set: async (session: SignedIn | null) => {
-      state.held = session && { token: session.token, user: session.user ?? null, locked: false };
+      const locked = state.held?.locked ?? false;
+      state.held = session && { token: session.token, user: session.user ?? null, locked };
       return true;
     },
     setLocked: async (locked: boolean) => {
@@ -92,6 +93,19 @@ test("revoking an older session keeps the present one", async () => {
   await auth.signOutGoogle("t-old");
   expect(auth.getSessionToken()).toBe("t-now");
   expect(requests.map(({ token }) => token)).toEqual(["Bearer t-old"]);
+});
+
+test("a page that is loaded anew for another person speaks for nobody until then", async () => {
+  const user = { staffId: "100001", email: "a@b.example", perm: "pm" };
+  const { state } = office({ held: { token: "t-before", user, locked: true } });
+  const auth = await load();
+  await auth.restoreSession();
+  const signIn = auth.signInWithGoogle(async () => "reload");
+  await opened(state);
+  state.come({ state: "s1", code: "c1" });
+  expect(await signIn).toMatchObject({ uid: "100002" });
+  expect([auth.getSessionToken(), auth.currentGoogleUser()]).toEqual([null, null]);
+  expect(state.held).toMatchObject({ token: "t-new", user: { staffId: "100002" }, locked: false });
 });
 
 test("a newer attempt takes the place of one that waits", async () => {

@@ -46,7 +46,8 @@ const { AUTH_REQUIRED, CONFIG_INVALID, INTERNAL, INVALID_ARGUMENT, UNAVAILABLE }
 export const getSessionToken = (): string | null => token;
 export const sessionUser = (): SessionUser | null => user;
 
-const identity = (): GoogleIdentity | null => user && { uid: user.staffId, email: user.email, name: "" };
+const identityOf = ({ staffId, email }: SessionUser): GoogleIdentity => ({ uid: staffId, email, name: "" });
+const identity = (): GoogleIdentity | null => user && identityOf(user);
 export const currentGoogleUser = identity;
 export const waitForAuth = async (): Promise<GoogleIdentity | null> => identity();
 export const wasLockedBeforeReload = (): boolean => lockedBefore;
@@ -168,20 +169,24 @@ function openInBrowser(address: string): void {
 }
 
 /** The window's copy is a help for reloads; without it everything goes on. */
-async function mirror(): Promise<void> {
+async function mirror(held = token ? { token, user } : null): Promise<void> {
   try {
-    await globalThis.kvosSession?.set(token ? { token, user } : null);
+    await globalThis.kvosSession?.set(held);
   } catch {
     // Nothing is held then, and a reload asks for a new sign-in.
   }
 }
 
+/** Whether somebody comes in: not at all, into this page, or into the one that a reload brings. */
+export type Admission = "refused" | "here" | "reload";
+
 /**
  * The whole sign-in. The present session holds until `admit` has let the new person in; when it refuses, the new
- * session ends at once and nobody's identity is given.
+ * session ends at once and nobody's identity is given. A page that is to be loaded anew has no session from then on:
+ * what still runs in it must not speak for the person who comes.
  */
 export async function signInWithGoogle(
-  admit?: (user: SessionUser) => Promise<boolean>,
+  admit?: (user: SessionUser) => Promise<Admission>,
 ): Promise<GoogleIdentity | null> {
   const attempt = ++attempts;
   await initAuthOnly();
@@ -204,14 +209,17 @@ export async function signInWithGoogle(
     email: String(session.email ?? "").toLowerCase(),
     perm: String(session.perm || "member"),
   });
-  if (admit && !(await admit(next))) {
+  const admission = admit ? await admit(next) : "here";
+  if (admission === "refused") {
     void revoke(String(session.token));
     return null;
   }
-  token = String(session.token);
-  user = next;
-  await mirror();
-  return identity();
+  const held = { token: String(session.token), user: next };
+  ({ token, user } = admission === "here" ? held : { token: null, user: null });
+  await mirror(held);
+  // The window's lock outlives the page, and was the other one's.
+  if (admission === "reload") await rememberLocked(false);
+  return identityOf(next);
 }
 
 export async function signInWithGoogleRedirect(): Promise<never> {
@@ -242,6 +250,8 @@ async function revoke(session: string): Promise<void> {
   if (!baseUrl) return;
   await fetch(`${baseUrl}/v1/auth/session`, {
     method: "DELETE",
+    // The page may be gone before the answer comes.
+    keepalive: true,
     headers: { Authorization: `Bearer ${session}` },
     credentials: "omit",
     cache: "no-store",
@@ -249,13 +259,13 @@ async function revoke(session: string): Promise<void> {
   }).catch(() => {});
 }
 
-/** Signs out, or ends only an older session when its token is given. */
+/** Signs out, or ends only an older session when its token is given. The server hears of it in its own time. */
 export async function signOutGoogle(session: string | null = token): Promise<void> {
   if (!session || session === token) {
     token = user = null;
     await mirror();
   }
-  if (session) await revoke(session);
+  if (session) void revoke(session);
 }
 
 export async function rememberLocked(locked: boolean): Promise<void> {

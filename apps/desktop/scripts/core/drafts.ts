@@ -17,7 +17,3 @@ export const hasDraft = (): boolean => holders.some(({ holds }) => holds());
 /** Where it stands: its person may have gone on to another screen since. */
 export const draftPlaces = (): string =>
   dotted(...new Set(holders.map(({ place, holds }) => place && holds() && place)));
-
-window.addEventListener("beforeunload", (event) => {
-  if (hasDraft()) event.preventDefault();
-});

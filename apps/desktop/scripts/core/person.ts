@@ -58,6 +58,26 @@ export async function mayLeave(): Promise<boolean> {
   return mayLeave();
 }
 
+let hasAnswered = false;
+
+// The same for a window that closes, in the browser's own words.
+window.addEventListener("beforeunload", (event) => {
+  if (hasAnswered || !(hasDraft() || hasUnsaved())) return;
+  event.preventDefault();
+  // Most of it arrives while the question stands, whatever the answer is.
+  if (hasUnsaved()) void flushUnsent();
+});
+
+/**
+ * A page has one person. Whoever comes next gets a new one, and all that still ran for the one before ends by itself.
+ * Ask `mayLeave` first.
+ */
+export function beginAnew(): Promise<never> {
+  hasAnswered = true;
+  location.reload();
+  return new Promise(() => {});
+}
+
 /** Another person sits down, or nobody: everything of the one before goes, the device's tastes stay. */
 export function clearPerson(): void {
   closeOverlays();

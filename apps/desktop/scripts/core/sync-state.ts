@@ -6,7 +6,7 @@ import { withButton } from "../ui/fields/with-button";
 import { closeButton, closeModal, isShown, mdl, openModal } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 import { render } from "./render";
-import { flushUnsent, hasUnsaved, isMalformed, isSaving, unsent } from "./save";
+import { flushUnsent, isMalformed, isSaving, unsent } from "./save";
 import { server } from "./server";
 import { session } from "./sign-in/session";
 import type { Collection } from "./store";
@@ -203,7 +203,7 @@ function drawUnsent(): void {
 }
 let drawing: number | undefined;
 
-/** Binds the dot to the road of changes, and asks before a window closes on unsent work. Once a page. */
+/** Binds the dot to the road of changes. Once a page. */
 export function installSyncState(): void {
   onlookers.progress = () => {
     countLeft();
@@ -215,12 +215,6 @@ export function installSyncState(): void {
   // While a broken stream is tried again the dot pulses, and is still red.
   dot?.addEventListener("click", () => {
     if (dot.classList.contains("error")) syncWhyModal();
-  });
-  window.addEventListener("beforeunload", (event) => {
-    if (!hasUnsaved()) return;
-    event.preventDefault();
-    // Most of it arrives while the question stands, whatever the answer is.
-    void flushUnsent();
   });
   window.addEventListener("online", () => {
     if (unsent().length) void flushUnsent();

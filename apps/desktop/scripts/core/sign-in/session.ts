@@ -2,6 +2,7 @@ import { BACKEND_ERROR } from "../../../backend/errors";
 import type { GoogleIdentity } from "../../../backend/oidc-auth";
 import { setClock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
+import { beginAnew } from "../person";
 import { readInTurn } from "../reading";
 import { server } from "../server";
 import type { Collection } from "../store";
@@ -91,6 +92,7 @@ export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentit
   // A session that nobody ends would live on: its open event stream keeps extending it.
   if (identity && before && before !== auth.getSessionToken()) void auth.signOutGoogle(before);
   if (!identity) return null;
+  if (!auth.getSessionToken()) return beginAnew();
   if (server.client?.connected && server.client.identity?.staffId === identity.uid) {
     // What was written meanwhile has waited for this.
     void sync().flush();
@@ -108,10 +110,7 @@ export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentit
   return identity;
 }
 
-/** Ends the sign-in here at once; the server hears of it in its own time. */
-export function signOut(): void {
-  void session.auth?.signOutGoogle();
-  session.initial = null;
-  server.client = undefined;
-  note({ code: BACKEND_ERROR.AUTH_REQUIRED });
+export async function signOut(): Promise<void> {
+  await session.auth?.signOutGoogle();
+  await beginAnew();
 }

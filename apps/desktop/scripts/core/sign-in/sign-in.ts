@@ -1,7 +1,7 @@
 import type { Staff } from "../../../../../contracts";
 import type { SessionUser } from "../../../../../contracts/bridge";
 import { BACKEND_ERROR } from "../../../backend/errors";
-import type { GoogleIdentity } from "../../../backend/oidc-auth";
+import type { Admission, GoogleIdentity } from "../../../backend/oidc-auth";
 import { $ } from "../../base/dom";
 import { messageOf } from "../../base/errors";
 import { busy } from "../../ui/layers/busy";
@@ -13,7 +13,7 @@ import { server } from "../server";
 import { DB, find, S, savePrefs } from "../store";
 import { enterApp } from "./enter";
 import { devLocalMode } from "./local";
-import { appShown, disarmIdleLock, overLock, setLocked, uncoverWork } from "./lock";
+import { appShown, disarmIdleLock, overLock, setLocked } from "./lock";
 import {
   connHintHTML,
   connWhyHTML,
@@ -93,13 +93,12 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
 }
 
 /** Another person may sit down once the work of the one before is safe, or given up. */
-async function admit({ staffId }: SessionUser): Promise<boolean> {
+async function admit({ staffId }: SessionUser): Promise<Admission> {
   const before = S.me || server.client?.identity?.staffId;
-  if (!before || before === staffId) return true;
-  if (!(await overLock(mayLeave))) return false;
+  if (!before || before === staffId) return "here";
+  if (!(await overLock(mayLeave))) return "refused";
   clearPerson();
-  uncoverWork();
-  return true;
+  return "reload";
 }
 
 function failed(error: unknown): string {
@@ -141,8 +140,7 @@ async function pressSignOut(): Promise<void> {
   router.stop();
   $("#app")?.classList.remove("on");
   clearPerson();
-  signOut();
-  showLogin({ why: "" });
+  await signOut();
 }
 
 /** What the screen would say in situations that are hard to bring about. Changes nothing. */

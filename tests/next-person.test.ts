@@ -1,0 +1,92 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { putOffBriefing } from "../tools/page";
+import { drop } from "./drop";
+import { type Desk, startWorkplace, told, type Workplace } from "./page";
+import { DOYUN, doyun, HARIN, harin } from "./small-company";
+
+let office: Workplace;
+beforeAll(async () => {
+  // Both may do everything: nothing but the change of person keeps the work of one from the other.
+  office = await startWorkplace([harin, { ...doyun, perm: "pm" }]);
+  await office.control.seed("crm", [{ id: "rudam", brand: "루담", owner: HARIN }]);
+  await office.control.seed("contracts", [{ id: "ct", crm: "rudam", company: "루담", by: HARIN }]);
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+const answer = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+
+/** Somebody takes the seat of whoever has locked the window or signed out. */
+async function signIn(desk: Desk, { workEmail = "", name = "" }: { workEmail?: string; name?: string }) {
+  desk.account = workEmail;
+  await desk.page.click("#google-login-btn");
+  return desk.page.locator("#app.on #me-name", { hasText: name });
+}
+
+test("what was on its way for somebody ends with them, and they find their work again", async () => {
+  const desk = await office.open(HARIN, { at: "crm" });
+  const { page } = desk;
+  const asked: string[] = [];
+  page.on("dialog", (question) => {
+    asked.push(question.type());
+    void question.accept();
+  });
+  // Line and printer take their time until the next person is there.
+  let goOn = () => {};
+  const there = new Promise<void>((done) => {
+    goOn = done;
+  });
+  await page.route("**/objects", async (route) => {
+    await there;
+    await route.continue().catch(() => {});
+  });
+  await page.exposeFunction("print", () => there.then(() => btoa("%PDF-1.4")));
+  const usePrinter = () =>
+    page.evaluate(() => Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "print") } }));
+  await usePrinter();
+  await page.addInitScript(putOffBriefing, { person: DOYUN, time: await office.control.time() });
+
+  await page.locator('[data-crm="rudam"]').click();
+  await drop(page, "[role=dialog] .drop", {
+    "사업자등록증.pdf": ["application/pdf", 0],
+    "통장.pdf": ["application/pdf", 0],
+  });
+  await page.locator("[data-upload]").first().waitFor();
+  await page.locator('[data-ctgo="ct"]').click();
+  await page.waitForSelector("#ct-doc");
+  await answer(page, "PDF 만들기");
+  await page.click("#more-btn");
+  await page.click("#lock-btn");
+
+  const next = await signIn(desk, doyun);
+  await page.locator(".ask.on").getByText("쓰던 곳: 고객관리").waitFor();
+  await answer(page, "저장하지 않고 닫기");
+  await answer(page, "그래도 나가기");
+  await next.waitFor();
+  goOn();
+  // It would arrive now.
+  await page.waitForTimeout(1_500);
+  const sent = (await office.control.requests()).filter(
+    ({ method, path, staffId }) => method !== "GET" && staffId === DOYUN && /records|objects/.test(path),
+  );
+  expect(sent).toEqual([]);
+  expect([await office.records("files"), await office.records("acts")]).toEqual([[], []]);
+  expect(await page.textContent("#toast")).toBe("");
+
+  await page.click("#more-btn");
+  await page.click("#logout-btn");
+  await page.getByText("로그인 전").waitFor();
+  await (await signIn(desk, harin)).waitFor();
+  await usePrinter();
+  await page.click('[data-route="crm"]');
+  await page.locator('[data-crm="rudam"]').click();
+  await page.locator('[data-ctgo="ct"]').waitFor();
+  expect(await page.locator("[data-upload]").count()).toBe(0);
+  await page.locator('[data-ctgo="ct"]').click();
+  await answer(page, "PDF 만들기");
+  await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요");
+  expect(await office.records("files")).toMatchObject([{ contract: "ct", by: HARIN }]);
+  // Whoever left has answered in the application: the browser does not ask once more.
+  expect(asked).toEqual([]);
+});
