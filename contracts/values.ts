@@ -25,7 +25,7 @@ export const listIn = <T>(value: T): Extract<T, readonly unknown[]> | never[] =>
   Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : [];
 
 type Loose = Record<string, unknown>;
-const isRecord = (value: unknown): value is Loose =>
+export const isRecord = (value: unknown): value is Loose =>
   !!value && typeof value === "object" && !Array.isArray(value);
 
 /** Older records hold some numbers as text, and some texts as numbers. */

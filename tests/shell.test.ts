@@ -116,6 +116,7 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   expect(token.length).toBeGreaterThan(20);
   const left = { name: "account", value: "garam", url: company.url, expires: Date.now() / 1000 + 9999 };
   await page.context().addCookies([left]);
+  await page.evaluate('trashPush("task", "버린 업무", { task: { id: "t-thrown" } })');
   await shell.quit();
   const secrets = [token, PRIVATE].flatMap((text) => [Buffer.from(text), Buffer.from(text, "utf16le")]);
   const telling = filesBelow(profile).filter((file) => {
@@ -126,7 +127,13 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
 
   // A crash left the window's lock behind, and the computer has another name since.
   symlinkSync("another-computer-1", join(profile, "window", "SingletonLock"));
+  // Another program has taken the page's port.
+  const other = createServer().on("error", () => {});
+  other.listen(Number(new URL(shell.origin).port));
+  onTestFinished(() => void other.close());
   const again = await openWindow();
+  expect(again.shell.origin).not.toBe(shell.origin);
+  expect(await again.page.evaluate(() => localStorage.getItem("kvos_trash_v1"))).toContain("t-thrown");
   await again.page.waitForSelector("#login:not([hidden])");
   expect(await again.page.evaluate(() => globalThis.kvosSession?.get())).toBeNull();
   expect(await again.page.context().cookies()).toEqual([]);

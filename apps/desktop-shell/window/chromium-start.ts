@@ -9,10 +9,10 @@ import { installedChromium } from "./browser";
 const SIZE = { width: 1440, height: 920 };
 
 /** What stands in the window until the page has been painted, or when there is no page. */
-export const blank = (line = ""): string =>
-  `data:text/html;charset=utf-8,${encodeURIComponent(
-    `<title>${PRODUCT}</title><body style="display:grid;place-items:center;height:100vh;margin:0;background:#0e0f12;color:#eef0f4;font:16px sans-serif">${line}`,
-  )}`;
+export const emptyPage = (line = ""): string =>
+  `<title>${PRODUCT}</title><link rel="icon" href="data:,"><body style="display:grid;place-items:center;height:100vh;margin:0;background:#0e0f12;color:#eef0f4;font:16px sans-serif">${line}`;
+export const blank = (line?: string): string =>
+  `data:text/html;charset=utf-8,${encodeURIComponent(emptyPage(line))}`;
 
 /** What people type is never kept as form history, and the browser offers nothing of its own over the page. */
 const PREFERENCES = {

@@ -4,6 +4,7 @@ import type { BrowserContext, CDPSession, Page } from "playwright-core";
 import { pageScript } from "../page-scripts";
 import { blank, startChromium } from "./chromium-start";
 import { answerOf, watchForHanging } from "./hanging";
+import { bringWriting } from "./kept-writing";
 import { askInPage } from "./question";
 import { windowFetch } from "./window-fetch";
 import type { Question, ShellWindow, WindowHost, WindowPlan } from "./window-host";
@@ -78,10 +79,12 @@ type Run = Omit<ShellWindow, "closed"> & { ended: Promise<boolean> };
 
 async function openRun(
   context: BrowserContext,
+  folder: string,
   plan: WindowPlan,
   { headless = false, patience, onPage }: ChromiumOptions,
 ): Promise<Run> {
   const page = context.pages()[0] ?? (await context.waitForEvent("page"));
+  await bringWriting(page, plan.address, folder).catch((error) => console.error("[KVOS]", error));
   await noticeAbsence(page);
   const session = await context.newCDPSession(page);
   const own = new Set<Page>([page]);
@@ -224,7 +227,8 @@ const MOST_RESTARTS = 3;
  * once, and its window stays empty until the shell has a page for it.
  */
 export async function chromiumWindow(profile: string, options: ChromiumOptions = {}): Promise<WindowHost> {
-  const start = () => startChromium(join(profile, "window"), options.headless ?? false);
+  const folder = join(profile, "window");
+  const start = () => startChromium(folder, options.headless ?? false);
   const first = await start();
   return async (plan) => {
     const loadListeners: (() => void)[] = [];
@@ -236,7 +240,7 @@ export async function chromiumWindow(profile: string, options: ChromiumOptions =
 
     let run: Run;
     const open = async (context: BrowserContext): Promise<void> => {
-      run = await openRun(context, plan, options);
+      run = await openRun(context, folder, plan, options);
       for (const listener of loadListeners) run.onLoad(listener);
       // Reloaded in its place, a crashed page would never reach the shell again: its window opens anew.
       const next = async (crashed: boolean) => {

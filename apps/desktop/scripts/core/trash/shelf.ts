@@ -83,16 +83,21 @@ const titleOf = (record: Record<string, unknown>): string =>
 
 const isListOrMissing = (value: unknown): boolean => value === undefined || Array.isArray(value);
 
-/** The entries that a device still has in one piece. A damaged one costs itself, and never a delete or the list. */
+/**
+ * The entries that a device still has in one piece, newest first: the window may have joined two lists. A damaged one
+ * costs itself, and never a delete or the list.
+ */
 const wholeIn = (stored: unknown): TrashEntry[] =>
-  recordsIn<TrashEntry>(listIn(stored)).filter(
-    ({ id, kind, at, payload, fields, cuts, open }) =>
-      typeof id === "string" &&
-      typeof kind === "string" &&
-      typeof at === "number" &&
-      recordsIn([payload]).length === 1 &&
-      [fields, cuts, open].every(isListOrMissing),
-  );
+  recordsIn<TrashEntry>(listIn(stored))
+    .filter(
+      ({ id, kind, at, payload, fields, cuts, open }) =>
+        typeof id === "string" &&
+        typeof kind === "string" &&
+        typeof at === "number" &&
+        recordsIn([payload]).length === 1 &&
+        [fields, cuts, open].every(isListOrMissing),
+    )
+    .toSorted((one, other) => other.at - one.at);
 
 const recordsOf = ({ payload }: Pick<TrashEntry, "payload">): Fields[] =>
   recordsIn<Fields>(Object.values(payload).flat());
