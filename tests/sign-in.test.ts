@@ -69,6 +69,27 @@ test("a sign-in that the server has ended is asked for anew", async () => {
   await inside(desk.page, "이서연");
 });
 
+test("whoever comes after a sign-in that ended by itself finds nothing that was kept for the one before", async () => {
+  const desk = await office.open(MEMBER);
+  const { page } = desk;
+  const kept = () => page.evaluate(() => [sessionStorage.kvos_mail_inbox, localStorage["kvos.slk.ch"]]);
+  const comeBack = async (email: string, name: string) => {
+    await page.evaluate(() => globalThis.kvosSession?.set(null));
+    await page.reload();
+    desk.account = email;
+    await google(page);
+    await inside(page, name);
+  };
+  await page.evaluate(() => {
+    sessionStorage.kvos_mail_inbox = JSON.stringify([{ from: "a@brand.example", subject: "연봉" }]);
+    localStorage["kvos.slk.ch"] = "C1";
+  });
+  await comeBack("member@kovarin.example", "이서연");
+  expect(await kept()).toEqual([expect.stringContaining("연봉"), "C1"]);
+  await comeBack("pm@kovarin.example", "김도윤");
+  expect(await kept()).toEqual([undefined, undefined]);
+});
+
 test("who cannot sign in learns why", async () => {
   const desk = await office.open();
   desk.account = "guest@elsewhere.example";

@@ -10,7 +10,7 @@ import { router } from "../navigation";
 import { clearPerson, mayLeave } from "../person";
 import { readAnew, unread } from "../save";
 import { server } from "../server";
-import { DB, find, S, savePrefs } from "../store";
+import { DB, find, loadPrefs, S, savePrefs } from "../store";
 import { enterApp } from "./enter";
 import { devLocalMode } from "./local";
 import { appShown, disarmIdleLock, overLock, setLocked } from "./lock";
@@ -94,7 +94,8 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
 
 /** Another person may sit down once the work of the one before is safe, or given up. */
 async function admit({ staffId }: SessionUser): Promise<Admission> {
-  const before = S.me || server.client?.identity?.staffId;
+  // Of a sign-in that ended by itself, the device alone still knows.
+  const before = S.me || server.client?.identity?.staffId || loadPrefs().me;
   if (!before || before === staffId) return "here";
   if (!(await overLock(mayLeave))) return "refused";
   clearPerson();

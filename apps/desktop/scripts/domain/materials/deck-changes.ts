@@ -97,6 +97,7 @@ async function send(): Promise<void> {
   keep();
   const { client } = server;
   takeStored(await client?.getMeta(DECK_KEY));
+  // A page without a server takes everything itself, and this one has just lost its own.
   if (server.client !== client) throw new Error("Its writer has left.");
   if (!unsent.length) return;
   const storing = storeDeck();
