@@ -79,7 +79,7 @@ createServer(async (request, response) => {
     if (content.includes("✝")) process.kill(process.pid, "SIGKILL");
   });
 }).listen(Number(option("--port")), option("--host"), () => {
-  process.stdout.write("server is listen");
+  process.stdout.write("listen");
   setTimeout(() => console.log("ing on http://" + option("--host") + ":" + option("--port")), 50);
 });
 `;

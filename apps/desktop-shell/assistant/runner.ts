@@ -48,9 +48,8 @@ export class PyxiRunner implements ModelRunner {
     const { platform = process.platform, arch = process.arch, totalMemory = totalmem() } = options;
     this.platform = platform;
     this.fetch = options.fetchImpl ?? fetch;
-    const here = options.fetchImpl ?? localFetch;
-    this.server = new ModelServer(here);
-    this.own = { fetch: here, address: OWN_SERVER, model: OWN_MODEL };
+    this.server = new ModelServer(this.fetch);
+    this.own = { fetch: options.fetchImpl ?? localFetch, address: OWN_SERVER, model: OWN_MODEL };
     this.profile = totalMemory >= 14 * GIB ? "standard" : "lite";
     this.model = (options.models ?? MODELS)[this.profile];
     this.runtime = (options.runtimes ?? RUNTIMES)[`${platform}-${arch}`];
