@@ -122,7 +122,7 @@ async function sendTo(who: Partner): Promise<void> {
 /** Sends the message of the open conversation. */
 export async function sendChat(): Promise<void> {
   const who = mailChatSingle();
-  if (!who) return toast("왼쪽에서 대화 상대를 먼저 골라주세요");
+  if (!who) return toast("대화 상대를 먼저 골라주세요");
   await once(MAIL_OF_CHAT, () => sendTo(who));
   render();
 }
