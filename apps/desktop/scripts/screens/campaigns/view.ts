@@ -39,7 +39,7 @@ const brandRow =
   };
 
 const brandList = (list: readonly Rounds[], shown: Brand): Markup =>
-  html`<nav class="card pane cp-list" aria-label="광고주"><h2 class="pane-h"><span class="sec-t">광고주</span> <span class="sec-n">${list.length}</span></h2>
+  html`<nav class="card pane panel cp-list" aria-label="광고주"><h2 class="pane-h"><span class="sec-t">광고주</span> <span class="sec-n">${list.length}</span></h2>
     <ul class="pane-b" id="cp-brands">${longList(BRAND_LIST, list, brandRow(shown))}</ul></nav>`;
 
 const brandHead = ({ brand, contact, phone, email }: Brand): Markup =>
