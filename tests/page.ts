@@ -146,7 +146,8 @@ function standInForShell(start: { api: string; held: object | null; storage: Rec
 
 /** Chooses an account as a person does in the system browser. Gives the address that this leads back to. */
 export async function chooseAccount(address: string, email: string): Promise<string> {
-  const { origin, searchParams } = new URL(address);
+  const { url } = await fetch(address);
+  const { origin, searchParams } = new URL(url);
   const response = await fetch(`${origin}/accounts`, {
     method: "POST",
     body: new URLSearchParams({ state: searchParams.get("state") ?? "", email }),

@@ -86,7 +86,8 @@ const filesBelow = (folder: string): string[] =>
 it("signs in through the system browser, opens the waiting link, and forgets everything with the window", async () => {
   const { shell, page, opened, address } = await openWindow({ args: ["kvos://task=missing-task"] });
   await page.click("#google-login-btn");
-  await expect.poll(() => opened.length).toBe(1);
+  // Every account of the computer can read what a browser is started with.
+  await expect.poll(() => opened).toEqual([`${shell.origin}/open`]);
   const back = await chooseAccount(opened[0] ?? "", PM);
 
   const foreign = new URL(back);

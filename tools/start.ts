@@ -8,7 +8,7 @@ import { messageOf } from "../apps/desktop-shell/errors";
 import { runApplication } from "../apps/desktop-shell/run";
 import { shellSettings } from "../apps/desktop-shell/settings";
 import { browserTab, withTab } from "../apps/desktop-shell/window/browser-tab";
-import { hasDisplay, openPrivately, ownWindow } from "../apps/desktop-shell/window/own-window";
+import { hasDisplay, ownWindow } from "../apps/desktop-shell/window/own-window";
 import type { WindowHost } from "../apps/desktop-shell/window/window-host";
 import { USUAL_FOLDER, USUAL_PORT } from "../company-server/place";
 import { builtPage } from "./page-build";
@@ -53,13 +53,13 @@ const exampleModel: ModelRunner = {
 /** The window, and besides it whatever browser opens the printed address. */
 async function openHost(profile: string): Promise<WindowHost> {
   const window = await ownWindow(profile);
-  const tab = browserTab((address) => {
+  const tab = browserTab((address, plan) => {
     console.log(
       window
         ? `KOVARIN OS is open in its own window. To see it in a browser of this computer as well: ${address}`
         : `KOVARIN OS: open this address in a browser of this computer: ${address}`,
     );
-    if (hasDisplay && !window) openPrivately(address, profile).catch(() => {});
+    if (hasDisplay && !window) plan.openPrivately(address).catch(() => {});
   });
   return atExample(window ? withTab(window, tab) : tab);
 }

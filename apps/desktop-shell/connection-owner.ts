@@ -2,7 +2,7 @@ import { execFile } from "node:child_process";
 import { readFile } from "node:fs/promises";
 import { setTimeout as wait } from "node:timers/promises";
 
-/** A connection inside this computer, by the port of the program that was called and the port it was called from. */
+/** A connection inside this computer, by the port at its other end and the port at ours. */
 export interface Connection {
   port: number;
   from: number;

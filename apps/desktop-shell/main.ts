@@ -5,14 +5,14 @@ import { ROOT } from "./places";
 import { runApplication } from "./run";
 import { type CompanySettings, shellSettings } from "./settings";
 import { browserTab } from "./window/browser-tab";
-import { openPrivately, ownWindow } from "./window/own-window";
+import { ownWindow } from "./window/own-window";
 
 const company: CompanySettings = JSON.parse(readFileSync(join(ROOT, "company.json"), "utf8"));
 const settings = shellSettings({ ...company, packaged: true });
 const { profile } = settings;
 
-const inBrowser = browserTab((address) => {
-  openPrivately(address, profile).catch((error) => console.error("[KVOS]", error));
+const inBrowser = browserTab((address, plan) => {
+  plan.openPrivately(address).catch((error) => console.error("[KVOS]", error));
 });
 
 runApplication(profile, async () => {

@@ -9,6 +9,7 @@ import { localFetch } from "./local-fetch";
 import { openOutside as systemOpener } from "./opener";
 import { type Answer, type PageServer, startServer } from "./page-server";
 import { makePdf } from "./printing";
+import { privateWay } from "./private-way";
 import { registerScheme } from "./scheme";
 import type { ShellSettings } from "./settings";
 import { installationOf } from "./updates/installation";
@@ -52,6 +53,8 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
   let window: ShellWindow | undefined;
   let server: PageServer | undefined;
   let firstScript = runtimeConfig(settings);
+  const privately = privateWay(openOutside);
+  const openPrivately = (to: string): Promise<void> => privately.open(to, server?.origin);
 
   const { apiUrl, version, logs } = settings;
   const throughWindow: typeof fetch = (address, init) => (window?.fetch ?? fetch)(address, init);
@@ -86,7 +89,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
 
   const openSignIn = async (address: string): Promise<void> => {
     if (!isSignInPage(address, settings.signInPages)) throw new Error("허용되지 않은 로그인 주소입니다.");
-    await openOutside(address)
+    await openPrivately(address)
       .catch(() => window?.openSignIn(address))
       .catch(() => {
         throw new Error("로그인할 브라우저를 열지 못했어요");
@@ -112,6 +115,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     registerScheme(options.launchCommand, settings.packaged).catch(failed("프로토콜 등록 실패"));
 
   const answers: Record<string, Answer> = {
+    ...privately.answers,
     "/backend/runtime-config.js": (_, response) =>
       void response
         .writeHead(200, { "Content-Type": "text/javascript; charset=utf-8", "Cache-Control": "no-store" })
@@ -137,6 +141,7 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
       if (way === "outside") openOutside(target).catch(failed("주소를 열지 못함"));
       return way;
     },
+    openPrivately,
     serve(more, script) {
       Object.assign(answers, more);
       firstScript += script;

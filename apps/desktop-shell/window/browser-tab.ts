@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import { messageOf } from "../errors";
 import { pageScript } from "../page-scripts";
 import type { Answer } from "../page-server";
-import type { WindowHost } from "./window-host";
+import type { WindowHost, WindowPlan } from "./window-host";
 
 /** A printable document carries its pictures with it. */
 const LARGEST_REQUEST = 64 * 1024 * 1024;
@@ -32,7 +32,7 @@ function reply(response: ServerResponse, status: number, body: unknown): void {
  * address with the key is the window; of several, the newest. The key lives as long as this process.
  */
 export const browserTab =
-  (tell: (address: string) => void): WindowHost =>
+  (tell: (address: string, plan: WindowPlan) => void): WindowHost =>
   async (plan) => {
     const key = randomBytes(18).toString("base64url");
     const loadListeners = new Set<() => void>();
@@ -86,7 +86,7 @@ export const browserTab =
     };
 
     const load = async () => {
-      if (plan.address) tell(new URL(`/?key=${key}`, plan.address).href);
+      if (plan.address) tell(new URL(`/?key=${key}`, plan.address).href, plan);
     };
     const close = async () => {
       events?.end();

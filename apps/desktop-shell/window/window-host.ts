@@ -46,6 +46,8 @@ export interface WindowPlan {
   answer(name: string, values: readonly unknown[], sender: string): Promise<unknown>;
   /** What becomes of an address that the page wants to open. What goes outside is already on its way. */
   leave(address: string, how: "new window" | "navigation"): Way;
+  /** Hands an address to the system's browser, and to nobody else who uses the computer. */
+  openPrivately(address: string): Promise<void>;
   /** Adds answers to the page's own server, and a script that runs before all others of each page. */
   serve(answers: Readonly<Record<string, Answer>>, firstScript: string): void;
   requestFailed(failure: Pick<RequestFailure, "error" | "method" | "url">): void;
