@@ -163,6 +163,8 @@ async function windowAfter(before: () => unknown): Promise<Page> {
   await expect.poll(find).toBeDefined();
   const page = find();
   if (!page) throw new Error("no window");
+  // The window may first look through what was written under other ports.
+  await page.waitForSelector("#login", { state: "attached" });
   return page;
 }
 
