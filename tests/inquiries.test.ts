@@ -182,6 +182,36 @@ test("two who register at the same moment make one advertiser with one order", a
   expect([orders.projects.length, orders.scripts.length, orders.rounds.length]).toEqual([1, 1, 1]);
 });
 
+test("a registration that broke off is finished by the next try, papers included", async () => {
+  const id = await write({ brand: "끊긴 등록", product: "컵" }, true);
+  await office.control.finishReadings();
+  const page = await sitDown();
+  await open(page, id);
+  await press(page, "고객관리에 등록");
+  // The window closes once the inquiry names its advertiser.
+  await office.control.disturb({
+    path: `/records/inquiries/${id}`,
+    method: "PATCH",
+    cut: "after",
+    times: 99,
+  });
+  await press(page, /^등록하고 서류도 만들기/);
+  const isNamed = async () => !!(await office.records("inquiries")).find((one) => one.id === id)?.crmId;
+  await expect.poll(isNamed).toBe(true);
+  await page.close();
+  await office.control.calm();
+
+  const next = await sitDown();
+  await open(next, id);
+  await press(next, "이 광고주에 더하기");
+  await press(next, "등록");
+  await told(next, "기존 광고주에 내용을 더했어요");
+  const { crm, orders } = await ordersOf("끊긴 등록");
+  expect(orders.projects).toHaveLength(1);
+  const papers = (await office.records("files")).filter((file) => file.crm === crm?.id);
+  expect(papers.map(({ doc }) => doc)).toContain("license");
+});
+
 test("the licence holds the registration up until it is read, and disturbs nobody who has gone on", async () => {
   const id = await write({ brand: "읽는 중", product: "펜" }, true);
   const page = await sitDown();

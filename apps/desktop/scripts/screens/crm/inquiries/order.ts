@@ -115,7 +115,6 @@ export function registerFor(
 ): FirstOrder {
   const crm = brand.id;
   step.add("acts", logOf(inquiry, brand, isNew));
-  // Filed once; whoever has thrown one away since does not want it again.
   if (!hasPapers && may("create", "files")) step.add("files", inquiryPapers(inquiry, crm));
   const order = wanted.length ? orderFrom(step, inquiry, brand, wanted) : { made: [] };
   step.change("inquiries", inquiry.id, (one) => {

@@ -1,7 +1,8 @@
 import type { Brand, Inquiry } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
-import { canSee } from "../../../core/access";
+import { canSee, may } from "../../../core/access";
+import { addDerived } from "../../../core/derived";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { isRunning, once } from "../../../core/once";
@@ -10,7 +11,7 @@ import { readAgain } from "../../../core/read-again";
 import { RECORD_NAME } from "../../../core/record-names";
 import { add, changeAll, claim, conclude, type Outcome, remove, saveMsg } from "../../../core/save";
 import { find } from "../../../core/store";
-import { advertiserOf, plannedDocs, readingLeft } from "../../../domain/inquiries";
+import { advertiserOf, inquiryPapers, plannedDocs, readingLeft } from "../../../domain/inquiries";
 import type { LeadDoc } from "../../../domain/words";
 import { saveScriptDoc } from "../../../pieces/documents/script";
 import { closeSheetOf, isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
@@ -76,6 +77,12 @@ const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
   waiting: "광고주를 서버가 아직 못 받았어요 — 잠시 뒤 다시 눌러 주세요",
 };
 
+/** A registration that broke off has filed the papers or not, and somebody may have thrown one away since. */
+const fileLeftPapers = (inquiry: Inquiry, crm: string): Promise<void> =>
+  addDerived("files", may("create", "files") ? inquiryPapers(inquiry, crm) : []).catch((error) =>
+    console.warn("[문의] 자료", error),
+  );
+
 /** The copy that lies among the advertiser's papers. Nobody waits for it. */
 function fileDraft({ script }: FirstOrder, inquiry: Inquiry, brand: Brand): void {
   if (!script || !inquiry.script || !find("scripts", script.id)) return;
@@ -113,6 +120,7 @@ async function work(id: string): Promise<void> {
     return toast(REGISTERED);
   }
 
+  if (was) await fileLeftPapers(inquiry, brand.id);
   let order: FirstOrder = { made: [] };
   const wanted = documents ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
