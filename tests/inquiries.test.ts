@@ -27,7 +27,8 @@ async function write(fields: Record<string, string>, hasLicence = false): Promis
 
 async function sitDown(person = HARIN, now?: string): Promise<Page> {
   const { page } = await office.open(person, {
-    storage: { kvos_realtime: "on" },
+    // A computer that is new to the company would file papers by itself.
+    storage: { kvos_realtime: "on", kvos_schema_ver: "4" },
     ...(now && { now: new Date(now) }),
     at: "crm",
   });
