@@ -1,6 +1,6 @@
 import { imeEnter } from "../base/korean";
 import { isWholeYear } from "../ui/fields/date-fields";
-import { isInput, lastSeen, RECORD_FIELD, rememberSeen, textIn } from "../ui/fields/field-text";
+import { isInput, lastSeen, onRecordFields, rememberSeen, textIn } from "../ui/fields/field-text";
 import { idOf } from "../ui/hand/actions";
 import { sayAt } from "../ui/layers/say-at";
 import { toast } from "../ui/layers/toast";
@@ -118,14 +118,7 @@ export function wireTyping<C extends Collection>(
   }
 
   const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
-    root.addEventListener(
-      name,
-      (event) => {
-        const field = event.target instanceof Element && event.target.closest<HTMLElement>(RECORD_FIELD);
-        if (field && root.contains(field)) run(field, event as E);
-      },
-      { signal },
-    );
+    onRecordFields(root, name, run, signal);
 
   on("focusin", (field) => {
     if (lastSeen(field) === undefined) rememberSeen(field, textIn(field));

@@ -62,7 +62,7 @@ function read(text: string): number {
 
 export type TierKey = "mega" | "macro" | "micro" | "nano" | "none";
 
-const TIER_LABEL: Record<TierKey, string> = {
+export const TIER_LABEL: Record<TierKey, string> = {
   mega: "메가",
   macro: "매크로",
   micro: "마이크로",

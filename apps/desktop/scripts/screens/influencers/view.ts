@@ -3,7 +3,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { isPM } from "../../core/access";
 import { DB, find, S } from "../../core/store";
-import { INF_TIER_HUE, infTier, type TierKey } from "../../domain/influencers/followers";
+import { INF_TIER_HUE, infTier, TIER_LABEL, type TierKey } from "../../domain/influencers/followers";
 import { managerOf, 제안거절 } from "../../domain/influencers/influencer";
 import { payoutHas } from "../../domain/influencers/payouts";
 import { screenHead } from "../../ui/drawing/screen-head";
@@ -28,13 +28,7 @@ function head(people: readonly Influencer[]): Markup {
   return screenHead("인플루언서", about, tools, { over });
 }
 
-const TIERS: Record<TierKey, string> = {
-  mega: "🔥 메가",
-  macro: "매크로",
-  micro: "마이크로",
-  nano: "나노",
-  none: "미분류",
-};
+const TIERS: Record<TierKey, string> = { ...TIER_LABEL, mega: `🔥 ${TIER_LABEL.mega}` };
 
 /** Something to press that stays on. */
 const chip = (id: string, act: string, on: boolean, label: Markup | string, more: Markup = nothing): Markup =>

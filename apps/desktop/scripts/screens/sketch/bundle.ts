@@ -1,6 +1,6 @@
 import type { Sketch } from "../../../../../contracts";
 import { saveText } from "../../core/save";
-import { changeMany, countOf, manyText } from "../../core/save-many";
+import { changeMany, countOf, type EachOutcome, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { myTask, nudgeReq, taskToChange } from "../../domain/tasks/own";
@@ -40,25 +40,26 @@ export function bundlingOf(notes: readonly Sketch[]): Bundling {
     : { label: "프로젝트에 넣기", hint: `${title} 에 넣기`, run: () => void putInto(taskIds, project) };
 }
 
-/** The ids of those still there. When one of them is a colleague's, the person hears so and gets none. */
-function tasksToMove(ids: readonly string[]): string[] {
+/** Moves those still there. When one of them is a colleague's, the person hears so, and all stay where they are. */
+async function moveTasks(ids: readonly string[], project: string | null): Promise<EachOutcome | undefined> {
   const tasks = ids.flatMap((id) => find("tasks", id) ?? []);
   const theirs = tasks.find((task) => !myTask(task));
   if (theirs) nudgeReq(theirs);
-  return theirs ? [] : tasks.map(({ id }) => id);
+  if (theirs || !tasks.length) return undefined;
+  chosen().clear();
+  const moved = tasks.map(({ id }) => id);
+  return changeMany((step) =>
+    step.change("tasks", moved, (task) => {
+      task.proj = project;
+    }),
+  );
 }
 
 async function putInto(taskIds: readonly string[], project: string): Promise<void> {
   if (!find("projects", project)) return;
   const title = titleOf(project);
-  const tasks = tasksToMove(taskIds);
-  if (!tasks.length) return;
-  chosen().clear();
-  const each = await changeMany((step) =>
-    step.change("tasks", tasks, (task) => {
-      task.proj = project;
-    }),
-  );
+  const each = await moveTasks(taskIds, project);
+  if (!each) return;
   toast(
     manyText(each, { unit: "건" }, (count, isAll) => `${isAll ? "" : `${count}을 `}"${title}" 에 넣었어요`),
   );
@@ -66,14 +67,8 @@ async function putInto(taskIds: readonly string[], project: string): Promise<voi
 
 async function takeOut(taskIds: readonly string[], project: string): Promise<void> {
   const title = titleOf(project);
-  const tasks = tasksToMove(taskIds);
-  if (!tasks.length) return;
-  chosen().clear();
-  const each = await changeMany((step) =>
-    step.change("tasks", tasks, (task) => {
-      task.proj = null;
-    }),
-  );
+  const each = await moveTasks(taskIds, null);
+  if (!each) return;
   if (countOf(each, "taken") === each.size) await dropEmptyProject(project);
   const from = title ? `"${title}" 에서` : "프로젝트에서";
   const words = { unit: "건", refused: NOT_TAKEN };

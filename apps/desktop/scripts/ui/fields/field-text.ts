@@ -1,6 +1,22 @@
 /** Fields of paper and cells of tables: they show a record, and each letter goes into it. */
 export const RECORD_FIELD = "[data-field]";
 
+/** Hears of all fields of records in `root`, those that are drawn later as well. */
+export const onRecordFields = <E extends Event>(
+  root: HTMLElement,
+  name: string,
+  run: (field: HTMLElement, event: E) => void,
+  signal: AbortSignal | undefined,
+): void =>
+  root.addEventListener(
+    name,
+    (event) => {
+      const field = event.target instanceof Element && event.target.closest<HTMLElement>(RECORD_FIELD);
+      if (field && root.contains(field)) run(field, event as E);
+    },
+    { signal },
+  );
+
 type Input = HTMLInputElement | HTMLTextAreaElement;
 export const isInput = (field: Element): field is Input =>
   field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;

@@ -11,7 +11,7 @@ import { gradeOf } from "../../../domain/brands/brands";
 import { TIERS } from "../../../domain/words";
 import { amountFault } from "../../../ui/fields/amounts";
 import { inlineField } from "../../../ui/fields/cells";
-import { RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
+import { onRecordFields, RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
 import { isEscape } from "../../../ui/layers/escape";
 import { type BrandCard, caption, part } from "./parts";
 
@@ -60,14 +60,7 @@ const before = new WeakMap<Element, string>();
 /** Escape takes back what was typed since the field was entered. It does not close the card. */
 function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSignal): void {
   const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
-    root.addEventListener(
-      name,
-      (event) => {
-        const field = (event.target as Element).closest<HTMLElement>(RECORD_FIELD);
-        if (field) run(field, event as E);
-      },
-      { signal },
-    );
+    onRecordFields(root, name, run, signal);
   on("beforeinput", (field) => {
     if (!before.has(field)) before.set(field, textIn(field));
   });
