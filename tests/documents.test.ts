@@ -5,6 +5,7 @@ import type { Outside } from "../apps/desktop/scripts/facade";
 import { importInPage } from "../tools/page";
 import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
+import { onPhone } from "./reader";
 
 let office: Workplace;
 let page: Page;
@@ -20,17 +21,7 @@ it("makes a document that a phone shows whole without a network, and that prints
   const proposal = await documents().proposal(5);
   // Its looks are a small part of it, whatever the application's sheets grow to.
   expect(/<style>([\s\S]*?)<\/style>/.exec(proposal)?.[1]?.length).toBeLessThan(12_000);
-  const context = await page
-    .context()
-    .browser()
-    ?.newContext({
-      viewport: { width: 390, height: 844 },
-      isMobile: true,
-      offline: true,
-    });
-  const phone = await context?.newPage();
-  await phone?.setContent(proposal);
-  const seen = await phone?.evaluate(() => ({
+  const seen = await onPhone(page.context().browser(), proposal, () => ({
     width: document.documentElement.scrollWidth,
     pictures: [...document.images].map(({ naturalWidth }) => naturalWidth),
     grounds: [...document.querySelectorAll("[style]")].filter((one) => !one.outerHTML.includes("data:image"))
@@ -38,7 +29,6 @@ it("makes a document that a phone shows whole without a network, and that prints
     title: getComputedStyle(document.querySelector("h1") as Element).fontSize,
     tools: document.querySelectorAll("button, [contenteditable]").length,
   }));
-  await context?.close();
   expect(seen).toEqual({ width: 390, pictures: Array(5).fill(960), grounds: 0, title: "22px", tools: 0 });
 
   await withPrinter(page);

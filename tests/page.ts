@@ -37,6 +37,15 @@ export interface Desk {
 export const told = (page: Page, text: string) =>
   expect.poll(() => page.textContent("#toast")).toContain(text);
 
+/** Chooses one of many in a question, by typing. */
+export async function choose(page: Page, question: string, words: string): Promise<void> {
+  const asked = page.getByRole("dialog", { name: question });
+  const field = asked.getByRole("combobox");
+  await field.fill(words);
+  await field.press("Enter");
+  await asked.waitFor({ state: "detached" });
+}
+
 /** Somebody is about to close the window, is asked about what would be lost, and stays. */
 export async function asksToClose(page: Page): Promise<void> {
   const question = page.waitForEvent("dialog");

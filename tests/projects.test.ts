@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { asksToClose, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, choose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -44,14 +44,6 @@ const actsOf = async (proj: string) =>
 const card = (page: Page, id: string) => page.locator(`.kcard[data-k="${id}"]`);
 const lane = (page: Page, status: string) => page.locator(`[data-status="${status}"]`);
 const dialog = (page: Page, name: string) => page.getByRole("dialog", { name });
-
-/** Chooses one of many by typing. */
-async function find(page: Page, question: string, words: string): Promise<void> {
-  const field = dialog(page, question).getByRole("combobox");
-  await field.fill(words);
-  await field.press("Enter");
-  await dialog(page, question).waitFor({ state: "detached" });
-}
 
 test("a card tells how far its project is and what presses", async () => {
   const [done, open] = [{ done: "2026-09-01" }, { due: "2026-09-08", start: "2026-09-08" }];
@@ -144,12 +136,12 @@ test("a new project begins in the column where it is dropped, with tasks, files 
   const form = dialog(page, "프로젝트 배정");
   await form.getByLabel("프로젝트명").fill("겨울 캠페인");
   await form.getByRole("combobox", { name: "광고주" }).click();
-  await find(page, "광고주 고르기", "루담");
+  await choose(page, "광고주 고르기", "루담");
   await form.getByRole("group").getByRole("button", { name: "도윤" }).click();
   await form.getByLabel("첫 업무 1").fill("콘티 쓰기");
   await form.getByLabel("첫 업무 2").fill("촬영지 찾기");
   await form.locator("[data-first] .chip").nth(1).click();
-  await find(page, "담당자 고르기", "도윤");
+  await choose(page, "담당자 고르기", "도윤");
   await form.getByText("크림").click();
   await form.getByRole("tab", { name: "파일" }).click();
   await form.getByText("가이드.pdf").click();
@@ -314,7 +306,7 @@ test("the name of an advertiser that was deleted stays until another is chosen, 
   await page.evaluate(() => document.querySelector("#toast")?.replaceChildren());
   const none = await edit(async (form) => {
     await form.getByRole("combobox", { name: "광고주" }).click();
-    await find(page, "광고주 고르기", "자체");
+    await choose(page, "광고주 고르기", "자체");
   });
   expect(none).toMatchObject({ brand: "자체", crm: null });
 });

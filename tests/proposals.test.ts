@@ -5,6 +5,7 @@ import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/p
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
 import { asksToClose, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { onPhone } from "./reader";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOYEON = "100003";
@@ -182,24 +183,13 @@ test("the saved page is light, whole on a phone without a network, and takes no 
   await page.evaluate(() => document.documentElement.setAttribute("data-theme", "dark"));
   const [file] = await Promise.all([page.waitForEvent("download"), button(page, "HTML 저장").click()]);
   expect(file.suggestedFilename()).toMatch(/^제안서_다솜.하우스_\d{8}\.html$/);
-  const context = await page
-    .context()
-    .browser()
-    ?.newContext({
-      viewport: { width: 390, height: 844 },
-      isMobile: true,
-      offline: true,
-      colorScheme: "dark",
-    });
-  const phone = await context?.newPage();
-  await phone?.setContent(await readFile(await file.path(), "utf8"));
-  const seen = await phone?.evaluate(() => ({
+  const saved = await readFile(await file.path(), "utf8");
+  const seen = await onPhone(page.context().browser(), saved, () => ({
     width: document.documentElement.scrollWidth,
     ground: getComputedStyle(document.querySelector(".doc") as Element).backgroundColor,
     tools: document.querySelectorAll("button, input, [contenteditable], [role=textbox]").length,
     hint: document.querySelector(".doc-ph")?.textContent,
   }));
-  await context?.close();
   expect(seen).toEqual({
     width: 390,
     ground: "rgb(255, 255, 255)",

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { drop } from "./drop";
-import { startWorkplace, told, type Workplace } from "./page";
+import { choose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -27,13 +27,6 @@ async function sitDown(person: string, at: string): Promise<Page> {
 }
 
 const dialog = (page: Page, name: string) => page.getByRole("dialog", { name });
-
-/** Chooses one of many by typing. */
-async function find(page: Page, question: string, words: string): Promise<void> {
-  const field = dialog(page, question).getByRole("combobox");
-  await field.fill(words);
-  await field.press("Enter");
-}
 
 /** Breaks the connection of every upload of that name until it is mended. */
 const breakUploadsOf = (page: Page, name: string) =>
@@ -71,7 +64,7 @@ test("what cannot be stored says why and is not registered, and colleagues open 
   await tray.getByLabel("파일 이름").first().fill("최종 견적");
   await tray.getByLabel("공통 태그").fill("견적, , 2차");
   await tray.getByRole("combobox", { name: "업무" }).first().click();
-  await find(harin, "업무 고르기", "컷");
+  await choose(harin, "업무 고르기", "컷");
   await tray.getByRole("button", { name: "3개 등록" }).click();
   await told(harin, "3개 등록 · 여름 화보에 연결");
   expect((await office.records("files")).map(({ name, proj, tags }) => [name, proj, tags])).toEqual([
@@ -99,7 +92,7 @@ test("all files show again once the project that they were narrowed to is gone",
   await office.control.seed("files", [{ id: "other", name: "다른 자료.pdf", type: "file" }]);
   const page = await sitDown(HARIN, "files");
   await page.click("#f-proj");
-  await find(page, "프로젝트 고르기", "짧은");
+  await choose(page, "프로젝트 고르기", "짧은");
   const other = page.getByText("다른 자료.pdf");
   await other.waitFor({ state: "hidden" });
   await office.control.requestAs(HARIN, "DELETE", "/records/projects/short");
@@ -165,7 +158,7 @@ test("a request to publish outlives what colleagues do, and names its day and ho
   await page.getByText("동료의 영상").waitFor();
   await page.keyboard.type("에서");
   await page.click("#u-proj");
-  await find(page, "어떤 업무의 업로드인가요?", "여름");
+  await choose(page, "어떤 업무의 업로드인가요?", "여름");
   await page.getByText("일정 연결됨").waitFor();
   expect(await page.inputValue("#u-body")).toBe("여름의 끝에서");
   expect(await page.inputValue("#u-title")).toBe("여름 화보");
@@ -264,7 +257,7 @@ test("channels stand in groups that are renamed whole, and one's own belong to n
   await added.getByLabel("링크").fill("rudam.example/tv");
   await added.getByRole("button", { name: "고객", exact: true }).click();
   await added.getByRole("combobox", { name: "광고주" }).click();
-  await find(page, "광고주 고르기", "루담");
+  await choose(page, "광고주 고르기", "루담");
   await added.getByRole("button", { name: "+ 새 그룹" }).click();
   await added.getByLabel("새 그룹 이름").fill("광고주");
   await added.getByRole("button", { name: "저장" }).click();

@@ -44,6 +44,21 @@ export async function startReader(browser: Browser, server: string) {
   };
 }
 
+/** Looks at a file that somebody has sent on, as a phone without a network shows it, at night. */
+export async function onPhone<Seen>(browser: Browser | null, file: string, look: () => Seen) {
+  const context = await browser?.newContext({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    offline: true,
+    colorScheme: "dark",
+  });
+  const phone = await context?.newPage();
+  await phone?.setContent(file);
+  const seen = await phone?.evaluate(look);
+  await context?.close();
+  return seen;
+}
+
 /** What is wrong with the page as its reader has it. */
 export async function faultsOf(page: Page): Promise<string[]> {
   if (white.has(page)) return ["white until another address answers"];

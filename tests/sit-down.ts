@@ -1,8 +1,10 @@
+import { vi } from "vitest";
 import { ApiBackend } from "../apps/desktop/backend/api-adapter";
 import { readAnew } from "../apps/desktop/scripts/core/save";
 import { server } from "../apps/desktop/scripts/core/server";
 import { COLLECTIONS, forgetPerson, S } from "../apps/desktop/scripts/core/store";
 import { startAfresh } from "../apps/desktop/scripts/core/sync";
+import { settleLeft } from "../apps/desktop/scripts/domain/trash/settle";
 import type { createServer } from "../company-server/server";
 
 /** Somebody signs in to the page's own modules, in the process of a test. Nothing has been read yet. */
@@ -24,4 +26,13 @@ export const readAll = () => Promise.all(COLLECTIONS.map(readAnew));
 export async function sitDown(...who: Parameters<typeof signIn>): Promise<void> {
   await signIn(...who);
   await readAll();
+}
+
+/** Lets a new window find out what became of the last one's deletes, which may arrive late. */
+export async function settleLast(): Promise<void> {
+  vi.useFakeTimers();
+  const settled = settleLeft();
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  await settled;
 }

@@ -2,7 +2,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
-import { readAll, sitDown } from "../../../../tests/sit-down";
+import { readAll, settleLast, sitDown } from "../../../../tests/sit-down";
 import type { ApiBackend } from "../../backend/api-adapter";
 import { publicCommands } from "../../backend/commands-public";
 import { device } from "../base/device";
@@ -12,7 +12,6 @@ import { COLLECTIONS, DB } from "../core/store";
 import { trashList } from "../core/trash/list";
 import { askDelete, delCrm, delProject, delSketches, delTask } from "./deletes";
 import { trashRestore } from "./trash/restore";
-import { settleLeft } from "./trash/settle";
 
 const [PM, MEMBER] = ["100001", "100002"];
 let company: ReturnType<typeof createServer>;
@@ -180,11 +179,7 @@ test.each([
     async () => {
       await signIn();
       await company.controls.requestAs(PM, "DELETE", "/records/tasks/t1");
-      vi.useFakeTimers();
-      const settled = settleLeft();
-      await vi.advanceTimersByTimeAsync(60_000);
-      vi.useRealTimers();
-      return settled;
+      await settleLast();
     },
   ],
 ])("a deleted task's appointment leaves the calendar too, %s", async (_, goOn) => {

@@ -9,7 +9,7 @@ import {
   errorEnvelope,
   type PageRecords,
 } from "../../../../../contracts";
-import { readAll, sitDown } from "../../../../../tests/sit-down";
+import { readAll, settleLast, sitDown } from "../../../../../tests/sit-down";
 import { device } from "../../base/device";
 import { newStaff } from "../../core/people";
 import { change, flushUnsent, hasUnsaved } from "../../core/save";
@@ -18,7 +18,6 @@ import { keepWriting, trashDrop, trashHasRoom, trashList, trashPush } from "../.
 import { delCrm, delProject, delTask } from "../deletes";
 import { ceoId } from "../team/org";
 import { restoreChanges, trashRestore } from "./restore";
-import { settleLeft } from "./settle";
 import { throwAway } from "./throw-away";
 
 const [PM, MEMBER, OTHER] = ["100001", "100002", "100003"];
@@ -91,11 +90,7 @@ test.each([
     "is lost with its window",
     async () => {
       await sitDown(company, MEMBER);
-      vi.useFakeTimers();
-      const settled = settleLeft();
-      await vi.advanceTimersByTimeAsync(60_000);
-      vi.useRealTimers();
-      return settled;
+      await settleLast();
     },
   ],
 ])("a delete that has to wait and %s leaves no copy either", async (_, goOn) => {
