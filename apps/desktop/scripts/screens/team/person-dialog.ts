@@ -23,6 +23,7 @@ import {
   leaveDaysFrom,
   numberFault,
   savePerson,
+  signInAddress,
   WRONG_NUMBER,
 } from "./person-save";
 import { personView, pubTicks, staffFace, topFolders } from "./person-view";
@@ -160,13 +161,13 @@ export function stModal(id?: string): void {
       emp: chosenChips(sheet, "emp")[0] === "part" ? "part" : "full",
       joinDate: text("joinDate"),
       leaveAdj: leaveDaysFrom(text("leaveAdj")),
-      workEmail: text("workEmail").toLowerCase(),
+      workEmail: signInAddress(text("workEmail")),
     }),
   );
   onSubmit(sheet, async (field) => {
     const number = id ?? digitsOf(field("id"));
     const wrongNumber = id ? undefined : numberFault(number);
-    const wrongAddress = addressFault(field("workEmail").toLowerCase(), number);
+    const wrongAddress = addressFault(signInAddress(field("workEmail")), number);
     const fields: Partial<Staff> = { ...typed(), id: number };
     if (wrongNumber) return refuse(wrongNumber, "id");
     if (wrongAddress) return refuse(wrongAddress, "workEmail");

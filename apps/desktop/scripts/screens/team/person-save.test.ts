@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { newStaff } from "../../core/people";
 import { DB } from "../../core/store";
-import { addressFault, foldersFrom, leaveDaysFrom, numberFault } from "./person-save";
+import { addressFault, foldersFrom, leaveDaysFrom, numberFault, signInAddress } from "./person-save";
 
 beforeEach(() => {
   DB.staff = [
@@ -25,13 +25,16 @@ test("a staff number has six digits of its own, and an address belongs to one pe
     false,
     true,
   ]);
-  const free = (address: string, id = "200417") => !addressFault(address, id);
+  const free = (typed: string, id = "200417") => !addressFault(signInAddress(typed), id);
   expect([
     free("harin@kovarin.example"),
-    free("doyun@gmail.com"),
-    free("new@kovarin.example"),
+    free("도윤 <Doyun@gmail.com>"),
+    free("saerom"),
+    free("saerom@kovarin.example, new@kovarin.example"),
+    free("구새롬 <new@kovarin.example>"),
     free(""),
-  ]).toEqual([false, false, true, true]);
+  ]).toEqual([false, false, false, false, true, true]);
+  expect(signInAddress("구새롬 <Saerom@kovarin.example>;")).toBe("saerom@kovarin.example");
   expect(free("harin@kovarin.example", "100001")).toBe(true);
 });
 

@@ -1,4 +1,5 @@
 import type { Staff } from "../../../../../contracts";
+import { addressesIn, addressIn } from "../../base/addresses";
 import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
 import { add, change, saveText } from "../../core/save";
@@ -21,8 +22,14 @@ export const WRONG_NUMBER = "중복되지 않는 6자리 숫자가 필요해요"
 export const numberFault = (id: string): string | undefined =>
   /^\d{6}$/.test(id) && !DB.staff.some((other) => other.id === id) ? undefined : WRONG_NUMBER;
 
-export const addressFault = (address: string, staffId: string): string | undefined =>
-  otherWith(address, staffId) && "다른 직원이 쓰는 주소예요";
+/** The address of the account somebody signs in with, out of what was typed or pasted from a letter. */
+export const signInAddress = (typed: string): string => addressIn(typed).toLowerCase();
+
+export function addressFault(address: string, staffId: string): string | undefined {
+  if (address && addressesIn(address)[0]?.email !== address)
+    return "이메일 주소로 읽지 못했어요 — 고치거나 비워 주세요";
+  return otherWith(address, staffId) && "다른 직원이 쓰는 주소예요";
+}
 
 /**
  * The ticked folders as they are stored. All of them are null, which also opens folders that are made later.
