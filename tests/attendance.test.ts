@@ -162,6 +162,16 @@ test("nobody hears of a decision that the server has refused", async () => {
   expect(await lead.evaluate(() => (globalThis as unknown as Outside).OS.DB.notes)).toEqual([]);
 });
 
+test("whoever leads the team by now hears of a leave, whatever the applicant's page knows", async () => {
+  await seedOrg(FREELANCER);
+  const harin = await sitDown(HARIN, "off");
+  await seedOrg(LEAD);
+  await harin.click("#rt-leave");
+  await press(harin, "신청");
+  await told(harin, "08-10 연차 신청했어요 · 민서준님 승인을 기다려요");
+  await expect.poll(() => notices(LEAD)).toEqual(["연차 신청 · 강하린 | 08-10 연차 · 승인이 필요해요"]);
+});
+
 test("who writes a refusal for a request that is withdrawn meanwhile is told so", async () => {
   await seedOrg(LEAD);
   await office.control.seed("leaves", [leaveOf("mine", { status: "wait1" })]);

@@ -4,6 +4,7 @@ import { dotted } from "../../base/korean";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
+import { readAgain } from "../../core/read-again";
 import { DB, find, S } from "../../core/store";
 import { addMonths } from "../week";
 import { approverOf, ceoId } from "./org";
@@ -158,6 +159,16 @@ function deciders(staffId: string, step: Status): string[] {
   if (!LV_WAIT.includes(step)) return [];
   const one = find("staff", step === "wait1" ? approverOf(staffId) : ceoId());
   return one ? [one.id] : DB.staff.filter(({ perm }) => perm === "pm").map(({ id }) => id);
+}
+
+/**
+ * Reads again who decides on a person's leave. On a page that is hours old the org chart may name somebody else, and
+ * then nobody would hear of it who can do anything about it.
+ */
+export async function lookAtDeciders(staffId: string): Promise<void> {
+  await readAgain({ org: "all" }).catch(() => {});
+  const unknown = [approverOf(staffId), ceoId()].filter((id) => id !== null && !find("staff", id));
+  if (unknown.length) await readAgain({ staff: unknown as string[] }).catch(() => {});
 }
 
 /** The present person decides the leave now. */

@@ -9,6 +9,7 @@ import { beforeChange, conclude, remove, saveText, stands } from "../../core/sav
 import { find, S } from "../../core/store";
 import { keepLateWords } from "../../core/trash/late-words";
 import {
+  lookAtDeciders,
   lvChangeMyTurn,
   lvChangeNotify,
   lvFirstStep,
@@ -45,7 +46,7 @@ function stillAllowed(id: string, test: Test): Leave | undefined {
 
 /** The same for an answer in words, which stay when they come too late. */
 async function allowedWith(words: string, shown: Leave, test: Test): Promise<Leave | undefined> {
-  await lookAgain("leaves", shown.id);
+  await Promise.all([lookAgain("leaves", shown.id), lookAtDeciders(shown.staff)]);
   const leave = find("leaves", shown.id);
   if (leave && test(leave)) return leave;
   keepLateWords("leaves", leave ?? shown, "reject", words, leave ? OTHERWISE : missingText("leaves"));
@@ -89,6 +90,7 @@ export async function acceptLeave(id: string): Promise<void> {
   const done = isFirst ? FIRST_PASSED : `${politeName(leave.staff)} 연차를 수락했어요`;
   if (!(await decide(id, lvMyTurn, decision, done))) return;
   if (isFirst) {
+    await beforeChange(lookAtDeciders(leave.staff));
     lvNotify({ ...leave, ...decision }, `연차 2차 결재 · ${name}`, `${what} · ${passedBy()}`);
     tellPerson(leave, "연차 1차 승인됨", `${what} · 대표 승인을 기다려요`);
   } else tellPerson(leave, "연차 승인됨", what);
@@ -152,12 +154,13 @@ export async function acceptOff(id: string): Promise<void> {
   if (!leave?.change) return;
   if (leave.change.status === "wait1") {
     const passed: Leave["change"] = { ...leave.change, status: "wait2", ok1By: S.me, ok1At: nowISO() };
-    if (await decide(id, lvChangeMyTurn, { change: passed }, FIRST_PASSED))
-      lvChangeNotify(
-        { ...leave, change: passed },
-        `연차 취소 2차 결재 · ${personName(leave.staff)}`,
-        `${periodText(leave)} · ${passedBy()}`,
-      );
+    if (!(await decide(id, lvChangeMyTurn, { change: passed }, FIRST_PASSED))) return;
+    await beforeChange(lookAtDeciders(leave.staff));
+    lvChangeNotify(
+      { ...leave, change: passed },
+      `연차 취소 2차 결재 · ${personName(leave.staff)}`,
+      `${periodText(leave)} · ${passedBy()}`,
+    );
     return;
   }
   const outcome = await remove("leaves", id);

@@ -5,13 +5,14 @@ import { $, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { isPM } from "../../core/access";
 import { staffOf } from "../../core/people";
-import { add, saveText } from "../../core/save";
-import { DB, S } from "../../core/store";
+import { add, beforeChange, saveText } from "../../core/save";
+import { DB, find, S } from "../../core/store";
 import {
   type Annual,
   annualOf,
   HALF_LABEL,
   leaveWarning,
+  lookAtDeciders,
   lvFirstStep,
   lvNotify,
   lvStatus,
@@ -38,17 +39,18 @@ function balance(annual: Annual | null): Markup {
   return html`<p class="row left-days"><span class="note">남은 연차</span>${daysLeft(annual, "t-a")}<span class="note">${about}</span></p>`;
 }
 
-async function send(leave: Leave): Promise<void> {
-  const status = lvStatus(leave);
-  const outcome = await add("leaves", leave);
-  if (status === "ok") {
-    toast(saveText(outcome, `${leaveText(leave)} 등록했어요`));
+async function send(entered: Leave): Promise<void> {
+  if (entered.status === "ok") {
+    toast(saveText(await add("leaves", entered), `${leaveText(entered)} 등록했어요`));
     return;
   }
+  const [outcome] = await Promise.all([add("leaves", entered), beforeChange(lookAtDeciders(entered.staff))]);
+  // The server says where it begins.
+  const leave = find("leaves", entered.id) ?? entered;
   // Nobody is asked to approve what the server has refused.
   if (outcome !== "refused")
     lvNotify(leave, `연차 신청 · ${staffOf(leave.staff).name}`, `${leaveText(leave)} · 승인이 필요해요`);
-  const next = status === "wait1" ? `${staffOf(approverOf(leave.staff)).name}님` : "대표";
+  const next = lvStatus(leave) === "wait1" ? `${staffOf(approverOf(leave.staff)).name}님` : "대표";
   toast(saveText(outcome, `${leaveText(leave)} 신청했어요 · ${next} 승인을 기다려요`));
 }
 
