@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { putOffBriefing } from "../tools/page";
 import { drop } from "./drop";
 import { type Desk, startWorkplace, told, type Workplace } from "./page";
@@ -17,6 +18,25 @@ afterAll(() => office?.close());
 
 const answer = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 
+function gate() {
+  let open = () => {};
+  const opened = new Promise<void>((done) => {
+    open = done;
+  });
+  return { open, opened };
+}
+
+/** Requests to this address wait until the answer is called. */
+async function hold(page: Page, address: RegExp): Promise<() => void> {
+  const { open, opened } = gate();
+  await page.route(address, async (route) => {
+    await opened;
+    // Whoever has asked may be gone.
+    await route.continue().catch(() => {});
+  });
+  return open;
+}
+
 /** Somebody takes the seat of whoever has locked the window or signed out. */
 async function signIn(desk: Desk, { workEmail = "", name = "" }: { workEmail?: string; name?: string }) {
   desk.account = workEmail;
@@ -32,16 +52,10 @@ test("what was on its way for somebody ends with them, and they find their work 
     asked.push(question.type());
     void question.accept();
   });
-  // Line and printer take their time until the next person is there.
-  let goOn = () => {};
-  const there = new Promise<void>((done) => {
-    goOn = done;
-  });
-  await page.route("**/objects", async (route) => {
-    await there;
-    await route.continue().catch(() => {});
-  });
-  await page.exposeFunction("print", () => there.then(() => btoa("%PDF-1.4")));
+  // Line and printer take their time.
+  const goOn = await hold(page, /\/objects$/);
+  const printer = gate();
+  await page.exposeFunction("print", () => printer.opened.then(() => btoa("%PDF-1.4")));
   const usePrinter = () =>
     page.evaluate(() => Object.assign(globalThis, { kvosPDF: { make: Reflect.get(globalThis, "print") } }));
   await usePrinter();
@@ -62,15 +76,29 @@ test("what was on its way for somebody ends with them, and they find their work 
   const next = await signIn(desk, doyun);
   await page.locator(".ask.on").getByText("쓰던 곳: 고객관리").waitFor();
   await answer(page, "저장하지 않고 닫기");
-  await answer(page, "그래도 나가기");
-  await next.waitFor();
+  const load = await hold(page, /:\d+\/$/);
+  await page.getByRole("button", { name: "그래도 나가기" }).evaluate((leave: HTMLElement) => {
+    // The page of whoever has left lives on until the new one is there.
+    setTimeout(() => leave.click());
+    setTimeout(() => {
+      const { OS } = globalThis as unknown as Outside;
+      for (const brand of OS.DB.crm) brand.memo = "너무 늦게";
+      void OS.save("crm");
+    }, 500);
+  });
+  await new Promise((done) => setTimeout(done, 500));
+  await office.control.clearRequests();
   goOn();
-  // It would arrive now.
-  await page.waitForTimeout(1_500);
-  const sent = (await office.control.requests()).filter(
-    ({ method, path, staffId }) => method !== "GET" && staffId === DOYUN && /records|objects/.test(path),
+  printer.open();
+  // All of it would arrive now.
+  await new Promise((done) => setTimeout(done, 1_000));
+  load();
+  await next.waitFor();
+  await page.waitForTimeout(500);
+  const taken = (await office.control.requests()).filter(
+    ({ method, path, status }) => method !== "GET" && status < 300 && /records|objects/.test(path),
   );
-  expect(sent).toEqual([]);
+  expect(taken).toEqual([]);
   expect([await office.records("files"), await office.records("acts")]).toEqual([[], []]);
   expect(await page.textContent("#toast")).toBe("");
 

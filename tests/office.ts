@@ -239,7 +239,6 @@ export class Office {
       isClosed: false,
       close() {
         Object.assign(page, { isClosed: true });
-        writings.forget();
         page.nap(Number.POSITIVE_INFINITY);
       },
     };

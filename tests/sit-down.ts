@@ -2,15 +2,14 @@ import { vi } from "vitest";
 import { ApiBackend } from "../apps/desktop/backend/api-adapter";
 import { readAnew } from "../apps/desktop/scripts/core/save";
 import { server } from "../apps/desktop/scripts/core/server";
-import { COLLECTIONS, forgetPerson, S } from "../apps/desktop/scripts/core/store";
-import { startAfresh } from "../apps/desktop/scripts/core/sync";
+import { COLLECTIONS, S } from "../apps/desktop/scripts/core/store";
 import { settleLeft } from "../apps/desktop/scripts/domain/trash/settle";
 import type { createServer } from "../company-server/server";
+import { newPage } from "./new-page";
 
 /** Somebody signs in to the page's own modules, in the process of a test. Nothing has been read yet. */
 export async function signIn(company: ReturnType<typeof createServer>, person: string): Promise<void> {
-  forgetPerson();
-  startAfresh();
+  newPage();
   const { token } = company.controls.openSession(person);
   server.client = await new ApiBackend({
     config: { baseUrl: "http://localhost", workspace: "kovarin" },

@@ -6,7 +6,7 @@ import {
   openInquiries,
   openProject,
 } from "../../apps/desktop/scripts/tools/open-record";
-import { closeOverlays } from "../../apps/desktop/scripts/ui/layers/escape";
+import { clearScreen } from "../../tools/clear-screen";
 
 const WAYS = {
   mail: (given: MailGiven) => void hooks.openMail?.(given),
@@ -30,7 +30,7 @@ const SHEETS: readonly Way[] = ["project", "brand", "inquiry", "task", "file"];
 
 /** Leads somewhere as a button does. Nothing lies over a screen that somebody comes to. */
 export function come(way: Way, given: string | MailGiven): void {
-  if (!SHEETS.includes(way)) closeOverlays();
+  if (!SHEETS.includes(way)) clearScreen();
   WAYS[way](given as never);
 }
 

@@ -11,8 +11,8 @@ import { PyxiTenantRuntime } from "./tenant";
 /** The local assistant as the shell sees it: it answers the page and ends with the application. */
 export interface Assistant {
   handlers: Handlers<"kvosPyxi">;
-  /** Tells each new window how its set-up goes on. */
-  attach(window: Pick<ShellWindow, "open" | "send">): void;
+  /** Tells each new window how its set-up goes on. A page that loads anew waits for none of its answers. */
+  attach(window: Pick<ShellWindow, "open" | "send" | "onLoad">): void;
   /** Ends running answers and the model's server. */
   stop(): void;
 }
@@ -65,6 +65,7 @@ export function localAssistant(options: AssistantOptions): Assistant {
     },
     attach(opened) {
       window = opened;
+      opened.onLoad(() => void tenant.cancel());
     },
     stop() {
       tenant.cancel();

@@ -48,7 +48,7 @@ export interface Identity {
 
 interface ApiBackendOptions {
   config: Pick<BackendConfig["api"], "baseUrl" | "workspace"> & { requestTimeoutMs?: number };
-  /** The token of the person this client belongs to, or null once somebody else is signed in. */
+  /** The token of the person this client belongs to, or null once they have left. */
   getToken: () => string | null;
   fetchImpl?: typeof fetch;
   clock?: Clock;

@@ -3,7 +3,7 @@ import { type Commands, commandsOf } from "./commands";
 import { BACKEND_CONFIG } from "./config";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import { createFeed, type Feed, type Read } from "./feed";
-import { getSessionToken, sessionUser } from "./oidc-auth";
+import { getSessionToken } from "./oidc-auth";
 import { UnavailableBackend } from "./unavailable";
 
 export { BACKEND_CONFIG } from "./config";
@@ -21,9 +21,8 @@ interface ConnectOptions {
   onTime?: (serverTime: number, asked: number) => void;
 }
 
-/** Connects for the person who is signed in now. The client never speaks in another one's name. */
+/** Connects for the person who is signed in. */
 export async function connectApiServer({ read, onExpired, onTime }: ConnectOptions): Promise<CompanyClient> {
-  const owner = sessionUser()?.staffId;
   if (!getSessionToken()) {
     onExpired();
     throw new BackendError(BACKEND_ERROR.AUTH_REQUIRED, {
@@ -32,8 +31,8 @@ export async function connectApiServer({ read, onExpired, onTime }: ConnectOptio
       provider: "api",
     });
   }
-  const getToken = () => (sessionUser()?.staffId === owner ? getSessionToken() : null);
-  const api = await new ApiBackend({ config: BACKEND_CONFIG.api, getToken, onExpired, onTime }).connect();
+  const options = { config: BACKEND_CONFIG.api, getToken: getSessionToken, onExpired, onTime };
+  const api = await new ApiBackend(options).connect();
   return Object.assign(api, commandsOf(api), createFeed(api, read));
 }
 

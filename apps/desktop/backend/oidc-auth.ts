@@ -44,7 +44,6 @@ const failure = (code: BackendCode, operation: string, message: string): Backend
 const { AUTH_REQUIRED, CONFIG_INVALID, INTERNAL, INVALID_ARGUMENT, UNAVAILABLE } = BACKEND_ERROR;
 
 export const getSessionToken = (): string | null => token;
-export const sessionUser = (): SessionUser | null => user;
 
 const identityOf = ({ staffId, email }: SessionUser): GoogleIdentity => ({ uid: staffId, email, name: "" });
 const identity = (): GoogleIdentity | null => user && identityOf(user);

@@ -3,9 +3,9 @@ import { go } from "../../../apps/desktop/scripts/core/navigation";
 import { render, VIEWS } from "../../../apps/desktop/scripts/core/render";
 import type { Route } from "../../../apps/desktop/scripts/core/routes";
 import { DB, S, type UiState } from "../../../apps/desktop/scripts/core/store";
-import { closeOverlays } from "../../../apps/desktop/scripts/ui/layers/escape";
 import { FIELDS } from "../../../apps/desktop/scripts/ui/layers/focus";
 import { modalOpen } from "../../../apps/desktop/scripts/ui/layers/sheet";
+import { clearScreen } from "../../clear-screen";
 
 /** A screen as somebody has set it. */
 export interface Place {
@@ -48,7 +48,7 @@ export const places = (): Place[] =>
 
 export function show({ route, state }: Place): void {
   // Questions of the screen before would lie over this one.
-  closeOverlays();
+  clearScreen();
   Object.assign(S, state, { route });
   render();
 }
@@ -175,6 +175,6 @@ export async function wander(
     if (!button) continue;
     press(button);
     await rest(step);
-    closeOverlays();
+    clearScreen();
   }
 }

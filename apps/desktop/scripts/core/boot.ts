@@ -6,13 +6,13 @@ import { initLoginUpdate } from "./frame/update-banner";
 import { hooks } from "./hooks";
 import { pruneAll } from "./retention";
 import { server } from "./server";
-import { enterApp } from "./sign-in/enter";
+import { enterAs } from "./sign-in/enter";
 import { devLocalMode, enterDevLocal } from "./sign-in/local";
 import { appShown, setLocked } from "./sign-in/lock";
 import { setLockOwner, showLogin, signedInGoogle } from "./sign-in/login";
 import { reconnect, session, startSession } from "./sign-in/session";
 import { handleGoogleIdentity } from "./sign-in/sign-in";
-import { applyPrefs, find, loadPrefs, PREFS_KEY, S, savePrefs } from "./store";
+import { applyPrefs, find, loadPrefs, PREFS_KEY, S } from "./store";
 import { isUnread } from "./sync";
 
 function takePrefs(): void {
@@ -59,13 +59,6 @@ async function whoIsIt(): Promise<{ id: string; confirmed: boolean }> {
   return { id: String(loadPrefs().me ?? ""), confirmed: false };
 }
 
-function enterAs(id: string): void {
-  session.initial = null;
-  S.me = id;
-  savePrefs();
-  enterApp();
-}
-
 /** A screen that was locked before a reload stays locked, whatever else is known. */
 function stayLocked(id: string): void {
   setLocked(true);
@@ -89,7 +82,10 @@ async function tryHeldIdentity(): Promise<void> {
 async function decide(): Promise<void> {
   const { id, confirmed } = await whoIsIt();
   if (session.auth?.wasLockedBeforeReload()) return stayLocked(id);
-  if (confirmed) return enterAs(id);
+  if (confirmed) {
+    session.initial = null;
+    return enterAs(id);
+  }
   const connected = server.client?.connected === true;
   if (devLocalMode({ connected, signedIn: signedInGoogle() })) return enterDevLocal();
   setLockOwner(find("staff", id));

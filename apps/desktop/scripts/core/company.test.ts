@@ -5,9 +5,9 @@ import { signIn } from "../../../../tests/sit-down";
 import type { RecordServer } from "../../backend/records";
 import { loadCompany } from "./company";
 import { hooks } from "./hooks";
-import { clearPerson } from "./person";
 import { READ_LAST } from "./reading";
 import { server } from "./server";
+import { untilRead } from "./sync";
 
 const [PM, MEMBER] = ["100001", "100005"];
 const company = createServer();
@@ -30,13 +30,13 @@ async function enter(person: string): Promise<() => void> {
   return arrive;
 }
 
-test("older records are brought up to date once the PM has all lists, not when those of whoever left arrive", async () => {
+test("older records are brought up to date once the PM has all lists, and by nobody else", async () => {
   const run = vi.fn(async () => {});
   hooks.runMigrations = run;
-  const arriveLate = await enter(MEMBER);
-  clearPerson();
+  const arriveForMember = await enter(MEMBER);
+  arriveForMember();
+  await untilRead([READ_LAST]);
   const arrive = await enter(PM);
-  arriveLate();
   await new Promise((done) => setTimeout(done, 50));
   expect(run).not.toHaveBeenCalled();
   arrive();

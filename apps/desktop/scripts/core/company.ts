@@ -3,8 +3,7 @@ import { wait } from "../base/wait";
 import { saveFailureNotice } from "../ui/layers/failure-card";
 import { isPM, setCompanyModules } from "./access";
 import { hooks } from "./hooks";
-import { onPersonChange } from "./person";
-import { forgetReading, READ_LAST, readCollections } from "./reading";
+import { READ_LAST, readCollections } from "./reading";
 import { flushRealtimeRender, startRealtimeSync } from "./realtime";
 import { unsent } from "./save";
 import { server } from "./server";
@@ -15,8 +14,6 @@ import { setSyncState } from "./sync-state";
 
 /** Nobody waits longer for a server that hangs. What has not arrived by then comes later by itself. */
 const PATIENCE_MS = 20_000;
-
-onPersonChange(forgetReading);
 
 /** Menu modules and the two settings that screens read beside the records. */
 async function readTenant(): Promise<void> {
@@ -60,13 +57,10 @@ async function readRecords(): Promise<void> {
   const dot = $("#sync-state");
   dot?.setAttribute("data-reading", "");
   if (!unsent().length) setSyncState("live", "자료를 불러오고 있어요");
-  const { client } = server;
   const complete = await readCollections((name) => {
     unreadable.add(name);
     tellUnreadable();
   });
-  // Somebody else has signed in meanwhile, and reads lists of their own.
-  if (server.client !== client) return;
   if (complete && isPM(server.client?.identity?.staffId)) await hooks.runMigrations?.();
   if (complete) void hooks.settleLeft?.();
   flushRealtimeRender();

@@ -93,10 +93,5 @@ export function createWritings<Name extends string>({ find, send, edit, after }:
       collection
         ? !!writings.get(keyOf(collection, id))?.typed
         : [...writings.values()].some(({ typed }) => typed),
-    /** Another person sits down. */
-    forget(): void {
-      for (const { cancel } of writings.values()) cancel?.();
-      writings.clear();
-    },
   };
 }

@@ -4,7 +4,6 @@ import { NOTE_DESC_MAX, NOTE_TITLE_MAX } from "../../../../contracts/kinds/log";
 import { cutText } from "../../../../contracts/values";
 import { nowISO } from "../base/dates";
 import { hooks } from "./hooks";
-import { onPersonChange } from "./person";
 import type { Route } from "./routes";
 import { changeAll } from "./save";
 import { find } from "./store";
@@ -21,7 +20,6 @@ interface NoteFields {
 
 /** Kinds of the notices written here. Records carry none, so they are gone after a reload. */
 const kinds = new Map<string, NoteKind>();
-onPersonChange(() => kinds.clear());
 
 /** Long texts are cut, never refused: the end of a title matters less than the notice. */
 const cut = (text = "", max: number): string => (text.length > max ? `${cutText(text, max - 1)}…` : text);

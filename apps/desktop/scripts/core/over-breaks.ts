@@ -1,6 +1,5 @@
 import { BACKEND_ERROR, BackendError } from "../../backend/errors";
 import { waitForLine } from "../base/wait";
-import { S } from "./store";
 
 /** Waits before the quiet tries that follow a break. Only a longer one is told. */
 const TRIES: readonly number[] = [1_000, 4_000];
@@ -15,20 +14,16 @@ interface Breaks {
   signal?: AbortSignal | undefined;
 }
 
-/**
- * Does work again from its beginning whenever the line is back, as long as the same person waits for it. Any other
- * failure reaches the caller.
- */
+/** Does work again from its beginning whenever the line is back. Any other failure reaches the caller. */
 export async function overBreaks<T>(work: () => Promise<T>, { broken, signal }: Breaks = {}): Promise<T> {
-  const person = S.me;
   for (let tries = 0; ; tries++)
     try {
       return await work();
     } catch (error) {
       const isBreak = error instanceof BackendError && error.code === BACKEND_ERROR.UNAVAILABLE;
-      if (!isBreak || signal?.aborted || S.me !== person) throw error;
+      if (!isBreak || signal?.aborted) throw error;
       if (tries >= TRIES.length) broken?.();
       await waitForLine(TRIES[tries] ?? LATER_MS);
-      if (signal?.aborted || S.me !== person) throw error;
+      if (signal?.aborted) throw error;
     }
 }

@@ -1,26 +1,20 @@
-import { $ } from "../base/dom";
 import { wait } from "../base/wait";
 import { askPick } from "../ui/layers/ask";
 import { busy } from "../ui/layers/busy";
-import { closeOverlays } from "../ui/layers/escape";
-import { hideSaveFailure } from "../ui/layers/failure-card";
-import { closeModal, mayLose } from "../ui/layers/sheet";
-import { setCompanyModules } from "./access";
+import { mayLose } from "../ui/layers/sheet";
 import { draftPlaces, hasDraft } from "./drafts";
 import { flushUnsent, hasUnsaved, isLeftHere, isSaving, resending, unsent } from "./save";
-import { server } from "./server";
-import { forgetPerson, savePrefs } from "./store";
-import { startAfresh } from "./sync";
-import { trash } from "./trash/list";
-import { forgetWriting, hasWriting, sendAllWriting } from "./writing";
+import { loadPrefs, S, savePrefs } from "./store";
+import { sync } from "./sync";
+import { hasWriting, sendAllWriting } from "./writing";
 
 /** A dead line must not keep anybody from leaving. */
 const FAREWELL_MS = 10_000;
 
 const forgetters: (() => void)[] = [];
 
-/** For whatever a module remembers beside the store: drafts, caches, what is chosen. The next person finds none. */
-export const onPersonChange = (forget: () => void): void => void forgetters.push(forget);
+/** For what the device keeps of somebody, and nobody else should find. All the rest goes with the page. */
+export const onLeaving = (forget: () => void): void => void forgetters.push(forget);
 
 function reasonToStay(isKeptHereOnly: boolean): string {
   if (isKeptHereOnly) return "이 컴퓨터의 저장 공간이 모자라요. 설정의 휴지통에서 다른 것을 지우면 들어가요.";
@@ -58,6 +52,19 @@ export async function mayLeave(): Promise<boolean> {
   return mayLeave();
 }
 
+function forgetKept(): void {
+  for (const forget of forgetters) forget();
+}
+
+/** The page is theirs from now on. */
+export function seat(id: string): void {
+  const { me } = loadPrefs();
+  // The sign-in of whoever was here last may have ended by itself.
+  if (me && me !== id) forgetKept();
+  S.me = id;
+  savePrefs();
+}
+
 let hasAnswered = false;
 
 // The same for a window that closes, in the browser's own words.
@@ -69,29 +76,21 @@ window.addEventListener("beforeunload", (event) => {
 });
 
 /**
- * A page has one person. Whoever comes next gets a new one, and all that still ran for the one before ends by itself.
- * Ask `mayLeave` first.
+ * The person has gone, as `mayLeave` has said they may. Take the page's sign-in away at the same moment: until it is loaded
+ * anew it sends nothing more, and says nothing of what it cannot send.
  */
-export function beginAnew(): Promise<never> {
+export function leave(): void {
   hasAnswered = true;
-  location.reload();
-  return new Promise(() => {});
+  sync().end();
+  // By then, nothing that still runs here can write it again.
+  window.addEventListener("pagehide", () => {
+    forgetKept();
+    savePrefs({ me: "" });
+  });
 }
 
-/** Another person sits down, or nobody: everything of the one before goes, the device's tastes stay. */
-export function clearPerson(): void {
-  closeOverlays();
-  closeModal();
-  hideSaveFailure();
-  // A draw leaves half-written fields as they are, and the next person may begin on the same screen.
-  $("#view")?.replaceChildren();
-  server.client = undefined;
-  server.local = undefined;
-  forgetWriting();
-  trash.forget();
-  startAfresh();
-  for (const forget of forgetters) forget();
-  setCompanyModules(undefined);
-  forgetPerson();
-  savePrefs();
+/** A page has one person: whoever comes next gets a new one, and all that still ran for the one before ends by itself. */
+export function beginAnew(): Promise<never> {
+  location.reload();
+  return new Promise(() => {});
 }

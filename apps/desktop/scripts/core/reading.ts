@@ -40,12 +40,6 @@ function rights(): string {
   return JSON.stringify([perm, menus]);
 }
 
-/** Another person sits down: nobody waits for these lists any more. */
-export function forgetReading(): void {
-  queue.clear();
-  readWith = undefined;
-}
-
 function goOn(): void {
   if (running >= AT_ONCE) return;
   const waiting = [...queue.keys()];

@@ -3,7 +3,6 @@ import { $ } from "../base/dom";
 import { closeModal, sheetHoldsWork } from "../ui/layers/sheet";
 import { hooks } from "./hooks";
 import { router } from "./navigation";
-import { onPersonChange } from "./person";
 import { readByNewRights } from "./reading";
 import { drawnAlong, isOpen, render } from "./render";
 import { server } from "./server";
@@ -108,7 +107,6 @@ export function installRealtime(): void {
   drawnAlong.add(() => {
     pending = false;
   });
-  onPersonChange(unfollow);
   window.addEventListener("online", () => server.client?.listenAgain?.());
   document.addEventListener(
     "input",

@@ -54,8 +54,7 @@ function drawScreen(): void {
   const view = $("#view");
   const draw = VIEWS[S.route];
   if (!view || !draw) return;
-  // An empty view belongs to another person, who begins at the top.
-  const moved = drawnRoute !== S.route || !view.firstElementChild;
+  const moved = drawnRoute !== S.route;
   if (!moved && handBusy()) {
     whenHandFree(render);
     return;

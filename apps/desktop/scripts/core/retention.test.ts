@@ -1,12 +1,14 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, expect, test, vi } from "vitest";
+import { newPage } from "../../../../tests/new-page";
 import { pruneAll } from "./retention";
 import { server } from "./server";
-import { DB, forgetPerson, S } from "./store";
+import { DB, S } from "./store";
 
 beforeEach(() => {
   localStorage.clear();
-  forgetPerson();
+  newPage();
   server.client = undefined;
   vi.spyOn(console, "info").mockImplementation(() => {});
   vi.useFakeTimers({ now: new Date("2026-08-20T10:00:00"), toFake: ["Date"] });

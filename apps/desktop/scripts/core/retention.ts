@@ -31,7 +31,7 @@ interface Logged {
  * must not delete them for everybody.
  */
 export function pruneAll(): void {
-  if (server.client || !server.local) return;
+  if (server.client) return;
   for (const name of Object.keys(RET_LABEL) as LogCollection[]) {
     const choice = S.ret[name];
     const { days } = RET_OPTS[isChoice(choice) ? choice : "1m"];

@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import type { Brand } from "../../../../contracts";
-import { clearPerson } from "./person";
+import { leave } from "./person";
 import { add, changeAll, flushUnsent, save } from "./save";
-import { server } from "./server";
 import { DB, find } from "./store";
 import { trashList } from "./trash/list";
 
@@ -26,15 +25,13 @@ test("what a colleague wrote behind an open dialog is kept where the dialog repl
   expect(document.body.textContent).toContain("동료도 같은 칸을 고쳤어요.");
 });
 
-test("after somebody has signed out, a late save leaves nothing of the company on this device", async () => {
-  const { local } = server;
+test("a late save of somebody who has just left goes nowhere", async () => {
   await add("crm", { ...brand, id: "b2", memo: "우리끼리" });
   expect(JSON.stringify(localStorage)).toContain("우리끼리");
   localStorage.clear();
-  clearPerson();
+  leave();
   void add("crm", { ...brand, id: "b3", memo: "비밀" });
   void save("crm");
   await flushUnsent();
   expect(JSON.stringify(localStorage)).not.toContain("비밀");
-  server.local = local;
 });

@@ -19,13 +19,13 @@ interface ServerClient
 }
 
 /**
- * The client of the person signed in. Each sign-in brings another one, and without a sign-in there is none: read
+ * The client of the person signed in. A new connection brings another one, and without a sign-in there is none: read
  * it at each use and never keep it.
  */
 export const server: {
   client?: ServerClient | undefined;
-  /** A page that never had a sign-in runs on its own. After one, nothing of the company is left on this device. */
-  local: RecordServer | undefined;
+  /** A page without a sign-in runs on its own. */
+  local: RecordServer;
 } = { local: localRecords() };
 
 /** Where records are kept: by the company or, without a sign-in, by this device. Fails when that is out of reach. */

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, expect, it } from "vitest";
-import { applyPrefs, DB, forgetPerson, S, savePrefs } from "./store";
+import { newPage } from "../../../../tests/new-page";
+import { applyPrefs, DB, S, savePrefs } from "./store";
 
 const KEY = "kovi8-prefs";
 const DEFAULTS = {
@@ -16,7 +18,7 @@ const DEFAULTS = {
 
 beforeEach(() => {
   localStorage.clear();
-  forgetPerson();
+  newPage();
 });
 
 it.each<[string, string | null, object]>([
@@ -36,12 +38,12 @@ it.each<[string, string | null, object]>([
   expect(S).toMatchObject({ ...DEFAULTS, ...differs });
 });
 
-it("leaves the next person this device's tastes and nothing of the one before", () => {
+it("brings this device's tastes into a new page, and nothing else", () => {
   Object.assign(S, { me: "100001", theme: "dark", navHide: { "100001": ["crm"] }, crm: "c1" });
   DB.meta = { teamOpen: true };
   DB.crm.push({ id: "c1" } as never);
   savePrefs();
-  forgetPerson();
+  newPage();
   expect(S).toMatchObject({ me: "", theme: "dark", navHide: { "100001": ["crm"] } });
   expect([S.crm, DB.meta, DB.crm.length]).toEqual([undefined, undefined, 0]);
 });

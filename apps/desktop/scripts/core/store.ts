@@ -139,7 +139,7 @@ export interface UiState {
   crmFilt?: string;
 }
 
-const fresh = (): UiState => ({
+export const S: UiState = {
   me: "",
   route: "dash",
   theme: "light",
@@ -147,9 +147,7 @@ const fresh = (): UiState => ({
   seen: 0,
   navHide: {},
   ret: { ...KEEP_LOGS },
-});
-
-export const S: UiState = fresh();
+};
 
 export const PREFS_KEY = "kovi8-prefs";
 const KEPT = [
@@ -164,8 +162,8 @@ const KEPT = [
   "notifyKinds",
 ] as const satisfies readonly (keyof UiState)[];
 
-export function savePrefs(): void {
-  device.write(PREFS_KEY, Object.fromEntries(KEPT.map((key) => [key, S[key]])));
+export function savePrefs(other: Partial<UiState> = {}): void {
+  device.write(PREFS_KEY, { ...Object.fromEntries(KEPT.map((key) => [key, S[key]])), ...other });
 }
 
 const isPlain = (value: unknown): value is Record<string, never> =>
@@ -187,13 +185,4 @@ export function applyPrefs(): void {
   S.lockMin = typeof kept.lockMin === "number" ? kept.lockMin : undefined;
   S.notifyKinds = Array.isArray(kept.notifyKinds) ? kept.notifyKinds : undefined;
   S.railPin = kept.railPin === true;
-}
-
-/** Another person sits down: everything of the one before goes, the device's tastes stay. */
-export function forgetPerson(): void {
-  for (const name of COLLECTIONS) DB[name].length = 0;
-  delete DB.meta;
-  for (const key of Object.keys(S)) delete (S as unknown as Record<string, unknown>)[key];
-  Object.assign(S, fresh());
-  applyPrefs();
 }

@@ -103,20 +103,15 @@ export const onlookers = {
   progress: (): void => {},
 };
 
-let owner = "";
 const waiting = new Set<() => void>();
+let current: Sync;
 
-const open = (): Sync =>
-  createSync({
+/** Once a page. Tests begin with a new one when another person sits down. */
+export function openSync(): void {
+  waiting.clear();
+  current = createSync({
     records: DB as unknown as Record<string, PageRecord[]>,
-    server() {
-      const { client, local } = server;
-      if (!client) return local ?? null;
-      const person = client?.identity?.staffId ?? "";
-      owner ||= person;
-      // What one person wrote is never sent in the name of another.
-      return (!person || person === owner) && client?.records ? client.records : null;
-    },
+    server: () => (server.client ? (server.client.records ?? null) : server.local),
     allow: mayShow,
     on: {
       changed(name) {
@@ -135,14 +130,15 @@ const open = (): Sync =>
       },
     },
   });
+}
 
-let current = open();
+openSync();
 onLook(
   () => current.look(),
   () => current.hold(),
 );
 
-/** The road between this page's store and the company server. Replaced when another person signs in. */
+/** The road between this page's store and the company server. */
 export const sync = (): Sync => current;
 
 /** This page has not read it yet: an empty list says nothing about it. */
@@ -151,7 +147,6 @@ export const isUnread = (name: Collection): boolean => !!server.client?.records 
 /** Read before the person went away, or on another day: nobody should conclude from it that there is nothing. */
 export const isOutdated = (name: Collection): boolean => !!server.client?.records && current.isOutdated(name);
 
-/** For another person it never settles. */
 const until = (isSo: () => boolean): Promise<void> =>
   new Promise((done) => {
     const look = (): void => {
@@ -173,14 +168,3 @@ export const isAnswered = (name: Collection, ids: readonly string[]): boolean =>
 /** Settles when that is so, however long a break takes. */
 export const untilAnswered = (name: Collection, ids: readonly string[]): Promise<void> =>
   until(() => isAnswered(name, ids));
-
-/**
- * Another person sits down: nothing of the one before is sent any more, and the next read starts from nothing.
- * Send what waits first (`flushUnsent`) and ask about the rest (`hasUnsaved`).
- */
-export function startAfresh(): void {
-  current.end();
-  waiting.clear();
-  owner = "";
-  current = open();
-}

@@ -42,7 +42,6 @@ export const sendWriting = (collection: Collection, id: string): Promise<Outcome
 export const sendAllWriting = (options?: { documents?: boolean }): void => writings.finishAll(options);
 
 export const hasWriting = (): boolean => writings.isTyped();
-export const forgetWriting = (): void => writings.forget();
 
 /** Sends what a step has changed. A document that waits for its button only counts as written in. */
 export const sendThese = (collection: Collection, ids: readonly string[]): Promise<Outcome> =>

@@ -2,6 +2,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { Project } from "../../../../contracts";
 import { device } from "../base/device";
+import { leave } from "../core/person";
 import { server } from "../core/server";
 import { DB, S } from "../core/store";
 import { markGcalDeleted, pullFromGCal, syncProjectToGCal, syncTaskToGCal } from "./calendar";
@@ -87,17 +88,6 @@ it("leaves no event of a task that was deleted meanwhile", async () => {
   await expect.poll(() => events.size).toBe(0);
 });
 
-it("keeps the event of somebody who signs out while it is written", async () => {
-  const task = newTask({ text: "a", due: "2026-03-10", gcalId: "kept" });
-  DB.tasks.push(task);
-  const syncing = syncTaskToGCal(task);
-  await new Promise((done) => setTimeout(done));
-  S.me = "";
-  DB.tasks.splice(0);
-  await syncing;
-  expect([removed, [...events.keys()]]).toEqual([[], ["kept"]]);
-});
-
 it("gives a task from the trash an event of its own again", async () => {
   const task = newTask({ text: "a", due: "2026-03-10", gcalId: "trashed" });
   markGcalDeleted("trashed");
@@ -154,4 +144,14 @@ it("pulls changes and new events in, never what was taken away", async () => {
   expect(DB.projects[0]).toMatchObject({ title: "여름", due: "2026-03-13" });
   expect(DB.tasks[1]).toMatchObject({ text: "회의", owner: "111111", source: "google", gcalId: "new" });
   expect(removed).toEqual(["dead", "dead"]);
+});
+
+// The last one: nothing is saved any more after it.
+it("keeps the event of somebody who leaves while it is written", async () => {
+  const task = newTask({ text: "a", due: "2026-03-10", gcalId: "kept" });
+  DB.tasks.push(task);
+  const syncing = syncTaskToGCal(task);
+  leave();
+  await syncing;
+  expect([removed, [...events.keys()]]).toEqual([[], ["kept"]]);
 });

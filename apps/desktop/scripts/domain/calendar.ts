@@ -6,7 +6,7 @@ import { fillHooks } from "../core/hooks";
 import { staffOf } from "../core/people";
 import { change, changeAll } from "../core/save";
 import { server } from "../core/server";
-import { DB, find, S } from "../core/store";
+import { DB, find } from "../core/store";
 import { newTask } from "./tasks/task";
 
 /**
@@ -101,16 +101,6 @@ function inTurn(id: string, work: () => Promise<void>): Promise<void> {
 
 type Dated = "tasks" | "projects";
 
-/**
- * The event's id. Nothing where its person has left meanwhile: the store is empty then, and the event would
- * be taken for that of a deleted record.
- */
-async function upsert(...event: Parameters<typeof GCal.upsert>): Promise<string | undefined> {
-  const { me } = S;
-  const eventId = await GCal.upsert(...event);
-  return S.me === me ? eventId : undefined;
-}
-
 /** Keeps the event's id with the record. No screen shows it, so nothing is drawn. */
 function keepEvent(collection: Dated, id: string, eventId: string | null): void {
   const record = find(collection, id);
@@ -133,7 +123,7 @@ export const syncTaskToGCal = ({ id }: { id: string }): Promise<void> =>
     if (!task) return;
     if (task.private || !task.due) return dropEvent("tasks", task);
     const about = `업무 · ${staffOf(task.owner).name}`;
-    const eventId = await upsert(task.gcalId, task.text, task.due, about, task.time);
+    const eventId = await GCal.upsert(task.gcalId, task.text, task.due, about, task.time);
     if (eventId) keepEvent("tasks", id, eventId);
   });
 
@@ -143,7 +133,7 @@ export const syncProjectToGCal = ({ id }: { id: string }): Promise<void> =>
     if (!project) return;
     if (!project.due) return dropEvent("projects", project);
     const about = `${project.brand ?? ""} · ${staffOf(project.assignee).name}`;
-    const eventId = await upsert(project.gcalId, `${project.title} 마감`, project.due, about);
+    const eventId = await GCal.upsert(project.gcalId, `${project.title} 마감`, project.due, about);
     if (eventId) keepEvent("projects", id, eventId);
   });
 

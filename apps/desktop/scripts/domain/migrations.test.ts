@@ -1,20 +1,22 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, expect, test, vi } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import type { Brand, Inquiry, Proposal } from "../../../../contracts";
+import { newPage } from "../../../../tests/new-page";
 import { ApiBackend } from "../../backend/api-adapter";
 import { device } from "../base/device";
 import { newStaff } from "../core/people";
 import { readAnew } from "../core/save";
 import { server } from "../core/server";
-import { DB, forgetPerson, S } from "../core/store";
+import { DB, S } from "../core/store";
 import { runMigrations } from "./migrations";
 
 const ME = "100001";
 
 beforeEach(() => {
   localStorage.clear();
-  forgetPerson();
+  newPage();
   server.client = undefined;
   vi.spyOn(console, "info").mockImplementation(() => {});
   vi.useFakeTimers({ now: new Date("2026-08-20T10:00:00"), toFake: ["Date"] });

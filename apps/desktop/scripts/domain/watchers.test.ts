@@ -1,15 +1,14 @@
 // @vitest-environment happy-dom
-import { afterAll, beforeEach, expect, test, vi } from "vitest";
-import { clearPerson } from "../core/person";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { server } from "../core/server";
 import { DB, S } from "../core/store";
+import { sync } from "../core/sync";
 import { inquiriesChanged, startInquiryWatch, watchPayout } from "./watchers";
 
 let deliver: () => void;
 
-beforeEach(() => {
+beforeAll(() => {
   document.body.innerHTML = `<div id="app" class="on"></div><div id="toast"></div>`;
-  clearPerson();
   S.me = "100001";
   DB.staff.push({ id: "100001", name: "김도윤", perm: "pm", menus: null, menusFull: true } as never);
   server.client = {
@@ -24,7 +23,7 @@ beforeEach(() => {
 });
 
 // Notices that nobody waits for are still on their way.
-afterAll(clearPerson);
+afterAll(() => sync().end());
 
 /** What is said when these come in. */
 function arrive(...inquiries: object[]): string | null | undefined {
@@ -59,11 +58,9 @@ test("the system tells of an inquiry while the window is out of sight, and only 
   }
   vi.stubGlobal("Notification", Notice);
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
-  startInquiryWatch(false);
-  arrive();
-  arrive({ id: "1", status: "new" });
+  arrive({ id: "hidden", status: "new" });
   hidden.mockRestore();
-  arrive({ id: "2", status: "new" });
+  arrive({ id: "seen", status: "new" });
   vi.unstubAllGlobals();
   expect(raised).toEqual(["새 광고 PPL 문의"]);
 });

@@ -2,7 +2,6 @@ import type { Influencer } from "../../../../contracts";
 import { canSee, isPM } from "../core/access";
 import { fillHooks, hooks } from "../core/hooks";
 import { pushNote } from "../core/notes";
-import { onPersonChange } from "../core/person";
 import { REALTIME_ON } from "../core/realtime";
 import { server } from "../core/server";
 import { appShown } from "../core/sign-in/lock";
@@ -16,7 +15,7 @@ function notifyHidden(title: string, body: string, tag: string): void {
   if (document.hidden && appShown()) raiseNotice(title, body, tag);
 }
 
-let stopInquiries: (() => void) | undefined;
+let isFollowing = false;
 /** Unread inquiries that need no announcing; nothing before the first list. */
 let seenInquiries: Set<string> | undefined;
 
@@ -47,8 +46,8 @@ export function inquiriesChanged(): void {
 
 /** Follows the inquiry box alone: it is small and changes only when a form arrives. */
 export function startInquiryWatch(followedAnyway = REALTIME_ON): void {
-  if (stopInquiries || followedAnyway || !canSee("crm") || !server.client?.connected) return;
-  stopInquiries = server.client.subscribeCollection?.("inquiries", watchInquiries, (error) =>
+  if (isFollowing || followedAnyway || !canSee("crm") || !server.client?.connected) return;
+  isFollowing = !!server.client.subscribeCollection?.("inquiries", watchInquiries, (error) =>
     console.warn("[문의 지킴이]", error.message),
   );
 }
@@ -94,13 +93,6 @@ function forgetPayouts(): void {
   seenPayouts = undefined;
   seenPayees = new Set();
 }
-
-onPersonChange(() => {
-  stopInquiries?.();
-  stopInquiries = undefined;
-  seenInquiries = undefined;
-  forgetPayouts();
-});
 
 fillHooks({
   recordsFollowed(name) {

@@ -1,7 +1,6 @@
 import type { BatchStatus } from "../../backend/commands-sending";
 import { dayOf, today } from "../base/dates";
 import { html, type Markup, nothing } from "../base/html";
-import { onPersonChange } from "../core/person";
 import { server } from "../core/server";
 import { redraw } from "../ui/drawing/redraw";
 import { wireActions } from "../ui/hand/actions";
@@ -85,7 +84,6 @@ export function batchBoard(kind: BatchKind, { batches, today: counted }: Partial
 
 /** What the server said last, and when: a screen that is drawn anew shows it until the next answer. */
 const last = new Map<BatchKind, { status: BatchStatus; at: number }>();
-onPersonChange(() => last.clear());
 
 /** A batch has just been handed in: the next draw asks for it, however short a time ago the server was asked. */
 export function askForBatches(kind: BatchKind): void {

@@ -110,23 +110,23 @@ function show(found: Briefing): void {
 let waiting: number | undefined;
 
 /** The briefing on entering. What a link has just opened stays: the briefing comes once nothing lies open. */
-function showWhenFree(who: string): void {
+function showWhenFree(): void {
   clearTimeout(waiting);
-  if (S.me !== who || !appShown()) return;
+  if (!appShown()) return;
   if (modalOpen() || escapeTaken()) {
-    waiting = window.setTimeout(() => showWhenFree(who), LOOK_AGAIN_MS);
+    waiting = window.setTimeout(showWhenFree, LOOK_AGAIN_MS);
     return;
   }
   const { result: found, names } = lookingAt(briefing);
   const missing = names.filter(isUnread);
-  if (missing.length) void untilRead(missing).then(() => showWhenFree(who));
-  else if (names.some(isOutdated)) waiting = window.setTimeout(() => showWhenFree(who), LOOK_AGAIN_MS);
+  if (missing.length) void untilRead(missing).then(showWhenFree);
+  else if (names.some(isOutdated)) waiting = window.setTimeout(showWhenFree, LOOK_AGAIN_MS);
   else if (found.total && !isPutOff()) show(found);
 }
 
 /** With `force` it comes in any case, also to say that nothing is left to do. */
 export function showBriefing(force = false): void {
   if (force) show(briefing());
-  else showWhenFree(S.me);
+  else showWhenFree();
 }
 hooks.showBriefing = () => showBriefing();

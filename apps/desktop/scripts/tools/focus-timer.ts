@@ -2,7 +2,6 @@ import { clock, pad } from "../base/dates";
 import { $, fill, write } from "../base/dom";
 import { html } from "../base/html";
 import { imeEnter } from "../base/korean";
-import { onPersonChange } from "../core/person";
 import { type IconName, icon } from "../ui/drawing/icons";
 import { chips, clearChips, wireOneChip } from "../ui/fields/chips";
 import { closeButton, closeModal, openModal } from "../ui/layers/sheet";
@@ -107,16 +106,11 @@ function ftComplete(): void {
   ftRenderPill();
 }
 
-/** Back to the start, without a word. */
-function end(): void {
+export function ftStop(): void {
+  count();
   FT.running = false;
   ftClear();
   $("#focus-pill")?.setAttribute("hidden", "");
-}
-
-export function ftStop(): void {
-  count();
-  end();
   if (FT.mode === "watch" && FT.elapsed >= 1) toast(`스톱워치 종료 · ${ftFmt(FT.elapsed)} 기록`);
 }
 
@@ -229,4 +223,3 @@ function focusModal(): void {
 }
 
 $("#focus-btn")?.addEventListener("click", focusModal);
-onPersonChange(end);

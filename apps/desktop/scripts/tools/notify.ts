@@ -1,7 +1,6 @@
 import { hooks } from "../core/hooks";
 import { go } from "../core/navigation";
 import { kindOfNotice, type NoteKind } from "../core/notes";
-import { onPersonChange } from "../core/person";
 import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
 import { server } from "../core/server";
@@ -32,9 +31,6 @@ function systemNotify(kind: NoteKind, title: string, desc = "", route?: Route): 
 
 /** Notices that were told or were waiting when the person came; nothing before the first look. */
 let told: Set<string> | undefined;
-onPersonChange(() => {
-  told = undefined;
-});
 
 /** Raises what has newly arrived. At the lock it waits: others may be looking at this screen. */
 export function raiseNewNotes(): void {

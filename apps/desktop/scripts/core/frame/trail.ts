@@ -42,17 +42,7 @@ interface Place {
   back: UiState["backTo"];
 }
 
-let walker = "";
-let places: Place[] = [];
-
-/** Another person at this window starts a trail of their own. */
-function trail(): Place[] {
-  if (walker !== S.me) {
-    walker = S.me;
-    places = [];
-  }
-  return places;
-}
+const places: Place[] = [];
 
 function trailSnap(): Place {
   const set = TRAIL_KEYS.filter((key) => S[key]);
@@ -64,9 +54,9 @@ const samePlace = (a: Place, b: Place): boolean =>
 
 export function trailPush(): void {
   const here = trailSnap();
-  const last = trail().at(-1);
-  if (!last || !samePlace(last, here)) trail().push(here);
-  if (trail().length > TRAIL_MAX) trail().shift();
+  const last = places.at(-1);
+  if (!last || !samePlace(last, here)) places.push(here);
+  if (places.length > TRAIL_MAX) places.shift();
 }
 
 /**
@@ -75,7 +65,7 @@ export function trailPush(): void {
  */
 function lastElsewhere(): Place | undefined {
   const here = trailSnap();
-  return trail().findLast((place) => !samePlace(place, here) && canSee(place.route));
+  return places.findLast((place) => !samePlace(place, here) && canSee(place.route));
 }
 
 /** Puts the records of the last other place back into the window's state and tells its screen. */

@@ -5,6 +5,7 @@ import { tellUnreadable } from "../company";
 import { paintPresence } from "../frame/presence-pop";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
+import { seat } from "../person";
 import { flushRealtimeRender } from "../realtime";
 import { drawnAlong } from "../render";
 import { find, S } from "../store";
@@ -30,6 +31,12 @@ function showPerson(): void {
 
 // Somebody may get another name, job or picture while they are at work.
 drawnAlong.add(showPerson);
+
+/** Lets in whom the server has named. */
+export function enterAs(id: string): void {
+  seat(id);
+  enterApp();
+}
 
 /** Shows the application for the person in `S.me`. Whoever only unlocks it finds it as they left it. */
 export function enterApp(): void {

@@ -7,11 +7,11 @@ import { messageOf } from "../../base/errors";
 import { busy } from "../../ui/layers/busy";
 import { comeBack } from "../coming-back";
 import { router } from "../navigation";
-import { clearPerson, mayLeave } from "../person";
+import { leave, mayLeave } from "../person";
 import { readAnew, unread } from "../save";
 import { server } from "../server";
-import { DB, find, loadPrefs, S, savePrefs } from "../store";
-import { enterApp } from "./enter";
+import { DB, find, S } from "../store";
+import { enterAs } from "./enter";
 import { devLocalMode } from "./local";
 import { appShown, disarmIdleLock, overLock, setLocked } from "./lock";
 import {
@@ -87,18 +87,15 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
   const reading = comeBack();
   // Whoever comes back to their own work need not wait for what colleagues did meanwhile.
   if (S.me !== staff.id || unread().length) await reading;
-  S.me = staff.id;
-  savePrefs();
-  enterApp();
+  enterAs(staff.id);
 }
 
 /** Another person may sit down once the work of the one before is safe, or given up. */
 async function admit({ staffId }: SessionUser): Promise<Admission> {
-  // Of a sign-in that ended by itself, the device alone still knows.
-  const before = S.me || server.client?.identity?.staffId || loadPrefs().me;
+  const before = S.me || session.auth?.currentGoogleUser()?.uid;
   if (!before || before === staffId) return "here";
   if (!(await overLock(mayLeave))) return "refused";
-  clearPerson();
+  leave();
   return "reload";
 }
 
@@ -140,7 +137,7 @@ async function pressSignOut(): Promise<void> {
   disarmIdleLock();
   router.stop();
   $("#app")?.classList.remove("on");
-  clearPerson();
+  leave();
   await signOut();
 }
 

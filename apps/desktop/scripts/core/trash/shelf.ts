@@ -273,9 +273,5 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
     unstored: (): TrashEntry[] => unstored,
     /** There may be room by now. */
     storeAgain: (): boolean => !unstored.length || squeezeIn(tidy(stored())),
-    /** Another person sits down, and knows about it. */
-    forget(): void {
-      unstored = [];
-    },
   };
 }

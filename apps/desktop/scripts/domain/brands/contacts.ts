@@ -1,7 +1,6 @@
 import type { Activity } from "../../../../../contracts";
 import { clock, dayOf, dDiff, today } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
-import { onPersonChange } from "../../core/person";
 import { DB } from "../../core/store";
 
 /** How many weeks the small drawing of contacts looks back. */
@@ -58,9 +57,6 @@ const nothingRead = (list?: readonly Activity[]) => ({
   end: undefined as string | undefined,
 });
 let log = nothingRead();
-onPersonChange(() => {
-  log = nothingRead();
-});
 
 /**
  * The log has tens of thousands of entries, every draw asks for it, and it grows at its end: there only what is new is

@@ -1,7 +1,6 @@
 import type { BoardParcel, CampaignBoard } from "../../../backend/commands-public";
 import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
-import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { find } from "../../core/store";
 
@@ -43,14 +42,6 @@ export function boardPut(crmId: string, board: CampaignBoard | null | undefined)
 /** Whether a fresh list says that the advertiser has no board, so that none has to be closed. */
 export const isSurelyClosed = (crmId: string): boolean => isFresh() && boardState(crmId) === "off";
 
-// Anybody who has a board's address can read it: the next person at this window must not find any.
-onPersonChange(() => {
-  cache.at = 0;
-  cache.told.clear();
-  cache.open.clear();
-  pulled = undefined;
-});
-
 export const warn = (about: string, error: unknown): void =>
   console.warn(`[진행표]${about}`, messageOf(error));
 
@@ -61,7 +52,6 @@ async function readAll(): Promise<boolean> {
   if (!client?.connected || !client.boardSummaries) return false;
   try {
     const rows = await client.boardSummaries();
-    if (client !== server.client) return false;
     const open = rows.filter(({ crmId, token }) => crmId && token);
     cache.open = new Map(open.map((board) => [board.crmId, board]));
     cache.told.clear();
@@ -109,7 +99,6 @@ export async function campBoardPull(crmId: string): Promise<boolean> {
   pulled = asked;
   try {
     const { board, shipments } = await client.crmBoard(crmId);
-    if (client !== server.client) return false;
     boardPut(crmId, board);
     return campTakeShips(shipments);
   } catch (error) {

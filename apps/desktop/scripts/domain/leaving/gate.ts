@@ -4,7 +4,6 @@ import { wait } from "../../base/wait";
 import { findOrTell } from "../../core/missing";
 import { type Concerned, readAgain } from "../../core/read-again";
 import { RECORD_NAME } from "../../core/record-names";
-import { server } from "../../core/server";
 import type { Collection, RecordOf } from "../../core/store";
 import { askOk, type Change } from "../../ui/layers/ask";
 import { whileSlow } from "../../ui/layers/busy";
@@ -92,16 +91,14 @@ const askAbout = (changes: readonly Change[], act = "발송"): Promise<boolean> 
 
 /**
  * Lets something out of the house, as it is true now: gives what may leave. Nothing comes back when its person has
- * stopped it, or somebody else sits here by now. Fails when the server cannot be read: then nothing may leave.
+ * stopped it. Fails when the server cannot be read: then nothing may leave.
  */
 export async function letOut<Made>(way: WayOut<Made>): Promise<Passed<Made> | undefined> {
-  const { client } = server;
   const first = way.make();
   if (first === undefined) return undefined;
   let seen = way.pieces(first);
   for (let isFirst = true; ; isFirst = false) {
     const isRead = await refresh(way);
-    if (server.client !== client) return undefined;
     const made = way.make();
     if (made === undefined) return undefined;
     const pieces = way.pieces(made);

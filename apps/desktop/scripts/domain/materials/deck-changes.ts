@@ -95,10 +95,7 @@ function takeStored(stored: unknown): void {
 async function send(): Promise<void> {
   if (!unsent.length) return;
   keep();
-  const { client } = server;
-  takeStored(await client?.getMeta(DECK_KEY));
-  // A page without a server takes everything itself, and this one has just lost its own.
-  if (server.client !== client) throw new Error("Its writer has left.");
+  takeStored(await server.client?.getMeta(DECK_KEY));
   if (!unsent.length) return;
   const storing = storeDeck();
   const edition = getDeck()?.updatedAt;

@@ -70,10 +70,7 @@ let pause: number | undefined;
 function publishMaterials(): void {
   if (!mayPublish()) return;
   clearTimeout(pause);
-  pause = window.setTimeout(() => {
-    // Somebody else may have signed in.
-    if (mayPublish()) void publish();
-  }, PAUSE_MS);
+  pause = window.setTimeout(() => void publish(), PAUSE_MS);
 }
 
 fillHooks({ publishMaterials });

@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, describe, expect, test } from "vitest";
 import type { Staff } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { newPage } from "../../../../../tests/new-page";
 import { newStaff } from "../../core/people";
-import { type Collection, DB, forgetPerson, type RecordOf, S } from "../../core/store";
+import { type Collection, DB, type RecordOf, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
 import { newProposal } from "../proposals/proposal";
 import { newScript } from "../scripts/script";
@@ -17,7 +19,7 @@ const give = <C extends Collection>(name: C, ...records: Partial<RecordOf<C>>[])
   void (DB[name] as RecordOf<C>[]).push(...records.map((fields) => newRecord(name, fields) as RecordOf<C>));
 
 beforeEach(() => {
-  forgetPerson();
+  newPage();
   sitDown({ perm: "pm" });
   DB.crm = [newBrand({ id: "b1", brand: "루담" })];
 });

@@ -4,7 +4,6 @@ import { SMS_BATCH_MAX_ITEMS } from "../../../../../contracts/sms-policy";
 import type { BatchStatus, MailBatch, SmsBatch } from "../../../backend/commands-sending";
 import { BACKEND_ERROR, type BackendError, isNotFound, serverSaid } from "../../../backend/errors";
 import { wait } from "../../base/wait";
-import { onPersonChange } from "../../core/person";
 import { untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { toast } from "../../ui/layers/toast";
@@ -24,9 +23,6 @@ import { toast } from "../../ui/layers/toast";
 const SLICE = Math.min(MAIL_BATCH_MAX_ITEMS, SMS_BATCH_MAX_ITEMS);
 /** Pauses before a slice that got no answer is sent again, under the same key. */
 const AGAIN_MS: readonly number[] = [1000, 3000];
-
-/** For the log alone: the next person hears nothing of it. */
-const LEFT = "Somebody else sits here by now";
 
 /** What the server answers to a slice. */
 export interface Taken {
@@ -86,10 +82,6 @@ const isOver = (error: unknown): boolean =>
 
 export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
   let open: Open<List> | undefined;
-  onPersonChange(() => {
-    open = undefined;
-  });
-
   const goesOn = (list: List): boolean => !!open && isSame(list, open.rest);
   const batches = async () => (await roadNow().status?.())?.batches ?? [];
 
@@ -115,11 +107,9 @@ export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
   }
 
   async function sendAll<Person>({ people, batch, taken, step }: Outgoing<Person, List>): Promise<void> {
-    const { client } = server;
     const { enqueue } = roadNow();
     if (!enqueue) throw new Error("서버에 연결되지 않았어요");
     const list = open && goesOn(batch) ? open : await begin(batch);
-    if (server.client !== client) throw new Error(LEFT);
     open = list;
     for (let start = 0; start < people.length; start += SLICE) {
       const those = people.slice(start, start + SLICE);
@@ -130,7 +120,6 @@ export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
         return length;
       };
       const answer = await sendSlice(list, enqueue);
-      if (open !== list) throw new Error(LEFT);
       const { rest } = list;
       const place = { batchId: answer.batchId ?? rest.batchId, offset: (rest.offset ?? 0) + length };
       list.rest = { ...rest, ...place, items: rest.items.slice(SLICE) };

@@ -1,5 +1,4 @@
 import { ID_RE, newId } from "../../../../../contracts/ids";
-import { onPersonChange } from "../../core/person";
 import { digest } from "./digest";
 import type { Recipient } from "./recipients";
 
@@ -29,7 +28,6 @@ export function publicKey(
 }
 
 const strangers = new Map<string, string>();
-onPersonChange(() => strangers.clear());
 
 /**
  * The name of a document that goes with somebody's mail. Whoever knows a typed address must not find what was sent

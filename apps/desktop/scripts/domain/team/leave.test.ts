@@ -4,7 +4,7 @@ import type { Leave, OrgUnit } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { newStaff } from "../../core/people";
 import { DB, S } from "../../core/store";
-import { startAfresh } from "../../core/sync";
+import { sync } from "../../core/sync";
 import {
   annualOf,
   annualTxt,
@@ -29,7 +29,7 @@ beforeEach(() => {
   DB.notes = [];
 });
 // Notices that nobody waits for are still on their way.
-afterAll(startAfresh);
+afterAll(() => sync().end());
 
 /** The sentence, its bold parts in stars. */
 const sentence = (joinDate: string, now: string, leaveAdj = 0, leaves: Leave[] = []) => {

@@ -1,7 +1,7 @@
 import { wait } from "../../base/wait";
 import { hooks } from "../../core/hooks";
 import { changeAll } from "../../core/save";
-import { find, S } from "../../core/store";
+import { find } from "../../core/store";
 import { isAnswered, sync, untilAnswered } from "../../core/sync";
 import { contentsOf, trash } from "../../core/trash/list";
 import type { Cut, TrashEntry } from "../../core/trash/shelf";
@@ -37,10 +37,8 @@ const LATE_MS = 30_000;
 
 /** The same for deletes that the last window has not seen through. Everything has been read. */
 export async function settleLeft(): Promise<void> {
-  const { me } = S;
   if (!trash.open().length) return;
   await wait(LATE_MS);
-  if (S.me !== me) return;
   for (const { payload, cuts } of trash.open()) {
     if (!isSettled(payload)) continue;
     try {
@@ -49,7 +47,6 @@ export async function settleLeft(): Promise<void> {
       // The next start looks again.
       continue;
     }
-    if (S.me !== me) return;
     await settle(payload, cuts);
   }
 }

@@ -1,21 +1,12 @@
-import { S } from "../../core/store";
 import { pxQuick } from "./briefing";
 import { DEV_COMMAND, inShell, type Question, tenantChat } from "./connection";
 import { pxContext, pxSystem } from "./prompt";
 import { pxEnsureReady } from "./readiness";
 import { PX } from "./state";
 
-/** The next person gets nothing of it. Whoever waits is told, so that a screen that is held up comes free. */
-async function forPerson<T>(step: Promise<T>): Promise<T> {
-  const { me } = S;
-  const result = await step;
-  if (S.me !== me) throw new Error("요청이 취소되었습니다.");
-  return result;
-}
-
 async function ask(question: Question): Promise<string> {
   try {
-    return await forPerson(tenantChat(question));
+    return await tenantChat(question);
   } catch (error) {
     // What has failed once may be gone for good: the next question looks first.
     PX.alive = null;
@@ -27,7 +18,7 @@ async function ask(question: Question): Promise<string> {
 export async function pxAsk(text: string): Promise<string> {
   const quick = pxQuick(text);
   if (quick) return quick;
-  if (!(await forPerson(pxEnsureReady())))
+  if (!(await pxEnsureReady()))
     return inShell()
       ? "설치본의 픽셈 테넌트는 연결됐지만 로컬 모델이 아직 준비되지 않았어요."
       : `두뇌가 꺼져 있어요.\n터미널에서 아래를 실행해 주세요.\n\n  ${DEV_COMMAND}`;
@@ -37,7 +28,7 @@ export async function pxAsk(text: string): Promise<string> {
 
 /** Answers from nothing but the question and its rules. */
 export async function pxRaw(text: string, system = ""): Promise<string> {
-  if (!(await forPerson(pxEnsureReady())))
+  if (!(await pxEnsureReady()))
     throw new Error(
       inShell()
         ? "설치본의 픽셈 로컬 모델이 아직 준비되지 않았어요"

@@ -1,7 +1,6 @@
 import { $ } from "../../base/dom";
 import { imeEnter } from "../../base/korean";
 import { fillHooks } from "../../core/hooks";
-import { onPersonChange } from "../../core/person";
 import { pxAsk, pxRaw } from "./ask";
 import { send, startConversation } from "./conversation";
 import { keepNewestInSight, wireHeight } from "./height";
@@ -44,14 +43,6 @@ wireHeight();
 keepNewestInSight();
 startConversation();
 void pxCheck();
-
-onPersonChange(() => {
-  globalThis.kvosPyxi?.cancel().catch(() => {});
-  const field = $<HTMLTextAreaElement>("#px-in");
-  if (field) field.value = "";
-  pxOpen(false);
-  startConversation();
-});
 
 fillHooks({ pxRaw });
 // The panel is hidden for now: this is how support opens it and asks.

@@ -1,5 +1,4 @@
 import { html } from "../../base/html";
-import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { toast } from "../../ui/layers/toast";
 import { waitNote } from "../../ui/lists/empty";
@@ -7,15 +6,11 @@ import { slkEmpty, slkPaint } from "./frame";
 import { reload } from "./load";
 import { slkPrepUrl, takeUrl } from "./notice";
 import { slkStatus } from "./requests";
-import { forgetAnswers, forPerson, slkRememberConnected } from "./state";
+import { forgetAnswers, slkRememberConnected } from "./state";
 
 const WATCH_MS = 1_200;
 let watch: ReturnType<typeof setInterval> | undefined;
 const stopWatching = (): void => clearInterval(watch);
-onPersonChange(() => {
-  stopWatching();
-  takeUrl();
-});
 
 /** The page on which the person allows the connection, in a window of its own where there can be one. */
 function openAllowPage(url: string): void {
@@ -59,7 +54,7 @@ export async function slkAfterConnect(): Promise<void> {
 
 /** What a connection may do is settled when it is made: one that lacks something is made anew. */
 export async function slkRelink(): Promise<void> {
-  await forPerson(Promise.resolve(server.client?.slackDisconnect?.()).catch(() => {}));
+  await Promise.resolve(server.client?.slackDisconnect?.()).catch(() => {});
   forgetAnswers();
   slkRememberConnected(false);
   await slkConnect();

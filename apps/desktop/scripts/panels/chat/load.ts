@@ -2,7 +2,6 @@ import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { html } from "../../base/html";
 import { onComingBack } from "../../core/coming-back";
-import { onPersonChange } from "../../core/person";
 import { server } from "../../core/server";
 import { icon } from "../../ui/drawing/icons";
 import { toast } from "../../ui/layers/toast";
@@ -74,9 +73,6 @@ export function tellFailure(error: unknown): void {
 
 /** The load under way, and since when. */
 let current: { since: number } | undefined;
-onPersonChange(() => {
-  current = undefined;
-});
 
 /** Shows at once what is known, and asks for the rest side by side: the server may take seconds to wake up. */
 export async function slkLoad(force = false): Promise<void> {

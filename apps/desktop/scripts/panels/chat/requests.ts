@@ -2,7 +2,7 @@ import type { ChatStatus } from "../../../backend/commands-chat";
 import { BackendError, serverSaid } from "../../../backend/errors";
 import { messageOf } from "../../base/errors";
 import { server } from "../../core/server";
-import { forPerson, SLK, slkRememberConnected } from "./state";
+import { SLK, slkRememberConnected } from "./state";
 
 /** How long the panel waits, in milliseconds. The server may have to wake up first. */
 const PATIENCE = { status: 12_000, connectUrl: 15_000, channels: 20_000, messages: 20_000 };
@@ -10,9 +10,9 @@ const TOO_LATE = "SLK_TIMEOUT";
 /** Of a channel or a thread. */
 const PAGE = 40;
 
-/** What the server answers the person who sits here. Without a server nothing counts as done. */
+/** What the server answers. Without a server nothing counts as done. */
 export const answerOf = <T>(request: Promise<T> | undefined): Promise<T> =>
-  request ? forPerson(request) : Promise.reject(new Error("no server"));
+  request ?? Promise.reject(new Error("no server"));
 
 /** The answer, or a failure when it takes too long. The request goes on, and what it brings is dropped. */
 function slkTimeout<T>(request: Promise<T> | undefined, what: keyof typeof PATIENCE): Promise<T> {

@@ -7,7 +7,7 @@ import type {
 } from "../../../backend/commands-chat";
 import { device } from "../../base/device";
 import { holdsDrafts } from "../../core/drafts";
-import { onPersonChange } from "../../core/person";
+import { onLeaving } from "../../core/person";
 
 /** What somebody is writing in one place. */
 interface Draft {
@@ -16,7 +16,8 @@ interface Draft {
   unanswered?: { message: ChatText; key: string };
 }
 
-const fresh = () => ({
+/** The chat panel. It lives as long as the page; nothing of it is stored. */
+export const SLK = {
   on: false,
   /** The server's last word on the connection, as long as there is one. */
   ready: undefined as ChatStatus | undefined,
@@ -35,10 +36,7 @@ const fresh = () => ({
   members: new Map<string, Promise<ChatMember[]>>(),
   /** Whom a name calls, of everybody who was ever offered here. */
   called: new Map<string, string>(),
-});
-
-/** The chat panel. It lives as long as the page and its person; nothing of it is stored. */
-export const SLK = fresh();
+};
 
 /** Where messages stand and are written: a channel or one of its threads. */
 export const placeOf = (channel: string, thread = ""): string => (thread ? `${channel}#${thread}` : channel);
@@ -66,10 +64,7 @@ export function forgetAnswers(): void {
 
 holdsDrafts("슬랙", () => [...SLK.drafts.values()].some(({ text }) => !!text.trim()));
 
-let person = {};
-onPersonChange(() => {
-  person = {};
-  Object.assign(SLK, fresh());
+onLeaving(() => {
   device.remove(CONNECTED);
   device.remove(CHANNEL);
 });
@@ -85,9 +80,3 @@ export const whileWanted = <T>(answer: Promise<T>, isWanted: () => boolean): Pro
       (error) => isWanted() && reject(error),
     );
   });
-
-/** What was asked for one person never reaches the next. */
-export function forPerson<T>(answer: Promise<T>): Promise<T> {
-  const asked = person;
-  return whileWanted(answer, () => asked === person);
-}

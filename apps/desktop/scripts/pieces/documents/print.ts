@@ -88,7 +88,7 @@ export async function toPDF(page: string, name: string): Promise<Blob | undefine
     await printInWindow(inFont);
     return undefined;
   }
-  const bytes = atob(await kvosPDF.make(await withPictures(inFont)));
+  const bytes = atob(await untilDone(withPictures(inFont).then(kvosPDF.make)));
   const pdf = new Blob([Uint8Array.from(bytes, (sign) => sign.charCodeAt(0))], { type: "application/pdf" });
   download(name, pdf, pdf.type);
   return pdf;

@@ -1,13 +1,15 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, expect, it, test } from "vitest";
+import { newPage } from "../../../../../tests/new-page";
 import { nothing } from "../../base/html";
 import { VIEWS } from "../../core/render";
-import { forgetPerson, S } from "../../core/store";
+import { S } from "../../core/store";
 import { DASH_DEFAULT, dashLayout, normLayout, saveDash } from "./layout";
 
 beforeEach(() => {
   localStorage.clear();
-  forgetPerson();
+  newPage();
   S.me = "100001";
   VIEWS.crm = () => nothing;
 });

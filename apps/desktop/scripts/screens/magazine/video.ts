@@ -1,5 +1,4 @@
 import { LARGEST } from "../../../backend/commands-files";
-import { onPersonChange } from "../../core/person";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { type Magazine, type MagVideo, magInit } from "../../domain/magazine/magazine";
@@ -111,4 +110,3 @@ export function putAwayVideo(mag: Magazine): void {
   picturesOf(mag).forEach(dropPicture);
   if (S.mag === mag) delete S.mag;
 }
-onPersonChange(() => S.mag && putAwayVideo(S.mag));

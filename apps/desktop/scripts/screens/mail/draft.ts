@@ -1,6 +1,5 @@
 import { $ } from "../../base/dom";
 import { holdsDrafts } from "../../core/drafts";
-import { onPersonChange } from "../../core/person";
 import { find, S } from "../../core/store";
 import { type MailFile, mailAtt } from "../../domain/sending/draft";
 import { toast } from "../../ui/layers/toast";
@@ -102,8 +101,3 @@ export function keepOrphans(): void {
 export const releaseFile = ({ url }: MailFile): void => {
   if (url) URL.revokeObjectURL(url);
 };
-
-onPersonChange(() => {
-  for (const { files } of Object.values(S.mailDrafts ?? {})) files.forEach(releaseFile);
-  S.mailAtt?.files.forEach(releaseFile);
-});

@@ -51,9 +51,8 @@ export const fileChips = (files: readonly MailFile[]): Markup =>
   )}`;
 
 async function addFile(files: MailFile[]): Promise<void> {
-  const { me } = S;
   const [file] = await pickFiles({ one: true });
-  if (!file || S.me !== me) return;
+  if (!file) return;
   files.push({ name: file.name, url: URL.createObjectURL(file), size: DRIVE.humanSize(file.size) });
   render();
   toast(`${조사(file.name, "을")} 첨부했어요`);

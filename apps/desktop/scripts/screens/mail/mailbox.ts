@@ -1,6 +1,6 @@
 import type { MailboxItem } from "../../../backend/commands-sending";
 import { onComingBack } from "../../core/coming-back";
-import { onPersonChange } from "../../core/person";
+import { onLeaving } from "../../core/person";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
@@ -38,7 +38,7 @@ const cache = {
     }
   },
 };
-onPersonChange(cache.forget);
+onLeaving(cache.forget);
 onComingBack(() => {
   S.mailInboxTried = false;
 });
@@ -49,11 +49,9 @@ function inOurTime(item: MailboxItem): MailboxItem {
   return Number.isNaN(time) ? item : { ...item, at: new Date(time).toISOString() };
 }
 
-/** Reads the mailbox into the window; nothing when somebody else sits there by then. */
-async function read(): Promise<MailboxItem[] | undefined> {
-  const { client } = server;
-  const reply = await client?.readMail?.({ days: DAYS, limit: MOST });
-  if (server.client !== client) return undefined;
+/** Reads the mailbox into the window. */
+async function read(): Promise<MailboxItem[]> {
+  const reply = await server.client?.readMail?.({ days: DAYS, limit: MOST });
   const items = (reply?.items ?? []).map(inOurTime);
   S.mailInbox = items;
   cache.write(items);
@@ -70,8 +68,8 @@ export function readMailboxOnce(): void {
   S.mailInboxTried = true;
   if (!server.client?.readMail) return;
   read().then(
-    (items) => {
-      if (items && S.route === "mail") render();
+    () => {
+      if (S.route === "mail") render();
     },
     (error) => console.warn("[받은 메일 자동]", error),
   );
@@ -84,7 +82,6 @@ export async function syncMailbox(): Promise<void> {
   busy.on("받은 메일 읽는 중", "최근 60일");
   try {
     const items = await read();
-    if (!items) return;
     render();
     const brands = brandsByAddress();
     const known = new Set(items.map(({ from }) => from.toLowerCase()).filter((from) => brands.has(from)));

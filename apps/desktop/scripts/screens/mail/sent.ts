@@ -1,7 +1,6 @@
 import type { Mail } from "../../../../../contracts";
 import { bySigns } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
-import { onPersonChange } from "../../core/person";
 import { DB } from "../../core/store";
 import { mailIsFor, type Recipient } from "../../domain/sending/recipients";
 
@@ -50,9 +49,6 @@ interface Sent {
 }
 let sent: Sent | undefined;
 const NEWEST = 6;
-onPersonChange(() => {
-  sent = undefined;
-});
 
 export function sentMails(): Sent {
   const { mails } = DB;

@@ -43,7 +43,6 @@ interface Sum {
 
 /** Hands the list to the server, slice by slice. Nothing comes back when not all of it was taken. */
 async function sendAll(targets: readonly Target[], message: Message): Promise<Sum | undefined> {
-  const { me } = S;
   const everybody = targets.length;
   // Also those who cannot be written to: once all is sent, the next message begins with nobody.
   const chosen = (["crm", "inf"] as const).flatMap((kind) => [...picked()[kind]].map((id) => ({ id, kind })));
@@ -70,7 +69,6 @@ async function sendAll(targets: readonly Target[], message: Message): Promise<Su
     unpick(chosen);
     return sum;
   } catch (error) {
-    if (S.me !== me) return undefined;
     console.error("[문자 접수]", error);
     const part = taken ? `${taken}곳은 접수했고 ${everybody - taken}곳은 ` : "";
     toast(`${part}보내지 못했어요 — ${reasonOf(error)}`);

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { newPage } from "../../../../../tests/new-page";
 import { putIf } from "../../base/table";
 import { DB, emptyRecords, type RecordOf, S } from "../../core/store";
-import { startAfresh } from "../../core/sync";
 import { trashList } from "../../core/trash/list";
 import { importModal } from ".";
 import type { ImportSpec } from "./spec";
@@ -61,7 +62,7 @@ async function takeIn(): Promise<string | null> {
 
 beforeEach(() => {
   localStorage.clear();
-  startAfresh();
+  newPage();
   document.body.innerHTML = `<div id="modal"><div id="modal-in"></div></div><div id="toast"></div>`;
   Object.assign(DB, emptyRecords());
   DB.staff = [{ id: "7", name: "이서연", perm: "pm" } as RecordOf<"staff">];

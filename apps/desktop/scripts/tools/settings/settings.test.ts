@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Staff } from "../../../../../contracts";
 import type { UpdateStatus } from "../../../../../contracts/bridge";
+import { newPage } from "../../../../../tests/new-page";
 import { device } from "../../base/device";
 import { server } from "../../core/server";
 import { COLLECTIONS, DB, S } from "../../core/store";
-import { startAfresh } from "../../core/sync";
 import { trashPush } from "../../core/trash/list";
 import { closeModal, modalOpen } from "../../ui/layers/sheet";
 import { settingsModal } from ".";
@@ -21,7 +22,7 @@ const settled = (): Promise<void> => new Promise((done) => setTimeout(done, 5));
 
 beforeEach(() => {
   localStorage.clear();
-  startAfresh();
+  newPage();
   document.body.innerHTML = `<nav id="nav"></nav><div id="toast"></div><div id="modal"><div id="modal-in"></div></div>`;
   DB.staff.push({ id: "100001", perm: "pm" } as Staff, { id: "100002", perm: "member" } as Staff);
   Object.assign(S, { me: "100001", navHide: {}, notifyKinds: undefined });

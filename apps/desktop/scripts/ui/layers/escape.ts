@@ -3,11 +3,9 @@
  * one press closes everything that lies over the screen: palette, sheet, pop-ups and the busy overlay.
  */
 type Close = () => void;
-/** `forced`: nothing may be asked, since the page is being covered or handed over. */
-type Leave = (forced: boolean) => void;
 
 const alone = new Set<Close>();
-const overlays = new Set<Leave>();
+const overlays = new Set<Close>();
 
 /** An Escape that only ends the composition of a syllable, or shuts a field's own list of choices, is not one. */
 export const isEscape = (event: KeyboardEvent): boolean =>
@@ -17,7 +15,7 @@ export const isEscape = (event: KeyboardEvent): boolean =>
   !(event.target instanceof HTMLOptionElement);
 
 /** Registers an overlay of the page. `close` runs at every Escape and has to bear being closed already. */
-export const onEscape = (close: Leave): void => void overlays.add(close);
+export const onEscape = (close: Close): void => void overlays.add(close);
 
 /** Keeps Escape from everything else until the answer is called. */
 export function takeEscape(close: Close): () => void {
@@ -27,31 +25,19 @@ export function takeEscape(close: Close): () => void {
 
 export const escapeTaken = (): boolean => alone.size > 0;
 
-const closeAlone = (): void => {
-  for (const close of [...alone]) close();
-};
-const leaveAll = (forced: boolean): void => {
-  for (const close of [...overlays]) close(forced);
-};
-
-/** Takes everything off the screen, questions included, as the lock has to before it covers the page. */
-export function closeOverlays(): void {
-  closeAlone();
-  leaveAll(true);
-}
-
 document.addEventListener(
   "keydown",
   (event) => {
     if (!alone.size || !isEscape(event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    closeAlone();
+    for (const close of [...alone]) close();
   },
   true,
 );
 
 // Listens after the elements: a control that used the key itself, and said so, closes nothing else.
 document.addEventListener("keydown", (event) => {
-  if (isEscape(event) && !event.defaultPrevented) leaveAll(false);
+  if (!isEscape(event) || event.defaultPrevented) return;
+  for (const close of [...overlays]) close();
 });

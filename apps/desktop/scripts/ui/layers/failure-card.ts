@@ -18,7 +18,7 @@ function show(on: boolean): void {
   document.body.toggleAttribute("data-failing", on);
 }
 
-export const hideSaveFailure = (): void => show(false);
+const hideSaveFailure = (): void => show(false);
 
 /** What was not saved, why, and what to do. Stays until the person closes it. */
 export function saveFailureNotice({ message, why, action }: Failure): void {

@@ -247,11 +247,7 @@ export async function leaveDialog(): Promise<boolean> {
   return true;
 }
 
-onEscape((forced) => {
-  if (!forced) return void leaveDialog();
-  for (const { root } of [...waiting]) closeModal(root);
-  closeModal();
-});
+onEscape(() => void leaveDialog());
 
 // A press that began in the sheet (text marked with the mouse) and ends outside it is no wish to close, nor is one
 // that only shuts a pop-up or a list of choices over it.

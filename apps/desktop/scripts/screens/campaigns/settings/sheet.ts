@@ -4,7 +4,6 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { may } from "../../../core/access";
 import { holdsDrafts } from "../../../core/drafts";
 import { findOrTell } from "../../../core/missing";
-import { onPersonChange } from "../../../core/person";
 import { change, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { CAMP_STATUS } from "../../../domain/campaigns/round";
@@ -103,8 +102,6 @@ interface Unsaved {
 
 /** What was not saved yet when somebody went to look at a linked document, by round: it waits for these settings. */
 const left = new Map<string, Unsaved>();
-onPersonChange(() => left.clear());
-
 holdsDrafts("캠페인", () =>
   [...left].some(([id, { texts }]) => !!find("campaigns", id) && Object.keys(texts).length > 0),
 );

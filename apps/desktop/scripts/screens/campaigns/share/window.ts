@@ -82,8 +82,6 @@ async function publish({ crmId, chosen }: Opened) {
     contact: contact || "",
     rows: built.rows,
   });
-  // The address is for the person who has asked for it, not for the next one at this window.
-  if (client !== server.client) return undefined;
   if (!board?.url) throw new Error("서버가 주소를 돌려주지 않았어요");
   campTakeShips(shipments);
   boardPut(id, board);
@@ -110,7 +108,6 @@ async function ask({ crmId, share, draw }: Opened): Promise<void> {
         client.crmBoard(crmId),
         readAgain({ crm: [crmId], campaigns: "all" }),
       ]);
-      if (client !== server.client) return;
       told = board?.token ? { state: "on", board } : { state: "off", board: undefined };
       boardPut(crmId, board);
       campTakeShips(shipments);

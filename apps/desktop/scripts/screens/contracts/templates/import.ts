@@ -3,7 +3,6 @@ import { messageOf } from "../../../base/errors";
 import { wait } from "../../../base/wait";
 import { server } from "../../../core/server";
 import { appShown } from "../../../core/sign-in/lock";
-import { S } from "../../../core/store";
 import { pickFiles } from "../../../ui/fields/pick-files";
 import { inMidWord } from "../../../ui/hand/letters";
 import { busy } from "../../../ui/layers/busy";
@@ -27,7 +26,6 @@ async function noDialog(): Promise<void> {
 
 async function read(file: File): Promise<void> {
   const { client } = server;
-  const { me } = S;
   if (file.size > LARGEST) return toast("15MB 까지만 올릴 수 있어요");
   if (!file.size) return toast("빈 파일이에요");
   if (!client?.connected || !client.readContractFile)
@@ -38,10 +36,10 @@ async function read(file: File): Promise<void> {
     const answer = await client.readContractFile({ data, mimeType: file.type || "application/pdf" });
     busy.off();
     await noDialog();
-    if (S.me === me) ctImportReview(answer, file.name);
+    ctImportReview(answer, file.name);
   } catch (error) {
     busy.off();
-    if (S.me === me) toast(messageOf(error).slice(0, MOST_SIGNS));
+    toast(messageOf(error).slice(0, MOST_SIGNS));
   }
 }
 

@@ -50,7 +50,6 @@ async function toWeb(mag: Magazine, id: string): Promise<boolean> {
 }
 
 async function publish(spot: DOMRect): Promise<void> {
-  const person = S.me;
   const mag = magInit();
   const issue = copyOf(mag);
   let id: string | undefined;
@@ -58,7 +57,7 @@ async function publish(spot: DOMRect): Promise<void> {
     mag.issueId ??= newIssueId();
     id = mag.issueId;
     render();
-    if (!(await toWeb(issue, id)) || S.me !== person) return;
+    if (!(await toWeb(issue, id))) return;
   }
 
   const outcome = await addTogether("uploads", queueEntries(issue, id));
@@ -68,7 +67,7 @@ async function publish(spot: DOMRect): Promise<void> {
   const channels = issue.targets.map((target) => MG_TARGETS[target]).join(", ");
   void logAct("upload", { title: `매거진 발행 요청 · ${title}`, desc: `${mgCat(issue)} · ${channels}` });
   for (const { id: to, perm } of DB.staff)
-    if (perm === "pm" && to !== person)
+    if (perm === "pm" && to !== S.me)
       pushNote(to, { title: "매거진 발행 요청", desc: `${title} · ${channels}`, go: "upload" });
   if (outcome === "taken") confetti(spot, 26, 130);
   toast(

@@ -4,7 +4,7 @@ import { pad } from "../../../base/dates";
 import { LINE_BROKEN, overBreaks } from "../../../core/over-breaks";
 import { changeAll, resending, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
-import { DB, find, S } from "../../../core/store";
+import { DB, find } from "../../../core/store";
 import { sync } from "../../../core/sync";
 import { letOut } from "../../../domain/leaving/gate";
 import { feedOf, isPublic, issueOf, type Sent } from "../../../domain/magazine/issue";
@@ -21,7 +21,6 @@ import { baker } from "./bake";
 
 /** Sends everything that readers see of an issue, then the issue, then the public list. Fails where one fails. */
 export async function sendIssue(mag: Magazine, id: string): Promise<void> {
-  const person = S.me;
   const deck = mgDeck(mag);
   const items = mag.items.filter(isPublic);
   const video = mag.video && !staysHere(mag.video) ? mag.video : null;
@@ -31,8 +30,7 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
 
   const client = () => {
     const { magazineUpload, magazinePublishFeed } = server.client ?? {};
-    // Whoever sits here by now publishes nothing for somebody else.
-    if (S.me !== person || !magazineUpload || !magazinePublishFeed) throw new Error("로그인이 끝났어요");
+    if (!magazineUpload || !magazinePublishFeed) throw new Error("로그인이 끝났어요");
     return { magazineUpload, magazinePublishFeed };
   };
   const send = (label: string, name: string, file: Blob, type: string): Promise<string> => {
@@ -77,7 +75,6 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
   }
 
   busy.step("발행 목록 갱신", total, total);
-  client();
   const issue = issueOf(mag, id, sent);
   await overBreaks(() => keep(issue));
   // The list replaces the public one, and colleagues have published too.

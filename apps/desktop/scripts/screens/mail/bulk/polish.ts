@@ -31,7 +31,6 @@ function wordsIn(answer: string): Polished {
 }
 
 async function polish(): Promise<void> {
-  const { me } = S;
   const { body } = bulkDraft();
   if (S.mailPolished === "asked") return;
   if (!body.trim()) return toast("먼저 템플릿을 고르거나 본문을 입력해 주세요");
@@ -44,7 +43,7 @@ async function polish(): Promise<void> {
       return "failed";
     });
   // Another mail may have been begun meanwhile.
-  if (S.me !== me || S.mailPolished !== "asked") return;
+  if (S.mailPolished !== "asked") return;
   S.mailPolished = polished;
   render();
   $("#m-polished")?.scrollIntoView({ block: "center", behavior: "smooth" });

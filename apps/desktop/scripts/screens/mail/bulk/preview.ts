@@ -1,5 +1,4 @@
 import { html, type Markup } from "../../../base/html";
-import { S } from "../../../core/store";
 import { mailAtt } from "../../../domain/sending/draft";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
@@ -41,12 +40,10 @@ function showText(name: string, { to, subject, text }: Letter, extras: readonly 
 
 /** The mail as its first recipient will read it, made by the same hands as the one that leaves. */
 export async function previewMail(): Promise<void> {
-  const { me } = S;
   const writing = writingNow();
   const design = await designOf(writing);
   const people = everybody();
   const [first] = people;
-  if (S.me !== me) return;
   if (!first) return toast("수신 대상을 먼저 선택해 주세요");
   const isDirect = goesDirectly(people);
   const { links } = isDirect ? documentsFor(first) : { links: {} };

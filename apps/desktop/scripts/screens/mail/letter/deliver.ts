@@ -3,7 +3,6 @@ import type { MailSendRequest } from "../../../../backend/commands-sending";
 import { BACKEND_ERROR } from "../../../../backend/errors";
 import { base64Of } from "../../../base/base64";
 import { wait } from "../../../base/wait";
-import { onPersonChange } from "../../../core/person";
 import { untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
 import { digest } from "../../../domain/sending/digest";
@@ -12,7 +11,6 @@ import { busy } from "../../../ui/layers/busy";
 
 /** Mails that the server has not confirmed, with the key of their first try. */
 const unconfirmed = new Map<string, string>();
-onPersonChange(() => unconfirmed.clear());
 
 /** Waits before the tries that follow a silence. */
 const TRIES: readonly number[] = [500, 3_000];
@@ -30,8 +28,6 @@ async function send(mail: MailSendRequest, key: string, tries = TRIES): Promise<
     const [pause, ...more] = tries;
     if (pause === undefined) throw new Error("서버가 응답하지 않았어요", { cause: error });
     await wait(pause);
-    // Whoever sits there by now has another mailbox.
-    if (server.client !== client) throw error;
     await send(mail, key, more);
   }
 }

@@ -66,7 +66,6 @@ function askToSend(gaps: readonly (string | false)[], changes: readonly Change[]
 }
 
 async function sendTo(who: Partner): Promise<void> {
-  const { me } = S;
   const now = chatDraft(who);
   const draft: ChatDraft = { ...now, files: [...now.files] };
   const template = templateOf(draft);
@@ -74,7 +73,7 @@ async function sendTo(who: Partner): Promise<void> {
   if (!isMailWritten({ subject, body })) return;
   if (!canGetMail(who)) return askForAddress([who]);
   const writing: MailWriting = { subject, body, template, prices: templateShowsPrices(template) };
-  const { cc: copied = [me] } = draft;
+  const { cc: copied = [S.me] } = draft;
   const isLocal = !server.client?.callSendMail;
   try {
     const design = isLocal ? undefined : await designOf(writing);
@@ -104,14 +103,12 @@ async function sendTo(who: Partner): Promise<void> {
       hasProposal: false,
     };
     if (!isLocal) await send(sent, draft.files, sending.cc);
-    if (S.me !== me) return;
     useUp(who, draft);
     recordSent([sent], sending);
     if (isLocal) return openInMailProgram([sent], sending, news, mailCcNames(copied));
     confetti($("#m-send")?.getBoundingClientRect(), 22, 115);
     toast(withNews(`${sent.recipient.brand} · 1명에게 보냈어요`, news));
   } catch (error) {
-    if (S.me !== me) return;
     console.warn("[메일 보내기]", error);
     toast(`보내지 못했어요 · ${error instanceof Error ? error.message.slice(0, 40) : ""}`);
   } finally {

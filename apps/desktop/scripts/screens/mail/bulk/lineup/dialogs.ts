@@ -87,11 +87,9 @@ function firstWords(): string {
 }
 
 async function choose(request: string): Promise<void> {
-  const { me } = S;
   busy.on("픽셈이 고르는 중", request);
   try {
     const chosen = await chooseFor(request);
-    if (S.me !== me) return;
     if (!chosen.length) return toast("조건에 맞는 사람을 못 찾았어요");
     S.mailInf = chosen.map(({ id }) => id);
     render();

@@ -3,7 +3,6 @@ import { wait } from "../../../../base/wait";
 import { render } from "../../../../core/render";
 import { untilDone } from "../../../../core/save";
 import { server } from "../../../../core/server";
-import { S } from "../../../../core/store";
 import { BRAND } from "../../../../domain/company";
 import { withNews } from "../../../../domain/leaving/gate";
 import { mailAtt } from "../../../../domain/sending/draft";
@@ -60,11 +59,10 @@ interface Result {
 }
 
 async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promise<Result | undefined> {
-  const { me } = S;
   busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
   const files = [...mailAtt().files];
   const published = await publish(made);
-  if (published === "stop" || S.me !== me) return undefined;
+  if (published === "stop") return undefined;
   const ready = published === "without" ? withoutDocuments : made;
   const attachments = await mailAttachments(files);
 
@@ -73,8 +71,6 @@ async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promi
   busy.on("메일 보내는 중", `${count}곳에 보냅니다`);
   for (const [at, one] of ready.entries()) {
     if (at) await wait(PAUSE_MS);
-    // The next person's session must not send in this one's name.
-    if (S.me !== me) return undefined;
     showProgress(`발송 중… ${at + 1}/${count}`);
     busy.step(`${one.recipient.brand} (${at + 1}/${count})`, at, count);
     const { to, subject, text, html } = one.letter;
@@ -85,7 +81,6 @@ async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promi
       result.failures.push(error instanceof Error ? error.message : "");
       continue;
     }
-    if (S.me !== me) return undefined;
     result.sent.push(one.recipient);
     takeOffList([one.recipient]);
     recordSent([one], one.sending);
@@ -105,7 +100,6 @@ function resultText({ sent, failures }: Result): string {
 
 /** Sends one mail after the other. Who has theirs leaves the list. */
 export async function sendFew(post: Post, writing: MailWriting, news: readonly string[]): Promise<void> {
-  const { me } = S;
   const result = await untilDone(sendEach(post))
     .catch((error): Result => {
       console.warn("[메일 보내기]", error);
@@ -116,7 +110,7 @@ export async function sendFew(post: Post, writing: MailWriting, news: readonly s
       showProgress("");
       render();
     });
-  if (!result || S.me !== me) return;
+  if (!result) return;
   if (result.sent.length) celebrate();
   toast(withNews(resultText(result), news));
   beginAfresh(writing);

@@ -3,7 +3,6 @@ import type { MailBatch } from "../../../../../backend/commands-sending";
 import { $ } from "../../../../base/dom";
 import { messageOf } from "../../../../base/errors";
 import { render } from "../../../../core/render";
-import { S } from "../../../../core/store";
 import { withNews } from "../../../../domain/leaving/gate";
 import { mailAtt } from "../../../../domain/sending/draft";
 import { mailOutbox } from "../../../../domain/sending/outbox";
@@ -52,7 +51,6 @@ function batchOf(letters: readonly SentLetter[], cc: string): MailBatch {
 
 /** Gives how many mails will leave at the server's pace; nothing when not all of them were taken. */
 async function handIn({ ready, sending }: Post): Promise<number | undefined> {
-  const { me } = S;
   let [queued, done] = [0, 0];
   busy.on("대량발송 접수 중", "명단을 서버 장부에 적고 있어요");
   showProgress("접수 중…");
@@ -71,7 +69,6 @@ async function handIn({ ready, sending }: Post): Promise<number | undefined> {
     });
     return queued;
   } catch (error) {
-    if (S.me !== me) return undefined;
     console.error("[대량발송 접수]", error);
     const part = done ? `${done}명은 접수했고 ${ready.length - done}명은 ` : "";
     toast(`${part}접수하지 못했어요 · ${messageOf(error).slice(0, 60)}`);

@@ -1,7 +1,6 @@
 import { messageOf } from "../../../../base/errors";
 import { once } from "../../../../core/once";
 import { render } from "../../../../core/render";
-import { S } from "../../../../core/store";
 import { letOut } from "../../../../domain/leaving/gate";
 import { mailConcerns } from "../../../../domain/sending/concerns";
 import { mailOutbox } from "../../../../domain/sending/outbox";
@@ -43,13 +42,11 @@ function leaveToMailProgram(
 }
 
 async function press(): Promise<void> {
-  const { me } = S;
   try {
     await mailOutbox.settle();
   } catch (error) {
     return toast(`접수하지 못했어요 · ${messageOf(error).slice(0, 60)}`);
   }
-  if (S.me !== me) return;
   if (!everybody().length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
   if (!isMailWritten(writing)) return;
