@@ -100,6 +100,15 @@ describe("a new round", () => {
       by: "100001",
     }));
 
+  test.each([
+    [["2차", "3차"], "4차"],
+    [["3차"], "4차"],
+    [["봄 촬영", "1차"], "3차"],
+  ])("beside %j is called %s", (names, name) => {
+    const campaigns = names.map((one) => round({ crm: "b1", round: one }));
+    expect(newRound({ crm: "b1" }, { records: { ...records, campaigns }, now: TODAY }).round).toBe(name);
+  });
+
   test("goes on from the newest round, without its wished day", () =>
     expect(newRound({ crm: "b1" }, { records: later, now: TODAY })).toMatchObject({
       round: "3차",

@@ -37,6 +37,13 @@ export const DAY_OPEN = "업로드일 미정 — 광고주와 협의 필요";
 
 const USUAL_CHANNEL = "벤타뷰티/포켓룩";
 
+/** Old rounds are cleared away: counting those that are left would give a later one's number a second time. */
+const nextNumber = (rounds: readonly Campaign[]): number =>
+  Math.max(
+    rounds.length,
+    ...rounds.map(({ round }) => Number(/^(\d{1,4})차$/.exec(round.trim())?.[1] ?? 0)),
+  ) + 1;
+
 /**
  * The next round of an advertiser (`crm`), filled from the round before and from what the advertiser asked for. Nothing
  * is shown to the advertiser until staff turn it on.
@@ -57,7 +64,7 @@ export function newRound(
   const channels = (of: Inquiry | undefined) => of?.channels.join(" / ");
   return newRecord("campaigns", {
     crm: null,
-    round: `${rounds.length + 1}차`,
+    round: `${nextNumber(rounds)}차`,
     note: wishes?.dateTbd ? DAY_OPEN : "",
     script: written?.id ?? null,
     at: now,
