@@ -20,9 +20,9 @@ afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
 /** Somebody at a screen, on Monday 7 September 2026. */
-async function sitDown(person: string, at: string): Promise<Page> {
+async function sitDown(person: string, at: string, live = "on"): Promise<Page> {
   const now = new Date("2026-09-07T10:00:00");
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" }, now, at });
+  const { page } = await office.open(person, { storage: { kvos_realtime: live }, now, at });
   return page;
 }
 
@@ -181,9 +181,16 @@ test("a request to publish outlives what colleagues do, and names its day and ho
   const project = async () => (await office.records("projects")).find(({ id }) => id === "summer")?.status;
   expect(await project()).toBe("edit");
 
+  const old = await sitDown(HARIN, "upload", "off");
   await page.getByRole("button", { name: "검수 완료 처리" }).click();
   await told(page, "발행 완료 — 연결 업무 1건 자동 완료");
   expect(await project()).toBe("done");
+  const finished = async () =>
+    (await office.records("acts")).filter(({ title }) => title === "발행 완료").length;
+  expect(await finished()).toBe(1);
+  await old.getByRole("button", { name: "검수 완료 처리" }).click();
+  await told(old, "그 사이 상태가 바뀌었어요");
+  expect(await finished()).toBe(1);
   expect((await office.records("tasks")).find(({ id }) => id === "cut")).toMatchObject({
     done: "2026-09-07",
   });

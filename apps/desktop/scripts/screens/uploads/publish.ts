@@ -1,16 +1,18 @@
-import type { Project } from "../../../../../contracts";
+import type { Project, Upload } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { worse } from "../../../backend/outcome";
 import { today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
+import { readAgain } from "../../core/read-again";
 import { render } from "../../core/render";
-import { changeEach, type Outcomes, type Step, saveText } from "../../core/save";
+import { beforeChange, changeEach, type Outcomes, type Step, saveText } from "../../core/save";
 import { takeBackAdded } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { completeOpen } from "../../domain/tasks/task";
+import { withButton } from "../../ui/fields/with-button";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
 import { bringBackForm, putAwayForm, uploadForm, uploadTitle } from "./state";
@@ -79,10 +81,26 @@ function finish(step: Step, { id, crm, title }: Project, published: string): num
   return open.length;
 }
 
+const inReview = (): Upload[] => DB.uploads.filter(({ state }) => state === "review");
+
+/**
+ * What the person sees under review, as far as it still is: on an old page, colleagues may have finished it long ago, and
+ * taken its project up again since.
+ */
+async function stillInReview(): Promise<Upload[]> {
+  const seen = inReview();
+  const ids = seen.map(({ id }) => id);
+  const projects = seen.flatMap(({ proj }) => proj ?? []);
+  await beforeChange(readAgain({ uploads: ids, projects }).catch(() => {}));
+  return inReview().filter(({ id }) => ids.includes(id));
+}
+
 /** Everything under review counts as published, and what it belongs to as finished. */
-export async function finishReview(button: HTMLElement): Promise<void> {
+export async function finishReview(button: HTMLButtonElement): Promise<void> {
   const spot = button.getBoundingClientRect();
-  const uploads = DB.uploads.filter(({ state }) => state === "review");
+  const uploads = await withButton(button, stillInReview);
+  if (!uploads) return;
+  if (!uploads.length) return toast("그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요");
   const ids = uploads.map(({ id }) => id);
   const finished = new Map<string, { pm: Project["pm"]; name: string; tasks: number }>();
   const outcomes = await changeEach((step) => {

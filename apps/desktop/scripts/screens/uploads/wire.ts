@@ -35,7 +35,7 @@ const actions: Actions = {
 };
 const once: Actions = {
   publish: (_, button) => requestPublishing(button),
-  reviewed: (_, button) => finishReview(button),
+  reviewed: (_, button) => finishReview(button as HTMLButtonElement),
   drop: dropUpload,
   clear: clearPublished,
 };
