@@ -143,6 +143,10 @@ test("what somebody adds to a template arrives, and one task asks for the answer
   await talkTo(page, "루안");
   await send(page, "다시", "다시 여쭙니다");
   await expect.poll(async () => (await followUps()).length).toBe(2);
+  await page.click('[data-route="crm"]');
+  await page.click('[data-crm="ruan"]');
+  const entries = page.locator(".feed-i", { hasText: "메일 발송" });
+  await expect.poll(() => entries.count()).toBe((await sentTo("hello@ruan.example")).length);
 });
 
 test("a mail without an answer leaves once, and a refused one stays in its field", async () => {

@@ -1,4 +1,4 @@
-import type { Brand } from "../../../../../../contracts";
+import type { Activity, Brand, Mail } from "../../../../../../contracts";
 import { ago, clock, dayOf, today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
@@ -26,12 +26,21 @@ interface Moment {
   opens?: { act: string; id: string };
 }
 
+/** The log without the mails that are listed beside it: each is entered in both at the same moment. */
+export const actsBeside = (mails: readonly Mail[], acts: readonly Activity[]): Activity[] =>
+  acts.filter(
+    ({ type, at, desc }) =>
+      type !== "mail" ||
+      !mails.some(
+        (mail) => desc.startsWith(mail.subject) && Math.abs(Date.parse(mail.at) - Date.parse(at)) < 1000,
+      ),
+  );
+
 function* momentsOf(brand: Brand): Generator<Moment> {
-  for (const { at, type, title, desc, by } of actsOf(brand.id))
+  const mails = DB.mails.filter((mail) => mailIsFor(mail, brand));
+  for (const { at, type, title, desc, by } of actsBeside(mails, actsOf(brand.id)))
     yield { at, sign: actMeta(type)[0], title, note: desc, who: personName(by) };
-  for (const mail of DB.mails) {
-    if (!mailIsFor(mail, brand)) continue;
-    const { at, subject, att, by } = mail;
+  for (const { at, subject, att, by } of mails) {
     const note = dotted(subject, att.length > 0 && `첨부 ${att.join(", ")}`);
     yield { at, sign: actMeta("mail")[0], title: "메일 발송", note, who: senderName(by) };
   }

@@ -17,7 +17,7 @@ import { mailIsFor } from "../../../../domain/sending/recipients";
 import { CRM_TAGS, PROP_STATUS, STAGES, STATUS, TIERS } from "../../../../domain/words";
 import { standalone } from "../../../../pieces/documents/print";
 import { hasBusiness, isBusinessUnsure } from "../business";
-import { momentsInOrder } from "../timeline";
+import { actsBeside, momentsInOrder } from "../timeline";
 
 type Text = string | false | null | undefined;
 const none = (text: string): Markup => html`<p class="doc-n">${text}</p>`;
@@ -166,7 +166,7 @@ const MOST_WORDS = 180;
 function recent({ acts, mails }: Known): Markup {
   const events = momentsInOrder(
     [
-      ...acts.map(({ at, title, desc, by }) => ({ at, title, desc, who: personName(by) })),
+      ...actsBeside(mails, acts).map(({ at, title, desc, by }) => ({ at, title, desc, who: personName(by) })),
       ...mails.map(({ at, subject, by }) => ({ at, title: "메일 발송", desc: subject, who: senderName(by) })),
     ].filter(({ at }) => !!at),
   );
