@@ -8,7 +8,7 @@ import type { Records } from "../core/store";
  */
 export interface Sources {
   inquiry?: Inquiry;
-  records?: Pick<Records, "crm" | "inquiries" | "proposals" | "scripts" | "campaigns">;
+  records?: Pick<Records, "crm" | "inquiries" | "proposals" | "scripts" | "contracts" | "campaigns">;
   now?: string;
 }
 

@@ -81,6 +81,13 @@ function shootDay(rounds: readonly Campaign[]): string {
   return shootFrom || shootTo;
 }
 
+/** What was agreed on last. A deal that fell through has no price to hold to, and that of another order is not this one's. */
+function agreed(crm: string, proj: string | null | undefined, records: NonNullable<Sources["records"]>) {
+  const isOfAnother = ({ id }: Proposal) => !!proj && records.contracts.some(({ prop }) => prop === id);
+  const open = ppOf(crm, records.proposals).filter((one) => one.status !== "lost" && !isOfAnother(one));
+  return newestOf(open, changedOn);
+}
+
 /**
  * A contract with an advertiser (`crm`), filled from their card, inquiry, newest proposal and rounds. What nobody knows
  * stays empty and shows as a hole.
@@ -93,7 +100,7 @@ export function newContract(
   const brand = records.crm.find(({ id }) => id === crm);
   const inquiry = asked ?? (crm ? inquiryOf(crm, records.inquiries) : undefined);
   const licence = inquiry?.bizInfo;
-  const proposal = crm ? newestOf(ppOf(crm, records.proposals), changedOn) : undefined;
+  const proposal = crm ? agreed(crm, proj, records) : undefined;
   // The rounds of another order say nothing about the filming of this one.
   const rounds = crm ? campOf(crm, records.campaigns).filter((round) => !proj || round.proj === proj) : [];
   const party = {

@@ -137,6 +137,20 @@ describe("a new contract", () => {
     });
   });
 
+  test.each<[string, Partial<Contract>, Contract[], string | null]>([
+    ["passes over a proposal that fell through", {}, [], "won"],
+    ["leaves an earlier order its price", { proj: "j2" }, [contract({ prop: "won" })], null],
+    ["takes the price again when it is drafted anew", {}, [contract({ prop: "won" })], "won"],
+  ])("%s", (_, order, contracts, prop) => {
+    const proposals = [
+      newProposal({ id: "won", crm: "b1", at: "2026-08-01", updated: "", status: "won" }),
+      newProposal({ id: "lost", crm: "b1", at: "2026-08-05", updated: "", status: "lost" }),
+    ];
+    expect(
+      newContract({ crm: "b1", ...order }, { records: { ...records(), proposals, contracts } }).prop,
+    ).toBe(prop);
+  });
+
   test.each<[string, Partial<Brand>, Partial<Inquiry>, Partial<Contract>]>([
     ["nobody's data", {}, {}, { company: "루담", bizNum: "", bizFrom: "" }],
     [
