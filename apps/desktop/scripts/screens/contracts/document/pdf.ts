@@ -6,7 +6,7 @@ import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
-import { find, S } from "../../../core/store";
+import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { ctIsCast, ctName } from "../../../domain/contracts/contract";
 import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
@@ -30,7 +30,12 @@ const ctPrintHTML = (contract: Contract): string =>
 async function ctCastReveal(contract: Contract): Promise<Revealed | undefined> {
   const performer = ctCastInf(contract);
   if (!performer) {
-    toast("이 계약서의 출연자를 특정하지 못했어요 — 이름이 겹치는지 확인해 주세요");
+    const namesakes = DB.influencers.filter(({ name }) => name === contract.company);
+    toast(
+      namesakes.length === 1
+        ? `출연자가 다시 보낸 정산 정보가 계약서와 달라요${contract.status === "signed" ? "" : " — 지우고 새로 만들어 주세요"}`
+        : "이 계약서의 출연자를 특정하지 못했어요 — 이름이 겹치는지 확인해 주세요",
+    );
     return undefined;
   }
   const { client } = server;
