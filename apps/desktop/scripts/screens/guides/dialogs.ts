@@ -119,7 +119,7 @@ export function plModal(id?: string): void {
       address: seen.path,
       groups,
       canDrop: !isNew,
-      more: html`<div class="two"><label><span class="lbl">순서</span><input type="number" class="field" name="ord" min="0" step="1" required value="${seen.ord}"></label>
+      more: html`<div class="two"><label><span class="lbl">순서</span><input type="number" class="field" name="ord" min="0" max="99999" step="1" required value="${seen.ord}"></label>
         <div><span class="lbl">보여 주는 방법</span>${chips(
           "show",
           [

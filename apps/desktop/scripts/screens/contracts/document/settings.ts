@@ -42,11 +42,12 @@ export function ctSetSheet(id: string, focus?: string): void {
   );
   if (focus) $(`[name="${focus}"]`, sheet)?.toggleAttribute("data-focus", true);
   onSubmit(sheet, async (field) => {
-    const half = $$<HTMLInputElement>("input", sheet).find(
-      ({ validity }) => validity.badInput || validity.stepMismatch,
+    const wrong = $$<HTMLInputElement>("input", sheet).find(
+      ({ validity, valueAsNumber }) =>
+        validity.badInput || validity.stepMismatch || Math.abs(valueAsNumber) > Number.MAX_SAFE_INTEGER,
     );
-    if (half) {
-      half.reportValidity();
+    if (wrong) {
+      wrong.reportValidity();
       return;
     }
     const chosen = (name: "len" | "fmt"): Partial<Contract> =>
