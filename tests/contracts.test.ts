@@ -125,6 +125,24 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
   expect(await sheet.getByRole("checkbox", { name: /^외부 카드뉴스/ }).isChecked()).toBe(true);
   expect(await sheet.getByLabel("계약 금액").inputValue()).toBe("1,234,000");
   expect(await sheet.getByLabel("직접 적기", { exact: true }).inputValue()).toBe("팝업 행사");
+
+  // Whoever has gone on by then is not asked about the list.
+  await office.control.disturb({ path: "/records/contracts/price", method: "PATCH", delay: 500 });
+  await button(page, "계약서에 넣기").click();
+  await page.keyboard.press("Escape");
+  await told(page, "프로그램을 넣었어요");
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+
+  // No record holds such a number, and the server would take nothing of the contract any more.
+  await button(page, "문구 설정").click();
+  const months = page.getByLabel("콘텐츠 유지기간 (개월)");
+  await months.fill("61127110222542588404");
+  await button(page, "저장").click();
+  await page.waitForSelector("[name=keepMonths]:focus");
+  await months.fill("72");
+  await button(page, "저장").click();
+  await told(page, "저장했어요");
+  expect(await stored("price")).toMatchObject({ amount: 1_234_000, keepMonths: 72 });
 });
 
 test("the list of a place opens where there is room, and keeps what was typed by hand", async () => {

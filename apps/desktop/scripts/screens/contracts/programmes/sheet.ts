@@ -25,7 +25,7 @@ import { amountOf, wireAmounts } from "../../../ui/fields/amounts";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
-import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
+import { closeButton, closeModal, isShown, onSheetEnd, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { aboutProgramme } from "../document/view";
 
@@ -177,6 +177,11 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   });
 
   wireAmounts(sheet, AMOUNT);
+  // On a slow line its person may have gone on: an offer that comes then would take the keys away.
+  let isLeft = false;
+  onSheetEnd(() => {
+    isLeft = !isShown(sheet);
+  });
   onSubmit(sheet, async () => {
     if (amountOf($(AMOUNT, sheet)) === undefined) return;
     const { program, amount } = now();
@@ -187,9 +192,12 @@ export function ctProgSheet(id: string, shown?: Shown): void {
       renewContract(one);
     };
     const fresh = canAssign() ? own().filter(isNew) : [];
+    const done = "프로그램을 넣었어요";
     // The question that follows says it.
-    const done = fresh.length ? "" : "프로그램을 넣었어요";
-    const outcome = await saveForm(sheet, "contracts", { seen, isNew: false }, edit, [done, ""]);
-    if (fresh.length && stands(outcome)) await offerToKeep(fresh);
+    const said = fresh.length ? "" : done;
+    const outcome = await saveForm(sheet, "contracts", { seen, isNew: false }, edit, [said, ""]);
+    if (!fresh.length || !stands(outcome)) return;
+    if (!isLeft) await offerToKeep(fresh);
+    else if (outcome === "taken") toast(done);
   });
 }
