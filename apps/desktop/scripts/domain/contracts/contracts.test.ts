@@ -70,6 +70,7 @@ describe("the holes of a contract", () => {
     ["{{guide}}", { guide: "효능 금지\n30대" }, "효능 금지<br>30대"],
     ["{{signDate}}", {}, "2026-08-12"],
     ["{{signDate}}", { signDate: "2026-08-01" }, "2026-08-01"],
+    ["{{signDate}}", { status: "signed", pdfAt: "2026-08-03T16:00:00Z" }, "2026-08-04"],
     ["{company} {{상호}}", { company: "루담" }, "{company} {{상호}}"],
   ])("%s of %j", (body, fields, filled) =>
     expect(ctFill(body, ctVals(contract(fields), "2026-08-12"))).toBe(filled),

@@ -1,5 +1,5 @@
 import type { Contract } from "../../../../../contracts";
-import { today } from "../../base/dates";
+import { dayOf, today } from "../../base/dates";
 import { esc } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { BRAND } from "../company";
@@ -63,9 +63,13 @@ export const CT_VAR_NAME: ReadonlyMap<string, string> = new Map(
 
 export type CtValues = Readonly<Record<string, string | number | null | undefined>>;
 
+/** Without a day of its own, a contract is of the day on which it is read; once signed, of that on which it was printed. */
+const signingDay = ({ signDate, status, pdfAt }: Contract, now: string): string =>
+  signDate || (status === "signed" && pdfAt ? dayOf(pdfAt) : now);
+
 export function ctVals(contract: Contract, now = today()): CtValues {
   const { company, ceo, bizNum, address, program, amount, product, usp, channels, guide } = contract;
-  const { shootDate, signDate, len, fmt, revisions, keepMonths, termMonths } = contract;
+  const { shootDate, len, fmt, revisions, keepMonths, termMonths } = contract;
   return {
     company,
     ceo,
@@ -86,7 +90,7 @@ export function ctVals(contract: Contract, now = today()): CtValues {
     channels,
     guide,
     shootDate,
-    signDate: signDate || now,
+    signDate: signingDay(contract, now),
     len,
     fmt,
     revisions,

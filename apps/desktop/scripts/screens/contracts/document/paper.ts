@@ -1,5 +1,4 @@
 import { type Contract, CT_CLAUSES } from "../../../../../../contracts";
-import { today } from "../../../base/dates";
 import { html, type Markup, raw } from "../../../base/html";
 import { CT_PICK } from "../../../domain/contracts/choices";
 import { ctFilming, ctTplOf } from "../../../domain/contracts/contract";
@@ -103,7 +102,7 @@ function signatures(contract: Contract, look: ContractLook): Markup {
   const theirs = (key: string): Markup => place(contract, `${key}.party`, look, unsure);
   // Markup that escapes.
   const own = (key: string): Markup => raw(ours(key, values));
-  return html`<p class="ct-date">${(contract.signDate || today()).replaceAll("-", ". ")}</p>
+  return html`<p class="ct-date">${String(values.signDate).replaceAll("-", ". ")}</p>
     <div class="ct-sig"><div class="ct-party"><b>(갑)</b> ${theirs("company")}<br>주소: ${theirs("address")}<br>사업자등록번호: ${theirs("bizNum")}<br>대표: ${theirs("ceo")}\u3000(인)</div>
     <div class="ct-party ct-us"><b>(을)</b> ${own("bankHolder")}<br>주소 : ${own("usAddress")}<br>사업자등록번호 : ${own("usBizNum")}<br>대표 : ${own("usCeo")}\u3000(인)</div></div>`;
 }
