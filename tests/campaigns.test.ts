@@ -273,6 +273,30 @@ test("a page that is hours old casts nobody who was deleted since, and offers th
   expect((await round("r-old-page"))?.cast).toBeNull();
 });
 
+test("a performer's contract has the fee of this moment, and is drafted once, also on old pages", async () => {
+  const { control } = office;
+  const paid = { bankName: "예시은행", bankMask: "110-***-**12", payoutAt: "2026-08-01T01:00:00.000Z" };
+  await control.seed("influencers", [{ id: "i-paid", name: "정별", price: "500000", ...paid }]);
+  await control.seed("campaigns", [
+    { id: "r-paid", crm: "b-rudam", round: "5차", cast: "i-paid", castFee: 143_000, by: HARIN },
+  ]);
+  const old = async () => {
+    const { page } = await office.open(HARIN, { now: new Date(NOW), at: "campaign" });
+    await brand(page, "루담");
+    return page;
+  };
+  const [first, second] = [await old(), await old()];
+  const { version } = (await control.requestAs(HARIN, "GET", "/records/campaigns/r-paid")).body;
+  await control.requestAs(HARIN, "PATCH", "/records/campaigns/r-paid", { castFee: 200_000 }, version);
+  await press(first, "출연 계약서 만들기");
+  await told(first, "정별님 출연 계약서를 만들었어요");
+  await press(second, "출연 계약서 만들기");
+  await told(second, "그 사이 만들어진 출연 계약서가 있어요");
+  expect((await office.records("contracts")).filter(({ company }) => company === "정별")).toMatchObject([
+    { amount: 200_000 },
+  ]);
+});
+
 test("a script goes out for the round that shares it, and as its scenes say", async () => {
   const { control } = office;
   await control.seed("crm", [{ id: "b-two", brand: "별무리", stage: "live" }]);

@@ -21,7 +21,7 @@ function workButton(act: string, label: string, title: string, work: string): Ma
   return html`<button type="button" class="link" data-a="${act}" title="${title}"${runs && html` disabled aria-busy="true"`}>${runs ? "만드는 중…" : label}</button>`;
 }
 
-const hasContract = ({ name }: Influencer): boolean =>
+export const hasContract = ({ name }: Influencer): boolean =>
   DB.contracts.some((contract) => contract.company === name && ctIsCast(contract));
 
 function payout(round: Campaign, person: Influencer): Markup {

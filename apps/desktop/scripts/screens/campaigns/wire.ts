@@ -5,8 +5,9 @@ import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { go } from "../../core/navigation";
 import { once } from "../../core/once";
+import { readAgain } from "../../core/read-again";
 import { render } from "../../core/render";
-import { saveText } from "../../core/save";
+import { beforeChange, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { campBoardPull } from "../../domain/campaigns/boards";
 import { campWantDate, newRound } from "../../domain/campaigns/round";
@@ -23,7 +24,7 @@ import { brandShown } from "./brands";
 import { campCastPick } from "./cast/dialog";
 import { openFix, takeReceipt, wireDays } from "./days";
 import { payoutLink } from "./payout-link";
-import { contractWork } from "./performer";
+import { contractWork, hasContract } from "./performer";
 import { campEdit } from "./settings/sheet";
 import { campShare } from "./share/window";
 import { campSweep } from "./sweep";
@@ -46,9 +47,20 @@ async function copy(id: string, what: "phone" | "address"): Promise<void> {
   if (text) await copyAndTell(text, "복사했어요 — 화면에는 안 떴지만 원본이 들어갔어요", "복사하지 못했어요");
 }
 
+/** On an old page, colleagues may have drafted it since, or agreed on another fee with the performer. */
+async function draftContract(id: string): Promise<void> {
+  const performerOf = () => find("influencers", find("campaigns", id)?.cast);
+  const influencers = [performerOf()?.id ?? []].flat();
+  const concerned = { campaigns: [id], influencers, contracts: "all", ctTemplates: "all" } as const;
+  await beforeChange(readAgain(concerned).catch(() => {}));
+  const performer = performerOf();
+  if (performer && hasContract(performer)) return toast("그 사이 만들어진 출연 계약서가 있어요");
+  await hooks.ctCastNew?.(id);
+}
+
 async function makeContract(id: string): Promise<void> {
   if (!isPM()) return toast("출연 계약서는 PM 만 만들 수 있어요");
-  const work = once(contractWork(id), async () => hooks.ctCastNew?.(id));
+  const work = once(contractWork(id), () => draftContract(id));
   render();
   try {
     await work;
