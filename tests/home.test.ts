@@ -119,6 +119,23 @@ test("without a day in the line the person is asked, and may stop there", async 
   expect(await office.records("taskreqs")).toMatchObject([{ text: "배너 두 종", due: null, status: "wait" }]);
 });
 
+test("whoever has left since the page was read is asked for nothing, and the line stays for somebody else", async () => {
+  const LEAVER = "100009";
+  await office.control.seed("staff", [
+    { ...doyun, id: LEAVER, name: "오태린", workEmail: "", color: "#3366cc" },
+  ]);
+  const { page } = await office.open(HARIN);
+  await page.click(`#qw-who-${LEAVER}`);
+  await office.control.requestAs(HARIN, "DELETE", `/records/staff/${LEAVER}`);
+  await page.fill("#qw-r", "내일까지 견적 확인");
+  await page.press("#qw-r", "Enter");
+  await told(page, "오태린님은 이제 명부에 없어요");
+  expect([await page.inputValue("#qw-r"), await office.records("taskreqs")]).toEqual([
+    "내일까지 견적 확인",
+    [],
+  ]);
+});
+
 test("a tick that the server refuses is taken back, and the person is told", async () => {
   await office.control.seed("tasks", [task("a", "첫째"), task("b", "둘째")]);
   const page = await comeIn();

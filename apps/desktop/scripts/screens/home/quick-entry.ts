@@ -5,7 +5,7 @@ import { holdsDrafts } from "../../core/drafts";
 import { saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { parseWhen } from "../../domain/tasks/parse-when";
-import { sendRequest } from "../../domain/tasks/requests";
+import { leftMeanwhile, sendRequest } from "../../domain/tasks/requests";
 import { addTyped, requestText } from "../../domain/tasks/typed";
 import { askDate } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
@@ -64,6 +64,12 @@ export async function askColleague(): Promise<void> {
   if (day === null) return;
   const due = day || null;
   useUp("qw-r", typed);
+  const left = await leftMeanwhile(to.id);
+  if (left) {
+    giveBack("qw-r", typed);
+    toast(left);
+    return;
+  }
   const outcome = await sendRequest({ to: to.id, text, due });
   if (outcome === "refused") giveBack("qw-r", typed);
   toast(saveText(outcome, dotted(`${to.name}님에게 요청했어요`, due && `${due} 까지`)));

@@ -8,7 +8,7 @@ import { personName, staffOf } from "../../core/people";
 import { changeAll, saveText, sGet } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
-import { sendRequest } from "../../domain/tasks/requests";
+import { leftMeanwhile, sendRequest } from "../../domain/tasks/requests";
 import { personChips } from "../../pieces/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { typedSince } from "../../pieces/record-form";
@@ -106,7 +106,8 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
       $("[name=text]", sheet)?.focus();
       return;
     }
-    const late = id && (await closedMeanwhile(id));
+    const late =
+      (id && (await closedMeanwhile(id))) || ((!id || changes.to) && (await leftMeanwhile(asked.to)));
     if (late) {
       toast(late);
       return;
