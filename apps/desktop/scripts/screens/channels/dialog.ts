@@ -1,6 +1,5 @@
 import type { Channel } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { webAddress } from "../../base/contact";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
@@ -15,6 +14,7 @@ import { groupField, groupIn, wireGroups } from "../../ui/fields/group-field";
 import { wireActions } from "../../ui/hand/actions";
 import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
+import { channelLink } from "./link";
 import { channelGroups } from "./view";
 
 const FIRST_GROUP = "벤타 코리아";
@@ -71,7 +71,7 @@ export function chModal(id?: string): void {
     return {
       name: fieldText(sheet, "name") || "무제 채널",
       plat,
-      url: webAddress(fieldText(sheet, "url")),
+      url: channelLink(plat, fieldText(sheet, "url")),
       kind,
       group: groupIn(sheet) || OTHER_GROUP,
       crm: kind === "client" ? fieldText(sheet, "crm") || null : null,
@@ -79,6 +79,11 @@ export function chModal(id?: string): void {
   });
   onSubmit(sheet, () => {
     const fields = typed();
+    if ("url" in fields && fields.url === undefined) {
+      toast("주소를 알아볼 수 없어요 · 다시 붙여 넣어 주세요");
+      $("[name=url]", sheet)?.focus();
+      return;
+    }
     return saveForm(
       sheet,
       "channels",
