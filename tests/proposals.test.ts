@@ -93,6 +93,8 @@ test("a new proposal reckons by itself, until somebody types a discount", async 
   await page.click('[data-route="prop"]');
   await page.locator(".trow button", { hasText: "다솜하우스" }).click();
   expect(await total(page)).toContain("13,310,000원");
+  await page.click('[data-id="magazine"]');
+  await told(page, "뺐어요 · 할인은 140만 원에서 100만 원으로 다시 계산했어요");
   expect((await office.records("acts")).map(({ title }) => title)).toContain("제안서 작성 시작");
 });
 

@@ -1,8 +1,9 @@
-import { type ProgramKey, type ProposalBlock, programOf } from "../../../../../../contracts";
-import { withParticle, 조사 } from "../../../base/korean";
+import { type ProgramKey, type Proposal, type ProposalBlock, programOf } from "../../../../../../contracts";
+import { dotted, withParticle, 조사 } from "../../../base/korean";
+import { manwon } from "../../../base/numbers";
 import { conclude } from "../../../core/save";
 import { find } from "../../../core/store";
-import { addPiece, isUntouched, removePiece } from "../../../domain/proposals/pieces";
+import { addPiece, autoDiscount, isUntouched, removePiece } from "../../../domain/proposals/pieces";
 import { ppBlock } from "../../../domain/proposals/proposal";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -17,21 +18,31 @@ const mayGo = async (block: ProposalBlock): Promise<boolean> =>
     danger: true,
   });
 
-/** Takes a piece off the paper. False when the person would rather keep it. */
-export async function dropPiece(id: string, piece: string): Promise<boolean> {
+/** Another piece means another discount. Whoever had agreed on one of their own is told, as the total changes with it. */
+function changePieces(id: string, edit: (proposal: Proposal) => void, done = ""): void {
+  const before = find("proposals", id);
+  const agreed = before?.pkgOn && before.pkgDis !== autoDiscount(before) ? before.pkgDis : undefined;
+  void changeProposal(id, edit, conclude);
+  const discount = find("proposals", id)?.pkgDis;
+  const isLost = agreed !== undefined && agreed !== discount;
+  const text = dotted(
+    done,
+    isLost && `할인은 ${manwon(agreed)}만 원에서 ${manwon(discount)}만 원으로 다시 계산했어요`,
+  );
+  if (text) toast(text);
+}
+
+/** Takes a piece off the paper, unless the person would rather keep it. */
+export async function dropPiece(id: string, piece: string, done?: string): Promise<void> {
   const block = find("proposals", id)?.blocks.find((one) => one.id === piece);
-  if (!block || !(await mayGo(block))) return false;
-  void changeProposal(id, (proposal) => removePiece(proposal, piece), conclude);
-  return true;
+  if (block && (await mayGo(block))) changePieces(id, (proposal) => removePiece(proposal, piece), done);
 }
 
 /** Puts a programme on the paper, or takes its first piece off again. */
 export async function toggleProgram(id: string, preset: string): Promise<void> {
-  const name = programOf(preset)?.n ?? "";
+  const name = 조사(programOf(preset)?.n ?? "", "을");
   const taken = find("proposals", id)?.blocks.find((block) => block.preset === preset);
-  if (!taken) {
-    const piece = ppBlock(preset as ProgramKey);
-    void changeProposal(id, (proposal) => addPiece(proposal, piece), conclude);
-  } else if (!(await dropPiece(id, taken.id))) return;
-  toast(`${조사(name, "을")} ${taken ? "뺐어요" : "담았어요"}`);
+  if (taken) return dropPiece(id, taken.id, `${name} 뺐어요`);
+  const piece = ppBlock(preset as ProgramKey);
+  changePieces(id, (proposal) => addPiece(proposal, piece), `${name} 담았어요`);
 }
