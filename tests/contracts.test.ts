@@ -30,8 +30,8 @@ const give = (id: string, more: Partial<Contract> = {}) =>
   ]);
 const stored = async (id: string) => (await office.records("contracts")).find((one) => one.id === id);
 
-async function sitDown(person = HARIN): Promise<Page> {
-  const { page } = await office.open(person, { storage: { kvos_realtime: "on" } });
+async function sitDown(person = HARIN, live = "on"): Promise<Page> {
+  const { page } = await office.open(person, { storage: { kvos_realtime: live } });
   await page.evaluate(() => {
     location.hash = "#route=contract";
   });
@@ -52,9 +52,13 @@ const place = (page: Page, field: string) => page.locator(`#ct-doc [data-field="
 test("a new contract says what the newest proposal says, and one name stands everywhere", async () => {
   const blocks = [ppBlock("pklook"), ppBlock("magazine")];
   await office.control.seed("proposals", [
-    newProposal({ crm: "rudam", brand: "루담", blocks, pkgOn: true, pkgDis: 850_000 }),
+    newProposal({ id: "price", crm: "rudam", brand: "루담", blocks, pkgOn: true, pkgDis: 0 }),
   ]);
-  const page = await sitDown();
+  const page = await sitDown(HARIN, "off");
+  // Agreed on while this page was open.
+  const path = "/records/proposals/price";
+  const { version } = (await office.control.requestAs(HARIN, "GET", path)).body;
+  await office.control.requestAs(HARIN, "PATCH", path, { pkgDis: 850_000 }, version);
   await page.fill("#cp-q", "김루");
   await page.getByRole("button", { name: /^루담/ }).click();
   await button(page, "만들기").click();

@@ -18,6 +18,5 @@ export async function readAgain(concerned: Concerned): Promise<void> {
   );
 }
 
-/** The same for one record that is about to be decided on. Without an answer, it counts as it stands here. */
-export const lookAgain = (collection: Collection, id: string): Promise<void> =>
-  readAgain({ [collection]: [id] }).catch(() => {});
+/** The same for what is about to be decided on. Without an answer, it counts as it stands here. */
+export const lookAgain = (concerned: Concerned): Promise<void> => readAgain(concerned).catch(() => {});

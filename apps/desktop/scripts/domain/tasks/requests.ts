@@ -40,7 +40,7 @@ export async function sendRequest(asked: Asked): Promise<Outcome> {
 /** Why a colleague cannot be asked any more: they may have left since this page was read. */
 export async function leftMeanwhile(staffId: string): Promise<string | undefined> {
   const { name } = staffOf(staffId);
-  await beforeChange(lookAgain("staff", staffId));
+  await beforeChange(lookAgain({ staff: [staffId] }));
   return find("staff", staffId) ? undefined : `${name}님은 이제 명부에 없어요 — 다른 분을 골라 주세요`;
 }
 

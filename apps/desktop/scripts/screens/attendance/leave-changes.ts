@@ -46,7 +46,7 @@ function stillAllowed(id: string, test: Test): Leave | undefined {
 
 /** The same for an answer in words, which stay when they come too late. */
 async function allowedWith(words: string, shown: Leave, test: Test): Promise<Leave | undefined> {
-  await Promise.all([lookAgain("leaves", shown.id), lookAtDeciders(shown.staff)]);
+  await Promise.all([lookAgain({ leaves: [shown.id] }), lookAtDeciders(shown.staff)]);
   const leave = find("leaves", shown.id);
   if (leave && test(leave)) return leave;
   keepLateWords("leaves", leave ?? shown, "reject", words, leave ? OTHERWISE : missingText("leaves"));
@@ -56,7 +56,7 @@ async function allowedWith(words: string, shown: Leave, test: Test): Promise<Lea
 /** Decides on a leave that still waits for it, and says what became of that. True when the decision stands. */
 async function decide(id: string, test: Test, decision: Partial<Leave>, done: string): Promise<boolean> {
   // The server refuses a second decision as a matter of rights, which would tell nobody what has happened.
-  await beforeChange(lookAgain("leaves", id));
+  await beforeChange(lookAgain({ leaves: [id] }));
   let waits = false;
   const outcome = await conclude("leaves", id, (leave) => {
     waits = test(leave);

@@ -5,7 +5,7 @@ import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { go } from "../../core/navigation";
 import { once } from "../../core/once";
-import { readAgain } from "../../core/read-again";
+import { lookAgain } from "../../core/read-again";
 import { render } from "../../core/render";
 import { beforeChange, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
@@ -51,8 +51,7 @@ async function copy(id: string, what: "phone" | "address"): Promise<void> {
 async function draftContract(id: string): Promise<void> {
   const performerOf = () => find("influencers", find("campaigns", id)?.cast);
   const influencers = [performerOf()?.id ?? []].flat();
-  const concerned = { campaigns: [id], influencers, contracts: "all", ctTemplates: "all" } as const;
-  await beforeChange(readAgain(concerned).catch(() => {}));
+  await beforeChange(lookAgain({ campaigns: [id], influencers, contracts: "all", ctTemplates: "all" }));
   const performer = performerOf();
   if (performer && hasContract(performer)) return toast("그 사이 만들어진 출연 계약서가 있어요");
   await hooks.ctCastNew?.(id);

@@ -77,7 +77,7 @@ export async function taskReqReject(id: string): Promise<void> {
     allowEmpty: true,
   });
   if (reason === null) return;
-  await lookAgain("taskreqs", id);
+  await lookAgain({ taskreqs: [id] });
   const now = find("taskreqs", id);
   if (!now || !isMyTurn(now))
     return keepLateWords("taskreqs", now ?? shown, "reject", reason, "그 사이 답했거나 거둔 요청이에요");

@@ -5,7 +5,7 @@ import { today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { readAgain } from "../../core/read-again";
+import { lookAgain } from "../../core/read-again";
 import { render } from "../../core/render";
 import { beforeChange, changeEach, type Outcomes, type Step, saveText } from "../../core/save";
 import { takeBackAdded } from "../../core/save-many";
@@ -91,7 +91,7 @@ async function stillInReview(): Promise<Upload[]> {
   const seen = inReview();
   const ids = seen.map(({ id }) => id);
   const projects = seen.flatMap(({ proj }) => proj ?? []);
-  await beforeChange(readAgain({ uploads: ids, projects }).catch(() => {}));
+  await beforeChange(lookAgain({ uploads: ids, projects }));
   return inReview().filter(({ id }) => ids.includes(id));
 }
 

@@ -4,6 +4,7 @@ import { render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { S } from "../../../core/store";
 import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract";
+import { mayDraftContract } from "../../../domain/contracts/draft";
 import { addMade } from "../../../domain/made";
 import { makeDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
@@ -28,7 +29,8 @@ async function choose(crm: string): Promise<void> {
   });
   if (!isSure || !findOrTell("crm", crm)) return;
   let saved: Promise<Outcome> | undefined;
-  await makeDoc("contract", () => {
+  await makeDoc("contract", async () => {
+    if (!(await mayDraftContract(crm))) return undefined;
     const contract = newContract({ crm, tpl: chosenTemplate() || null });
     saved = addMade("contracts", contract);
     return contract;

@@ -9,6 +9,7 @@ import { type Outcome, saveText } from "../../../core/save";
 import { inquiryOf } from "../../../domain/brands/brands";
 import { campWantDate, newRound } from "../../../domain/campaigns/round";
 import { newContract } from "../../../domain/contracts/contract";
+import { mayDraftContract } from "../../../domain/contracts/draft";
 import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { newScript } from "../../../domain/scripts/script";
@@ -95,7 +96,8 @@ export async function makePaper<Kind extends DocKind>(
   if (!findOrTell("crm", crm)) return;
   const { collection, make } = NEW_PAPERS[kind];
   let saved: Promise<Outcome> | undefined;
-  await makeDoc(kind, () => {
+  await makeDoc(kind, async () => {
+    if (kind === "contract" && !(await mayDraftContract(crm))) return undefined;
     const paper = make(crm);
     saved = addMade(collection, paper as never);
     return paper;
