@@ -297,6 +297,9 @@ test("nothing of one person reaches the next", async () => {
   const keys = () =>
     page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith("kvos.slk")));
   expect(await keys()).toHaveLength(2);
+  // It comes back only when its person is already leaving.
+  await office.control.disturb({ path: "/slack/send", delay: 800, status: 400 });
+  await page.press("#slk-in", "Enter");
   await page.click("#more-btn");
   await page.click("#logout-btn");
   await page.getByRole("button", { name: "저장하지 않고 닫기" }).click();

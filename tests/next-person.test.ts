@@ -74,10 +74,13 @@ test("what was on its way for somebody ends with them, and they find their work 
   await page.click("#lock-btn");
 
   const next = await signIn(desk, doyun);
-  await page.locator(".ask.on").getByText("쓰던 곳: 고객관리").waitFor();
+  await page
+    .locator(".ask.on", { hasText: "윤하린님이 쓰던 내용이 있어요" })
+    .getByText("쓰던 곳: 고객관리")
+    .waitFor();
   await answer(page, "저장하지 않고 닫기");
   const load = await hold(page, /:\d+\/$/);
-  await page.getByRole("button", { name: "그래도 나가기" }).evaluate((leave: HTMLElement) => {
+  await page.getByRole("button", { name: "그래도 들어가기" }).evaluate((leave: HTMLElement) => {
     // The page of whoever has left lives on until the new one is there.
     setTimeout(() => leave.click());
     setTimeout(() => {
@@ -94,6 +97,7 @@ test("what was on its way for somebody ends with them, and they find their work 
   await new Promise((done) => setTimeout(done, 1_000));
   load();
   await next.waitFor();
+  expect(new URL(page.url()).hash).toBe("#/");
   await page.waitForTimeout(500);
   const taken = (await office.control.requests()).filter(
     ({ method, path, status }) => method !== "GET" && status < 300 && /records|objects/.test(path),

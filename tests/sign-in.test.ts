@@ -155,7 +155,7 @@ test("the next person at a locked desk finds nothing of the one before", async (
   // The work of the one before could not be sent: staying out of it is a choice.
   await google(page);
   await page.locator("button:focus", { hasText: "지금 다시 보내기" }).waitFor();
-  await page.getByRole("button", { name: "남아 있기" }).click();
+  await page.getByRole("button", { name: "그대로 두기" }).click();
   await page.getByText("김도윤님, Google 계정으로 다시 확인하면 이어서 작업할 수 있어요").waitFor();
 
   await office.control.calm();

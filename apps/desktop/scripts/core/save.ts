@@ -194,6 +194,12 @@ function during<T>(open: Set<Promise<unknown>>, work: Promise<T>): Promise<T> {
   });
 }
 
+async function settled(open: Set<Promise<unknown>>): Promise<void> {
+  await Promise.allSettled(open);
+  // Then the code that waited for them goes on, and saves.
+  await new Promise((done) => setTimeout(done));
+}
+
 const beginnings = new Set<Promise<unknown>>();
 
 /** For a change that has to learn something first: the person has made it, though nothing waits to be sent yet. */
@@ -204,13 +210,16 @@ const underway = new Set<Promise<unknown>>();
 /** For work that a closed window would break off (uploads, long lists being sent), and that no record waits for. */
 export const untilDone = <T>(work: Promise<T>): Promise<T> => during(underway, work);
 
+/** Settles when it has arrived or failed. False when there was nothing. */
+export async function whatIsOnItsWay(): Promise<boolean> {
+  if (!underway.size) return false;
+  await settled(underway);
+  return true;
+}
+
 /** Sends at once what waits, and settles when nothing more can go now. */
 export async function flushUnsent(): Promise<void> {
-  if (beginnings.size) {
-    await Promise.allSettled(beginnings);
-    // Then the code that waited for them goes on, and saves.
-    await new Promise((done) => setTimeout(done));
-  }
+  if (beginnings.size) await settled(beginnings);
   sendAllWriting();
   trash.storeAgain();
   await Promise.all([sync().flush(), hooks.unsentDeck?.() && hooks.sendDeck?.()]);

@@ -94,7 +94,7 @@ export async function handleGoogleIdentity(identity: GoogleIdentity | null | und
 async function admit({ staffId }: SessionUser): Promise<Admission> {
   const before = S.me || session.auth?.currentGoogleUser()?.uid;
   if (!before || before === staffId) return "here";
-  if (!(await overLock(mayLeave))) return "refused";
+  if (!(await overLock(() => mayLeave(find("staff", before)?.name)))) return "refused";
   leave();
   return "reload";
 }

@@ -1,5 +1,6 @@
 import type { Campaign } from "../../../../../contracts";
 import { may } from "../../core/access";
+import { untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { DB, find } from "../../core/store";
 import { boardPut, boardState, isSurelyClosed, warn } from "./boards";
@@ -40,7 +41,7 @@ async function closeBoard(crmId: string): Promise<boolean> {
   if (isSurelyClosed(crmId) || (!client && local)) return true;
   if (!client?.connected || !client.revokeCrmBoard) return false;
   try {
-    await client.revokeCrmBoard(crmId);
+    await untilDone(client.revokeCrmBoard(crmId));
     boardPut(crmId, null);
     return true;
   } catch (error) {

@@ -2,6 +2,7 @@ import type { TaskRequest } from "../../../../../contracts";
 import { messageOf } from "../../base/errors";
 import { hooks } from "../../core/hooks";
 import { staffOf } from "../../core/people";
+import { untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { REQUEST_CHANNEL } from "../../core/settings";
 import { find } from "../../core/store";
@@ -45,7 +46,7 @@ export async function tellChat(request: TaskRequest, step: Step): Promise<void> 
   hooks.previewCard?.(card);
   if (!REQUEST_CHANNEL) return;
   try {
-    await server.client?.slackShareCard?.(card);
+    await untilDone(Promise.resolve(server.client?.slackShareCard?.(card)));
   } catch (error) {
     console.warn("[업무요청]", messageOf(error));
   }

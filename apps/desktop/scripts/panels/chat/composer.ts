@@ -11,7 +11,7 @@ import { showDraft } from "./frame";
 import { slkAtClose, slkPickedMentions } from "./mentions";
 import { slkRender } from "./messages";
 import { slkNotice } from "./notice";
-import { answerOf, needsRelink, slkErr, slkStatus } from "./requests";
+import { delivered, needsRelink, slkErr, slkStatus } from "./requests";
 import { placeNow, SLK } from "./state";
 
 /** What is typed belongs to the place in which it was begun. */
@@ -57,7 +57,7 @@ export async function slkSend(): Promise<void> {
   slkAtClose();
   slkRender();
   try {
-    await answerOf(server.client?.slackSend?.(message, key));
+    await delivered(server.client?.slackSend?.(message, key));
   } catch (error) {
     SLK.sending.delete(place);
     // What was begun meanwhile stands below it.

@@ -2,6 +2,7 @@ import { base64Of } from "../../base/base64";
 import { $, $$ } from "../../base/dom";
 import { withParticle } from "../../base/korean";
 import type { ShareCard } from "../../core/hooks";
+import { untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { under } from "../../ui/hand/drag";
 import { busy } from "../../ui/layers/busy";
@@ -11,7 +12,7 @@ import { CARD } from "./drag";
 import { slkFetch } from "./fetch";
 import { slkPaintChans } from "./frame";
 import { tellFailure } from "./load";
-import { answerOf } from "./requests";
+import { answerOf, delivered } from "./requests";
 import { channelOf, placeNow, rememberChannel, SLK } from "./state";
 
 const MOST = 5;
@@ -53,7 +54,7 @@ async function sendCard(channel: string, json: string): Promise<void> {
   }
   busy.on("슬랙으로 보내는 중", `#${channelName(channel)}`);
   try {
-    await answerOf(server.client?.slackShareCard?.(cardFor(channel, card)));
+    await delivered(server.client?.slackShareCard?.(cardFor(channel, card)));
   } catch (error) {
     return tellUnsent(error, "카드");
   } finally {
@@ -127,7 +128,7 @@ export function slkWireDrop(): void {
     const card = dataTransfer?.getData(CARD);
     const files = [...(dataTransfer?.files ?? [])];
     if (card) void sendCard(channel, card);
-    else if (files.length) void sendFiles(channel, files);
+    else if (files.length) void untilDone(sendFiles(channel, files));
   });
   document.addEventListener("dragend", leave);
 }

@@ -1,6 +1,7 @@
 import type { ChatStatus } from "../../../backend/commands-chat";
 import { BackendError, serverSaid } from "../../../backend/errors";
 import { messageOf } from "../../base/errors";
+import { untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { SLK, slkRememberConnected } from "./state";
 
@@ -13,6 +14,9 @@ const PAGE = 40;
 /** What the server answers. Without a server nothing counts as done. */
 export const answerOf = <T>(request: Promise<T> | undefined): Promise<T> =>
   request ?? Promise.reject(new Error("no server"));
+
+/** The same for what somebody sends: whoever leaves meanwhile is asked. */
+export const delivered = <T>(request: Promise<T> | undefined): Promise<T> => untilDone(answerOf(request));
 
 /** The answer, or a failure when it takes too long. The request goes on, and what it brings is dropped. */
 function slkTimeout<T>(request: Promise<T> | undefined, what: keyof typeof PATIENCE): Promise<T> {

@@ -14,7 +14,7 @@ import { tellUnsent } from "./composer";
 import { cardFor } from "./drop";
 import { slkLoad } from "./load";
 import { slkOpen } from "./open";
-import { answerOf, slkStatus } from "./requests";
+import { answerOf, delivered, slkStatus } from "./requests";
 import { markOf, SLK } from "./state";
 
 const NOTE_SHOWN = 120;
@@ -80,7 +80,7 @@ export async function slkShare(given: ShareCard): Promise<void> {
       const key = keys.get(name) ?? newId();
       keys.set(name, key);
       try {
-        await answerOf(server.client?.slackShareCard?.(request, key));
+        await delivered(server.client?.slackShareCard?.(request, key));
       } catch (error) {
         return tellUnsent(error, "카드");
       }

@@ -1,5 +1,6 @@
 import { html } from "../../base/html";
 import { render } from "../../core/render";
+import { untilDone } from "../../core/save";
 import { DB } from "../../core/store";
 import { updateTenant } from "../../domain/company";
 import { onSubmit } from "../../ui/fields/form";
@@ -17,7 +18,7 @@ export function teamVisModal(): void {
   onSubmit(sheet, async (field) => {
     const teamOpen = !!field("open");
     try {
-      await updateTenant({ teamOpen });
+      await untilDone(updateTenant({ teamOpen }));
     } catch (error) {
       console.warn("[팀 공개]", error);
       toast("저장에 실패했어요");

@@ -215,13 +215,16 @@ export async function backAfterSending(within: Element): Promise<void> {
   if (!modalOpen() && waiting.includes(sheet)) sheet.comeBack?.();
 }
 
-/** Asks before somebody's words go with what holds them, and names where they stand unless it is in sight. */
-export async function mayLose(places = ""): Promise<boolean> {
+/**
+ * Asks before somebody's words go with what holds them, and names where they stand unless it is in sight. Where another
+ * person answers, it says whose they are.
+ */
+export async function mayLose(places = "", writer = ""): Promise<boolean> {
   const way = await askPick(
-    "쓰던 내용이 있어요",
+    writer ? `${writer}님이 쓰던 내용이 있어요` : "쓰던 내용이 있어요",
     [
       // First, so that an Enter pressed in haste loses nothing.
-      { value: "stay", label: "계속 쓰기" },
+      { value: "stay", label: writer ? "그대로 두기" : "계속 쓰기" },
       { value: "leave", label: "저장하지 않고 닫기", danger: true },
     ],
     { desc: `${places && `쓰던 곳: ${places}\n`}닫으면 적은 내용이 사라집니다.`, no: "취소" },

@@ -163,7 +163,7 @@ const sureToRevoke = ({ brand }: Opened): Promise<boolean> =>
 
 async function revoke({ crmId, close }: Opened): Promise<void> {
   if (!server.client?.revokeCrmBoard) throw new Error(TOO_OLD);
-  await server.client.revokeCrmBoard(crmId);
+  await untilDone(server.client.revokeCrmBoard(crmId));
   boardPut(crmId, null);
   close();
   render();

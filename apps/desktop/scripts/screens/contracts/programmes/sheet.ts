@@ -7,7 +7,7 @@ import { feeNum, nf } from "../../../base/numbers";
 import { canAssign } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
-import { stands } from "../../../core/save";
+import { stands, untilDone } from "../../../core/save";
 import { markScrollables } from "../../../core/scrolling";
 import { ctIsCast, renewContract } from "../../../domain/contracts/contract";
 import { ctPut } from "../../../domain/contracts/fields";
@@ -83,7 +83,7 @@ async function drop(
 /** Whether the company's list was changed. */
 async function settled(work: Promise<void>): Promise<boolean> {
   try {
-    await work;
+    await untilDone(work);
     return true;
   } catch (error) {
     console.warn("[계약 프로그램]", messageOf(error));
