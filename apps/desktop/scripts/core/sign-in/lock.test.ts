@@ -5,7 +5,7 @@ import { nothing } from "../../base/html";
 import { VIEWS } from "../render";
 import { DB, S } from "../store";
 import { enterApp } from "./enter";
-import { appShown, armIdleLock, installLock, lockApp } from "./lock";
+import { appShown, armIdleLock, installLock, lockApp, overLock } from "./lock";
 
 const MINUTE = 60_000;
 VIEWS.dash = () => nothing;
@@ -71,6 +71,12 @@ test("what lies over the work waits behind the lock, and so does what comes up m
   await vi.advanceTimersByTimeAsync(1);
   const hidden = () => [...document.querySelectorAll(".behind")].map(({ id }) => id);
   expect([hidden(), late.inert]).toEqual([["app", "sheet", "lock-btn", ""], true]);
+  await overLock(async () => {
+    document.body.insertAdjacentHTML("beforeend", `<div class="ask"></div><div id="notice"></div>`);
+    await vi.advanceTimersByTimeAsync(1);
+  });
+  // The next person answers the question, and sees nothing else.
+  expect(hidden().slice(4)).toEqual(["notice"]);
   press("Escape");
   expect(heard).not.toHaveBeenCalled();
   enterApp();

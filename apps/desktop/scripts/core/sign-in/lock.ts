@@ -66,10 +66,12 @@ function noticeActivity(): void {
 /** Everything over the work, dialogs and panels with what is typed into them, waits behind the lock. */
 let covered: HTMLElement[] = [];
 let focused: Element | null = null;
+let isAsking = false;
 
 const cover = (nodes: Iterable<Node>): void => {
   for (const node of nodes) {
     if (!(node instanceof HTMLElement) || node.matches("#login, #busy, script")) continue;
+    if (isAsking && node.matches(".ask")) continue;
     node.inert = true;
     node.classList.add("behind");
     covered.push(node);
@@ -107,9 +109,9 @@ export function giveFocusBack(): void {
 
 /** Lets one question stand over the lock: what to do with the work of the person who locked it. */
 export function overLock<T>(ask: () => Promise<T>): Promise<T> {
-  latecomers.disconnect();
+  isAsking = true;
   return ask().finally(() => {
-    if (covered.length) latecomers.observe(document.body, { childList: true });
+    isAsking = false;
   });
 }
 
