@@ -273,6 +273,20 @@ test("a page that is hours old casts nobody who was deleted since, and offers th
   expect((await round("r-old-page"))?.cast).toBeNull();
 });
 
+test("an old page shows a round that a colleague has added before it adds another", async () => {
+  const { control } = office;
+  await control.seed("crm", [{ id: "b-next", brand: "온새미", stage: "live" }]);
+  const { page } = await office.open(HARIN, { now: new Date(NOW), at: "campaign" });
+  await brand(page, "온새미");
+  await control.seed("campaigns", [{ id: "r-theirs", crm: "b-next", round: "1차", by: DOYUN }]);
+  const add = page.locator('[data-a="add"]').first();
+  await add.click();
+  await told(page, "그 사이 1차가 추가됐어요");
+  await card(page, "r-theirs").waitFor();
+  await add.click();
+  expect(await page.getByLabel("회차").inputValue()).toBe("2차");
+});
+
 test("a performer's contract has the fee of this moment, and is drafted once, also on old pages", async () => {
   const { control } = office;
   const paid = { bankName: "예시은행", bankMask: "110-***-**12", payoutAt: "2026-08-01T01:00:00.000Z" };

@@ -10,10 +10,10 @@ import { render } from "../../core/render";
 import { beforeChange, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { campBoardPull } from "../../domain/campaigns/boards";
-import { campWantDate, newRound } from "../../domain/campaigns/round";
+import { addNextRound, knowsRounds } from "../../domain/campaigns/next-round";
 import { campScriptOf } from "../../domain/campaigns/sharing";
-import { addMade } from "../../domain/made";
 import { openBrand, openDoc } from "../../tools/open-record";
+import { withButton } from "../../ui/fields/with-button";
 import { type Actions, wireActions } from "../../ui/hand/actions";
 import { modalOpen } from "../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../ui/layers/toast";
@@ -33,12 +33,12 @@ import { BRAND_LIST } from "./view";
 const SETTLE_MS = 80;
 const SWEEP_AFTER_MS = 700;
 
-async function addRound(): Promise<void> {
+async function addRound(button: HTMLButtonElement): Promise<void> {
   const brand = brandShown();
-  if (!brand) return;
-  const round = newRound({ crm: brand.id, upload: campWantDate(brand.id) });
-  const saved = addMade("campaigns", round);
-  setTimeout(() => campEdit(round.id), SETTLE_MS);
+  if (!brand || !(await withButton(button, () => knowsRounds(brand.id)))) return;
+  const { round, saved } = addNextRound(brand.id);
+  // Whoever has gone on meanwhile finds it on the board.
+  setTimeout(() => S.route === "campaign" && !modalOpen() && campEdit(round.id), SETTLE_MS);
   toast(saveText(await saved, ""));
 }
 
@@ -88,7 +88,7 @@ function showBrand(id: string): void {
 
 const actions: Actions = {
   crm: () => void go("crm"),
-  add: () => void addRound(),
+  add: (_, button) => void addRound(button as HTMLButtonElement),
   brand: showBrand,
   card: () => openBrand(brandShown()?.id ?? ""),
   share: () => campShare(brandShown()?.id ?? ""),

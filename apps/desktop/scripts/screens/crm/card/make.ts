@@ -7,7 +7,7 @@ import { RECORD_NAME } from "../../../core/record-names";
 import { isOpen } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { inquiryOf } from "../../../domain/brands/brands";
-import { campWantDate, newRound } from "../../../domain/campaigns/round";
+import { addNextRound, knowsRounds } from "../../../domain/campaigns/next-round";
 import { newContract } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";
 import { addMade } from "../../../domain/made";
@@ -16,7 +16,8 @@ import { newScript } from "../../../domain/scripts/script";
 import { makeDoc } from "../../../tools/make-doc";
 import { openCampaigns } from "../../../tools/open-record";
 import { icon } from "../../../ui/drawing/icons";
-import { closeModal } from "../../../ui/layers/sheet";
+import { withButton } from "../../../ui/fields/with-button";
+import { closeModal, isShown, sheetNow } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 
 interface Paper<Kind extends DocKind> {
@@ -77,12 +78,13 @@ export function makeProject(crm: string): void {
 const refusal = (collection: "campaigns" | Paper<DocKind>["collection"]): string =>
   `서버가 받지 않아 ${조사(RECORD_NAME[collection], "을")} 만들지 못했어요`;
 
-export function makeRound(crm: string): void {
+export async function makeRound(crm: string, button: HTMLButtonElement): Promise<void> {
   if (!findOrTell("crm", crm)) return;
-  closeModal();
+  const sheet = sheetNow();
+  if (!(await withButton(button, () => knowsRounds(crm))) || !isShown(sheet)) return;
+  closeModal(sheet);
   openCampaigns(crm, async () => {
-    const round = newRound({ crm, upload: campWantDate(crm) });
-    const saved = addMade("campaigns", round);
+    const { round, saved } = addNextRound(crm);
     hooks.campEdit?.(round.id);
     toast(saveText(await saved, "", refusal("campaigns")));
   });

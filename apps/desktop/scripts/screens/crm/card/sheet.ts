@@ -73,7 +73,7 @@ export function crmSheet(id: string): void {
     business: () => crmBizSheet(id),
     "confirm-business": () => void confirmBusiness(card),
     project: () => makeProject(id),
-    "new-round": () => makeRound(id),
+    "new-round": (_, button) => void makeRound(id, button as HTMLButtonElement),
     "new-proposal": () => void makePaper("proposal", id),
     "new-script": () => void makePaper("script", id),
     "new-contract": () => void makePaper("contract", id),
