@@ -131,7 +131,8 @@ function standInForShell(start: { api: string; held: object | null; storage: Rec
     KVOS_BACKEND_CONFIG: { api: { baseUrl: start.api, requestTimeoutMs: 120_000 } },
     kvosSession: {
       get: async () => read(),
-      set: async (session: object | null) => keep(session && { user: null, ...session, locked: false }),
+      set: async (session: object | null) =>
+        keep(session && { user: null, ...session, locked: read()?.locked === true }),
       setLocked: async (locked: boolean) => keep(read() && { ...read(), locked }),
     },
     kvosOidc: {
