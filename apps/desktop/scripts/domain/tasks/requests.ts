@@ -4,8 +4,7 @@ import { dDiff, newerFirst, nowISO, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { lookAgain } from "../../core/read-again";
-import { beforeChange, changeAll, type Outcome } from "../../core/save";
+import { changeAll, type Outcome } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../acts";
 import { filesOf } from "../files/links";
@@ -35,13 +34,6 @@ export async function sendRequest(asked: Asked): Promise<Outcome> {
   });
   void tellChat(request, "new");
   return outcome;
-}
-
-/** Why a colleague cannot be asked any more: they may have left since this page was read. */
-export async function leftMeanwhile(staffId: string): Promise<string | undefined> {
-  const { name } = staffOf(staffId);
-  await beforeChange(lookAgain({ staff: [staffId] }));
-  return find("staff", staffId) ? undefined : `${name}님은 이제 명부에 없어요 — 다른 분을 골라 주세요`;
 }
 
 /** The present person is asked and has not answered. */

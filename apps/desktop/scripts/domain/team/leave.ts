@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { readAgain } from "../../core/read-again";
+import { lookAgain } from "../../core/read-again";
 import { DB, find, S } from "../../core/store";
 import { addMonths } from "../week";
 import { approverOf, ceoId } from "./org";
@@ -166,9 +166,9 @@ function deciders(staffId: string, step: Status): string[] {
  * then nobody would hear of it who can do anything about it.
  */
 export async function lookAtDeciders(staffId: string): Promise<void> {
-  await readAgain({ org: "all" }).catch(() => {});
+  await lookAgain({ org: "all" });
   const unknown = [approverOf(staffId), ceoId()].filter((id) => id !== null && !find("staff", id));
-  if (unknown.length) await readAgain({ staff: unknown as string[] }).catch(() => {});
+  if (unknown.length) await lookAgain({ staff: unknown as string[] });
 }
 
 /** The present person decides the leave now. */

@@ -5,8 +5,9 @@ import { holdsDrafts } from "../../core/drafts";
 import { saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { parseWhen } from "../../domain/tasks/parse-when";
-import { leftMeanwhile, sendRequest } from "../../domain/tasks/requests";
+import { sendRequest } from "../../domain/tasks/requests";
 import { addTyped, requestText } from "../../domain/tasks/typed";
+import { leftMeanwhile } from "../../domain/team/people";
 import { askDate } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import type { QuickField } from "./state";
@@ -64,7 +65,7 @@ export async function askColleague(): Promise<void> {
   if (day === null) return;
   const due = day || null;
   useUp("qw-r", typed);
-  const left = await leftMeanwhile(to.id);
+  const left = await leftMeanwhile([to.id]);
   if (left) {
     giveBack("qw-r", typed);
     toast(left);

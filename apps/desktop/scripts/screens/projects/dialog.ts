@@ -6,6 +6,7 @@ import { hooks, type ProjectPreset } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { DB, find } from "../../core/store";
 import { newProject } from "../../domain/projects/projects";
+import { leftMeanwhile } from "../../domain/team/people";
 import { BMS, STATUS, statusCols, statusOf } from "../../domain/words";
 import { dropZone, wireDrop } from "../../pieces/file-drop";
 import { filesUsable } from "../../pieces/file-rows";
@@ -124,7 +125,7 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
     };
   };
   const typed = typedSince(false, read);
-  onSubmit(sheet, () => {
+  onSubmit(sheet, async () => {
     const due = $<HTMLInputElement>("[name=due]", sheet);
     if (due && dayIn(due) === undefined) {
       toast("마감일을 끝까지 적어 주세요");
@@ -132,9 +133,16 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
       return;
     }
     const changes = typed();
+    const firsts = before ? [] : firstTasks(sheet);
+    const given = before ? changes.assignee : read().assignee;
+    const left = await leftMeanwhile([given ?? null, ...firsts.map(({ owner }) => owner)]);
+    if (left) {
+      toast(left);
+      return;
+    }
     if (before) closeModal(sheet);
     return before
       ? saveProject(before, changes)
-      : createProject(read(), { preset, tasks: firstTasks(sheet), picked: pull.picked(), files }, sheet);
+      : createProject(read(), { preset, tasks: firsts, picked: pull.picked(), files }, sheet);
   });
 }

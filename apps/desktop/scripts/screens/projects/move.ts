@@ -5,6 +5,7 @@ import { staffOf } from "../../core/people";
 import { change, saveText, stands } from "../../core/save";
 import { find, S } from "../../core/store";
 import { logAct } from "../../domain/acts";
+import { leftMeanwhile } from "../../domain/team/people";
 import { type ProjectStatus, STATUS } from "../../domain/words";
 import { idOf } from "../../ui/hand/actions";
 import { type Cargo, wireCarry } from "../../ui/hand/carry";
@@ -36,6 +37,11 @@ async function moveTo(id: string, status: ProjectStatus): Promise<void> {
 async function giveTo(id: string, person: string): Promise<void> {
   const project = movable(id, () => false);
   if (!project) return;
+  const left = await leftMeanwhile([person]);
+  if (left) {
+    toast(left);
+    return;
+  }
   const { title, crm } = project;
   const { name } = staffOf(person);
   const outcome = await change("projects", id, (one) => {

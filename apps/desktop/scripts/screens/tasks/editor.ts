@@ -7,11 +7,12 @@ import { canAssign, canSee } from "../../core/access";
 import type { RequestPreset, TaskPreset } from "../../core/hooks";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
-import { politeName, staffOf, taskMembers } from "../../core/people";
+import { isMember, politeName, staffOf, taskMembers } from "../../core/people";
 import { S } from "../../core/store";
 import { slkCardOf } from "../../domain/cards";
 import { myTask } from "../../domain/tasks/own";
 import { hasMinutes, KIND, minutesName, type TaskKind, tEnd, tStart } from "../../domain/tasks/work";
+import { leftMeanwhile } from "../../domain/team/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
@@ -186,7 +187,7 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   const lock = wirePrivate(sheet, people, shown.private);
   wireKind(sheet);
   const takeEntry = task ? wireChecklist(sheet, subs) : undefined;
-  wireOwners(sheet, {
+  const dropLeft = wireOwners(sheet, {
     people,
     locked: !task,
     onChange: lock.follow,
@@ -208,12 +209,18 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
       }),
   });
   const changed = typedSince(!task, () => ({ ...typedIn(sheet, shown), private: lock.isPrivate() }));
-  onSubmit(sheet, () => {
+  onSubmit(sheet, async () => {
     takeEntry?.();
     const typed = { ...shown, ...changed(), subs };
     if (!typed.text) {
       toast("업무 이름을 입력해 주세요");
       $("[name=text]", sheet)?.focus();
+      return;
+    }
+    const left = await leftMeanwhile(people.filter((one) => !isMember(before, one)));
+    if (left) {
+      dropLeft();
+      toast(left);
       return;
     }
     const spot = $(".pri", sheet)?.getBoundingClientRect();

@@ -47,7 +47,8 @@ async function offerRequest({ people, onRequest }: Owners): Promise<void> {
   if (yes) onRequest();
 }
 
-export function wireOwners(form: HTMLElement, owners: Owners): void {
+/** Gives what takes out whoever has left meanwhile: they have no button to be taken out by. */
+export function wireOwners(form: HTMLElement, owners: Owners): () => void {
   const { people, locked, onChange } = owners;
   const row = $("#tm-owners", form);
   const paint = (): void =>
@@ -59,18 +60,23 @@ export function wireOwners(form: HTMLElement, owners: Owners): void {
         return html`<button type="button" class="chip ${on && "on"}" data-a="owner" data-id="${id}" aria-pressed="${String(on)}"${own && html` title="${lockedTitle()}"`}>${av(id, "sm")}<span class="one">${name}</span>${on && people[0] === id && html`<span class="cap">담당</span>`}</button>`;
       })}`,
     );
+  const staying = (): string[] => people.filter((one) => find("staff", one));
+  const become = (next: readonly string[]): void => {
+    people.splice(0, people.length, ...next);
+    paint();
+    onChange();
+  };
   wireActions(row, {
     owner(id) {
       if (id === S.me && locked) return void offerRequest(owners);
-      // Who has left the company has no button to be taken out by, and makes way for the first who is chosen.
-      const present = people.filter((one) => find("staff", one));
+      // Who has left the company makes way for the first who is chosen.
+      const present = staying();
       const at = present.indexOf(id);
       if (at < 0) present.push(id);
       else if (present.length > 1) present.splice(at, 1);
-      people.splice(0, people.length, ...present);
-      paint();
-      onChange();
+      become(present);
     },
   });
   paint();
+  return () => become(staying());
 }

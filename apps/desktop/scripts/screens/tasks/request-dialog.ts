@@ -8,7 +8,8 @@ import { personName, staffOf } from "../../core/people";
 import { changeAll, saveText, sGet } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
-import { leftMeanwhile, sendRequest } from "../../domain/tasks/requests";
+import { sendRequest } from "../../domain/tasks/requests";
+import { leftMeanwhile } from "../../domain/team/people";
 import { personChips } from "../../pieces/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { typedSince } from "../../pieces/record-form";
@@ -107,7 +108,7 @@ export function taskReqModal(preset: RequestPreset = {}, id?: string, made?: () 
       return;
     }
     const late =
-      (id && (await closedMeanwhile(id))) || ((!id || changes.to) && (await leftMeanwhile(asked.to)));
+      (id && (await closedMeanwhile(id))) || ((!id || changes.to) && (await leftMeanwhile([asked.to])));
     if (late) {
       toast(late);
       return;
