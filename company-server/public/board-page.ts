@@ -65,12 +65,13 @@ const parcel = ({ field, hidden }: Fields, { campaignId, ship }: ShownRow, isSav
 };
 
 /** Where a performer lives is nobody's business any more once the product is there. */
-const address = ({ castAddr, gotProduct }: ShownRow) =>
-  castAddr && !gotProduct
+const address = ({ castAddr, gotProduct, isOver }: ShownRow) =>
+  castAddr && !gotProduct && !isOver
     ? html`<details><summary>제품 보내실 곳 보기</summary><p>${castAddr}</p></details>`
     : "";
 
-export type ShownRow = BoardRow & { ship: Shipment | null };
+/** `isOver`: staff have deleted the round since, and nobody would see what is entered for it. */
+export type ShownRow = BoardRow & { ship: Shipment | null; isOver: boolean };
 
 /** What an advertiser sees of its campaign. One form holds all rounds: whichever button is pressed saves everything. */
 export const boardPage = (
@@ -93,6 +94,6 @@ export const boardPage = (
         ])}
         ${address(row)}
         <div class="row">${link(row.propUrl, "제안서 보기")} ${link(row.scriptUrl, "대본 보기")}</div>
-        ${parcel(fields, row, saved.includes(row.campaignId))}
+        ${row.isOver ? html`<p class="lead">진행이 끝나 송장을 더 받지 않습니다.</p>` : parcel(fields, row, saved.includes(row.campaignId))}
       </article>`,
     )}</form>`;

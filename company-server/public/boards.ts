@@ -15,6 +15,7 @@ import { answerOnce, readForm, readJson } from "../bodies";
 import type { Company } from "../company";
 import { checked, conflict, forbidden, invalid, listUpTo, notFound, textUpTo } from "../errors";
 import { type App, type Call, originOf } from "../http";
+import { isDeleted } from "../records/kinds";
 import { boardPage, PARCEL_KEYS, parcelField, parcelText, type ShownRow } from "./board-page";
 import { fieldsOf, refuseForm } from "./forms";
 import { showClosed, showPage } from "./pages";
@@ -150,14 +151,19 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     throw conflict("회차별 진행표는 더 만들지 않습니다. 광고주 진행표를 써 주세요.");
   });
 
+  const livingRound = (id: string): WireRecord | undefined => {
+    const round = campaigns.get(id)?.record;
+    return round && !isDeleted(round) ? round : undefined;
+  };
   const find = (token: string): Board | undefined => [...boards.values()].find((one) => one.token === token);
 
   open.get("/board/:token", (c) => {
     const board = find(c.req.param("token"));
     if (!board) return showClosed(c);
     const rows = board.rows.map((row): ShownRow => {
-      const round = campaigns.get(row.campaignId)?.record ?? {};
-      return { ...row, gotProduct: row.gotProduct || round.gotProduct === true, ship: shipmentOf(round) };
+      const round = livingRound(row.campaignId) ?? {};
+      const gotProduct = row.gotProduct || round.gotProduct === true;
+      return { ...row, gotProduct, ship: shipmentOf(round), isOver: !("id" in round) };
     });
     const title = `${calledName(board.brand)} 진행표`.trim();
     const saved = c.req.queries("saved") ?? [];
@@ -172,7 +178,8 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     const entry = (key: Parameters<typeof parcelField>[0], id: string) =>
       String(form.get(parcelField(key, id)) ?? "").trim();
     const faults: Record<string, string> = {};
-    const entered = board.rows.flatMap(({ campaignId: id }) => {
+    const rows = board.rows.filter(({ campaignId }) => livingRound(campaignId));
+    const entered = rows.flatMap(({ campaignId: id }) => {
       const [co = "", no = "", at = ""] = PARCEL_KEYS.map((key) => entry(key, id));
       // What nobody has touched may have been written by a colleague meanwhile.
       if (!form.has(parcelField("was", id)) || parcelText([co, no, at]) === entry("was", id)) return [];
@@ -186,12 +193,14 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     if (Object.keys(faults).length) throw refuseForm(faults);
     company.store.write(() => {
       for (const { id, parcel } of entered) {
-        const round = campaigns.get(id)?.record;
+        const round = livingRound(id);
         if (round) campaigns.put(id, { ...round, ...parcel });
       }
     });
     const pressed = String(form.get("round") ?? "");
-    const saved = [...new Set([...entered.map(({ id }) => id), pressed])].filter(Boolean);
+    const saved = [...new Set([...entered.map(({ id }) => id), pressed])].filter((id) =>
+      rows.some(({ campaignId }) => campaignId === id),
+    );
     const query = new URLSearchParams(saved.map((id) => ["saved", id]));
     const place = entered.some(({ id }) => id === pressed) ? pressed : (saved[0] ?? "");
     return c.redirect(`/board/${board.token}?${query}#${place}`, 303);

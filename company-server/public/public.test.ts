@@ -245,6 +245,23 @@ it("keeps on a board what its sender may not see or publish, until the round has
   expect((await ask("100020", "DELETE", `/crm/${crmId}/board`)).body.board).toBeNull();
 });
 
+it("takes no parcel for a round that was deleted since, and does not say so", async () => {
+  const { ask, app } = company();
+  const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;
+  const board = { brand: "별무리재", contact: "", rows: [{ campaignId: id }] };
+  const { url } = (await ask(PM, "PUT", `/crm/${crmId}/board`, board)).body.board;
+  const send = async () => {
+    const body = new URLSearchParams({ round: id, [`was.${id}`]: "||", [`no.${id}`]: "1234-5678" });
+    const { headers } = await app.request(new URL(url).pathname, { method: "POST", body });
+    return (await app.request(headers.get("location") ?? "")).text();
+  };
+  expect(await send()).toContain("저장했습니다");
+  await ask(PM, "DELETE", `/records/campaigns/${id}`);
+  const page = await send();
+  expect(page).toContain("송장을 더 받지 않습니다");
+  expect(page).not.toContain("저장했습니다");
+});
+
 it("closes with a board what was opened from it, for good, and leaves alone what went by mail", async () => {
   const { ask, app } = company();
   const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;
