@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
+import { drop } from "./drop";
 import { refusals, startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
@@ -136,6 +137,16 @@ test("a locked screen stays locked over a reload, also when nothing can be read"
   await google(page);
   await inside(page, "김도윤");
   await expect.poll(() => held(page)).toEqual({ me: PM, tasks: ["secret"], brands: 1 });
+});
+
+test("a file that is on its way while its person unlocks the window arrives", async () => {
+  const { page } = await office.open(PM, { at: "files" });
+  await office.control.disturb({ path: "/objects", delay: 1500 });
+  await drop(page, ".drive-drop > .drop", { "견적.pdf": ["application/pdf", 0] });
+  await page.evaluate(() => globalThis.__lockApp?.("idle"));
+  await google(page);
+  await inside(page, "김도윤");
+  await page.getByText("1개 · 드라이브 저장 완료").waitFor();
 });
 
 test("the next person at a locked desk finds nothing of the one before", async () => {

@@ -4,6 +4,7 @@ import { setClock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { beginAnew } from "../person";
 import { readInTurn } from "../reading";
+import { whatIsOnItsWay } from "../save";
 import { server } from "../server";
 import type { Collection } from "../store";
 import { isUnread, sync } from "../sync";
@@ -89,10 +90,18 @@ type Admit = Parameters<Backend["signInWithGoogle"]>[0];
 export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentity | null> {
   const before = auth.getSessionToken();
   const identity = await auth.signInWithGoogle(admit);
-  // A session that nobody ends would live on: its open event stream keeps extending it.
-  if (identity && before && before !== auth.getSessionToken()) void auth.signOutGoogle(before);
   if (!identity) return null;
-  if (!auth.getSessionToken()) return beginAnew();
+  const now = auth.getSessionToken();
+  // A session that nobody ends would live on: its open event stream keeps extending it.
+  const endLast = () => {
+    if (before && before !== now) void auth.signOutGoogle(before);
+  };
+  if (!now) {
+    endLast();
+    return beginAnew();
+  }
+  // A server that hears of a film only when it is there would refuse it by then.
+  void whatIsOnItsWay().then(endLast);
   if (server.client?.connected && server.client.identity?.staffId === identity.uid) {
     // What was written meanwhile has waited for this.
     void sync().flush();
