@@ -258,7 +258,7 @@ test("a newcomer whose casting is refused is not entered twice", async () => {
   expect(await round("r-new")).toMatchObject({ cast: "i-sodam", castFee: 300_000 });
 });
 
-test("a page that is hours old casts nobody who was deleted since, and offers them no longer", async () => {
+test("a page that is hours old casts nobody who was deleted since, and replaces nobody unseen", async () => {
   const { control } = office;
   await control.seed("influencers", [{ id: "i-gone", name: "가는별" }]);
   await control.seed("campaigns", [{ id: "r-old-page", crm: "b-rudam", round: "4차", by: HARIN }]);
@@ -271,6 +271,16 @@ test("a page that is hours old casts nobody who was deleted since, and offers th
   await told(page, "그 인플루언서를 찾을 수 없어요");
   expect(await page.locator('tr[data-id="i-gone"]').count()).toBe(0);
   expect((await round("r-old-page"))?.cast).toBeNull();
+
+  const path = "/records/campaigns/r-old-page";
+  const { version } = (await control.requestAs(HARIN, "GET", path)).body;
+  await control.requestAs(HARIN, "PATCH", path, { castId: "i-haneul" }, version);
+  await page.click('tr[data-id="i-sodam"]');
+  await press(page, "저장");
+  await told(page, "그 사이 하늘님으로 정해졌어요");
+  expect((await round("r-old-page"))?.cast).toBe("i-haneul");
+  await press(page, "저장");
+  await expect.poll(async () => (await round("r-old-page"))?.cast).toBe("i-sodam");
 });
 
 test("an old page shows a round that a colleague has added before it adds another", async () => {

@@ -28,7 +28,7 @@ import {
   type PerformerSort,
   type PerformerSortKey,
 } from "./people";
-import { cast, keepFirstFee, registerPerformer, uncast } from "./save";
+import { cast, isAsSeen, keepFirstFee, registerPerformer, type Seen, uncast } from "./save";
 import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 
 function choice({ id, name, instagram, followers, price }: Influencer, chosen: string): Markup {
@@ -119,9 +119,14 @@ async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
   return person;
 }
 
-async function save(roundId: string, choosing: Choosing, fee: HTMLInputElement | null): Promise<void> {
+async function save(
+  roundId: string,
+  seen: Seen,
+  choosing: Choosing,
+  fee: HTMLInputElement | null,
+): Promise<void> {
   const typed = amountOf(fee);
-  if (typed === undefined) return;
+  if (typed === undefined || !(await isAsSeen(roundId, seen))) return;
   const person = await chosenPerson(choosing, typed);
   if (!person) return;
   const usual = feeNum(find("influencers", person.id)?.price);
@@ -179,6 +184,7 @@ function wireFee(fee: HTMLInputElement | null, tell: () => void): (usual: string
 export function campCastPick(roundId: string): void {
   const round = findOrTell("campaigns", roundId);
   if (!round) return;
+  const seen: Seen = { cast: round.cast, castFee: round.castFee };
   const all = [...candidates(DB.influencers)];
   const now = find("influencers", round.cast);
   const feeNow = (id: string): string =>
@@ -223,6 +229,7 @@ export function campCastPick(roundId: string): void {
     switch: (_, button) => switchWay(sheet, button),
     remove: (_, button) =>
       void withButton(button as HTMLButtonElement, async () => {
+        if (!(await isAsSeen(roundId, seen))) return;
         if ((await uncast(roundId)) !== "refused") closeModal(sheet);
       }),
   });
@@ -236,7 +243,7 @@ export function campCastPick(roundId: string): void {
   });
   wireRowKeys($("#cp-people", sheet));
   list.addEventListener("change", follow);
-  onSubmit(sheet, () => save(roundId, { sheet, list, all, pick }, fee));
+  onSubmit(sheet, () => save(roundId, seen, { sheet, list, all, pick }, fee));
   tell();
   draw();
 }

@@ -1,10 +1,12 @@
-import type { Influencer } from "../../../../../../contracts";
+import type { Campaign, Influencer } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
-import { add, conclude, type Outcome, saveText, stands } from "../../../core/save";
+import { lookAgain } from "../../../core/read-again";
+import { add, beforeChange, conclude, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
+import { feeMan } from "../../../domain/influencers/payouts";
 import { toast } from "../../../ui/layers/toast";
 
 const REFUSED = "서버가 받지 않아 저장하지 못했어요";
@@ -39,6 +41,29 @@ export async function keepFirstFee(id: string, fee: number): Promise<boolean> {
   });
   if (outcome === "refused") toast(REFUSED);
   return outcome !== "refused";
+}
+
+/** What a dialog about a round's performer began with, or has told since. */
+export type Seen = Pick<Campaign, "cast" | "castFee">;
+
+function newsSince({ cast }: Seen, now: Seen): string {
+  if (now.cast === cast) return `출연료가 ${now.castFee ? `${feeMan(now.castFee)}원으로 ` : ""}바뀌었어요`;
+  if (!now.cast) return "출연자가 빠졌어요";
+  const name = find("influencers", now.cast)?.name;
+  return `${name ? `${name}님` : "다른 분"}으로 정해졌어요`;
+}
+
+/**
+ * Whether nobody has decided on the performer meanwhile. Where a colleague has, the person reads so, and their next press
+ * counts.
+ */
+export async function isAsSeen(roundId: string, seen: Seen): Promise<boolean> {
+  await beforeChange(lookAgain({ campaigns: [roundId] }));
+  const now = find("campaigns", roundId);
+  if (!now || (now.cast === seen.cast && (now.castFee || 0) === (seen.castFee || 0))) return true;
+  toast(`그 사이 ${newsSince(seen, now)} — 그래도 바꾸려면 한 번 더 눌러 주세요`);
+  Object.assign(seen, { cast: now.cast, castFee: now.castFee });
+  return false;
 }
 
 /** Puts somebody into a round. A fee that differs from their usual one holds for this round alone. */
