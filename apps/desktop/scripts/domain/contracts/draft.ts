@@ -1,9 +1,18 @@
 import { may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { once } from "../../core/once";
+import { untilComplete } from "../../core/once-read";
 import { lookAgain } from "../../core/read-again";
 import { beforeChange } from "../../core/save";
+import { toast } from "../../ui/layers/toast";
 import { ppOf } from "../proposals/proposal";
+
+/** Proposals are read last, and papers that tell of them would say that there are none. False when they do not come. */
+export async function untilProposalsRead(): Promise<boolean> {
+  const isRead = await untilComplete(["proposals"]);
+  if (!isRead) toast("제안서를 아직 불러오지 못해 만들지 않았어요 — 잠시 뒤 다시 해 주세요");
+  return isRead;
+}
 
 /**
  * Looks again at what papers for an advertiser are filled from. Colleagues may have agreed on other prices and days
@@ -19,6 +28,7 @@ export const lookAtDeals = (crm: string): Promise<void> =>
 /** False where there is nothing to draft: the advertiser is gone, or a press before this one is at it. */
 export async function mayDraftContract(crm: string): Promise<boolean> {
   const looked = await once(`contract for ${crm}`, async () => {
+    if (!(await untilProposalsRead())) return false;
     await beforeChange(lookAtDeals(crm));
     return !!findOrTell("crm", crm);
   });

@@ -4,6 +4,7 @@ import { findOrTell } from "../../../../core/missing";
 import { remove, saveText } from "../../../../core/save";
 import { DB } from "../../../../core/store";
 import { newAct } from "../../../../domain/acts";
+import { untilProposalsRead } from "../../../../domain/contracts/draft";
 import { fileDocument } from "../../../../pieces/documents/print";
 import { closeSheetOf } from "../../../../pieces/record-sheet";
 import { withButton } from "../../../../ui/fields/with-button";
@@ -12,6 +13,7 @@ import { showFile } from "../../../../ui/layers/viewer";
 import { briefHTML } from "./page";
 
 async function make(id: string): Promise<void> {
+  if (!(await untilProposalsRead())) return;
   const brand = findOrTell("crm", id);
   if (!brand) return;
   const name = `${brand.brand} 회사 브리프.html`;
