@@ -78,5 +78,8 @@ export function wireOwners(form: HTMLElement, owners: Owners): () => void {
     },
   });
   paint();
-  return () => become(staying());
+  return () => {
+    const present = staying();
+    become(present.length ? present : [S.me]);
+  };
 }
