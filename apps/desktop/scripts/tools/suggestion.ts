@@ -9,6 +9,7 @@ import type { Suggestion } from "../domain/intent/detect";
 import { extractTask, ownWords } from "../domain/intent/names";
 import { parseWhen } from "../domain/tasks/parse-when";
 import { newTask } from "../domain/tasks/task";
+import { leftMeanwhile } from "../domain/team/people";
 import { mayAddBrand } from "../pieces/new-brand";
 import { saveForm } from "../pieces/record-form";
 import { onSubmit } from "../ui/fields/form";
@@ -96,6 +97,8 @@ export function sugConfirm(
     // A task does not begin after its end, where another day was chosen.
     const begins = kind === "task" && start && start < day ? start : day;
     const owner = field("owner") || S.me;
+    const left = await leftMeanwhile([owner]);
+    if (left) return toast(left);
     const seen: Task = newTask({ text: name, owner, start: begins, due: day, memo: `${from}에서: ${kept}` });
     const place = kind === "sched" ? "일정에" : "업무에";
     const words = [`${place} 담았어요 · ${day.slice(5)}`, "서버가 받지 않아 담지 못했어요"] as const;

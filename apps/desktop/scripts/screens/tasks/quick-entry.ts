@@ -6,6 +6,7 @@ import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type ParsedLine, parseWhen } from "../../domain/tasks/parse-when";
 import { addTyped, requestText } from "../../domain/tasks/typed";
+import { leftMeanwhile } from "../../domain/team/people";
 import { askPick } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { taskReqModal } from "./request-dialog";
@@ -43,14 +44,23 @@ function askMode({ text, who }: ParsedLine): Promise<Mode | null> {
 async function insert(typed: string, line: ParsedLine, mode: Mode): Promise<void> {
   const { who, crm, label } = line;
   const partner = mode === "with" ? who : null;
+  // Nobody has to write a line twice that was not taken.
+  const giveBack = (): void => {
+    if (!typedLine()) put(typed);
+  };
+  const left = await leftMeanwhile([partner]);
+  if (left) {
+    giveBack();
+    toast(left);
+    return;
+  }
   const outcome = await addTyped(line, partner);
   const news = [
     crm && `${find("crm", crm)?.brand} 카드에 연결`,
     partner && `${staffOf(partner).name}님과 함께`,
     label,
   ];
-  // Nobody has to write a line twice that was not taken.
-  if (outcome === "refused" && !typedLine()) put(typed);
+  if (outcome === "refused") giveBack();
   toast(saveText(outcome, dotted(...news)));
 }
 
