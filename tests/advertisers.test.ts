@@ -203,3 +203,12 @@ test("whoever has written to the company is registered once, though two colleagu
   await told(second, "1건은 이미 있어요");
   expect((await allOf()).filter(({ email }) => email === address)).toHaveLength(1);
 });
+
+test("who has called a colleague first is asked about, also on a page from before", async () => {
+  const { page } = await office.open(HARIN, { at: "crm" });
+  await office.control.seed("crm", [{ id: "caller", brand: "전화온곳", owner: DOYUN }]);
+  await page.getByRole("button", { name: "추가", exact: true }).click();
+  await page.getByLabel("브랜드 / 광고주").fill("㈜전화온곳");
+  await page.getByRole("button", { name: "저장", exact: true }).click();
+  await page.getByText("이미 고객관리에 전화온곳이 있어요").waitFor();
+});
