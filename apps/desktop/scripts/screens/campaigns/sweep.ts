@@ -2,7 +2,12 @@ import type { Campaign } from "../../../../../contracts";
 import { change, saveText, sGet } from "../../core/save";
 import { changeMany, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
-import { brandsLeftWithoutRounds, CLOSES_BOARD, closeBoards } from "../../domain/campaigns/closing";
+import {
+  BOARD_STAYS,
+  brandsLeftWithoutRounds,
+  CLOSES_BOARD,
+  closeBoards,
+} from "../../domain/campaigns/closing";
 import { campStale } from "../../domain/campaigns/old";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
@@ -38,7 +43,7 @@ async function keep(ids: readonly string[]): Promise<void> {
 /** Rounds whose board stays open stay too, and are offered again. */
 async function clear(asked: ReadonlySet<string>): Promise<void> {
   // A colleague may have added a round, or chosen to keep one, while the question stood there.
-  await sGet("campaigns");
+  if (!(await sGet("campaigns"))) return toast(BOARD_STAYS);
   const old = campStale().filter(({ id }) => asked.has(id));
   const open = new Set(await closeBoards(brandsLeftWithoutRounds(old)));
   const going = old.filter(({ crm }) => !crm || !open.has(crm));

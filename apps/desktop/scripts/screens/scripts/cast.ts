@@ -6,6 +6,7 @@ import { may } from "../../core/access";
 import { add, stands } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
+import { knownByAccount } from "../../domain/influencers/known";
 import { scHeadSet } from "../../domain/scripts/script";
 import { entriesOf } from "../../pieces/pickers";
 import { searchPick } from "../../ui/fields/search-pick";
@@ -28,7 +29,10 @@ async function register(box: HTMLElement): Promise<Influencer | undefined> {
     field("name")?.focus();
     return undefined;
   }
-  const person = newInfluencer({ name, instagram: field("account")?.value.trim() ?? "", manager: S.me });
+  const instagram = field("account")?.value.trim() ?? "";
+  const known = await knownByAccount(instagram);
+  if (known) return known;
+  const person = newInfluencer({ name, instagram, manager: S.me });
   if ((await add("influencers", person)) !== "refused") return person;
   toast("서버가 받지 않아 만들지 못했어요");
   return undefined;

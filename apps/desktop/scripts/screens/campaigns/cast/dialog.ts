@@ -8,9 +8,9 @@ import { findOrTell } from "../../../core/missing";
 import { lookAgain } from "../../../core/read-again";
 import { beforeChange } from "../../../core/save";
 import { DB, find } from "../../../core/store";
-import { isSameAccount } from "../../../domain/accounts";
 import { performerFee } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
+import { knownByAccount } from "../../../domain/influencers/known";
 import { feeMan } from "../../../domain/influencers/payouts";
 import { redraw } from "../../../ui/drawing/redraw";
 import { amountOf } from "../../../ui/fields/amounts";
@@ -105,11 +105,8 @@ async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
   const name = fieldText(sheet, "name");
   if (!name) return void toast("이름을 적어 주세요");
   const account = fieldText(sheet, "account");
-  const known = DB.influencers.find(({ instagram }) => isSameAccount(instagram, account));
-  if (known) {
-    pick(known.id);
-    return void toast(`그 계정은 이미 목록에 있어요 — ${known.name}`);
-  }
+  const known = await knownByAccount(account);
+  if (known) return void pick(known.id);
   const person = await registerPerformer(name, account, fee);
   if (!person) return undefined;
   // Should the round be refused, the next press goes on with them instead of making them again.
