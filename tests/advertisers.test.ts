@@ -57,12 +57,23 @@ async function search(page: Page, words: string, found: number): Promise<void> {
   await page.getByText(`${found}건`, { exact: true }).first().waitFor();
 }
 
+test("a menu that is open in the table stays whole while a colleague's change is drawn", async () => {
+  const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
+  for (const page of [mine, theirs]) await search(page, "보람상점", 1);
+  await cell(theirs, "boram", "stage").click();
+  await cell(mine, "boram", "contact").fill("김보람");
+  await expect.poll(() => cell(theirs, "boram", "contact").inputValue()).toBe("김보람");
+  await cell(theirs, "boram", "stage").getByRole("option", { name: "협상" }).click();
+  await expect.poll(async () => (await allOf()).find(({ id }) => id === "boram")?.stage).toBe("nego");
+});
+
 test("an amount typed by one and an owner chosen by another both stay", async () => {
   const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
   for (const page of [mine, theirs]) await search(page, "보람상점", 1);
   await cell(mine, "boram", "budget").click();
   await mine.keyboard.type("1.5억");
-  await cell(theirs, "boram", "owner").selectOption({ label: "서도윤" });
+  await cell(theirs, "boram", "owner").click();
+  await cell(theirs, "boram", "owner").getByRole("option", { name: "서도윤" }).click();
   await mine.keyboard.press("Tab");
   expect(await cell(mine, "boram", "budget").inputValue()).toBe("150,000,000");
   await expect

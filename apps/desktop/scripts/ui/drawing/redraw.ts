@@ -71,6 +71,12 @@ function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string>
     if (mine.getAttribute(name) !== value && !own.has(name)) mine.setAttribute(name, value);
 }
 
+/** Somebody is at a menu that was completed for them, or in it: the one of the markup holds no more than the choice. */
+const offers = (menu: HTMLSelectElement, value: string): boolean =>
+  menu.hasAttribute("data-short") &&
+  menu.contains(document.activeElement) &&
+  [...menu.options].some((line) => line.value === value);
+
 /** `isSame` says that both have the same markup: menus of a table are long, and hardly any of them changes. */
 function takeField(mine: HTMLElement, theirs: HTMLElement, isSame: boolean): void {
   const isSwitch = theirs.matches(SWITCH);
@@ -80,7 +86,7 @@ function takeField(mine: HTMLElement, theirs: HTMLElement, isSame: boolean): voi
   const now = textIn(theirs);
   const isTouched = !isInput(mine) || text !== mine.defaultValue;
   if (!isSame) takeAttributes(mine, theirs, inUse ? OWN : undefined);
-  if (!isSame && mine instanceof HTMLSelectElement) {
+  if (!isSame && mine instanceof HTMLSelectElement && !offers(mine, now)) {
     takeChildren(mine, theirs);
     // A line that comes or goes must not change which one is chosen.
     if (mine.value !== text) mine.value = text;
@@ -197,15 +203,24 @@ function fullName(element: Element): string {
   const around = element.parentElement?.closest("[data-id], [data-chips]");
   return nameOf(element) + (around ? nameOf(around) : "");
 }
-const called = (name: string, among: readonly HTMLElement[]): HTMLElement[] =>
-  among.filter((one) => fullName(one) === name);
+/** Of all fields of a table, the browser finds those of one column soonest. */
+function selectorOf(element: Element): string {
+  const named = NAMES.filter((name) => element.getAttribute(name));
+  return (
+    element.localName +
+    named.map((name) => `[${name}="${CSS.escape(element.getAttribute(name) ?? "")}"]`).join("")
+  );
+}
+const called = (name: string, selector: string, root: ParentNode): HTMLElement[] =>
+  $$(selector, root).filter((one) => fullName(one) === name);
 
 /** Gives the field in use, and all that is around it, the same names in the old and in the new markup. */
 function holdField(root: HTMLElement, next: DocumentFragment): void {
   const field = document.activeElement;
   if (!field?.matches(FIELDS) || !root.contains(field)) return;
   let mine: Element | null = field;
-  const alike = (within: ParentNode) => called(fullName(field), $$(field.localName, within));
+  const [name, selector] = [fullName(field), selectorOf(field)];
+  const alike = (within: ParentNode) => called(name, selector, within);
   // The third of several goes on as the third.
   let theirs: Element | null = alike(next)[alike(root).indexOf(field as HTMLElement)] ?? null;
   const pairs: Element[][] = [];
@@ -234,7 +249,7 @@ function holdFocus(root: HTMLElement): () => void {
   // Choosing by keyboard, the focus is on a line of the menu still.
   const had = there?.closest("select") ?? there;
   if (!(had instanceof HTMLElement) || had === root || !root.contains(had)) return () => {};
-  const name = fullName(had);
+  const [name, selector] = [fullName(had), selectorOf(had)];
   const list = listOf(had);
   const beside = neighbours(had);
   const around: HTMLElement[] = [];
@@ -244,7 +259,7 @@ function holdFocus(root: HTMLElement): () => void {
       if (document.activeElement === document.body) focusOnScreen(had);
       return;
     }
-    const twins = called(name, $$(had.localName, root));
+    const twins = called(name, selector, root);
     const now = [...twins, ...beside].filter((one) => one.isConnected && one.tabIndex >= 0);
     // A finished task moves to another list, out of sight, while the person goes on with the next one.
     const next = now.find((one) => listOf(one) === list) ?? now[0];

@@ -1,5 +1,5 @@
-import { $, $$ } from "../../base/dom";
-import { html, type Markup } from "../../base/html";
+import { $, $$, fill } from "../../base/dom";
+import { html, type Markup, nothing } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { isInput } from "./field-text";
 import { option } from "./options";
@@ -46,11 +46,38 @@ export function cell({
 
 export type Choice = readonly [value: string, label: string];
 
-export const choiceCell = (
-  { field, value, name, look = "" }: Pick<WrittenCell, "field" | "value" | "name" | "look">,
-  choices: readonly Choice[],
-): Markup =>
-  html`<select class="cell pick ${look}" data-field="${field}" aria-label="${name}">${choices.map(([key, label]) => option(key, label, String(value ?? "")))}</select>`;
+type ChoiceCell = Pick<WrittenCell, "field" | "value" | "name" | "look">;
+
+const menu = ({ field, value, name, look = "" }: ChoiceCell, choices: readonly Choice[], more: Markup) =>
+  html`<select class="cell pick ${look}" data-field="${field}" aria-label="${name}"${more}>${choices.map(([key, label]) => option(key, label, String(value ?? "")))}</select>`;
+
+export const choiceCell = (about: ChoiceCell, choices: readonly Choice[]): Markup =>
+  menu(about, choices, nothing);
+
+/**
+ * The same for each row of a long table, where the menus would be most of what is drawn: only what is chosen stands there,
+ * and `wireMenus` brings the others as somebody comes to the cell.
+ */
+export const shortMenu = (about: ChoiceCell, choices: readonly Choice[]): Markup => {
+  const now = choices.find(([key]) => key === String(about.value ?? "")) ?? choices[0];
+  return menu(about, now ? [now] : [], html` data-short`);
+};
+
+/** The choices of each field that stands in the table as a `shortMenu`. */
+export function wireMenus(
+  table: HTMLElement,
+  choices: Readonly<Record<string, () => readonly Choice[]>>,
+  signal: AbortSignal,
+): void {
+  const complete = ({ target }: Event): void => {
+    if (!(target instanceof HTMLSelectElement) || !target.matches("[data-short]")) return;
+    const { value, dataset, options } = target;
+    if (options.length > 1) return;
+    fill(target, html`${choices[dataset.field ?? ""]?.().map(([key, label]) => option(key, label, value))}`);
+  };
+  // A press opens the menu before the cell has the focus.
+  for (const way of ["pointerdown", "focusin"]) table.addEventListener(way, complete, { signal });
+}
 
 /** A named fact that is written in where it stands; `fixed` is for those who may only read it. */
 export const inlineField = (

@@ -14,7 +14,14 @@ import { STAGES } from "../../../domain/words";
 import { importModal } from "../../../tools/import";
 import { icon } from "../../../ui/drawing/icons";
 import { amountFault } from "../../../ui/fields/amounts";
-import { type Choice, cell, choiceCell, type WrittenCell, wireCells } from "../../../ui/fields/cells";
+import {
+  type Choice,
+  cell,
+  shortMenu,
+  type WrittenCell,
+  wireCells,
+  wireMenus,
+} from "../../../ui/fields/cells";
 import { isInput, rememberSeen } from "../../../ui/fields/field-text";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
@@ -42,6 +49,11 @@ const NARROWEST = TEXTS.reduce((sum, { width = 0 }) => sum + width, 420);
 
 const stageChoices: readonly Choice[] = Object.entries(STAGES).map(([key, [label]]) => [key, label]);
 
+const ownerChoices = (): readonly Choice[] => [
+  ["", "—"],
+  ...DB.staff.map(({ id, name }): Choice => [id, name]),
+];
+
 /** What a cell shows of its advertiser. */
 function read(brand: Brand, field: string): string {
   if (field === "budget") return brand.budget ? nf(brand.budget) : "";
@@ -64,7 +76,7 @@ const marks = lastingEach(
 export function brandTable(list: readonly Brand[]): Markup {
   const chosen = crmSelSet();
   const money = canMoney();
-  const owners: readonly Choice[] = [["", "—"], ...DB.staff.map(({ id, name }): Choice => [id, name])];
+  const owners = ownerChoices();
   const marked = marks(list).filter(({ isMarked }) => isMarked).length;
   const row = (brand: Brand): Markup => {
     const { id } = brand;
@@ -72,8 +84,8 @@ export function brandTable(list: readonly Brand[]): Markup {
     return html`<tr class="tr ${chosen.has(id) && "on"}" data-id="${id}" data-crm="${id}">
       <td class="td">${pickBox(LIST, chosen.has(id))}</td>
       ${TEXTS.map((one) => html`<td class="td in ${one.field === "brand" && "hold"}">${cell({ ...one, value: value(one.field) })}</td>`)}
-      <td class="td in">${choiceCell({ field: "stage", value: brand.stage, name: "단계" }, stageChoices)}</td>
-      <td class="td in">${choiceCell({ field: "owner", value: brand.owner, name: "우리 담당" }, owners)}</td>
+      <td class="td in">${shortMenu({ field: "stage", value: brand.stage, name: "단계" }, stageChoices)}</td>
+      <td class="td in">${shortMenu({ field: "owner", value: brand.owner, name: "우리 담당" }, owners)}</td>
       ${money && html`<td class="td in">${cell({ field: "budget", value: value("budget"), name: "연 예산", hint: "원", look: "num", kind: "number" })}</td>`}
       <td class="td in">${cell({ field: "memo", value: brand.memo, name: "메모", hint: "-" })}</td>
       <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="삭제" aria-label="삭제">${icon("x")}</button></span></td></tr>`;
@@ -113,6 +125,7 @@ export function wireCrmTable(view: HTMLElement, signal: AbortSignal): void {
   const table = $("#crm-cells", view);
   if (!table) return;
   wireCells(table, signal, addLine);
+  wireMenus(table, { stage: () => stageChoices, owner: ownerChoices }, signal);
   wireTyping(
     table,
     {
