@@ -4,6 +4,18 @@ interface Given<T> {
   sorted: readonly T[];
 }
 
+/** Where items came or went in one place of a list, those around it stand in the order that they had. */
+function orderSince(order: readonly number[], before: readonly string[], now: readonly string[]): number[] {
+  const shorter = Math.min(before.length, now.length);
+  let start = 0;
+  while (start < shorter && before[start] === now[start]) start++;
+  let end = 0;
+  while (end < shorter - start && before.at(-1 - end) === now.at(-1 - end)) end++;
+  const [last, moved] = [before.length - end, now.length - before.length];
+  const kept = order.filter((at) => at < start || at >= last).map((at) => (at < start ? at : at + moved));
+  return [...kept, ...now.slice(start, now.length - end).map((_, at) => start + at)];
+}
+
 /**
  * Sorts what has an id. Screens put the same thousands in order at every draw, and hardly any of them has moved since:
  * the order of the last time is where it begins. Equal ones stand as they were given. Where nothing ever changes the
@@ -20,8 +32,9 @@ export function lastingOrder<T extends { id: string }>({
     if (before && items.every((item, at) => item === before.items[at])) return before.sorted;
     const isSame = given.length === items.length && items.every(({ id }, at) => id === given[at]);
     if (!isSame) {
-      given = items.map(({ id }) => id);
-      order = items.map((_, at) => at);
+      const now = items.map(({ id }) => id);
+      order = orderSince(order, given, now);
+      given = now;
     }
     const at = (place: number): T => items[place] as T;
     order.sort((a, b) => compare(at(a), at(b)) || a - b);

@@ -52,6 +52,7 @@ const nothingRead = (list?: readonly Activity[]) => ({
   list,
   /** Who was in touch with us lately, since when, and in how many entries that was looked for. */
   lately: { since: "", count: 0, ids: [] as readonly string[] },
+  of: undefined as ((crmId: string) => Contacts) | undefined,
   /** How many entries of the log have been read, and the last of them. */
   count: 0,
   end: undefined as string | undefined,
@@ -81,6 +82,7 @@ function readLog(): typeof log {
     own.acts.push(act);
     if (!own.last || act.at > own.lastAt) [own.last, own.lastAt] = [act, act.at];
   }
+  if (acts.length > count) log.of = undefined;
   log.count = acts.length;
   log.end = acts.at(-1)?.id;
   return log;
@@ -88,10 +90,11 @@ function readLog(): typeof log {
 
 const NONE: Contacts = contactsIn([]);
 
-/** The contacts of any advertiser, for drawing many of them. */
+/** The contacts of any advertiser, for drawing many of them. The very same function says that the log has not grown since. */
 export function contactLog(): (crmId: string) => Contacts {
-  const { brands } = readLog();
-  return (crmId) => brands.get(crmId) ?? NONE;
+  const now = readLog();
+  now.of ??= (crmId) => now.brands.get(crmId) ?? NONE;
+  return now.of;
 }
 
 /** The advertisers with a contact since then, to the minute: there are few of them, and looking for them takes long. */

@@ -40,14 +40,19 @@ interface Valued {
 }
 type Compare = (a: Valued, b: Valued) => number;
 
+interface Valuing {
+  read(brand: Brand): string | number;
+  /** Nothing has happened since the last time by which a value could be another one. */
+  isKnown: boolean;
+}
+
 const valued = lastingEach(
-  (brand: Brand, toValue: (brand: Brand) => string | number): Valued => ({
-    id: brand.id,
-    brand,
-    value: toValue(brand),
-  }),
-  ({ value }, brand, toValue) => value === toValue(brand),
+  (brand: Brand, { read }: Valuing): Valued => ({ id: brand.id, brand, value: read(brand) }),
+  ({ value }, brand, { read, isKnown }) => isKnown || value === read(brand),
 );
+/** These follow from the log alone. */
+const BY_LOG: readonly BrandSort[] = ["recent", "acts"];
+let last: { sort?: BrandSort; log?: Log } = {};
 const inOrder = lastingOrder<Valued>({ fixed: true });
 
 const byValue: Compare = ({ value: a }, { value: b }) => (a === b ? 0 : a < b ? -1 : 1);
@@ -65,7 +70,9 @@ const ORDERS = {
 export function sortedBrands(brands: readonly Brand[], log: Log): Brand[] {
   const sort = S.crmSort ?? "recent";
   const orders = ORDERS[sort === "brand" || sort === "owner" ? "texts" : "values"];
-  const all = valued(brands, (brand) => SORT_BY[sort](brand, log));
+  const isKnown = BY_LOG.includes(sort) && last.sort === sort && last.log === log;
+  last = { sort, log };
+  const all = valued(brands, { read: (brand) => SORT_BY[sort](brand, log), isKnown });
   return inOrder(all, orders[S.crmDir === "asc" ? "asc" : "desc"]).map(({ brand }) => brand);
 }
 
