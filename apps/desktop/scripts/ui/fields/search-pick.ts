@@ -19,6 +19,8 @@ export interface Entry<T> {
 }
 
 const SLICE = 80;
+/** First comes the picture of the whole list. */
+const PICTURE_MS = 100;
 
 interface Finding {
   desc?: string;
@@ -84,7 +86,10 @@ function find<T, Answer = T>(
   { desc, ph = "찾기", empty = "맞는 것이 없어요", below }: Finding,
   wayOf: (close: (answer: Answer | null) => void, box: HTMLElement) => Way,
 ): Promise<Answer | null> {
-  const keys = entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`));
+  // Of thousands they take a while, and nobody needs them before the first letter.
+  let made: string[] | undefined;
+  const keys = (): readonly string[] =>
+    (made ??= entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`)));
   const content = html`${questionHead(title, desc)}
     <input class="field" placeholder="${ph}" aria-label="${title}" role="combobox" aria-expanded="true" aria-controls="find-list" autocomplete="off" spellcheck="false">
     <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>${below}
@@ -124,8 +129,8 @@ function find<T, Answer = T>(
       input.setAttribute("aria-activedescendant", found.length ? `find-${active}` : "");
     };
     const search = (): void => {
-      const fits = searchFor(input.value);
-      found = keys.flatMap((key, index) => (fits(key) ? [index] : []));
+      const fits = input.value.trim() ? searchFor(input.value) : undefined;
+      found = fits ? keys().flatMap((key, index) => (fits(key) ? [index] : [])) : [...entries.keys()];
       shown = 0;
       fill(list, found.length ? nothing : emptyNote(empty));
       more();
@@ -163,5 +168,6 @@ function find<T, Answer = T>(
     $("[data-no]", box)?.addEventListener("click", () => close(null));
     search();
     focusSoon(input);
+    setTimeout(keys, PICTURE_MS);
   });
 }
