@@ -1,7 +1,9 @@
 import { $, $$ } from "../../../apps/desktop/scripts/base/dom";
+import { wait } from "../../../apps/desktop/scripts/base/wait";
 import { go } from "../../../apps/desktop/scripts/core/navigation";
 import { render, VIEWS } from "../../../apps/desktop/scripts/core/render";
 import type { Route } from "../../../apps/desktop/scripts/core/routes";
+import { isSaving } from "../../../apps/desktop/scripts/core/save";
 import { DB, S, type UiState } from "../../../apps/desktop/scripts/core/store";
 import { FIELDS } from "../../../apps/desktop/scripts/ui/layers/focus";
 import { modalOpen } from "../../../apps/desktop/scripts/ui/layers/sheet";
@@ -18,7 +20,11 @@ export interface Place {
 const ways = (): Partial<Record<Route, Record<string, Partial<UiState>>>> => ({
   tasks: { week: { wsMode: "week", wsWho: "mine" }, "team's month": { wsMode: "month", wsWho: "team" } },
   sched: { list: { schMode: "list" }, board: { schMode: "board" }, people: { schMode: "people" } },
-  mail: { chat: { mailTab: "chat", mailTo: [DB.crm[7]?.id ?? ""] }, bulk: { mailTab: "bulk", mailTo: [] } },
+  mail: {
+    chat: { mailTab: "chat", mailTo: [DB.crm[7]?.id ?? ""] },
+    bulk: { mailTab: "bulk", mailTo: [], mailPro: true },
+    "bulk in steps": { mailTab: "bulk", mailTo: [], mailPro: false },
+  },
   sms: { send: { smsTab: "send" }, log: { smsTab: "log" } },
   crm: {
     grid: { crmView: "grid" },
@@ -139,6 +145,15 @@ let aim: HTMLElement | undefined;
 export function aimAt(kind: string): boolean {
   aim = openers().find(([own]) => own === kind)?.[1];
   return !!aim;
+}
+
+/** What a press puts off comes within this: rows beyond the window, a sheet that sinks away, a draw of what was saved. */
+const AFTERWARDS_MS = 300;
+
+/** Settles when all that came of the last press is over, so that the next one is not taken for as slow as both. */
+export async function rested(): Promise<void> {
+  while (isSaving()) await wait(20);
+  await wait(AFTERWARDS_MS);
 }
 
 /** Settles with the next picture, after a press or for comparison without one. */

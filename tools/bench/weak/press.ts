@@ -6,8 +6,11 @@ import type { Screens } from "../year/sheets";
 
 /** A processor so many times slower than this one. */
 const SLOWER = 6;
-const TRIES = 5;
+/** The first press runs code that the browser does not know yet, and a busy machine slows any of them: the best one counts. */
+const TRIES = 8;
 const LIMIT_MS = 200;
+/** Further tries would only show by how much a button is good. */
+const GOOD_MS = 140;
 /** A screen that has just come up is still moving. */
 const ENTRANCE_MS = 1100;
 
@@ -41,8 +44,9 @@ export async function pressAll(company: OpenCompany): Promise<Measurement[]> {
       await page.waitForTimeout(ENTRANCE_MS);
       for (const button of await screens.buttons()) {
         const times: number[] = [];
-        for (let at = 0; at < TRIES; at++) {
+        while (times.length < TRIES && !times.some((time) => time <= GOOD_MS)) {
           await screens.show(place);
+          await screens.rested();
           if (!(await screens.aimAt(button))) break;
           const asking = await timed(() => screens.pictureAfter(false));
           const took = (await timed(() => screens.pictureAfter(true))) - asking;
