@@ -90,17 +90,20 @@ test("a new contract says what the newest proposal says, and one name stands eve
   expect(await next.innerText("#ct-doc")).toContain("여름 파우치");
 });
 
-test("the first contract of a day waits for the proposals, which come last", async () => {
+test("the first contract of a day waits for the proposals, which come last, and is the only one", async () => {
   await office.control.seed("crm", [{ id: "early", brand: "이른아침", owner: HARIN }]);
   const blocks = [ppBlock("pklook")];
   await office.control.seed("proposals", [newProposal({ crm: "early", brand: "이른아침", blocks })]);
   const page = await sitDown();
+  const colleague = await sitDown(HARIN, "off");
   await office.control.disturb({ path: "/records/proposals", method: "GET", delay: 3000 });
   await page.reload();
   await page.getByRole("button", { name: /^이른아침/ }).click();
   await button(page, "만들기").click();
   await told(page, "이른아침 계약서를 만들었어요");
   expect(await page.innerText("#ct-doc")).toContain("금액 : 5,000,000원");
+  await colleague.getByRole("button", { name: /^이른아침/ }).click();
+  await colleague.locator("#ct-doc").getByText("5,000,000").waitFor();
 });
 
 test("programmes bring their price, and an amount that was agreed outlasts them", async () => {

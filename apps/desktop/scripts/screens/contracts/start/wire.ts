@@ -1,7 +1,8 @@
 import { findOrTell } from "../../../core/missing";
 import { go } from "../../../core/navigation";
+import { lookAgain } from "../../../core/read-again";
 import { render } from "../../../core/render";
-import { type Outcome, saveText } from "../../../core/save";
+import { beforeChange, type Outcome, saveText } from "../../../core/save";
 import { S } from "../../../core/store";
 import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";
@@ -20,8 +21,11 @@ import { brandOrCompany, chosenTemplate, isWithAdvertiser } from "./view";
 async function choose(crm: string): Promise<void> {
   const brand = findOrTell("crm", crm);
   if (!brand) return;
-  const newest = ctNewest(ctOf(crm).filter(isWithAdvertiser));
-  if (newest) return openDoc("contract", newest.id);
+  const newest = () => ctNewest(ctOf(crm).filter(isWithAdvertiser));
+  // A colleague may have made it since the page was read.
+  if (!newest()) await beforeChange(lookAgain({ contracts: "all" }));
+  const made = newest();
+  if (made) return openDoc("contract", made.id);
   const name = brandOrCompany(brand);
   const isSure = await askOk(`${name} 계약서를 만들까요?`, {
     desc: "새 계약서 초안을 만들고 바로 엽니다.",
