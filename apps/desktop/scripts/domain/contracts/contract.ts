@@ -81,11 +81,17 @@ function shootDay(rounds: readonly Campaign[]): string {
   return shootFrom || shootTo;
 }
 
-/** What was agreed on last. A deal that fell through has no price to hold to, and that of another order is not this one's. */
+/**
+ * The proposal that a contract is about: one that was won and has none yet, else the newest. A deal that fell through has
+ * no price to hold to, and that of another order is not this one's.
+ */
 function agreed(crm: string, proj: string | null | undefined, records: NonNullable<Sources["records"]>) {
-  const isOfAnother = ({ id }: Proposal) => !!proj && records.contracts.some(({ prop }) => prop === id);
-  const open = ppOf(crm, records.proposals).filter((one) => one.status !== "lost" && !isOfAnother(one));
-  return newestOf(open, changedOn);
+  const hasContract = ({ id }: Proposal) => records.contracts.some(({ prop }) => prop === id);
+  const open = ppOf(crm, records.proposals).filter(
+    (one) => one.status !== "lost" && !(proj && hasContract(one)),
+  );
+  const won = open.filter((one) => one.status === "won" && !hasContract(one));
+  return newestOf(won.length ? won : open, changedOn);
 }
 
 /**

@@ -139,14 +139,24 @@ describe("a new contract", () => {
   });
 
   test.each<[string, Partial<Contract>, Contract[], string | null]>([
-    ["passes over a proposal that fell through", {}, [], "won"],
-    ["leaves an earlier order its price", { proj: "j2" }, [contract({ prop: "won" })], null],
-    ["takes the price again when it is drafted anew", {}, [contract({ prop: "won" })], "won"],
+    ["is about the proposal that was won, not about a newer one", {}, [], "won"],
+    ["is about the next deal once that has its contract", {}, [contract({ prop: "won" })], "next"],
+    [
+      "leaves earlier orders their prices",
+      { proj: "j3" },
+      [contract({ prop: "won" }), contract({ prop: "next" })],
+      null,
+    ],
   ])("%s", (_, order, contracts, prop) => {
-    const proposals = [
-      newProposal({ id: "won", crm: "b1", at: "2026-08-01", updated: "", status: "won" }),
-      newProposal({ id: "lost", crm: "b1", at: "2026-08-05", updated: "", status: "lost" }),
-    ];
+    const proposals = (["won", "next", "lost"] as const).map((id, at) =>
+      newProposal({
+        id,
+        crm: "b1",
+        at: `2026-08-0${at + 1}`,
+        updated: "",
+        status: id === "next" ? "sent" : id,
+      }),
+    );
     expect(
       newContract({ crm: "b1", ...order }, { records: { ...records(), proposals, contracts } }).prop,
     ).toBe(prop);
