@@ -32,7 +32,7 @@ export function renderPlan(scroll = false): void {
     resultCapture: capture,
     resultConversion: end,
     timelineLabel: choice.plan === "seeding" ? "3개월 지속 배포 순서" : "4주 진행 순서",
-    dockTitle: `${industry.label} · ${plan.label} 구성을 선택하셨습니다.`,
+    dockTitle: `${industry.label} · ${plan.label.replace(/ 구성$/, "")} 구성을 선택하셨습니다.`,
     dockLine: PRICING
       ? "조건을 조정한 별도 견적도 바로 받아보실 수 있습니다."
       : "이 구성 기준 견적을 영업일 1일 이내에 보내드립니다.",
