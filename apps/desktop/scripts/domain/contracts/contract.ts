@@ -86,7 +86,8 @@ function shootDay(rounds: readonly Campaign[]): string {
  * no price to hold to, and that of another order is not this one's.
  */
 function agreed(crm: string, proj: string | null | undefined, records: NonNullable<Sources["records"]>) {
-  const hasContract = ({ id }: Proposal) => records.contracts.some(({ prop }) => prop === id);
+  const hasContract = ({ id }: Proposal) =>
+    records.contracts.some(({ prop, status }) => prop === id && status !== "void");
   const open = ppOf(crm, records.proposals).filter(
     (one) => one.status !== "lost" && !(proj && hasContract(one)),
   );

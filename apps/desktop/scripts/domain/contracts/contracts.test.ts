@@ -140,6 +140,7 @@ describe("a new contract", () => {
 
   test.each<[string, Partial<Contract>, Contract[], string | null]>([
     ["is about the proposal that was won, not about a newer one", {}, [], "won"],
+    ["is about it once more when the first was void", {}, [contract({ prop: "won", status: "void" })], "won"],
     ["is about the next deal once that has its contract", {}, [contract({ prop: "won" })], "next"],
     [
       "leaves earlier orders their prices",
