@@ -115,6 +115,24 @@ test("somebody new signs in by their address, and what they choose meanwhile out
   expect(menus).not.toContain("sms");
 });
 
+test("a colleague whom another PM has registered meanwhile is not registered twice", async () => {
+  const { page } = await office.open(HARIN, { at: "staff" });
+  await page.click("#st-add");
+  const known = {
+    perm: "member",
+    color: "#888",
+    name: "한새싹",
+    workEmail: "saessak@kovarin.example",
+  } as const;
+  await office.control.seed("staff", [{ id: "100050", ...known }]);
+  await page.fill("[name=id]", "100051");
+  await page.fill("[name=workEmail]", "한새싹 <Saessak@kovarin.example>");
+  await page.getByRole("button", { name: "저장", exact: true }).click();
+  await told(page, "다른 직원이 쓰는 주소예요");
+  expect(await onServer("staff", "100051")).toBeUndefined();
+  await office.control.requestAs(HARIN, "DELETE", "/records/staff/100050");
+});
+
 test("members see everybody's work once the list is open, and nobody's number or rights", async () => {
   const pm = await sitDown();
   await pm.click("#st-vis");
