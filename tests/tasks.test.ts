@@ -196,6 +196,18 @@ test("a line that asks a colleague for work stays until the request is sent", as
   await told(page, "요청을 거뒀어요");
 });
 
+test("a request that was answered meanwhile stays with its files, and its sender is told why", async () => {
+  await office.control.seed("taskreqs", [
+    { id: "asked", by: HARIN, to: DOYUN, text: "콘티", at: "2026-08-06T00:00:00.000Z" },
+  ]);
+  await office.control.seed("files", [{ id: "brief", name: "브리프.pdf", taskreq: "asked", by: HARIN }]);
+  const page = await sitDown(HARIN, "off");
+  await office.control.requestAs(DOYUN, "PATCH", "/records/taskreqs/asked", { status: "no" });
+  await page.getByRole("button", { name: "요청 거두기" }).click();
+  await told(page, "그 사이 답했거나 거둔 요청이에요");
+  expect((await office.records("files")).find(({ id }) => id === "brief")?.taskreq).toBe("asked");
+});
+
 test("a task that turns out to be a colleague's takes its words along into the request", async () => {
   const page = await sitDown();
   await page.click("#assign-t");

@@ -5,7 +5,7 @@ import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
-import { change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
+import { beforeChange, change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
 import { find, S } from "../../core/store";
 import { keepLateWords } from "../../core/trash/late-words";
 import { syncTaskToGCal } from "../../domain/calendar";
@@ -15,6 +15,8 @@ import { isMyOpen, isMyTurn, isUnanswerable, reqFilesOf } from "../../domain/tas
 import { newTask } from "../../domain/tasks/task";
 import { askText } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
+
+const ANSWERED = "그 사이 답했거나 거둔 요청이에요";
 
 /** A request that the present person may still answer, as it is now. */
 function toAnswer(id: string): TaskRequest | undefined {
@@ -79,8 +81,7 @@ export async function taskReqReject(id: string): Promise<void> {
   if (reason === null) return;
   await lookAgain({ taskreqs: [id] });
   const now = find("taskreqs", id);
-  if (!now || !isMyTurn(now))
-    return keepLateWords("taskreqs", now ?? shown, "reject", reason, "그 사이 답했거나 거둔 요청이에요");
+  if (!now || !isMyTurn(now)) return keepLateWords("taskreqs", now ?? shown, "reject", reason, ANSWERED);
   const outcome = await change(
     "taskreqs",
     id,
@@ -96,8 +97,17 @@ export async function taskReqReject(id: string): Promise<void> {
 
 /** The sender takes a request back, or a PM for them. Its files stay in the file box. */
 export async function taskReqCancel(id: string): Promise<void> {
-  const request = find("taskreqs", id);
-  if (!request || !(isMyOpen(request) || isUnanswerable(request))) return;
+  const isOpen = (): boolean => {
+    const request = find("taskreqs", id);
+    return !!request && (isMyOpen(request) || isUnanswerable(request));
+  };
+  if (!isOpen()) return;
+  // Its files stay with it when it has been answered since.
+  await beforeChange(lookAgain({ taskreqs: [id] }));
+  if (!isOpen()) {
+    toast(ANSWERED);
+    return;
+  }
   const unlinked = await Promise.all(reqFilesOf(id).map((file) => linkReqFile(file, null)));
   const outcome = await remove("taskreqs", id);
   const failed = [
