@@ -23,6 +23,8 @@ const WAITS: Word = ["대기", ""];
 
 const isMagazine = ({ kind }: Upload): boolean => kind === "magazine";
 const isPublished = ({ state }: Upload): boolean => state === "published";
+/** A magazine on the web is before its readers without a review. */
+const isOut = (upload: Upload): boolean => isPublished(upload) || upload.state === "live";
 const mayDelete = (upload: Upload): boolean => may("delete", "uploads", upload);
 /** What the present person may clear away. Colleagues' entries are theirs to delete. */
 const clearable = (): Upload[] => DB.uploads.filter((upload) => isPublished(upload) && mayDelete(upload));
@@ -67,7 +69,7 @@ export async function dropUpload(id: string): Promise<void> {
   const shown = findOrTell("uploads", id);
   if (!shown) return;
   const yes = await askOk(`${withParticle(`'${shown.title || "이 항목"}'`, "을")} 목록에서 지울까요?`, {
-    desc: question(isPublished(shown) ? STAYS : CALLED_OFF, [shown]),
+    desc: question(isOut(shown) ? STAYS : CALLED_OFF, [shown]),
     ok: "지우기",
     danger: true,
   });
