@@ -4,7 +4,16 @@ import { busy } from "../ui/layers/busy";
 import { mayLose } from "../ui/layers/sheet";
 import { draftPlaces, hasDraft } from "./drafts";
 import { parseHash } from "./router";
-import { flushUnsent, hasUnsaved, isLeftHere, isSaving, resending, unsent, whatIsOnItsWay } from "./save";
+import {
+  flushUnsent,
+  hasUnsaved,
+  isLeftHere,
+  isOnItsWay,
+  isSaving,
+  resending,
+  unsent,
+  whatIsOnItsWay,
+} from "./save";
 import { loadPrefs, S, savePrefs } from "./store";
 import { sync } from "./sync";
 import { hasWriting, sendAllWriting } from "./writing";
@@ -19,48 +28,61 @@ const forgetters: (() => void)[] = [];
 /** For what the device keeps of somebody, and nobody else should find. All the rest goes with the page. */
 export const onLeaving = (forget: () => void): void => void forgetters.push(forget);
 
-function reasonToStay(isKeptHereOnly: boolean, owner: string): string {
-  if (isKeptHereOnly) return "이 컴퓨터의 저장 공간이 모자라요. 설정의 휴지통에서 다른 것을 지우면 들어가요.";
-  if (!unsent().length) return "아직 올라가는 중이에요.";
-  if (!resending().length) return "서버가 받지 않은 칸을 고치면 올라가요.";
+/** Why something has not gone out, and what its person can do about that now. */
+function holdUp(owner: string): { why: string; again: string } {
+  if (isOnItsWay() && !unsent().length) return { why: "아직 올라가는 중이에요.", again: "조금 더 기다리기" };
+  const again = "지금 다시 보내기";
+  if (unsent().length && !resending().length) return { why: "서버가 받지 않은 칸을 고치면 올라가요.", again };
   // Behind the lock the sign-in may be over, and no line brings it back.
-  return owner ? `${owner}님이 다시 로그인하면 올라가요.` : "연결되면 저절로 올라가요.";
+  return { why: owner ? `${owner}님이 다시 로그인하면 올라가요.` : "연결되면 저절로 올라가요.", again };
+}
+
+const NO_ROOM = {
+  why: "이 컴퓨터의 저장 공간이 모자라요. 설정의 휴지통에서 다른 것을 지우면 들어가요.",
+  again: "다시 넣어 보기",
+};
+
+function askAboutRest(owner: string): Promise<"again" | "leave" | null> {
+  const isLost = hasUnsaved();
+  const isKeptHereOnly = isLost && !isSaving() && !hasWriting();
+  const { why, again } = isKeptHereOnly ? NO_ROOM : holdUp(owner);
+  const whose = owner && `${owner}님 작업 중 `;
+  return askPick(
+    isKeptHereOnly
+      ? `${whose}휴지통에 넣지 못한 글이 있어요`
+      : `${whose}${unsent().length + Number(isLeftHere()) || 1}가지가 아직 서버에 안 올라갔어요`,
+    [
+      // First, so that an Enter pressed in haste loses nothing.
+      { value: "again", label: again },
+      { value: "leave", label: owner ? "그래도 들어가기" : "그래도 나가기", danger: true },
+    ],
+    {
+      desc: isLost
+        ? `${why}\n지금 ${owner ? "들어가면" : "나가면"} 그 내용은 사라집니다.`
+        : "이 컴퓨터에 남아 있다가, 다시 로그인하면 저절로 올라가요.",
+      no: owner ? "그대로 두기" : "남아 있기",
+    },
+  );
 }
 
 /** What was on its way may have more to save once it is there. */
-async function sendAll(): Promise<void> {
+async function sendAll(patience: number): Promise<void> {
   await flushUnsent();
-  if (await Promise.race([whatIsOnItsWay(), wait(ARRIVAL_MS)])) await sendAll();
+  if (await Promise.race([whatIsOnItsWay(), wait(patience)])) await sendAll(patience);
 }
 
 /** Sends what waits and asks about the rest. False when it is not to be lost. */
 async function isSentOrGivenUp(owner: string): Promise<boolean> {
+  let patience = ARRIVAL_MS;
   while (hasUnsaved() || isLeftHere()) {
     busy.on("저장 중", "서버에 올리고 있어요");
-    await Promise.race([sendAll(), wait(FAREWELL_MS)]);
+    await Promise.race([sendAll(patience), wait(FAREWELL_MS)]);
     busy.off();
-    const isLost = hasUnsaved();
-    if (!isLost && !isLeftHere()) return true;
-    const isKeptHereOnly = isLost && !isSaving() && !hasWriting();
-    const whose = owner && `${owner}님 작업 중 `;
-    const way = await askPick(
-      isKeptHereOnly
-        ? `${whose}휴지통에 넣지 못한 글이 있어요`
-        : `${whose}${unsent().length + Number(isLeftHere()) || 1}가지가 아직 서버에 안 올라갔어요`,
-      [
-        // First, so that an Enter pressed in haste loses nothing.
-        { value: "again", label: isKeptHereOnly ? "다시 넣어 보기" : "지금 다시 보내기" },
-        { value: "leave", label: owner ? "그래도 들어가기" : "그래도 나가기", danger: true },
-      ],
-      {
-        desc: isLost
-          ? `${reasonToStay(isKeptHereOnly, owner)}\n지금 ${owner ? "들어가면" : "나가면"} 그 내용은 사라집니다.`
-          : "이 컴퓨터에 남아 있다가, 다시 로그인하면 저절로 올라가요.",
-        no: owner ? "그대로 두기" : "남아 있기",
-      },
-    );
+    if (!hasUnsaved() && !isLeftHere()) return true;
+    const way = await askAboutRest(owner);
     if (way !== "again") return way === "leave";
     sendAllWriting({ documents: true });
+    patience = FAREWELL_MS;
   }
   return true;
 }

@@ -210,9 +210,11 @@ const underway = new Set<Promise<unknown>>();
 /** For work that a closed window would break off (uploads, long lists being sent), and that no record waits for. */
 export const untilDone = <T>(work: Promise<T>): Promise<T> => during(underway, work);
 
+export const isOnItsWay = (): boolean => underway.size > 0;
+
 /** Settles when it has arrived or failed. False when there was nothing. */
 export async function whatIsOnItsWay(): Promise<boolean> {
-  if (!underway.size) return false;
+  if (!isOnItsWay()) return false;
   await settled(underway);
   return true;
 }
