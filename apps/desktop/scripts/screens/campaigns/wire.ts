@@ -15,6 +15,7 @@ import { campScriptOf } from "../../domain/campaigns/sharing";
 import { openBrand, openDoc } from "../../tools/open-record";
 import { withButton } from "../../ui/fields/with-button";
 import { type Actions, wireActions } from "../../ui/hand/actions";
+import { untilPause } from "../../ui/hand/letters";
 import { modalOpen } from "../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../ui/layers/toast";
 import { wireListKeys } from "../../ui/lists/list-keys";
@@ -38,7 +39,11 @@ async function addRound(button: HTMLButtonElement): Promise<void> {
   if (!brand || !(await withButton(button, () => knowsRounds(brand.id)))) return;
   const { round, saved } = addNextRound(brand.id);
   // Whoever has gone on meanwhile finds it on the board.
-  setTimeout(() => S.route === "campaign" && !modalOpen() && campEdit(round.id), SETTLE_MS);
+  const isStillThere = () => S.route === "campaign" && brandShown()?.id === brand.id && !modalOpen();
+  setTimeout(async () => {
+    await untilPause();
+    if (isStillThere()) campEdit(round.id);
+  }, SETTLE_MS);
   toast(saveText(await saved, ""));
 }
 
