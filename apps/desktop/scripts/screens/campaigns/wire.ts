@@ -57,6 +57,8 @@ async function draftContract(id: string): Promise<void> {
   const performerOf = () => find("influencers", find("campaigns", id)?.cast);
   const influencers = [performerOf()?.id ?? []].flat();
   await beforeChange(lookAgain({ campaigns: [id], influencers, contracts: "all", ctTemplates: "all" }));
+  // Whoever has gone on meanwhile stays there.
+  if (S.route !== "campaign") return;
   const performer = performerOf();
   if (performer && hasContract(performer)) return toast("그 사이 만들어진 출연 계약서가 있어요");
   await hooks.ctCastNew?.(id);

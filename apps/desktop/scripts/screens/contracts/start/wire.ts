@@ -34,7 +34,7 @@ async function choose(crm: string): Promise<void> {
   if (!isSure || !findOrTell("crm", crm)) return;
   let saved: Promise<Outcome> | undefined;
   await makeDoc("contract", async () => {
-    if (!(await mayDraftContract(crm))) return undefined;
+    if (!(await mayDraftContract(crm)) || S.route !== "contract") return undefined;
     const contract = newContract({ crm, tpl: chosenTemplate() || null });
     saved = addMade("contracts", contract);
     return contract;

@@ -99,7 +99,9 @@ export async function makePaper<Kind extends DocKind>(
   const { collection, make } = NEW_PAPERS[kind];
   let saved: Promise<Outcome> | undefined;
   await makeDoc(kind, async () => {
-    if (kind === "contract" && !(await mayDraftContract(crm))) return undefined;
+    const sheet = sheetNow();
+    // Whoever has closed the card while it was looked at is taken nowhere.
+    if (kind === "contract" && !((await mayDraftContract(crm)) && isShown(sheet))) return undefined;
     const paper = make(crm);
     saved = addMade(collection, paper as never);
     return paper;
