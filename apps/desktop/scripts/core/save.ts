@@ -210,11 +210,11 @@ const underway = new Set<Promise<unknown>>();
 /** For work that a closed window would break off (uploads, long lists being sent), and that no record waits for. */
 export const untilDone = <T>(work: Promise<T>): Promise<T> => during(underway, work);
 
-export const isOnItsWay = (): boolean => underway.size > 0;
+export const isOnItsWay = (): boolean => beginnings.size > 0 || underway.size > 0;
 
 /** Settles when it has arrived or failed. False when there was nothing. */
 export async function whatIsOnItsWay(): Promise<boolean> {
-  if (!isOnItsWay()) return false;
+  if (!underway.size) return false;
   await settled(underway);
   return true;
 }
@@ -228,7 +228,7 @@ export async function flushUnsent(): Promise<void> {
 }
 
 /** Something is on its way to the server. */
-export const isSaving = (): boolean => beginnings.size > 0 || underway.size > 0 || sync().isBusy();
+export const isSaving = (): boolean => isOnItsWay() || sync().isBusy();
 
 /** Closing, signing out or reloading now would lose work. */
 export const hasUnsaved = (): boolean =>
