@@ -57,16 +57,6 @@ async function search(page: Page, words: string, found: number): Promise<void> {
   await page.getByText(`${found}건`, { exact: true }).first().waitFor();
 }
 
-test("a menu that is open in the table stays whole while a colleague's change is drawn", async () => {
-  const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
-  for (const page of [mine, theirs]) await search(page, "보람상점", 1);
-  await cell(theirs, "boram", "stage").click();
-  await cell(mine, "boram", "contact").fill("김보람");
-  await expect.poll(() => cell(theirs, "boram", "contact").inputValue()).toBe("김보람");
-  await cell(theirs, "boram", "stage").getByRole("option", { name: "협상" }).click();
-  await expect.poll(async () => (await allOf()).find(({ id }) => id === "boram")?.stage).toBe("nego");
-});
-
 test("an amount typed by one and an owner chosen by another both stay", async () => {
   const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
   for (const page of [mine, theirs]) await search(page, "보람상점", 1);
@@ -222,4 +212,14 @@ test("who has called a colleague first is asked about, also on a page from befor
   await page.getByLabel("브랜드 / 광고주").fill("㈜전화온곳");
   await page.getByRole("button", { name: "저장", exact: true }).click();
   await page.getByText("이미 고객관리에 전화온곳이 있어요").waitFor();
+});
+
+test("a menu that is open in the table stays whole while a colleague's change is drawn", async () => {
+  const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
+  for (const page of [mine, theirs]) await search(page, "보람상점", 1);
+  await cell(theirs, "boram", "stage").click();
+  await cell(mine, "boram", "contact").fill("김보람");
+  await expect.poll(() => cell(theirs, "boram", "contact").inputValue()).toBe("김보람");
+  await cell(theirs, "boram", "stage").getByRole("option", { name: "협상" }).click();
+  await expect.poll(async () => (await allOf()).find(({ id }) => id === "boram")?.stage).toBe("nego");
 });
