@@ -59,7 +59,7 @@ function askAboutRest(owner: string): Promise<"again" | "leave" | null> {
     {
       desc: isLost
         ? `${why}\n지금 ${owner ? "들어가면" : "나가면"} 그 내용은 사라집니다.`
-        : "이 컴퓨터에 남아 있다가, 다시 로그인하면 저절로 올라가요.",
+        : `이 컴퓨터에 남아 있다가, ${owner && `${owner}님이 `}다시 로그인하면 저절로 올라가요.`,
       no: owner ? "그대로 두기" : "남아 있기",
     },
   );
