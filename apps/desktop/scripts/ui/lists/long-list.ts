@@ -116,6 +116,17 @@ function rest({ name, columns, pitch = USUAL_HEIGHT, gap, count }: List, [from, 
 }
 
 /**
+ * Whether a row reads otherwise than on the page. It stands by itself: all functions made in `longList` keep what any of
+ * them uses, and with the list before this one they would keep every list there ever was, rows included.
+ */
+const isNewTo =
+  <T extends { id: string }>(texts: List["texts"], items: readonly T[], row: (item: T) => Markup) =>
+  (at: number): boolean => {
+    const item = items[at];
+    return !item || texts.get(item.id) !== row(item).text;
+  };
+
+/**
  * The rows of a list: an element each (`<li>`, `<tr>` or a card) with the record's `data-id`. The name tells the list
  * from the others of its screen and outlasts a redraw.
  */
@@ -148,11 +159,7 @@ export function longList<T extends { id: string }>(
   };
   const start = Math.max(0, Math.min(from, items.length - (to - from)));
   const near: Stretch = [start, Math.min(items.length, start + Math.max(to - from, LEAST))];
-  const isNew = (at: number): boolean => {
-    const item = all[at];
-    return !item || before?.texts.get(item.id) !== row(item).text;
-  };
-  list.near = wholeLines(list, ...(before ? atFirst(before, near, isNew) : near));
+  list.near = wholeLines(list, ...(before ? atFirst(before, near, isNewTo(before.texts, all, row)) : near));
   const drawn = stretches(list);
   lists.set(name, { ...list, place: undefined });
 
