@@ -150,6 +150,9 @@ test("a corrected table moves the stage, and the trash gives the old one back", 
     buffer: Buffer.from(EUC_KR, "hex"),
   });
   await page.getByText("새로 추가 1곳 · 기존 수정 1곳").waitFor();
+  expect(await page.getByRole("alertdialog").innerText()).toMatch(
+    /값이 달라지는 1곳\s+보람상점\s+진행 단계 접촉\s+진행 단계 협상/,
+  );
   await page.getByRole("button", { name: "반영하기" }).click();
   await told(page, "1곳 추가 · 1곳 수정했어요");
   const stage = async () => (await allOf()).find(({ id }) => id === "boram")?.stage;

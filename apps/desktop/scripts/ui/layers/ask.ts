@@ -190,8 +190,8 @@ export interface Change {
   lines?: readonly { was?: string | undefined; now?: string | undefined }[];
 }
 
-const changeList = (changes: readonly Change[]): Markup =>
-  html`<h3 class="part-t">그 사이 바뀐 내용</h3><div class="vscroll long">${changes.map(
+const changeList = (changes: readonly Change[], title = "그 사이 바뀐 내용"): Markup =>
+  html`<h3 class="part-t">${title}</h3><div class="vscroll long">${changes.map(
     ({ what, lines = [] }) =>
       html`<div class="ask-c">${what}${lines.map(
         ({ was, now }) =>
@@ -203,6 +203,7 @@ interface YesNoQuestion {
   desc?: string;
   /** Shown below: whoever agrees has seen them. */
   changes?: readonly Change[];
+  changesTitle?: string;
   ok?: string;
   no?: string;
   danger?: boolean;
@@ -211,7 +212,7 @@ interface YesNoQuestion {
 }
 
 export async function askOk(title: string, options: YesNoQuestion = {}): Promise<boolean> {
-  const content = html`${questionHead(title, options.desc)}${!!options.changes?.length && changeList(options.changes)}
+  const content = html`${questionHead(title, options.desc)}${!!options.changes?.length && changeList(options.changes, options.changesTitle)}
     <div class="mdl-f">
       ${cancelButton(options.no)}${okButton(options.ok ?? "확인", options.danger ? "pri danger" : "pri")}
     </div>`;

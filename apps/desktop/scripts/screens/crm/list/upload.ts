@@ -8,21 +8,11 @@ import { DB, find, S } from "../../../core/store";
 import { trashChanges } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
-import { readSheet, type SheetLine } from "../../../domain/brands/sheet";
+import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/sheet";
 import { readPresent } from "../../../tools/import";
 import { pickTableFile } from "../../../tools/import/pick-file";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
-
-function question(lines: readonly SheetLine[], skipped: number): Promise<boolean> {
-  const fresh = lines.filter(({ id }) => !id).length;
-  const desc = [
-    `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped ? ` · 건너뜀 ${skipped}줄` : ""}`,
-    "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
-    !canMoney() && "※ 등급·집행 규모는 권한이 없어 건너뜁니다",
-  ];
-  return askOk(`${lines.length}곳을 반영할까요?`, { desc: desc.filter(Boolean).join("\n"), ok: "반영하기" });
-}
 
 function apply(brand: Brand, patch: Partial<Brand>): void {
   // The stage in the table was somebody's decision.
@@ -36,6 +26,35 @@ function changesOf(lines: readonly SheetLine[]): Map<string, Partial<Brand>> {
   for (const { id, patch } of lines)
     if (id && find("crm", id)) changes.set(id, { ...changes.get(id), ...patch });
   return changes;
+}
+
+const NAMED = 100;
+
+/**
+ * A table may have left days ago, and takes back whatever colleagues have changed since. So its person sees what it
+ * changes: more than they have corrected themselves is somebody else's.
+ */
+function question(lines: readonly SheetLine[], skipped: number): Promise<boolean> {
+  const fresh = lines.filter(({ id }) => !id).length;
+  const setting = { staff: DB.staff, money: canMoney() };
+  const changes = [...changesOf(lines)].flatMap(([id, patch]) => {
+    const brand = find("crm", id);
+    const cells = brand ? cellsChanged(brand, patch, setting) : [];
+    return cells.length ? [{ what: brand?.brand ?? "", lines: cells }] : [];
+  });
+  const desc = [
+    `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped ? ` · 건너뜀 ${skipped}줄` : ""}`,
+    "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
+    changes.length > 0 && "파일을 내려받은 뒤 동료가 고친 값도 파일대로 돌아갑니다",
+    !setting.money && "※ 등급·집행 규모는 권한이 없어 건너뜁니다",
+  ];
+  const more = changes.length - NAMED;
+  return askOk(`${lines.length}곳을 반영할까요?`, {
+    desc: desc.filter(Boolean).join("\n"),
+    changes: [...changes.slice(0, NAMED), ...(more > 0 ? [{ what: `외 ${more}곳` }] : [])],
+    changesTitle: `값이 달라지는 ${changes.length}곳`,
+    ok: "반영하기",
+  });
 }
 
 async function takeIn(lines: readonly SheetLine[]): Promise<void> {
