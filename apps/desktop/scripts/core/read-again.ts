@@ -1,3 +1,4 @@
+import { wait } from "../base/wait";
 import { server } from "./server";
 import type { Collection } from "./store";
 import { sync } from "./sync";
@@ -18,5 +19,9 @@ export async function readAgain(concerned: Concerned): Promise<void> {
   );
 }
 
+/** What can do without the server's answer waits no longer for it. */
+export const PATIENCE_MS = 5_000;
+
 /** The same for what is about to be decided on. Without an answer, it counts as it stands here. */
-export const lookAgain = (concerned: Concerned): Promise<void> => readAgain(concerned).catch(() => {});
+export const lookAgain = (concerned: Concerned): Promise<void> =>
+  Promise.race([readAgain(concerned).catch(() => {}), wait(PATIENCE_MS)]);

@@ -2,7 +2,7 @@ import { BackendError, toBackendError } from "../../../backend/errors";
 import { messageOf } from "../../base/errors";
 import { wait } from "../../base/wait";
 import { findOrTell } from "../../core/missing";
-import { type Concerned, readAgain } from "../../core/read-again";
+import { type Concerned, PATIENCE_MS, readAgain } from "../../core/read-again";
 import { RECORD_NAME } from "../../core/record-names";
 import type { Collection, RecordOf } from "../../core/store";
 import { askOk, type Change } from "../../ui/layers/ask";
@@ -40,9 +40,6 @@ export interface Passed<Made> {
   /** What has changed and stood in no question. It belongs into the message: see `withNews`. */
   news: readonly string[];
 }
-
-/** A paper that needs no server does not wait longer for one. */
-const PATIENCE_MS = 5_000;
 
 const MAY_BE_OLD = "서버에 닿지 않아 예전 내용일 수 있어요";
 const UNREAD = "서버에서 최신 내용을 확인하지 못했어요";
