@@ -217,12 +217,16 @@ test("who has called a colleague first is asked about, also on a page from befor
   await page.getByText("이미 고객관리에 전화온곳이 있어요").waitFor();
 });
 
-test("a menu that is open in the table stays whole while a colleague's change is drawn", async () => {
+test("whoever is choosing from a menu of the table goes on there when a colleague's change is drawn", async () => {
   const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
   for (const page of [mine, theirs]) await search(page, "보람상점", 1);
-  await cell(theirs, "boram", "stage").click();
+  const stage = cell(theirs, "boram", "stage");
+  const before = await stage.inputValue();
+  await stage.click();
+  await theirs.keyboard.press("ArrowUp");
   await cell(mine, "boram", "contact").fill("김보람");
   await expect.poll(() => cell(theirs, "boram", "contact").inputValue()).toBe("김보람");
-  await cell(theirs, "boram", "stage").getByRole("option", { name: "협상" }).click();
-  await expect.poll(async () => (await allOf()).find(({ id }) => id === "boram")?.stage).toBe("nego");
+  await theirs.keyboard.press("ArrowUp");
+  await theirs.keyboard.press("Enter");
+  expect([before, await stage.inputValue()]).toEqual(["nego", "new"]);
 });
