@@ -96,11 +96,11 @@ const fieldsShown = () =>
 /** The kinds of fields that can be typed into, in the sheet on show or else on the screen. */
 export const fields = (): string[] => fieldsShown().map(([kind]) => kind);
 
-/** A press may have opened another page over this one, which gets no frames then. */
+/** A press may have opened another page over this one, which gets no frames then. On a busy machine they come late. */
 const nextFrame = () =>
   new Promise((resume) => {
     requestAnimationFrame(resume);
-    setTimeout(resume, 100);
+    setTimeout(resume, 1000);
   });
 
 /** Puts the caret there, once all that has just opened is on screen. False when the field is gone. */

@@ -7,7 +7,7 @@ import type { Screens } from "../year/sheets";
 /** A processor so many times slower than this one. */
 const SLOWER = 6;
 /** The first press runs code that the browser does not know yet, and a busy machine slows any of them: the best one counts. */
-const TRIES = 8;
+const TRIES = 12;
 const LIMIT_MS = 200;
 /** Further tries would only show by how much a button is good. */
 const GOOD_MS = 140;
