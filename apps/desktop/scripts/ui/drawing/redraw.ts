@@ -56,7 +56,7 @@ const SWITCH = "[type=checkbox], [type=radio]";
  * Attributes that change with what somebody types. A draw leaves them alone while that person is in the
  * field.
  */
-const OWN = new Set(["value", "contenteditable", "data-empty"]);
+const OWN = new Set(["value", "contenteditable", "data-empty", "list"]);
 
 /**
  * Set by code on what stands on the page (the number of a row, whether more lies below, a form out of reach while it is

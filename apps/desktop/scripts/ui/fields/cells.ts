@@ -41,8 +41,18 @@ export function cell({
   // A field of one line would drop the breaks, and the first letter typed there would drop them from the record.
   if (String(value ?? "").includes("\n"))
     return html`<textarea class="cell several ${look}" rows="1" ${about}>${value}</textarea>`;
-  return html`<input class="cell ${look}" type="${kind === "date" ? kind : "text"}" inputmode="${KEYPADS[kind]}" value="${value}" ${about}${list ? html` list="${list}"` : ""}>`;
+  return html`<input class="cell ${look}" type="${kind === "date" ? kind : "text"}" inputmode="${KEYPADS[kind]}" value="${value}" ${about}${list ? html` data-list="${list}" role="combobox" aria-autocomplete="list" aria-expanded="false"` : ""}>`;
 }
+
+/**
+ * A field with suggestions has an arrow and a list of its own to the browser, seen or not. In a column of them these come
+ * with the pointer or the caret.
+ */
+const suggest = ({ target }: Event): void => {
+  const list = target instanceof HTMLInputElement && target.dataset.list;
+  if (list) target.setAttribute("list", list);
+};
+for (const way of ["pointerover", "focusin"]) document.addEventListener(way, suggest);
 
 export type Choice = readonly [value: string, label: string];
 
