@@ -223,10 +223,10 @@ test("whoever is choosing from a menu of the table goes on there when a colleagu
   const stage = cell(theirs, "boram", "stage");
   const before = await stage.inputValue();
   await stage.click();
-  await theirs.keyboard.press("ArrowUp");
+  await theirs.keyboard.press("ArrowDown");
   await cell(mine, "boram", "contact").fill("김보람");
   await expect.poll(() => cell(theirs, "boram", "contact").inputValue()).toBe("김보람");
-  await theirs.keyboard.press("ArrowUp");
+  await theirs.keyboard.press("ArrowDown");
   await theirs.keyboard.press("Enter");
-  expect([before, await stage.inputValue()]).toEqual(["nego", "new"]);
+  expect([before, await stage.inputValue()]).toEqual(["contacted", "live"]);
 });
