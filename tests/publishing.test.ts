@@ -261,6 +261,9 @@ test("channels stand in groups that are renamed whole, and one's own belong to n
   await page.click("#ch-add");
   const added = dialog(page, "채널 추가");
   await added.getByLabel("채널 이름").fill("루담 공식");
+  await added.getByLabel("링크").fill("루담 티비");
+  await added.getByRole("button", { name: "저장" }).click();
+  await told(page, "주소를 알아볼 수 없어요");
   await added.getByLabel("링크").fill("rudam.example/tv");
   await added.getByRole("button", { name: "고객", exact: true }).click();
   await added.getByRole("combobox", { name: "광고주" }).click();

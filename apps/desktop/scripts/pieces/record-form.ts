@@ -17,10 +17,10 @@ type Words = readonly [taken: string, refused: string];
  * it is stored.
  */
 export function typedSince<Form extends object>(isNew: boolean, read: () => Form): () => Partial<Form> {
-  const opened = isNew ? {} : read();
+  const opened = isNew ? undefined : (read() as Fields);
   return () => {
     const now = read() as Fields;
-    return fieldsOf(now, changedFields(opened as Fields, now)) as Partial<Form>;
+    return (opened ? fieldsOf(now, changedFields(opened, now)) : now) as Partial<Form>;
   };
 }
 

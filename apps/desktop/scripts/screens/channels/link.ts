@@ -20,5 +20,6 @@ export function channelLink(plat: Channel["plat"] | undefined, typed: string): s
     return profiles && profiles + handle;
   }
   const link = /https?:\/\/\S+/i.exec(text)?.[0] ?? webAddress(text);
-  return !link || URL.canParse(link) ? link : undefined;
+  // Some browsers take a blank for a part of the site's name.
+  return !link || (!/\s/.test(link) && URL.canParse(link)) ? link : undefined;
 }
