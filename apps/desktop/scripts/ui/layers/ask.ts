@@ -4,7 +4,7 @@ import { html, joined, type Markup, nothing } from "../../base/html";
 import { imeEnter, withParticle } from "../../base/korean";
 import { isInput } from "../fields/field-text";
 import { inMidWord, untilPause } from "../hand/letters";
-import { takeEscape } from "./escape";
+import { isEscape, takeEscape } from "./escape";
 import { holdFocus, nameDialog } from "./focus";
 import { beginLook, endLook } from "./look";
 
@@ -67,10 +67,10 @@ export async function askLayer<T>(
       if (event.target === layer && !holdsWords(box)) close(null);
     });
     // An Enter still held down from the step before must not answer, and one that answered must not press the
-    // button that the focus goes back to.
+    // button that the focus goes back to. A second Escape is meant for what lies below.
     box.addEventListener("keydown", (event) => {
       const held = event.repeat && event.key === "Enter" && event.target instanceof HTMLButtonElement;
-      if (held || done) event.preventDefault();
+      if (held || (done && !isEscape(event))) event.preventDefault();
     });
     setup(box, close);
   });
