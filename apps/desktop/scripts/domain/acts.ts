@@ -20,8 +20,11 @@ export const logAct = (type: Activity["type"], fields: ActFields): Promise<Outco
   add("acts", newAct(type, fields));
 
 /** An advertiser's log, newest first. */
-export const actsOf = (crmId: string): Activity[] =>
-  DB.acts.filter(({ crm }) => crm === crmId).sort(newerFirst);
+export function actsOf(crmId: string): Activity[] {
+  const own: Activity[] = [];
+  for (const act of DB.acts) if (act.crm === crmId) own.push(act);
+  return own.sort(newerFirst);
+}
 
 export function lastAct(crmId: string): Activity | undefined {
   let last: Activity | undefined;

@@ -63,5 +63,4 @@ export const docKindOf = ({ doc }: Pick<FileRecord, "doc">): DocKind =>
   Object.hasOwn(DOC_KINDS, doc ?? "") ? DOC_KINDS[doc as keyof typeof DOC_KINDS] : DOC_KINDS.etc;
 
 /** The papers of an advertiser that the present person may see. */
-export const docsOf = (crmId: string): FileRecord[] =>
-  filesOf().filter(({ crm, doc }) => crm === crmId && !!doc);
+export const docsOf = (crmId: string): FileRecord[] => filesOf({ crm: crmId }).filter(({ doc }) => !!doc);

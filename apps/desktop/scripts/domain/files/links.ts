@@ -28,10 +28,10 @@ export function filesOf({ proj, task, crm }: FileLinks & { crm?: string | null }
   const all = isPM();
   return DB.files.filter(
     (file) =>
+      (!crm || file.crm === crm) &&
       file.type !== "folder" &&
       (all || !file.pmOnly) &&
       (!proj || file.proj === proj) &&
-      (!task || file.task === task) &&
-      (!crm || file.crm === crm),
+      (!task || file.task === task),
   );
 }

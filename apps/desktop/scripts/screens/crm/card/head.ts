@@ -1,10 +1,10 @@
-import type { Brand } from "../../../../../../contracts";
+import type { Activity, Brand } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { isOpen } from "../../../core/render";
 import { DB } from "../../../core/store";
-import { daysSince } from "../../../domain/acts";
+import { daysFrom } from "../../../domain/acts";
 import { brandTile, freshPill, stageButtons } from "../../../pieces/brands";
 import { av } from "../../../pieces/people";
 import { icon } from "../../../ui/drawing/icons";
@@ -28,11 +28,11 @@ export function showOwner(root: HTMLElement): void {
 }
 
 /** Who it is, what can be written down at once, and where they stand. */
-export function headPart(brand: Brand, unfolded: boolean): Markup {
-  const { id, contact, email, stage } = brand;
+export function headPart(brand: Brand, unfolded: boolean, last: Activity | undefined): Markup {
+  const { contact, email, stage } = brand;
   return html`<header class="row keep top">${brandTile(brand, "xl")}
     <div class="grow">
-      <div class="row"><h2 class="mdl-t">${brand.brand || "무제"}</h2> ${freshPill(daysSince(id))}</div>
+      <div class="row"><h2 class="mdl-t">${brand.brand || "무제"}</h2> ${freshPill(daysFrom(last?.at))}</div>
       <div class="note">${dotted(contact || "담당자 미정", email)}</div>
       <div class="row below">${logButton("call")} ${logButton("sms")}
         ${isOpen("mail") && html`<button type="button" class="btn sm" data-a="mail">메일 보내기</button>`}

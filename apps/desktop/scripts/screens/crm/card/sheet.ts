@@ -3,6 +3,7 @@ import { html, type Markup } from "../../../base/html";
 import { hooks } from "../../../core/hooks";
 import { go } from "../../../core/navigation";
 import { markScrollables } from "../../../core/scrolling";
+import { actsOf } from "../../../domain/acts";
 import type { TIERS } from "../../../domain/words";
 import { openFile } from "../../../pieces/file-rows";
 import { closeSheetOf, recordSheet, redrawSheet } from "../../../pieces/record-sheet";
@@ -31,10 +32,14 @@ const FOOT = html`<footer class="mdl-f">
   <button type="button" class="btn quiet" data-a="edit">정보 수정</button>
   <button type="button" class="btn" data-a="brief" title="이 회사를 한 장으로 정리해 서류함에 넣습니다">회사 브리프 <span class="tag">BETA</span></button></footer>`;
 
-const view = (brand: Brand, unfolded: boolean): Markup => html`<div data-id="${brand.id}">
-  ${headPart(brand, unfolded)}${makeBar()}${roundsPart(brand.id)}${unfolded && infoPart(brand)}${businessPart(brand, unfolded)}
+function view(brand: Brand, unfolded: boolean): Markup {
+  // The whole log is gone through once.
+  const acts = actsOf(brand.id);
+  return html`<div data-id="${brand.id}">
+  ${headPart(brand, unfolded, acts[0])}${makeBar()}${roundsPart(brand.id)}${unfolded && infoPart(brand)}${businessPart(brand, unfolded)}
   ${projectsPart(brand.id)}${tasksPart(brand.id)}${marketingPart(brand.id)}${papersPart(brand)}
-  ${documentsPart(brand)}${materialsPart(brand.id)}${timelinePart(brand)}${FOOT}</div>`;
+  ${documentsPart(brand)}${materialsPart(brand.id)}${timelinePart(brand, acts)}${FOOT}</div>`;
+}
 
 /** Leaves the card for whatever is opened. */
 const leave =

@@ -5,7 +5,6 @@ import { dotted } from "../../../base/korean";
 import { personName, senderName } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB } from "../../../core/store";
-import { actsOf } from "../../../domain/acts";
 import { changedOn } from "../../../domain/papers";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { mailIsFor } from "../../../domain/sending/recipients";
@@ -36,9 +35,9 @@ export const actsBeside = (mails: readonly Mail[], acts: readonly Activity[]): A
       ),
   );
 
-function* momentsOf(brand: Brand): Generator<Moment> {
+function* momentsOf(brand: Brand, acts: readonly Activity[]): Generator<Moment> {
   const mails = DB.mails.filter((mail) => mailIsFor(mail, brand));
-  for (const { at, type, title, desc, by } of actsBeside(mails, actsOf(brand.id)))
+  for (const { at, type, title, desc, by } of actsBeside(mails, acts))
     yield { at, sign: actMeta(type)[0], title, note: desc, who: personName(by) };
   for (const { at, subject, att, by } of mails) {
     const note = dotted(subject, att.length > 0 && `첨부 ${att.join(", ")}`);
@@ -84,8 +83,8 @@ function line(moment: Moment): Markup {
 }
 
 /** Everything that was done for the advertiser, in one list. */
-export function timelinePart(brand: Brand): Markup {
-  const moments = momentsInOrder(momentsOf(brand));
+export function timelinePart(brand: Brand, acts: readonly Activity[]): Markup {
+  const moments = momentsInOrder(momentsOf(brand, acts));
   const content = moments.length
     ? html`<div class="scrollwrap"><div class="vscroll feed" style="--max:290px">${moments.map(line)}</div></div>`
     : nil("아직 기록이 없습니다 — 위 버튼으로 첫 접촉을 남겨보세요", "");
