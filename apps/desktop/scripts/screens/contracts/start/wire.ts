@@ -24,6 +24,8 @@ async function choose(crm: string): Promise<void> {
   const newest = () => ctNewest(ctOf(crm).filter(isWithAdvertiser));
   // A colleague may have made it since the page was read.
   if (!newest()) await beforeChange(lookAgain({ contracts: "all" }));
+  // Whoever has gone on meanwhile stays there.
+  if (S.route !== "contract") return;
   const made = newest();
   if (made) return openDoc("contract", made.id);
   const name = brandOrCompany(brand);
