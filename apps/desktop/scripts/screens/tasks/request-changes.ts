@@ -79,7 +79,7 @@ export async function taskReqReject(id: string): Promise<void> {
     allowEmpty: true,
   });
   if (reason === null) return;
-  await lookAgain({ taskreqs: [id] });
+  await beforeChange(lookAgain({ taskreqs: [id] }));
   const now = find("taskreqs", id);
   if (!now || !isMyTurn(now)) return keepLateWords("taskreqs", now ?? shown, "reject", reason, ANSWERED);
   const outcome = await change(

@@ -9,7 +9,16 @@ import { isRunning, once } from "../../../core/once";
 import { untilComplete } from "../../../core/once-read";
 import { readAgain } from "../../../core/read-again";
 import { RECORD_NAME } from "../../../core/record-names";
-import { add, changeAll, claim, conclude, type Outcome, remove, saveMsg } from "../../../core/save";
+import {
+  add,
+  beforeChange,
+  changeAll,
+  claim,
+  conclude,
+  type Outcome,
+  remove,
+  saveMsg,
+} from "../../../core/save";
 import { find } from "../../../core/store";
 import { lookAtDeals } from "../../../domain/contracts/draft";
 import { advertiserOf, inquiryPapers, plannedDocs, readingLeft } from "../../../domain/inquiries";
@@ -101,7 +110,7 @@ async function work(id: string): Promise<void> {
   const { inquiry, known } = now;
   // The answer was about another advertiser.
   if (known?.id !== shown.known?.id) return work(id);
-  if (known) await lookAtDeals(known.id);
+  if (known) await beforeChange(lookAtDeals(known.id));
   if (readingLeft(inquiry)) return toast("사업자등록증을 아직 읽는 중이에요 — 잠시 뒤에 등록해 주세요");
 
   const brand = known ?? brandFromInquiry(inquiry);
