@@ -26,7 +26,7 @@ interface Deleted {
   why?: string;
 }
 
-const NOT_READ = "서버에서 최신 내용을 읽지 못해 지우지 않았어요 — 잠시 뒤 다시 해 주세요";
+export const NOT_READ = "서버에서 최신 내용을 읽지 못해 지우지 않았어요 — 잠시 뒤 다시 해 주세요";
 const NOT_ALLOWED = "지울 수 없는 항목이 함께 걸려 있어요 — 담당자나 PM에게 부탁해 주세요";
 
 const failures = (outcomes: Outcomes): Collection[] =>

@@ -2,13 +2,9 @@ import type { Campaign } from "../../../../../contracts";
 import { change, saveText, sGet } from "../../core/save";
 import { changeMany, manyText } from "../../core/save-many";
 import { find } from "../../core/store";
-import {
-  BOARD_STAYS,
-  brandsLeftWithoutRounds,
-  CLOSES_BOARD,
-  closeBoards,
-} from "../../domain/campaigns/closing";
+import { brandsLeftWithoutRounds, CLOSES_BOARD, closeBoards } from "../../domain/campaigns/closing";
 import { campStale } from "../../domain/campaigns/old";
+import { NOT_READ } from "../../domain/deletes";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 
@@ -43,7 +39,7 @@ async function keep(ids: readonly string[]): Promise<void> {
 /** Rounds whose board stays open stay too, and are offered again. */
 async function clear(asked: ReadonlySet<string>): Promise<void> {
   // A colleague may have added a round, or chosen to keep one, while the question stood there.
-  if (!(await sGet("campaigns"))) return toast(BOARD_STAYS);
+  if (!(await sGet("campaigns"))) return toast(NOT_READ);
   const old = campStale().filter(({ id }) => asked.has(id));
   const open = new Set(await closeBoards(brandsLeftWithoutRounds(old)));
   const going = old.filter(({ crm }) => !crm || !open.has(crm));
