@@ -46,7 +46,7 @@ function stillAllowed(id: string, test: Test): Leave | undefined {
 
 /** The same for an answer in words, which stay when they come too late. */
 async function allowedWith(words: string, shown: Leave, test: Test): Promise<Leave | undefined> {
-  await Promise.all([lookAgain({ leaves: [shown.id] }), lookAtDeciders(shown.staff)]);
+  await beforeChange(Promise.all([lookAgain({ leaves: [shown.id] }), lookAtDeciders(shown.staff)]));
   const leave = find("leaves", shown.id);
   if (leave && test(leave)) return leave;
   keepLateWords("leaves", leave ?? shown, "reject", words, leave ? OTHERWISE : missingText("leaves"));
