@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { Codec, Entity, WireRecord } from "./entity";
 import { POLICIES, type Principal } from "./policy";
+import { isRecord } from "./values";
 import { DateOnly, IsoDateTime, isDateTime, isDay, SERVER_MANAGED_KEYS } from "./wire";
 
 /**
@@ -33,9 +34,6 @@ export interface ForgivingCodec extends Codec {
 
 type Test = (value: unknown) => boolean;
 
-const isPlain = (value: unknown): value is WireRecord =>
-  !!value && typeof value === "object" && !Array.isArray(value);
-
 /**
  * Whether screens can work with a value of this type. Bounds of texts are the server's matter: what is too long for it
  * reads as well. Written by hand, because a start tests millions of values.
@@ -65,11 +63,11 @@ function testOf(type: z.core.$ZodType): Test {
   }
   if (type instanceof z.ZodRecord) {
     const fits = testOf(type.valueType);
-    return (value) => isPlain(value) && Object.values(value).every(fits);
+    return (value) => isRecord(value) && Object.values(value).every(fits);
   }
   if (type instanceof z.ZodObject) {
     const parts = Object.entries(type.shape).map(([key, part]) => [key, testOf(part)] as const);
-    return (value) => isPlain(value) && parts.every(([key, fits]) => fits(value[key]));
+    return (value) => isRecord(value) && parts.every(([key, fits]) => fits(value[key]));
   }
   return () => true;
 }
@@ -90,12 +88,12 @@ function readable(type: z.core.$ZodType, value: unknown, otherwise: unknown = em
   if (type instanceof z.ZodArray && Array.isArray(value)) {
     const { element } = type;
     return value
-      .filter((entry) => isPlain(entry) || testOf(element)(entry))
+      .filter((entry) => isRecord(entry) || testOf(element)(entry))
       .map((entry) => readable(element, entry));
   }
-  if (type instanceof z.ZodRecord && isPlain(value))
+  if (type instanceof z.ZodRecord && isRecord(value))
     return Object.fromEntries(Object.entries(value).filter(([, entry]) => testOf(type.valueType)(entry)));
-  if (type instanceof z.ZodObject && isPlain(value))
+  if (type instanceof z.ZodObject && isRecord(value))
     return {
       ...value,
       ...Object.fromEntries(

@@ -1,8 +1,7 @@
+import { isRecord } from "../../../contracts/values";
+
 /** Content by the names of its fields: a record, or a value within one. */
 export type Fields = Record<string, unknown>;
-
-const isFields = (value: unknown): value is Fields =>
-  !!value && typeof value === "object" && !Array.isArray(value);
 
 export const fieldsOf = (record: Fields | undefined, names: readonly string[]): Fields =>
   Object.fromEntries(names.map((name) => [name, record?.[name]]));
@@ -12,7 +11,7 @@ export function same(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (Array.isArray(a) && Array.isArray(b))
     return a.length === b.length && a.every((item, at) => same(item, b[at]));
-  if (!isFields(a) || !isFields(b)) return false;
+  if (!isRecord(a) || !isRecord(b)) return false;
   for (const key in a) if (!same(a[key], b[key])) return false;
   for (const key in b) if (b[key] !== undefined && !(key in a)) return false;
   return true;
@@ -24,7 +23,7 @@ export function same(a: unknown, b: unknown): boolean {
  */
 export function copyOf<Value>(value: Value): Value {
   if (Array.isArray(value)) return value.map(copyOf) as Value;
-  if (!isFields(value)) return value;
+  if (!isRecord(value)) return value;
   const copy: Fields = { ...value };
   for (const key in copy) if (typeof copy[key] === "object") copy[key] = copyOf(copy[key]);
   return copy as Value;
@@ -41,14 +40,14 @@ export function become(record: object, content: Fields): void {
  * Rows of a table have nothing of the kind.
  */
 const nameOf = (item: unknown): unknown =>
-  isFields(item) ? (item.id ?? item.t ?? (item.at ? `${item.at} ${item.by}` : undefined)) : undefined;
+  isRecord(item) ? (item.id ?? item.t ?? (item.at ? `${item.at} ${item.by}` : undefined)) : undefined;
 
 const isRow = (item: unknown): boolean => !!item && typeof item === "object" && nameOf(item) === undefined;
 
 /** All that an item says, whatever the order of its keys. */
 const wordsOf = (item: unknown): string =>
   JSON.stringify(item, (_, value) =>
-    isFields(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
+    isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
   ) ?? "";
 
 type Items = Map<unknown, unknown>;
@@ -111,11 +110,11 @@ function mergeValue(base: unknown, mine: unknown, theirs: unknown, clash: () => 
   if (same(base, mine)) return theirs;
   if (same(base, theirs) || same(mine, theirs)) return mine;
   if (Array.isArray(mine) && Array.isArray(theirs)) return mergeLists(base, mine, theirs, clash);
-  if (!isFields(mine) || !isFields(theirs)) {
+  if (!isRecord(mine) || !isRecord(theirs)) {
     clash();
     return mine;
   }
-  const before = isFields(base) ? base : {};
+  const before = isRecord(base) ? base : {};
   const merged: Fields = {};
   for (const key of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
     const value = mergeValue(before[key], mine[key], theirs[key], clash);
@@ -161,7 +160,7 @@ export const realClashes = (collection: string, clashes: readonly string[]): str
 
 function arrivedValue(before: unknown, sent: unknown, now: unknown): unknown {
   if (same(sent, now)) return sent;
-  if (isFields(sent) && isFields(now)) return arrived(isFields(before) ? before : {}, sent, now);
+  if (isRecord(sent) && isRecord(now)) return arrived(isRecord(before) ? before : {}, sent, now);
   const items = Array.isArray(sent) ? itemsOf(before, sent, now) : undefined;
   if (!items) return before;
   const [was, own, there] = items;

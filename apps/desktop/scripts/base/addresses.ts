@@ -5,6 +5,9 @@ const ADDRESS = String.raw`\w(?:[\w.&'+-]*[\w+-])?@(?:[A-Za-z0-9-]+\.)+[A-Za-z][
 /** Begins only where an address can begin, so that a long text without one is gone through once. */
 const WITHIN = new RegExp(String.raw`(?<!\w|\w[.&'+-])${ADDRESS}`, "g");
 
+/** Said where somebody has typed something else. */
+export const NO_ADDRESS = "이메일 주소로 읽지 못했어요 — 고치거나 비워 주세요";
+
 export interface Addressed {
   email: string;
   /** The name that stands with it, empty without any. */

@@ -10,6 +10,8 @@ import { keepWriting } from "./trash/list";
 export type Named = keyof typeof RECORD_NAME;
 
 export const NO_RIGHT = "접근 권한이 없습니다";
+/** Said where colleagues have already done what somebody was about to do. */
+export const OTHERWISE = "그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요";
 
 /** Why a record that was on show is not there any more: deleted by a colleague, or closed to the person. */
 export const missingText = (collection: Named): string =>

@@ -87,7 +87,7 @@ export const plHref = ({ path }: Pick<PublicLink, "path">): string => (BRAND.sit
 export type Checked = { value: string; fault?: undefined } | { value?: undefined; fault: string };
 
 const EMPTY = "주소를 적어 주세요";
-const UNREADABLE = "주소를 알아볼 수 없어요 · 다시 붙여 넣어 주세요";
+export const UNREADABLE = "주소를 알아볼 수 없어요 · 다시 붙여 넣어 주세요";
 const OUTSIDE = "바깥 문서는 「바깥 문서 추가」로 담아 주세요";
 const LONGEST_PATH = 400;
 const ELSEWHERE = /^(?:www\.|(?:docs|drive|sites)\.google\.com|[\w-]+\.notion\.site|[a-z][a-z\d+.-]*:)/i;

@@ -1,7 +1,7 @@
 import type { Leave } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { findOrTell, missingText } from "../../core/missing";
+import { findOrTell, missingText, OTHERWISE } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { personName, politeName, staffOf } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
@@ -33,8 +33,6 @@ function allowed(id: string, test: Test): Leave | undefined {
   const leave = findOrTell("leaves", id);
   return leave && test(leave) ? leave : undefined;
 }
-
-const OTHERWISE = "그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요";
 
 /** The same after a question: whoever answered it hears why nothing comes of the answer. */
 function stillAllowed(id: string, test: Test): Leave | undefined {

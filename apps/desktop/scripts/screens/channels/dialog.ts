@@ -5,6 +5,7 @@ import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
 import { findOrTell } from "../../core/missing";
 import { S } from "../../core/store";
+import { UNREADABLE } from "../../domain/public-links";
 import { PLATS } from "../../domain/words";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { removeShown, saveForm, typedSince } from "../../pieces/record-form";
@@ -80,7 +81,7 @@ export function chModal(id?: string): void {
   onSubmit(sheet, () => {
     const fields = typed();
     if ("url" in fields && fields.url === undefined) {
-      toast("주소를 알아볼 수 없어요 · 다시 붙여 넣어 주세요");
+      toast(UNREADABLE);
       $("[name=url]", sheet)?.focus();
       return;
     }

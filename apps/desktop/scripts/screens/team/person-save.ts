@@ -1,5 +1,5 @@
 import type { Staff } from "../../../../../contracts";
-import { addressesIn, addressIn } from "../../base/addresses";
+import { addressesIn, addressIn, NO_ADDRESS } from "../../base/addresses";
 import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
 import { add, change, saveText } from "../../core/save";
@@ -26,8 +26,7 @@ export const numberFault = (id: string): string | undefined =>
 export const signInAddress = (typed: string): string => addressIn(typed).toLowerCase();
 
 export function addressFault(address: string, staffId: string): string | undefined {
-  if (address && addressesIn(address)[0]?.email !== address)
-    return "이메일 주소로 읽지 못했어요 — 고치거나 비워 주세요";
+  if (address && addressesIn(address)[0]?.email !== address) return NO_ADDRESS;
   return otherWith(address, staffId) && "다른 직원이 쓰는 주소예요";
 }
 

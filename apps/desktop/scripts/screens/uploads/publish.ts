@@ -3,6 +3,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { worse } from "../../../backend/outcome";
 import { today } from "../../base/dates";
 import { dotted } from "../../base/korean";
+import { OTHERWISE } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
@@ -100,7 +101,7 @@ export async function finishReview(button: HTMLButtonElement): Promise<void> {
   const spot = button.getBoundingClientRect();
   const uploads = await withButton(button, stillInReview);
   if (!uploads) return;
-  if (!uploads.length) return toast("그 사이 상태가 바뀌었어요 — 목록을 다시 확인해 주세요");
+  if (!uploads.length) return toast(OTHERWISE);
   const ids = uploads.map(({ id }) => id);
   const finished = new Map<string, { pm: Project["pm"]; name: string; tasks: number }>();
   const outcomes = await changeEach((step) => {

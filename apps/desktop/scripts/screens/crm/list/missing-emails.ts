@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../../contracts";
-import { addressesIn } from "../../../base/addresses";
+import { addressesIn, NO_ADDRESS } from "../../../base/addresses";
 import { webAddress } from "../../../base/contact";
 import { $$ } from "../../../base/dom";
 import { html, type Markup, safeHref } from "../../../base/html";
@@ -45,7 +45,7 @@ export function fillEmails(): void {
     const wrong = fields.find(({ value }) => value.trim() && !addressesIn(value).length);
     if (wrong) {
       wrong.focus();
-      return sayAt(wrong, "이메일 주소로 읽지 못했어요 — 고치거나 비워 주세요");
+      return sayAt(wrong, NO_ADDRESS);
     }
     const typed = fields.flatMap(({ value, dataset }) => {
       const [address] = addressesIn(value);
