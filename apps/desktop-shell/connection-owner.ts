@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 import { setTimeout as wait } from "node:timers/promises";
 
 /** A connection inside this computer, by the port at its other end and the port at ours. */
-export interface Connection {
+interface Connection {
   port: number;
   from: number;
 }

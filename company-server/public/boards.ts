@@ -161,9 +161,9 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     const board = find(c.req.param("token"));
     if (!board) return showClosed(c);
     const rows = board.rows.map((row): ShownRow => {
-      const round = livingRound(row.campaignId) ?? {};
-      const gotProduct = row.gotProduct || round.gotProduct === true;
-      return { ...row, gotProduct, ship: shipmentOf(round), isOver: !("id" in round) };
+      const round = livingRound(row.campaignId);
+      const gotProduct = row.gotProduct || round?.gotProduct === true;
+      return { ...row, gotProduct, ship: round ? shipmentOf(round) : null, isOver: !round };
     });
     const title = `${calledName(board.brand)} 진행표`.trim();
     const saved = c.req.queries("saved") ?? [];

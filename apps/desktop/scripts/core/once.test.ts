@@ -1,10 +1,7 @@
-// @vitest-environment happy-dom
 import { expect, it } from "vitest";
 import { isRunning, once } from "./once";
-import { S } from "./store";
 
 it("runs work of one name once, and again when it has ended, whatever became of it", async () => {
-  S.me = "100001";
   let runs = 0;
   const fail = async () => {
     runs += 1;

@@ -36,10 +36,10 @@ export const boardWarning = (crmIds: readonly string[]): string =>
   crmIds.some((id) => mayHaveBoard(id) && boardState(id) !== "off") ? CLOSES_BOARD : "";
 
 async function closeBoard(crmId: string): Promise<boolean> {
-  const { client, local } = server;
+  const { client } = server;
   // A page that runs on its own has shown nothing to anybody.
-  if (isSurelyClosed(crmId) || (!client && local)) return true;
-  if (!client?.connected || !client.revokeCrmBoard) return false;
+  if (isSurelyClosed(crmId) || !client) return true;
+  if (!client.connected || !client.revokeCrmBoard) return false;
   try {
     await untilDone(client.revokeCrmBoard(crmId));
     boardPut(crmId, null);

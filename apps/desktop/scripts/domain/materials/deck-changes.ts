@@ -219,7 +219,7 @@ function takeCopy(): void {
 }
 
 /** What earlier versions have kept becomes that of whoever says so. */
-async function claim(changes: readonly DeckChange[]): Promise<void> {
+async function adopt(changes: readonly DeckChange[]): Promise<void> {
   const person = writer;
   if (!(await askWhoseTheyAre(changes)) || person !== writer) return;
   unsent.push(...changes);
@@ -245,7 +245,7 @@ async function load(): Promise<void> {
   if (isDeck(stored)) takeStored(stored);
   else if (isNew) takeCopy();
   if (unsent.length) void sendDeckChanges().then(queueRealtimeRender);
-  if (nameless.length && isPM(person)) void claim(nameless);
+  if (nameless.length && isPM(person)) void adopt(nameless);
 }
 
 let loading: Promise<void> = Promise.resolve();

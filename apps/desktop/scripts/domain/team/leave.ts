@@ -167,8 +167,8 @@ function deciders(staffId: string, step: Status): string[] {
  */
 export async function lookAtDeciders(staffId: string): Promise<void> {
   await lookAgain({ org: "all" });
-  const unknown = [approverOf(staffId), ceoId()].filter((id) => id !== null && !find("staff", id));
-  if (unknown.length) await lookAgain({ staff: unknown as string[] });
+  const unknown = [approverOf(staffId), ceoId()].filter((id): id is string => !!id && !find("staff", id));
+  if (unknown.length) await lookAgain({ staff: unknown });
 }
 
 /** The present person decides the leave now. */

@@ -15,7 +15,7 @@ const NAMED = 5;
 
 export const input = (): HTMLInputElement | null => $<HTMLInputElement>("#skp-in");
 
-export const showRun = (): void =>
+const showRun = (): void =>
   write($("#skp-run"), PIN.run.length ? `${PIN.run.length}장 모았어요 · Enter 로 업무 만들기` : "");
 
 /** Below everything on the board, four in a row. */

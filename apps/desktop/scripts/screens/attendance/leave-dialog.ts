@@ -4,7 +4,7 @@ import { addDays, nowISO, today } from "../../base/dates";
 import { $, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { isPM } from "../../core/access";
-import { staffOf } from "../../core/people";
+import { politeName, staffOf } from "../../core/people";
 import { add, beforeChange, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import {
@@ -50,7 +50,7 @@ async function send(entered: Leave): Promise<void> {
   // Nobody is asked to approve what the server has refused.
   if (outcome !== "refused")
     lvNotify(leave, `연차 신청 · ${staffOf(leave.staff).name}`, `${leaveText(leave)} · 승인이 필요해요`);
-  const next = lvStatus(leave) === "wait1" ? `${staffOf(approverOf(leave.staff)).name}님` : "대표";
+  const next = lvStatus(leave) === "wait1" ? politeName(approverOf(leave.staff)) : "대표";
   toast(saveText(outcome, `${leaveText(leave)} 신청했어요 · ${next} 승인을 기다려요`));
 }
 
