@@ -110,7 +110,7 @@ export interface Hooks {
   publishMaterials: () => void;
   /** Loads the company introduction: large, so nobody waits for it. */
   loadDeck: () => Promise<unknown>;
-  /** Its changes that the server lacks after an attempt, and whether this device keeps them for their writer. */
+  /** Whether changes to the introduction have failed to reach the server, and this device keeps them for their writer. */
   unsentDeck: () => { isKept: boolean } | undefined;
   sendDeck: () => Promise<unknown>;
 

@@ -234,7 +234,7 @@ export const isSaving = (): boolean => isOnItsWay() || sync().isBusy();
 export const hasUnsaved = (): boolean =>
   isSaving() || hasWriting() || trash.unstored().length > 0 || hooks.unsentDeck?.()?.isKept === false;
 
-/** It waits on this device for its writer, who hears of it before they leave. */
+/** Something has not reached the server and waits on this device for its writer, who hears of that before they leave. */
 export const isLeftHere = (): boolean => hooks.unsentDeck?.()?.isKept === true;
 
 const RESENDING = "서버가 아직 못 받았어요 — 계속 다시 보내는 중이에요";

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { beforeEach, expect, it } from "vitest";
 import { newPage } from "../../../../tests/new-page";
 import { applyPrefs, DB, S, savePrefs } from "./store";

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { beforeEach, expect, test, vi } from "vitest";
 import { createServer } from "../../../../company-server/server";
 import type { Brand, Inquiry, Proposal } from "../../../../contracts";

@@ -100,7 +100,7 @@ export async function signIn(auth: Backend, admit: Admit): Promise<GoogleIdentit
     endLast();
     return beginAnew();
   }
-  // A server that hears of a film only when it is there would refuse it by then.
+  // What is still being uploaded belongs to the last session, and the server would refuse it without that.
   void whatIsOnItsWay().then(endLast);
   if (server.client?.connected && server.client.identity?.staffId === identity.uid) {
     // What was written meanwhile has waited for this.

@@ -90,7 +90,7 @@ function readLog(): typeof log {
 
 const NONE: Contacts = contactsIn([]);
 
-/** The contacts of any advertiser, for drawing many of them. The very same function says that the log has not grown since. */
+/** The contacts of any advertiser, for drawing many of them. It is the same function until the log has grown. */
 export function contactLog(): (crmId: string) => Contacts {
   const now = readLog();
   now.of ??= (crmId) => now.brands.get(crmId) ?? NONE;

@@ -5,7 +5,10 @@ import { DB } from "../../core/store";
 import { toast } from "../../ui/layers/toast";
 import { isSameAccount } from "../accounts";
 
-/** Who is in the registry under this account; says so. Colleagues may have entered them since the page was opened. */
+/**
+ * Who is in the registry under this account already, which the person is told. Colleagues may have entered them since the
+ * page was opened.
+ */
 export async function knownByAccount(account: string): Promise<Influencer | undefined> {
   if (!account) return undefined;
   await beforeChange(lookAgain({ influencers: "all" }));

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { beforeEach, describe, expect, test } from "vitest";
 import type { Staff } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { beforeEach, expect, it, test } from "vitest";
 import { newPage } from "../../../../../tests/new-page";
 import { nothing } from "../../base/html";

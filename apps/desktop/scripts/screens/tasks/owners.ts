@@ -47,7 +47,7 @@ async function offerRequest({ people, onRequest }: Owners): Promise<void> {
   if (yes) onRequest();
 }
 
-/** Gives what takes out whoever has left meanwhile: they have no button to be taken out by. */
+/** Gives a function that takes out whoever has left the company meanwhile: they have no button of their own to press. */
 export function wireOwners(form: HTMLElement, owners: Owners): () => void {
   const { people, locked, onChange } = owners;
   const row = $("#tm-owners", form);

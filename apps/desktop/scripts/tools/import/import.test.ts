@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { newPage } from "../../../../../tests/new-page";
 import { putIf } from "../../base/table";

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Staff } from "../../../../../contracts";
 import type { UpdateStatus } from "../../../../../contracts/bridge";

@@ -71,7 +71,7 @@ function takeAttributes(mine: Element, theirs: Element, own: ReadonlySet<string>
     if (mine.getAttribute(name) !== value && !own.has(name)) mine.setAttribute(name, value);
 }
 
-/** Somebody is at a menu that was completed for them, or in it: the one of the markup holds no more than the choice. */
+/** Whether somebody is choosing from a menu that was completed as they came: the markup has only the chosen line. */
 const offers = (menu: HTMLSelectElement, value: string): boolean =>
   menu.hasAttribute("data-short") &&
   menu.contains(document.activeElement) &&

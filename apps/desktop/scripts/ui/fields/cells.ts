@@ -45,8 +45,8 @@ export function cell({
 }
 
 /**
- * A field with suggestions has an arrow and a list of its own to the browser, seen or not. In a column of them these come
- * with the pointer or the caret.
+ * The browser builds an arrow and a list for each field with suggestions, in sight or not. Long columns would be slow, so
+ * a field gets its list only when the pointer or the caret comes to it.
  */
 const suggest = ({ target }: Event): void => {
   const list = target instanceof HTMLInputElement && target.dataset.list;

@@ -19,7 +19,7 @@ export interface Entry<T> {
 }
 
 const SLICE = 80;
-/** First comes the picture of the whole list. */
+/** The whole list is on screen by then, and preparing the search holds nobody up. */
 const PICTURE_MS = 100;
 
 interface Finding {

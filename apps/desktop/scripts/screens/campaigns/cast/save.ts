@@ -43,7 +43,7 @@ export async function keepFirstFee(id: string, fee: number): Promise<boolean> {
   return outcome !== "refused";
 }
 
-/** What a dialog about a round's performer began with, or has told since. */
+/** The performer and the fee of a round, as far as the person at its dialog knows. */
 export type Seen = Pick<Campaign, "cast" | "castFee">;
 
 function newsSince({ cast }: Seen, now: Seen): string {

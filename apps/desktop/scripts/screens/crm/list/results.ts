@@ -42,7 +42,7 @@ type Compare = (a: Valued, b: Valued) => number;
 
 interface Valuing {
   read(brand: Brand): string | number;
-  /** Nothing has happened since the last time by which a value could be another one. */
+  /** All values are those of the last time: what they follow from has not changed. */
   isKnown: boolean;
 }
 
