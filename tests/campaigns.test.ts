@@ -272,9 +272,7 @@ test("a page that is hours old casts nobody who was deleted since, and replaces 
   expect(await page.locator('tr[data-id="i-gone"]').count()).toBe(0);
   expect((await round("r-old-page"))?.cast).toBeNull();
 
-  const path = "/records/campaigns/r-old-page";
-  const { version } = (await control.requestAs(HARIN, "GET", path)).body;
-  await control.requestAs(HARIN, "PATCH", path, { castId: "i-haneul" }, version);
+  await control.requestAs(HARIN, "PATCH", "/records/campaigns/r-old-page", { castId: "i-haneul" });
   await page.click('tr[data-id="i-sodam"]');
   await press(page, "저장");
   await told(page, "그 사이 하늘님으로 정해졌어요");
@@ -310,8 +308,7 @@ test("a performer's contract has the fee of this moment, and is drafted once, al
     return page;
   };
   const [first, second] = [await old(), await old()];
-  const { version } = (await control.requestAs(HARIN, "GET", "/records/campaigns/r-paid")).body;
-  await control.requestAs(HARIN, "PATCH", "/records/campaigns/r-paid", { castFee: 200_000 }, version);
+  await control.requestAs(HARIN, "PATCH", "/records/campaigns/r-paid", { castFee: 200_000 });
   await press(first, "출연 계약서 만들기");
   await told(first, "정별님 출연 계약서를 만들었어요");
   await press(second, "출연 계약서 만들기");

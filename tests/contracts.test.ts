@@ -56,9 +56,7 @@ test("a new contract says what the newest proposal says, and one name stands eve
   ]);
   const page = await sitDown(HARIN, "off");
   // Agreed on while this page was open.
-  const path = "/records/proposals/price";
-  const { version } = (await office.control.requestAs(HARIN, "GET", path)).body;
-  await office.control.requestAs(HARIN, "PATCH", path, { pkgDis: 850_000 }, version);
+  await office.control.requestAs(HARIN, "PATCH", "/records/proposals/price", { pkgDis: 850_000 });
   await page.fill("#cp-q", "김루");
   await page.getByRole("button", { name: /^루담/ }).click();
   await button(page, "만들기").click();
