@@ -52,7 +52,7 @@ export function taskViewModal(id: string): void {
       html`<h3 class="lbl">${minutesName(task.kind)} <span class="note">${withParticle(politeName(minutes.by), "이")} ${ago(minutes.at)} 적음</span></h3><p class="lines">${minutes.body}</p>`
     }
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
-    ${requests && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${withParticle(owner, "이")} 수락하면 그분 업무로 등록됩니다.</p>`}
+    ${requests && !!find("staff", task.owner) && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${withParticle(owner, "이")} 수락하면 그분 업무로 등록됩니다.</p>`}
     <div class="mdl-f">${closeButton()}
       ${requests && html`<button type="button" class="btn pri" id="tv-req" data-a="ask" data-focus>업무 요청으로 부탁하기</button>`}</div>`);
   wireActions(sheet, {
