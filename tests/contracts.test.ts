@@ -104,6 +104,18 @@ test("the first contract of a day waits for the proposals, which come last, and 
   await colleague.locator("#ct-doc").getByText("5,000,000").waitFor();
 });
 
+test("whoever goes on while colleagues' contracts are looked through is asked nothing there", async () => {
+  await office.control.seed("crm", [{ id: "passing", brand: "지나는길", owner: HARIN }]);
+  const page = await sitDown(HARIN, "off");
+  await office.control.disturb({ path: "/records/contracts", method: "GET", delay: 600 });
+  const looked = page.waitForResponse(/\/records\/contracts/);
+  await page.getByRole("button", { name: /^지나는길/ }).click();
+  await page.click('[data-route="crm"]');
+  await looked;
+  await page.waitForTimeout(300);
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+});
+
 test("programmes bring their price, and an amount that was agreed outlasts them", async () => {
   await give("price");
   const page = await open("price");
