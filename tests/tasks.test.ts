@@ -327,7 +327,10 @@ test("work is asked for, taken over and declined, and each side hears of it", as
   await ask("소품 챙기기");
   await doyun.getByRole("button", { name: "거절" }).click();
   await doyun.getByRole("textbox", { name: "거절 이유" }).fill("그날은 휴가예요");
+  // On a slow line the reason waits for the newest request, and must not go with the window.
+  await office.control.disturb({ path: "/records/taskreqs", delay: 1500 });
   await doyun.getByRole("dialog").getByRole("button", { name: "거절" }).click();
+  await asksToClose(doyun);
   await told(doyun, "거절했습니다");
   await heard(harin, "도윤님 · 그날은 휴가예요");
 
