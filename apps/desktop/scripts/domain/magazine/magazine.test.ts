@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { S } from "../../core/store";
 import {
+  isBegun,
   type MagPage,
   magInit,
   mgAssign,
@@ -91,4 +92,9 @@ test("a picture's file is named after its kind", () => {
     "avif",
     "jpg",
   ]);
+});
+
+test("an issue counts as begun once anything is written, its last lines too", () => {
+  expect(isBegun(magInit())).toBe(false);
+  expect(isBegun({ ...magInit(), outro1: "우리 채널에서 만나요" })).toBe(true);
 });

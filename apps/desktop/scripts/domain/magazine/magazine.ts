@@ -195,10 +195,17 @@ export function magInit(): Magazine {
 }
 
 /** Whether it holds anything that would have to be made again. */
-export const isBegun = ({ video, poster, shots, title, sub1, sub2, items, pages }: Magazine): boolean =>
-  !!(video || poster || shots.length || title || sub1 || sub2) ||
-  items.some(({ id, ...parts }) => Object.values(parts).some(Boolean)) ||
-  pages.some(({ cap, q1, q2 }) => cap || q1 || q2);
+export function isBegun(mag: Magazine): boolean {
+  const { video, poster, shots, title, sub1, sub2, outro1, outro2, items, pages } = mag;
+  const fresh = newMagazine();
+  return (
+    !!(video || poster || shots.length || title || sub1 || sub2) ||
+    outro1 !== fresh.outro1 ||
+    outro2 !== fresh.outro2 ||
+    items.some(({ id, ...parts }) => Object.values(parts).some(Boolean)) ||
+    pages.some(({ cap, q1, q2 }) => !!(cap || q1 || q2))
+  );
+}
 
 /** How many items a page uses up. A hero page only shows some. */
 export const mgConsume = ({ k, cols }: Pick<MagPage, "k" | "cols">): number =>
