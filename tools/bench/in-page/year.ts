@@ -16,6 +16,9 @@ export interface Place {
   state: Partial<UiState>;
 }
 
+/** With a row chosen there is a bar above the list. A press may let go of it, so each look at the screen chooses anew. */
+const chosen = (): Partial<UiState> => ({ crmSel: [DB.crm[7]?.id ?? ""] });
+
 /** The screens that can be shown in several ways, or with a document open. */
 const ways = (): Partial<Record<Route, Record<string, Partial<UiState>>>> => ({
   tasks: { week: { wsMode: "week", wsWho: "mine" }, "team's month": { wsMode: "month", wsWho: "team" } },
@@ -28,8 +31,8 @@ const ways = (): Partial<Record<Route, Record<string, Partial<UiState>>>> => ({
   sms: { send: { smsTab: "send" }, log: { smsTab: "log" } },
   crm: {
     grid: { crmView: "grid" },
-    list: { crmView: "list" },
-    table: { crmView: "table" },
+    list: { crmView: "list", ...chosen() },
+    table: { crmView: "table", ...chosen() },
     inquiries: { crmFilt: "inq" },
   },
   prop: { list: { prop: "" }, paper: { prop: DB.proposals.at(-1)?.id } },
