@@ -79,6 +79,25 @@ function inUse(list: List): Stretch | undefined {
   return at < 0 ? undefined : wholeLines(list, at - 1, at + 2);
 }
 
+/** The row that `showRow` is to show after the next draw: its list is drawn around it at once, and not where it was. */
+let coming: { name: string; id: string } | undefined;
+export function withRowComing(name: string, id: string, draw: () => void): void {
+  coming = { name, id };
+  try {
+    draw();
+  } finally {
+    coming = undefined;
+  }
+}
+
+/** What the window shows once a row has come into it by the shortest way. */
+function around(list: List, at: number): Stretch {
+  const shown = Math.ceil(window.innerHeight / (list.pitch ?? USUAL_HEIGHT)) * list.columns;
+  return at < list.near[0]
+    ? wholeLines(list, at - LEAST, at + shown)
+    : wholeLines(list, at - shown, at + LEAST);
+}
+
 /** Leaves out what would have to change only to lie outside the window. */
 function atFirst(before: List, [from, to]: Stretch, isNew: (at: number) => boolean): Stretch {
   // A shorter list has moved up.
@@ -159,7 +178,14 @@ export function longList<T extends { id: string }>(
   };
   const start = Math.max(0, Math.min(from, items.length - (to - from)));
   const near: Stretch = [start, Math.min(items.length, start + Math.max(to - from, LEAST))];
-  list.near = wholeLines(list, ...(before ? atFirst(before, near, isNewTo(before.texts, all, row)) : near));
+  const next = coming?.name === name ? all.findIndex(({ id }) => id === coming?.id) : -1;
+  if (next >= 0 && (next < near[0] || next >= near[1])) list.near = around({ ...list, near }, next);
+  else if (!before) list.near = wholeLines(list, ...near);
+  else {
+    // A list that comes back to the screen has no rows there.
+    const isNew = before.place?.parent.isConnected ? isNewTo(before.texts, all, row) : () => true;
+    list.near = wholeLines(list, ...atFirst(before, near, isNew));
+  }
   const drawn = stretches(list);
   lists.set(name, { ...list, place: undefined });
 
@@ -339,6 +365,8 @@ const sizes = new ResizeObserver((entries) =>
 );
 
 function look(list: List): void {
+  // Taken off the page, a list is told of as one that has no height now.
+  if (!list.place?.parent.isConnected) return;
   measure(list);
   follow(list, false);
 }
@@ -361,7 +389,7 @@ export function wireLongLists(root: HTMLElement): void {
   if (!later.size) return;
   // The next picture has to be laid out in any case. Looking before would cost each draw a layout of its own.
   requestAnimationFrame(() => {
-    for (const list of later) if (list.place?.parent.isConnected) look(list);
+    for (const list of later) look(list);
     later.clear();
   });
 }
@@ -372,7 +400,7 @@ export function showRow(name: string, id: string, control?: string): void {
   const at = list?.ids().indexOf(id) ?? -1;
   if (!list?.place || at < 0) return;
   if (!list.place.drawn.has(at)) {
-    list.near = wholeLines(list, at - FIRST / 2, at + FIRST / 2);
+    list.near = around(list, at);
     redraw(list);
   }
   const row = list.place.drawn.get(at);

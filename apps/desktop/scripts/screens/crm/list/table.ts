@@ -26,7 +26,7 @@ import { isInput, rememberSeen } from "../../../ui/fields/field-text";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
 import { emptyNote } from "../../../ui/lists/empty";
-import { idsIn, longList, showRow } from "../../../ui/lists/long-list";
+import { idsIn, longList, showRow, withRowComing } from "../../../ui/lists/long-list";
 import { pickAllBox, pickBox } from "../../../ui/lists/row-picks";
 import { crmSelSet } from "../state";
 import { brandImport } from "./import-spec";
@@ -108,7 +108,7 @@ export function brandTable(list: readonly Brand[]): Markup {
 /** A real advertiser from the first moment: what is typed into it is never lost. */
 function addLine(): void {
   const brand = newBrand();
-  void add("crm", brand);
+  withRowComing(LIST, brand.id, () => void add("crm", brand));
   if (idsIn(LIST).includes(brand.id)) showRow(LIST, brand.id, "[data-field=brand]");
   else toast("새 줄을 추가했어요 · 지금 찾는 조건에는 안 보여요");
 }
