@@ -25,10 +25,14 @@ const menu = (
 export function selectionBar(): Markup {
   const selected = crmSelSet();
   if (!selected.size) return nothing;
-  const names = DB.crm.filter(({ id }) => selected.has(id)).map(({ brand }) => brand || "무제");
-  const more = names.length > NAMED ? ` 외 ${names.length - NAMED}` : "";
+  const names: string[] = [];
+  for (const { id, brand } of DB.crm) {
+    if (selected.has(id)) names.push(brand || "무제");
+    if (names.length === Math.min(NAMED, selected.size)) break;
+  }
+  const more = selected.size > NAMED ? ` 외 ${selected.size - NAMED}` : "";
   return html`<div class="sortbar tip a picked"><b>${selected.size}건 선택</b>
-    <span class="grow one">${names.slice(0, NAMED).join(" · ")}${more}</span>
+    <span class="grow one">${names.join(" · ")}${more}</span>
     ${menu(
       "crm-all-stage",
       "단계 변경…",
