@@ -16,5 +16,10 @@ test("whatever came, went or changed since, the order is that of a fresh sort", 
     if (dice(3) === 0) items.splice(dice(items.length), 1);
     if (dice(3) === 0) items.splice(dice(items.length), 0, { id: `b${round}`, value: dice(9) });
     expect(inOrder(items, compare)).toEqual(items.toSorted(compare));
+    // Others that only come after them take a shorter way.
+    for (let more = dice(3); more > 0; more--) {
+      items = [...items, { id: `c${round}-${more}`, value: dice(9) }];
+      expect(inOrder(items, compare)).toEqual(items.toSorted(compare));
+    }
   }
 });
