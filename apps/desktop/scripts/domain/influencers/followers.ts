@@ -45,7 +45,9 @@ const MOST_KNOWN = 5000;
 export function infFollowerVal(followers: Written): number {
   const text = (followers ?? "").trim();
   if (!text) return -1;
-  const value = known.get(text) ?? read(text);
+  const before = known.get(text);
+  if (before !== undefined) return before;
+  const value = read(text);
   if (known.size > MOST_KNOWN) known.clear();
   known.set(text, value);
   return value;
