@@ -137,6 +137,20 @@ test("running rounds stand in their order, with the days that are known", async 
   await other.getByText("브랜드에 공유 중").waitFor();
 });
 
+test("a card that is full at first sight goes on below, and takes papers there", async () => {
+  await give("full", "가득");
+  const rounds = Array.from({ length: 9 }, (_, at) => ({
+    id: `full-${at}`,
+    crm: "full",
+    status: "ready" as const,
+  }));
+  await office.control.seed("campaigns", rounds);
+  const [page, sheet] = await openCard("full", "가득");
+  const chosen = page.waitForEvent("filechooser");
+  await sheet.locator(".drop").click();
+  await chosen;
+});
+
 test("of three papers dropped at once, the one that is sorted stays, and the one that failed is named", async () => {
   await give("papers", "서류");
   const [page, sheet] = await openCard("papers", "서류");

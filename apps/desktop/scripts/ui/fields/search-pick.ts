@@ -2,6 +2,7 @@ import { $, $$, fill } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { imeEnter } from "../../base/korean";
 import { clamp } from "../../base/numbers";
+import { PICTURE_MS } from "../../base/wait";
 import { askLayer, cancelButton, focusSoon, questionHead } from "../layers/ask";
 import { toast } from "../layers/toast";
 import { emptyNote } from "../lists/empty";
@@ -19,8 +20,6 @@ export interface Entry<T> {
 }
 
 const SLICE = 80;
-/** The whole list is on screen by then, and preparing the search holds nobody up. */
-const PICTURE_MS = 100;
 
 interface Finding {
   desc?: string;
@@ -168,6 +167,7 @@ function find<T, Answer = T>(
     $("[data-no]", box)?.addEventListener("click", () => close(null));
     search();
     focusSoon(input);
+    // Preparing the search holds nobody up.
     setTimeout(keys, PICTURE_MS);
   });
 }

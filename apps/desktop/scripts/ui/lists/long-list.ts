@@ -1,6 +1,7 @@
 import { $, $$, fill } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { clamp } from "../../base/numbers";
+import { PICTURE_MS } from "../../base/wait";
 import { dragging } from "../hand/drag";
 import { reachable, screenFocus } from "../layers/focus";
 
@@ -13,8 +14,6 @@ const FIRST = 20;
 const LEAST = 4;
 /** Pixels drawn beyond the window. With half of that left, the next rows come. */
 const NEAR = 500;
-/** After a draw they wait for so long: first comes the picture, and they are not in it. */
-const PICTURE_MS = 100;
 const USUAL_HEIGHT = 56;
 
 /** Rows from one place in the list up to another. */
@@ -345,13 +344,17 @@ function waitAnew(): void {
   lookAhead();
 }
 
-function followAll(): void {
+/** Only lists within what has moved can have other rows in the window now. */
+function followAll(moved: Node): void {
   for (const [name, list] of lists)
-    if (list.place?.parent.isConnected) follow(list, !waiting);
-    else lists.delete(name);
+    if (!list.place?.parent.isConnected) lists.delete(name);
+    else if (moved.contains(list.place.parent)) follow(list, !waiting);
 }
-document.addEventListener("scroll", followAll, { capture: true, passive: true });
-window.addEventListener("resize", followAll);
+document.addEventListener("scroll", ({ target }) => followAll(target as Node), {
+  capture: true,
+  passive: true,
+});
+window.addEventListener("resize", () => followAll(document));
 
 /**
  * A list that is unfolded, or gets another width, has other rows in the window than before. They are drawn with the

@@ -1,8 +1,12 @@
 import type { Brand } from "../../../../../../contracts";
+import { $, fragmentOf } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
+import { PICTURE_MS } from "../../../base/wait";
 import { hooks } from "../../../core/hooks";
 import { go } from "../../../core/navigation";
+import { unread } from "../../../core/save";
 import { markScrollables } from "../../../core/scrolling";
+import { find } from "../../../core/store";
 import { actsOf } from "../../../domain/acts";
 import type { TIERS } from "../../../domain/words";
 import { openFile } from "../../../pieces/file-rows";
@@ -10,7 +14,7 @@ import { closeSheetOf, recordSheet, redrawSheet } from "../../../pieces/record-s
 import { openFileRecord } from "../../../pieces/stored-files";
 import { openDoc } from "../../../tools/open-record";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
-import { closeModal } from "../../../ui/layers/sheet";
+import { closeModal, mdl } from "../../../ui/layers/sheet";
 import { crmModal } from "../list/brand-dialog";
 import { deleteBrand } from "../list/remove";
 import { makeBrief } from "./brief/file";
@@ -32,13 +36,26 @@ const FOOT = html`<footer class="mdl-f">
   <button type="button" class="btn quiet" data-a="edit">정보 수정</button>
   <button type="button" class="btn" data-a="brief" title="이 회사를 한 장으로 정리해 서류함에 넣습니다">회사 브리프 <span class="tag">BETA</span></button></footer>`;
 
-function view(brand: Brand, unfolded: boolean): Markup {
+/** What has gathered over the years. It stands last, and is most of the card. */
+const gathered = (brand: Brand, acts = actsOf(brand.id)): Markup =>
+  html`${papersPart(brand)}${documentsPart(brand)}${materialsPart(brand.id)}${timelinePart(brand, acts)}`;
+
+function view(brand: Brand, unfolded: boolean, whole: boolean): Markup {
   // The whole log is gone through once.
   const acts = actsOf(brand.id);
   return html`<div data-id="${brand.id}">
   ${headPart(brand, unfolded, acts[0])}${makeBar()}${roundsPart(brand.id)}${unfolded && infoPart(brand)}${businessPart(brand, unfolded)}
-  ${projectsPart(brand.id)}${tasksPart(brand.id)}${marketingPart(brand.id)}${papersPart(brand)}
-  ${documentsPart(brand)}${materialsPart(brand.id)}${timelinePart(brand, acts)}${FOOT}</div>`;
+  ${projectsPart(brand.id)}${tasksPart(brand.id)}${marketingPart(brand.id)}${whole && gathered(brand, acts)}${FOOT}</div>`;
+}
+
+/** Completes a card that has just opened: at once where that is in sight, else after the first picture. */
+function complete(root: HTMLElement, id: string, signal: AbortSignal): void {
+  const sheet = mdl();
+  const brand = find("crm", id);
+  if (sheet.scrollHeight > sheet.clientHeight)
+    // Any other draw has completed it by then.
+    setTimeout(() => signal.aborted || redrawSheet(), PICTURE_MS);
+  else if (brand) $(".mdl-f", root)?.before(fragmentOf(gathered(brand)));
 }
 
 /** Leaves the card for whatever is opened. */
@@ -99,21 +116,28 @@ export function crmSheet(id: string): void {
     delete: () => void deleteBrand(id, deleted, () => closeSheetOf("crm", id)),
   };
   let isNew = true;
+  let isWhole = false;
   recordSheet("crm", id, {
     view(brand) {
       // A draw may have waited for the mouse, and its person has gone on to the next field.
       unfolded ||= isWritingInfo(id);
-      return view(brand, unfolded);
+      // What is still to come from the server is waited for as a whole.
+      isWhole = !isNew || unread().length > 0;
+      return view(brand, unfolded, isWhole);
     },
     wire(root, _, signal) {
+      if (isNew) {
+        // Sizes are read here, before anything else changes.
+        showOwner(root);
+        if (!isWhole) complete(root, id, signal);
+        void hooks.boardLook?.(id);
+      }
+      isNew = false;
       wireInfo(root, card, signal);
       wireActions(root, actions, signal);
       wireDocuments(root, id, signal);
       wireDocDrag(root, id);
       markScrollables(root);
-      if (isNew) showOwner(root);
-      if (isNew) void hooks.boardLook?.(id);
-      isNew = false;
     },
   });
 }
