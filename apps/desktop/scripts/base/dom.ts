@@ -37,6 +37,18 @@ export function onResize(element: Element, run: () => void, signal?: AbortSignal
   signal?.addEventListener("abort", () => watcher.disconnect());
 }
 
+const readings: (() => () => void)[] = [];
+/**
+ * Reads sizes with the next frame and answers with what to change for them. All are read before anything changes, so
+ * that the page is laid out once.
+ */
+export function onceLaidOut(read: () => () => void): void {
+  if (readings.push(read) > 1) return;
+  requestAnimationFrame(() => {
+    for (const change of readings.splice(0).map((due) => due())) change();
+  });
+}
+
 /** True when the system asks for reduced motion: no closing animations, no confetti. */
 export const reduceMo: boolean =
   typeof matchMedia === "function" && matchMedia("(prefers-reduced-motion: reduce)").matches;

@@ -1,4 +1,4 @@
-import { $$ } from "../base/dom";
+import { $$, onceLaidOut } from "../base/dom";
 import { isInput, isSwitch } from "../ui/fields/field-text";
 
 const CAN_SCROLL = 6;
@@ -13,13 +13,14 @@ function mark(box: Element, more: boolean): void {
 
 /** Shows at each scrolling box of a screen whether more lies below. */
 export function markScrollables(root: ParentNode = document): void {
-  requestAnimationFrame(() => {
-    // All sizes are read before any class changes, so that the page is laid out once.
+  onceLaidOut(() => {
     const boxes = $$(".vscroll", root).map((box) => {
       const scrolls = box.scrollHeight > box.clientHeight + CAN_SCROLL;
       return { box, more: scrolls && below(box) > AT_END };
     });
-    for (const { box, more } of boxes) mark(box, more);
+    return () => {
+      for (const { box, more } of boxes) mark(box, more);
+    };
   });
 }
 

@@ -1,12 +1,15 @@
+import { onceLaidOut } from "../../base/dom";
+
 let watcher: ResizeObserver | undefined;
 
 /** Marks the sheet while more of it lies below than it shows. */
 export function watchOverflow(sheet: HTMLElement): void {
   // On the next frame: a class changed while sizes are being reported makes the browser complain of a loop.
   const measure = () =>
-    requestAnimationFrame(() =>
-      sheet.classList.toggle("scrolls", sheet.scrollHeight > sheet.clientHeight + 4),
-    );
+    onceLaidOut(() => {
+      const scrolls = sheet.scrollHeight > sheet.clientHeight + 4;
+      return () => void sheet.classList.toggle("scrolls", scrolls);
+    });
   watcher?.disconnect();
   measure();
   if (typeof ResizeObserver !== "function") {
