@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, ctCastBizBody } from "../contracts";
 import { newRecord } from "../contracts/new-record";
 import { startWorkplace, told, type Workplace } from "./page";
@@ -86,6 +87,23 @@ test("a new contract says what the newest proposal says, and one name stands eve
   const next = await sitDown();
   await next.getByRole("button", { name: /^루담.*계약서 1건/ }).click();
   expect(await next.innerText("#ct-doc")).toContain("여름 파우치");
+});
+
+test("what is written while a colleague deletes the contract lies in the trash", async () => {
+  await give("going");
+  const page = await open("going");
+  // Nothing is drawn as long as the button is down: the field is still there when its contract has gone.
+  await place(page, "product.0").hover();
+  await page.mouse.down();
+  await office.control.requestAs(HARIN, "DELETE", "/records/contracts/going");
+  await page.waitForFunction(() => {
+    const { OS } = globalThis as unknown as Outside;
+    return !OS.DB.contracts.some(({ id }) => id === "going");
+  });
+  await page.keyboard.type("가을 파우치");
+  await page.mouse.up();
+  await page.getByText("쓰시던 내용은 잃어버리지 않게 휴지통에 넣어 두었습니다.").waitFor();
+  expect(await page.evaluate(() => localStorage.getItem("kvos_trash_v1"))).toContain("가을 파우치");
 });
 
 test("the first contract of a day waits for the proposals, which come last, and is the only one", async () => {

@@ -213,6 +213,8 @@ test("a task that turns out to be a colleague's takes its words along into the r
   await page.click("#assign-t");
   await page.getByLabel("업무 이름").fill("자막 다듬기");
   await page.getByLabel("메모").fill("두 번째 컷부터요");
+  await page.getByRole("button", { name: "미팅", exact: true }).click();
+  await page.fill("[name=minutes]", "자막은 노랑");
   await page.locator("#tm-owners").getByRole("button", { name: "윤하린" }).click();
   await page.getByRole("button", { name: "요청으로 보내기" }).click();
   const request = page.getByRole("dialog", { name: "업무 요청하기" });
@@ -222,7 +224,7 @@ test("a task that turns out to be a colleague's takes its words along into the r
   await request.getByRole("button", { name: "요청 보내기" }).click();
   await told(page, "도윤님에게 요청을 보냈어요");
   expect(await office.records("taskreqs")).toContainEqual(
-    expect.objectContaining({ text: "자막 다듬기", memo: "두 번째 컷부터요" }),
+    expect.objectContaining({ text: "자막 다듬기", memo: "두 번째 컷부터요\n\n자막은 노랑" }),
   );
   await page.getByRole("button", { name: "요청 거두기" }).click();
   await told(page, "요청을 거뒀어요");

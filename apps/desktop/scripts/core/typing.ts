@@ -3,7 +3,6 @@ import { isWholeYear } from "../ui/fields/date-fields";
 import { isInput, lastSeen, onRecordFields, rememberSeen, textIn } from "../ui/fields/field-text";
 import { idOf } from "../ui/hand/actions";
 import { sayAt } from "../ui/layers/say-at";
-import { toast } from "../ui/layers/toast";
 import { render } from "./render";
 import type { Outcome } from "./save";
 import { type Collection, find, type RecordOf } from "./store";
@@ -67,12 +66,14 @@ export function wireTyping<C extends Collection>(
     const id = idFor(field);
     const name = field.dataset.field ?? "";
     const record = find(collection, id);
-    if (!record) {
-      toast("그 사이 삭제된 항목이에요");
-      return;
-    }
     const text = textIn(field);
     field.toggleAttribute("data-empty", !text);
+    if (!record) {
+      // A colleague has deleted it, and that is not drawn yet: the words are put away, and their writer hears of it.
+      writeInto(collection, id, (one) => write(one, name, text));
+      changed.set(field, text);
+      return;
+    }
     const now = read(record, name);
     const before = lastSeen(field);
     if (before !== undefined && before !== now && text !== now)

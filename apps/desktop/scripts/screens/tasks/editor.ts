@@ -143,13 +143,13 @@ function wirePrivate(form: HTMLElement, people: readonly string[], on: boolean) 
 const prioOf = (form: HTMLElement): Task["prio"] =>
   (chosenChips(form, "prio")[0] || "normal") as Task["prio"];
 
-/** What a colleague is asked for instead, with what was typed so far. */
+/** What a colleague is asked for instead, with what was typed so far. A request has one field for remarks. */
 const requestOf = (form: HTMLElement, { text, owners }: Shown): RequestPreset => ({
   text: fieldText(form, "text") || text,
   due: fieldText(form, "due") || null,
   proj: fieldText(form, "proj") || null,
   prio: prioOf(form),
-  memo: fieldText(form, "memo"),
+  memo: [fieldText(form, "memo"), fieldText(form, "minutes")].filter(Boolean).join("\n\n"),
   to: owners.find((one) => one !== S.me),
 });
 
