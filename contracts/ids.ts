@@ -7,6 +7,8 @@ export function newId(): string {
 export const ID_RE = /^[A-Za-z0-9_-]{1,64}$/;
 export const WORKSPACE_RE = /^[a-z0-9][a-z0-9_-]{1,39}$/;
 export const DEFAULT_WORKSPACE = "kovarin";
+/** The names of this computer in its own addresses. */
+export const LOOPBACK = ["localhost", "127.0.0.1", "[::1]"];
 /**
  * The page is served on the first of these that is free. Its storage belongs to the port, and a sign-in
  * returns to these ports alone.

@@ -1,6 +1,3 @@
-/** The names of this computer in its own addresses. */
-export const LOOPBACK = ["localhost", "127.0.0.1", "[::1]"];
-
 /** The identity provider's pages open inside the application. */
 const AUTH_HOSTS = ["accounts.google.com", "accounts.youtube.com", "apis.google.com"];
 

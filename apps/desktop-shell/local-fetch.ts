@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { Agent, request } from "node:http";
 import { connect, type Socket, type TcpNetConnectOpts } from "node:net";
 import { text } from "node:stream/consumers";
-import { LOOPBACK } from "./addresses";
+import { LOOPBACK } from "../../contracts/ids";
 import { isTrusted } from "./connection-owner";
 
 async function connectTrusted(to: TcpNetConnectOpts): Promise<Socket> {

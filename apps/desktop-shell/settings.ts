@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { LOOPBACK } from "../../contracts/ids";
 import { COMPANY_API, SMS_UNSUB_NUMBER } from "../../contracts/settings";
-import { LOOPBACK } from "./addresses";
 import type { Pins } from "./assistant/files";
 import { ROOT } from "./places";
 

@@ -1,5 +1,6 @@
-import { DEFAULT_WORKSPACE, WORKSPACE_RE } from "../../../contracts/ids";
+import { DEFAULT_WORKSPACE, LOOPBACK, WORKSPACE_RE } from "../../../contracts/ids";
 import { COMPANY_API } from "../../../contracts/settings";
+import { isRecord } from "../../../contracts/values";
 
 export interface BackendConfig {
   schemaVersion: 2;
@@ -30,8 +31,7 @@ const refuse = (message: string): never => {
   throw Object.assign(new Error(message), { code: "backend/config-invalid" });
 };
 
-const plain = (value: unknown): Record<string, unknown> =>
-  value && typeof value === "object" && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
+const plain = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 function tenantId(value: unknown): string {
   const id = String(value ?? "")
@@ -46,7 +46,7 @@ function serverAddress(value: unknown): string {
     .replace(/\/+$/, "");
   if (!text) return "";
   const url = URL.parse(text) ?? refuse("API 서버 주소가 올바른 URL이 아닙니다.");
-  const local = ["localhost", "127.0.0.1", "[::1]"].includes(url.hostname);
+  const local = LOOPBACK.includes(url.hostname);
   if (url.protocol !== "https:" && !(local && url.protocol === "http:"))
     refuse("API 서버 주소는 HTTPS여야 합니다(로컬 개발만 HTTP 허용).");
   if (url.username || url.password || url.search || url.hash)

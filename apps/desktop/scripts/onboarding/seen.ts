@@ -1,3 +1,4 @@
+import { isRecord } from "../../../../contracts/values";
 import { device } from "../base/device";
 import { S } from "../core/store";
 
@@ -21,8 +22,8 @@ export function markSeen(route: string): void {
 export function isNews(route: string): boolean {
   if (!S.me || guideSeen().includes(route)) return false;
   const stored = device.read(countsKey());
-  const counts = stored && typeof stored === "object" && !Array.isArray(stored) ? stored : {};
-  const count = (Number(Reflect.get(counts, route)) || 0) + 1;
+  const counts = isRecord(stored) ? stored : {};
+  const count = (Number(counts[route]) || 0) + 1;
   device.write(countsKey(), { ...counts, [route]: count });
   if (count >= PASSES) markSeen(route);
   return count < PASSES;
