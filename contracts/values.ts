@@ -28,6 +28,10 @@ type Loose = Record<string, unknown>;
 export const isRecord = (value: unknown): value is Loose =>
   !!value && typeof value === "object" && !Array.isArray(value);
 
+/** The value if it has named fields, else one without any. */
+export const fieldsIn = <T = unknown>(value: unknown): Record<string, T> =>
+  isRecord(value) ? (value as Record<string, T>) : {};
+
 /** Older records hold some numbers as text, and some texts as numbers. */
 export const textIn = (value: unknown): string =>
   typeof value === "string" ? value : typeof value === "number" ? String(value) : "";

@@ -1,6 +1,6 @@
 import { DEFAULT_WORKSPACE, LOOPBACK, WORKSPACE_RE } from "../../../contracts/ids";
 import { COMPANY_API } from "../../../contracts/settings";
-import { isRecord } from "../../../contracts/values";
+import { fieldsIn } from "../../../contracts/values";
 
 export interface BackendConfig {
   schemaVersion: 2;
@@ -30,8 +30,6 @@ interface ConfigScope {
 const refuse = (message: string): never => {
   throw Object.assign(new Error(message), { code: "backend/config-invalid" });
 };
-
-const plain = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 function tenantId(value: unknown): string {
   const id = String(value ?? "")
@@ -63,8 +61,8 @@ const frozen = <T extends object>(value: T): T => {
 };
 
 export function resolveBackendConfig(scope: ConfigScope = globalThis as ConfigScope): BackendConfig {
-  const input = plain(scope.KVOS_BACKEND_CONFIG);
-  const api = plain(input.api);
+  const input = fieldsIn(scope.KVOS_BACKEND_CONFIG);
+  const api = fieldsIn(input.api);
   const provider = String(input.dataProvider ?? "api")
     .trim()
     .toLowerCase();
@@ -78,7 +76,7 @@ export function resolveBackendConfig(scope: ConfigScope = globalThis as ConfigSc
     auth: {
       provider: "google-oidc",
       persistence: "memory",
-      sessionMarkerKey: String(plain(input.auth).sessionMarkerKey || "kvos.auth.session.v1"),
+      sessionMarkerKey: String(fieldsIn(input.auth).sessionMarkerKey || "kvos.auth.session.v1"),
       requireVerifiedEmail: true,
     },
     api: {

@@ -1,4 +1,4 @@
-import { isRecord } from "../../../contracts/values";
+import { fieldsIn, isRecord } from "../../../contracts/values";
 
 /** Content by the names of its fields: a record, or a value within one. */
 export type Fields = Record<string, unknown>;
@@ -114,7 +114,7 @@ function mergeValue(base: unknown, mine: unknown, theirs: unknown, clash: () => 
     clash();
     return mine;
   }
-  const before = isRecord(base) ? base : {};
+  const before = fieldsIn(base);
   const merged: Fields = {};
   for (const key of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
     const value = mergeValue(before[key], mine[key], theirs[key], clash);
@@ -160,7 +160,7 @@ export const realClashes = (collection: string, clashes: readonly string[]): str
 
 function arrivedValue(before: unknown, sent: unknown, now: unknown): unknown {
   if (same(sent, now)) return sent;
-  if (isRecord(sent) && isRecord(now)) return arrived(isRecord(before) ? before : {}, sent, now);
+  if (isRecord(sent) && isRecord(now)) return arrived(fieldsIn(before), sent, now);
   const items = Array.isArray(sent) ? itemsOf(before, sent, now) : undefined;
   if (!items) return before;
   const [was, own, there] = items;

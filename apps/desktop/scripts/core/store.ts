@@ -1,5 +1,5 @@
 import type { PageRecords } from "../../../../contracts/registry";
-import { isRecord } from "../../../../contracts/values";
+import { fieldsIn } from "../../../../contracts/values";
 import { finder } from "../../backend/finder";
 import { device } from "../base/device";
 import type { Route } from "./routes";
@@ -167,10 +167,8 @@ export function savePrefs(other: Partial<UiState> = {}): void {
   device.write(PREFS_KEY, { ...Object.fromEntries(KEPT.map((key) => [key, S[key]])), ...other });
 }
 
-export function loadPrefs(): Partial<Record<(typeof KEPT)[number], unknown>> {
-  const stored = device.read(PREFS_KEY);
-  return isRecord(stored) ? stored : {};
-}
+export const loadPrefs = (): Partial<Record<(typeof KEPT)[number], unknown>> =>
+  fieldsIn(device.read(PREFS_KEY));
 
 /** Takes this device's preferences over. The stored `me` is only a hint: the server says who signed in. */
 export function applyPrefs(): void {
@@ -178,8 +176,8 @@ export function applyPrefs(): void {
   S.theme = kept.theme === "dark" ? "dark" : "light";
   S.accent = ACCENTS.some(({ color }) => color === kept.accent) ? String(kept.accent) : ACCENTS[0].color;
   S.seen = typeof kept.seen === "number" ? kept.seen : 0;
-  S.ret = { ...KEEP_LOGS, ...(isRecord(kept.ret) ? kept.ret : {}) };
-  S.navHide = (isRecord(kept.navHide) ? kept.navHide : {}) as UiState["navHide"];
+  S.ret = { ...KEEP_LOGS, ...fieldsIn<string>(kept.ret) };
+  S.navHide = fieldsIn(kept.navHide);
   S.lockMin = typeof kept.lockMin === "number" ? kept.lockMin : undefined;
   S.notifyKinds = Array.isArray(kept.notifyKinds) ? kept.notifyKinds : undefined;
   S.railPin = kept.railPin === true;

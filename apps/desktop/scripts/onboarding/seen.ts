@@ -1,4 +1,4 @@
-import { isRecord } from "../../../../contracts/values";
+import { fieldsIn } from "../../../../contracts/values";
 import { device } from "../base/device";
 import { S } from "../core/store";
 
@@ -21,8 +21,7 @@ export function markSeen(route: string): void {
 /** Counts one more sight of the button. True while it should still draw the eye to itself. */
 export function isNews(route: string): boolean {
   if (!S.me || guideSeen().includes(route)) return false;
-  const stored = device.read(countsKey());
-  const counts = isRecord(stored) ? stored : {};
+  const counts = fieldsIn(device.read(countsKey()));
   const count = (Number(counts[route]) || 0) + 1;
   device.write(countsKey(), { ...counts, [route]: count });
   if (count >= PASSES) markSeen(route);

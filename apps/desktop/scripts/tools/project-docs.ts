@@ -1,3 +1,4 @@
+import { fieldsIn } from "../../../../contracts/values";
 import { device } from "../base/device";
 
 /** An experiment of this device: documents hung on projects. Nothing of it reaches the server. */
@@ -12,10 +13,7 @@ const SWITCH_KEY = `${STORE_KEY}-on`;
 export const projDocsOn = (): boolean => device.text(SWITCH_KEY) === "1";
 export const switchProjDocs = (on: boolean): boolean => device.setText(SWITCH_KEY, on ? "1" : "0");
 
-function stored(): Record<string, DocLink[]> {
-  const links = device.read(STORE_KEY);
-  return links && typeof links === "object" ? (links as Record<string, DocLink[]>) : {};
-}
+const stored = (): Record<string, DocLink[]> => fieldsIn(device.read(STORE_KEY));
 
 export function projDocsOf(projectId: string): DocLink[] {
   const all = stored();

@@ -1,3 +1,4 @@
+import { fieldsIn } from "../../../../../contracts/values";
 import { device } from "../../base/device";
 
 /**
@@ -11,10 +12,7 @@ interface Memory {
   shown?: string[];
 }
 
-function stored(): [string, Memory][] {
-  const kept = device.read(KEY);
-  return kept && typeof kept === "object" ? Object.entries(kept) : [];
-}
+const stored = (): [string, Memory][] => Object.entries(fieldsIn<Memory>(device.read(KEY)));
 
 // Lists ask for every row, so the device is read once and not at each question.
 let memories: Map<string, Memory> | undefined;

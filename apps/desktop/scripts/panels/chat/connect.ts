@@ -54,7 +54,7 @@ export async function slkAfterConnect(): Promise<void> {
 
 /** What a connection may do is settled when it is made: one that lacks something is made anew. */
 export async function slkRelink(): Promise<void> {
-  await Promise.resolve(server.client?.slackDisconnect?.()).catch(() => {});
+  await server.client?.slackDisconnect?.().catch(() => {});
   forgetAnswers();
   slkRememberConnected(false);
   await slkConnect();
