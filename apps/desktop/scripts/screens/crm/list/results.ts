@@ -3,7 +3,7 @@ import { addDays, today } from "../../../base/dates";
 import { byName } from "../../../base/korean";
 import { lastingEach } from "../../../base/lasting-each";
 import { lastingOrder } from "../../../base/lasting-order";
-import { personShown, staffOf } from "../../../core/people";
+import { personName, personShown } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands/brands";
 import type { Contacts } from "../../../domain/brands/contacts";
@@ -30,7 +30,7 @@ const SORT_BY: Record<BrandSort, (brand: Brand, log: Log) => string | number> = 
   tier: ({ tier }) => GRADES[tier] ?? 0,
   acts: ({ id }, log) => log(id).count,
   brand: ({ brand }) => brand,
-  owner: ({ owner }) => staffOf(owner).name,
+  owner: ({ owner }) => personName(owner),
 };
 
 interface Valued {
