@@ -54,12 +54,12 @@ async function copy(id: string, what: "phone" | "address"): Promise<void> {
 
 /** On an old page, colleagues may have drafted it since, or agreed on another fee with the performer. */
 async function draftContract(id: string): Promise<void> {
-  const performerOf = () => find("influencers", find("campaigns", id)?.cast);
-  const influencers = [performerOf()?.id ?? []].flat();
+  const cast = find("campaigns", id)?.cast;
+  const influencers = cast ? [cast] : [];
   await beforeChange(lookAgain({ campaigns: [id], influencers, contracts: "all", ctTemplates: "all" }));
   // Whoever has gone on meanwhile stays there.
   if (S.route !== "campaign") return;
-  const performer = performerOf();
+  const performer = find("influencers", find("campaigns", id)?.cast);
   if (performer && hasContract(performer)) return toast("그 사이 만들어진 출연 계약서가 있어요");
   await hooks.ctCastNew?.(id);
 }

@@ -32,8 +32,6 @@ const actions: Actions = {
     S.upAll = !S.upAll;
     render();
   },
-};
-const once: Actions = {
   publish: (_, button) => requestPublishing(button),
   reviewed: (_, button) => finishReview(button as HTMLButtonElement),
   drop: dropUpload,
@@ -41,7 +39,7 @@ const once: Actions = {
 };
 
 export function wireUploads(view: HTMLElement, signal: AbortSignal): void {
-  wireActions(view, { ...actions, ...once }, signal);
+  wireActions(view, actions, signal);
   wireOneChip(view, "up-brand", (bm) => {
     Object.assign(uploadForm(), { bm, chans: [], proj: null });
     render();
