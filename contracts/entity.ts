@@ -31,11 +31,13 @@ export const usual = {
   sortKey: "createdAt",
 } as const;
 
-/** Translates one kind both ways. Pure: never fails, never looks anything up, never changes its argument. */
+/** Translates one kind both ways, to the letter. Pure: never looks anything up, never changes its argument. */
 export interface Codec {
   name: string;
   toLegacy(wire: WireRecord): PageRecord;
   fromLegacy(page: PageRecord): WireRecord;
+  /** What screens read in another way than it stands on the wire, such as fields whose form the schema leaves open. */
+  shown?(wire: WireRecord): Partial<PageRecord>;
 }
 
 /** Types a codec by its own wire and page records. The registry holds them all in the loose form. */
@@ -43,6 +45,7 @@ export function codec<Wire, Page extends PageRecord>(own: {
   name: string;
   toLegacy(wire: Wire): Page;
   fromLegacy(page: Page): { [key: string]: unknown };
+  shown?(wire: Wire): Partial<Page>;
 }): Codec {
   return own as unknown as Codec;
 }

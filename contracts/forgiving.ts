@@ -26,10 +26,10 @@ const IN_WORDS: Readonly<Record<string, readonly string[]>> = {
   channels: ["plat"],
 };
 
-/** A codec that reads what other versions wrote. */
+/** A codec that also reads what other versions wrote. */
 export interface ForgivingCodec extends Codec {
-  /** Keeps mistakes: for what the person at this page has written. */
-  exactly: Codec["toLegacy"];
+  /** The page's record as every screen can draw it. `toLegacy` keeps what is odd. */
+  forScreens: Codec["toLegacy"];
 }
 
 type Test = (value: unknown) => boolean;
@@ -123,8 +123,7 @@ export function forgiving({ name, schema }: Entity, codec: Codec): ForgivingCode
   const usual = { ...codec.fromLegacy({ id: "" }), ...CAREFUL[name] };
   return {
     ...codec,
-    exactly: codec.toLegacy,
-    toLegacy(wire) {
+    forScreens(wire) {
       let read = wire;
       for (const { key, type, fits } of fields) {
         const value = wire[key];
@@ -132,7 +131,7 @@ export function forgiving({ name, schema }: Entity, codec: Codec): ForgivingCode
         if (read === wire) read = { ...wire };
         read[key] = readable(type, value, testOf(type)(usual[key]) ? usual[key] : undefined);
       }
-      return codec.toLegacy(read);
+      return Object.assign(codec.toLegacy(read), codec.shown?.(read));
     },
   };
 }

@@ -8,7 +8,7 @@ test.each(CODECS.map(({ name }) => name as CollectionName))(
     const made = newRecord(name, { id: "own" });
     const codec = codecByName.get(name);
     expect(made.id).toBe("own");
-    expect(codec?.toLegacy(codec.fromLegacy(made))).toEqual(made);
+    expect(codec?.forScreens(codec.fromLegacy(made))).toEqual(made);
   },
 );
 

@@ -12,5 +12,5 @@ export function newRecord<C extends CollectionName>(
   const codec = codecByName.get(collection);
   if (!codec) throw new Error(`No kind of record is called ${collection}.`);
   const given = { id: newId(), ...fields };
-  return { ...(codec.toLegacy(codec.fromLegacy(given)) as PageRecords[C]), ...given };
+  return { ...(codec.forScreens(codec.fromLegacy(given)) as PageRecords[C]), ...given };
 }

@@ -20,9 +20,9 @@ export function normalizePhone(value: unknown): string {
 /** Mobile numbers alone take text messages. */
 export const isSendablePhone = (value: unknown): boolean => /^01[016789]\d{7,8}$/.test(normalizePhone(value));
 
-/** "010-1234-5678", "02-123-4567"; foreign numbers and any other length as bare digits. */
+/** Made for mobile numbers, "010-1234-5678"; screens show the others with `fmtPhone`. */
 export const formatPhone = (value: unknown): string =>
-  normalizePhone(value).replace(/^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/, "$1-$2-$3");
+  normalizePhone(value).replace(/^(\d{3})(\d{3,4})(\d{4})$/, "$1-$2-$3");
 
 /** The numbers of a text that take text messages, normalised, each once. */
 export function mobilesIn(text: string): string[] {

@@ -213,7 +213,7 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
       { field: "status", from: ["wait1", "wait2"], to: ["no"], allow: decides("status") },
       {
         field: "cancelStatus",
-        from: ["null"],
+        from: ["null", "undefined"],
         to: ["wait1", "wait2"],
         allow: (me, leave) => leave.status === "ok" && (isPM(me) || leave.staffId === me.staffId),
       },

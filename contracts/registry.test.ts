@@ -229,5 +229,5 @@ it.each<[string, string, unknown, unknown]>([
   ["crm", "tags", { industry: "뷰티" }, { industry: [] }],
   ["mails", "cc", { a: 1 }, ""],
 ])("reads of what %s hold as %s only what a screen can draw: %j", (name, field, stored, read) => {
-  expect(codecByName.get(name)?.toLegacy({ id: "x", [field]: stored })).toMatchObject({ [field]: read });
+  expect(codecByName.get(name)?.forScreens({ id: "x", [field]: stored })).toMatchObject({ [field]: read });
 });

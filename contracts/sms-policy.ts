@@ -1,4 +1,3 @@
-import { calledName, fillNameless } from "./called";
 import { ENUM_VALUES } from "./enums";
 import { AD_MARK, isMarkedAd } from "./mail-policy";
 import { SMS_UNSUB_NUMBER } from "./settings";
@@ -64,14 +63,9 @@ export interface SmsTarget {
 /** Fills "{{brand}}" and "{{name}}" in one pass, so that a name which looks like a placeholder stays a name. */
 export function smsFill(text: string, target?: SmsTarget | null): string {
   if (!target) return text;
-  const brand = calledName(target.name);
-  const name = target.contact || brand;
-  const places = [...(brand ? [] : ["brand"]), ...(name ? [] : ["name"])];
-  const values = { brand, name };
-  return (places.length ? fillNameless(text, places) : text).replace(
-    /\{\{(brand|name)\}\}/g,
-    (_, key: keyof typeof values) => values[key],
-  );
+  const brand = target.name ?? "";
+  const values = { brand, name: target.contact || brand };
+  return text.replace(/\{\{(brand|name)\}\}/g, (_, key: keyof typeof values) => values[key]);
 }
 
 export const smsCustomIdFor = (itemId: string): string => `kvos-${itemId}`;

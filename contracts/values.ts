@@ -20,6 +20,9 @@ export const numberOr = <D>(value: unknown, otherwise: D): number | D =>
 
 export const booleanOrNull = (value: unknown): boolean | null => (typeof value === "boolean" ? value : null);
 
+/** A field whose form the schema leaves open: it goes to the page as it is. `shown` of its codec reads it for screens. */
+export const asStored = <T>(value: unknown, otherwise: T): T => (value ?? otherwise) as T;
+
 /** The value if it is a list, else an empty one. */
 export const listIn = <T>(value: T): Extract<T, readonly unknown[]> | never[] =>
   Array.isArray(value) ? (value as Extract<T, readonly unknown[]>) : [];

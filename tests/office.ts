@@ -121,7 +121,7 @@ export class Office {
     return collections
       .of(name)
       .living()
-      .map(({ record }) => codec?.toLegacy(record) as Fields);
+      .map(({ record }) => codec?.forScreens(record) as Fields);
   }
 
   record(name: string, id: string): Fields | undefined {
@@ -131,7 +131,7 @@ export class Office {
   /** What the server shows a person now, in page form. */
   async shownTo(person: string, name: string): Promise<Fields[]> {
     const { body } = await this.server.controls.requestAs(person, "GET", `/records/${name}?limit=1000`);
-    return body.items.map((wire: object) => codecByName.get(name)?.toLegacy(wire as never));
+    return body.items.map((wire: object) => codecByName.get(name)?.forScreens(wire as never));
   }
 
   /** Opens a page for a person. `fate` decides over each request. */

@@ -162,7 +162,7 @@ async function everythingOutside(): Promise<Record<string, string>> {
   const items = [];
   for (const template of templates) items.push(await outgoing().mail(template, nobody));
   await control.requestAs("100001", "POST", "/mail/batches", { name: "아무도", ad: true, items });
-  const sms = { phone: "01077770001", name: "010-7777-0001" };
+  const sms = { phone: "01077770001", name: "귀사" };
   const text = "{{brand}} 담당자님, 코바리입니다.";
   await control.requestAs("100001", "POST", "/sms/batches", { name: "", ad: true, text, items: [sms] });
   await control.pass(60);

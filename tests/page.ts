@@ -276,7 +276,7 @@ export async function startWorkplace(
     },
     async records(name) {
       const { body } = await control.requestAs("100001", "GET", `/records/${name}?limit=1000`);
-      return body.items.map((item: object) => codecByName.get(name)?.toLegacy(item as never));
+      return body.items.map((item: object) => codecByName.get(name)?.forScreens(item as never));
     },
     async tidyUp() {
       if (PICTURES) await takePictures(PICTURES);

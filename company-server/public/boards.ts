@@ -212,7 +212,7 @@ const papersOf = (rows: readonly BoardRow[]): Set<string> =>
   new Set(rows.flatMap(({ propUrl, scriptUrl }) => [propUrl ?? [], scriptUrl ?? []].flat()));
 
 const shipmentOf = (round: WireRecord) =>
-  (codecByName.get("campaigns")?.toLegacy(round) as Campaign | undefined)?.ship ?? null;
+  (codecByName.get("campaigns")?.forScreens(round) as Campaign | undefined)?.ship ?? null;
 
 /**
  * What the sender may not see or publish stays as it stood: the performer and the proposal, as long as the round has the

@@ -175,7 +175,7 @@ export class Records {
 
   #org(): OrgUnit[] {
     const units = this.company.collections.of("org").living();
-    return units.map(({ record }) => codecByName.get("org")?.toLegacy(record) as OrgUnit);
+    return units.map(({ record }) => codecByName.get("org")?.forScreens(record) as OrgUnit);
   }
 
   #checkVersion(kind: Kind, stored: WireRecord, ifMatch?: string): void {

@@ -76,12 +76,9 @@ function legacyFileToAttachment(entry: unknown, id: string, createdAt: string, s
   };
 }
 
-/** The same at each conversion, like the names. */
-const LONG_AGO = new Date(0).toISOString();
-
 /** The attachments of an inquiry, from what the page holds. */
 export function attachmentsOf({ id, files, uploadFails, at }: Attached) {
-  const submitted = textOrNull(at) ?? LONG_AGO;
+  const submitted = textOrNull(at) ?? new Date().toISOString();
   return [
     ...listIn(files).map((entry, i) => legacyFileToAttachment(entry, `${id}-f${i}`, submitted, "uploaded")),
     ...listIn(uploadFails).map((entry, i) =>

@@ -9,7 +9,7 @@ import {
   LeaveStatusSchema,
   PresenceStateSchema,
 } from "../enums";
-import { listIn, orDefault, orNull, partsOf, recordsIn, textIn, textOrNull } from "../values";
+import { asStored, listIn, orDefault, orNull, partsOf, recordsIn, textIn, textOrNull } from "../values";
 import { DateOnly, IsoDateTime, managed, managedOnly } from "../wire";
 
 export const ScheduleSchema = z.strictObject({
@@ -237,7 +237,7 @@ export const presenceCodec = codec<z.infer<typeof PresenceSchema>, Presence>({
     day: wire.day,
     inAt: orNull(wire.inAt),
     outAt: orNull(wire.outAt),
-    log: recordsIn(wire.log, changeOf),
+    log: asStored(wire.log, []),
   }),
   fromLegacy: (page) => ({
     staffId: page.id,
@@ -248,4 +248,5 @@ export const presenceCodec = codec<z.infer<typeof PresenceSchema>, Presence>({
     outAt: textOrNull(page.outAt),
     log: listIn(page.log),
   }),
+  shown: (wire) => ({ log: recordsIn(wire.log, changeOf) }),
 });

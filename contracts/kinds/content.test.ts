@@ -38,22 +38,17 @@ describe("files", () => {
   });
 
   test("a proposal's file shows its proposal as its document", () => {
-    const shown = filesCodec.toLegacy({
-      id: "a",
-      scriptId: null,
-      proposalId: "p1",
-      createdAt: "2026-08-11T23:30:00.000Z",
-    });
-    expect(shown).toMatchObject({ script: "p1", at: "2026-08-12" });
-    expect(filesCodec.fromLegacy(shown)).toMatchObject({ scriptId: "p1", proposalId: null });
+    const wire = { id: "a", scriptId: null, proposalId: "p1", createdAt: "2026-08-11T23:30:00.000Z" };
+    const read = filesCodec.toLegacy(wire);
+    expect(read).toMatchObject({ script: "p1", at: "2026-08-11" });
+    expect(codecByName.get("files")?.forScreens(wire)).toHaveProperty("at", "2026-08-12");
+    expect(filesCodec.fromLegacy(read)).toMatchObject({ scriptId: "p1", proposalId: null });
   });
 });
 
 test.each(["uploads", "magazineIssues", "publicLinks", "channels"])("%s know who made them", (name) => {
-  const codec = codecByName.get(name);
-  const read = codec?.toLegacy({ id: "a", createdById: "100001" });
+  const read = codecByName.get(name)?.forScreens({ id: "a", createdById: "100001" });
   expect(read).toHaveProperty("by", "100001");
-  expect(read && codec?.fromLegacy(read)).toHaveProperty("createdById", "100001");
 });
 
 describe("inquiries", () => {

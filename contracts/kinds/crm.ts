@@ -2,6 +2,7 @@ import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { CrmKindSchema, CrmStageSchema, CrmTierSchema, type EnumOf } from "../enums";
 import {
+  asStored,
   ifAny,
   isTrue,
   numberOr,
@@ -126,7 +127,7 @@ export const crmCodec = codec<z.infer<typeof CrmEntrySchema>, Brand>({
     at: orNull(wire.onDate),
     collectedAt: orNull(wire.collectedAt),
     source: orNull(wire.source),
-    tags: recordIn(wire.tags, tagsOf) ?? {},
+    tags: asStored(wire.tags, {}),
     bizName: wire.bizName,
     bizAddr: wire.bizAddr,
     bizNum: wire.bizNum,
@@ -167,4 +168,5 @@ export const crmCodec = codec<z.infer<typeof CrmEntrySchema>, Brand>({
     bizOkById: textOrNull(page.bizOkBy),
     createdById: textOrNull(page.by),
   }),
+  shown: (wire) => ({ tags: recordIn(wire.tags, tagsOf) ?? {} }),
 });

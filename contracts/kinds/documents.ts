@@ -2,6 +2,7 @@ import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProposalStatusSchema } from "../enums";
 import {
+  asStored,
   ifAny,
   isTrue,
   listIn,
@@ -121,8 +122,8 @@ export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
     status: wire.status,
     brand: wire.brand,
     lead: wire.lead,
-    bullets: textsIn(wire.bullets),
-    blocks: recordsIn(wire.blocks, proposalBlock),
+    bullets: asStored(wire.bullets, []),
+    blocks: asStored(wire.blocks, []),
     pkgOn: wire.pkgOn,
     pkgDis: wire.pkgDis,
     commerce: orDefault(wire.commerce, []),
@@ -148,6 +149,10 @@ export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
     ownerId: textOrNull(page.owner),
     onDate: textOrNull(page.at),
     ...("proj" in page ? { projectId: textOrNull(page.proj) } : {}),
+  }),
+  shown: (wire) => ({
+    bullets: textsIn(wire.bullets),
+    blocks: recordsIn(wire.blocks, proposalBlock),
   }),
 });
 
@@ -253,8 +258,8 @@ export const scriptsCodec = codec<z.infer<typeof ScriptSchema>, Script>({
     inq: orNull(wire.inquiryId),
     brand: wire.brand,
     product: wire.product,
-    blocks: recordsIn(wire.blocks, scriptBlock),
-    scenes: recordIn(wire.scenes, scenesOf) ?? {},
+    blocks: asStored(wire.blocks, []),
+    scenes: asStored(wire.scenes, {}),
     raw: wire.raw,
     script: wire.script,
     usp: wire.usp,
@@ -281,5 +286,9 @@ export const scriptsCodec = codec<z.infer<typeof ScriptSchema>, Script>({
     ownerId: textOrNull(page.owner),
     onDate: textOrNull(page.at),
     fromPropId: textOrNull(page.fromProp),
+  }),
+  shown: (wire) => ({
+    blocks: recordsIn(wire.blocks, scriptBlock),
+    scenes: recordIn(wire.scenes, scenesOf) ?? {},
   }),
 });

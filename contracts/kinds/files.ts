@@ -3,6 +3,7 @@ import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, FileTypeSchema, UploadStateSchema } from "../enums";
 import { kstDay } from "../mail-policy";
 import {
+  asStored,
   ifAny,
   isTrue,
   listIn,
@@ -85,7 +86,10 @@ export interface FileRecord {
   pmOnly: boolean;
 }
 
-/** The day in Korea. Cut off the server's time stamp, it would be London's. */
+const dateIn = (time: unknown): string | null =>
+  typeof time === "string" && time.length >= 10 ? time.slice(0, 10) : null;
+
+/** For screens, the day in Korea. Cut off the server's time stamp, it is London's. */
 const dayOf = (time: unknown): string | null =>
   typeof time === "string" && Number.isFinite(Date.parse(time)) ? kstDay(time) : null;
 
@@ -105,7 +109,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
     glyph: orNull(wire.glyph),
     hue: orNull(wire.hue),
     size: orNull(wire.size),
-    at: dayOf(wire.createdAt),
+    at: dateIn(wire.createdAt),
     by: orNull(wire.createdById),
     kind: orNull(wire.kind),
     doc: orNull(wire.docType),
@@ -153,6 +157,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
     pmOnly: isTrue(page.pmOnly),
     onAt: null,
   }),
+  shown: (wire) => ({ at: dayOf(wire.createdAt) }),
 });
 
 export const UploadSchema = z.strictObject({
@@ -229,8 +234,8 @@ export const uploadsCodec = codec<z.infer<typeof UploadSchema>, Upload>({
     body: orNull(wire.body),
     when: orNull(wire.whenOn),
     state: wire.state,
-    meta: recordIn(wire.meta, metaOf),
-    at: dayOf(wire.createdAt),
+    meta: asStored(wire.meta, null),
+    at: dateIn(wire.createdAt),
     by: orNull(wire.createdById),
   }),
   fromLegacy: (page) => ({
@@ -246,6 +251,7 @@ export const uploadsCodec = codec<z.infer<typeof UploadSchema>, Upload>({
     meta: orNull(page.meta),
     onAt: null,
     createdAt: midnightOf(page.at),
-    createdById: textOrNull(page.by),
+    createdById: null,
   }),
+  shown: (wire) => ({ meta: recordIn(wire.meta, metaOf), at: dayOf(wire.createdAt) }),
 });

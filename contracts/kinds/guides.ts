@@ -132,7 +132,7 @@ export interface PublicLink {
   /** Shown as a notice: each advertiser gets an address of its own. */
   noLink: boolean;
   /** Creator. The server sets it. */
-  by: string | null;
+  by?: string | null;
 }
 
 export const publicLinksCodec = codec<z.infer<typeof PublicLinkSchema>, PublicLink>({
@@ -145,7 +145,6 @@ export const publicLinksCodec = codec<z.infer<typeof PublicLinkSchema>, PublicLi
     group: wire.groupName,
     ord: orDefault(wire.ord, 0),
     noLink: orDefault(wire.noLink, false),
-    by: orNull(wire.createdById),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -155,8 +154,8 @@ export const publicLinksCodec = codec<z.infer<typeof PublicLinkSchema>, PublicLi
     groupName: orDefault(page.group, ""),
     ord: orDefault(page.ord, 0),
     noLink: isTrue(page.noLink),
-    createdById: textOrNull(page.by),
   }),
+  shown: (wire) => ({ by: orNull(wire.createdById) }),
 });
 
 export const ChannelSchema = z.strictObject({
@@ -167,7 +166,9 @@ export const ChannelSchema = z.strictObject({
   groupName: z.string(),
   kind: ChannelKindSchema,
   crmId: z.string().nullable(),
-  ...managedOnly("version", "createdAt", "updatedAt", "createdById", "deletedAt"),
+  ...managedOnly("version", "createdAt", "updatedAt", "deletedAt"),
+  /** Who may delete it goes by its maker, whom not every server sends. */
+  createdById: managed.createdById.optional(),
 });
 
 export const channelsEntity: Entity = { ...usual, name: "channels", model: "Channel", schema: ChannelSchema };
@@ -183,7 +184,7 @@ export interface Channel {
   /** The client it belongs to. */
   crm: string | null;
   /** Creator. The server sets it. */
-  by: string | null;
+  by?: string | null;
 }
 
 export const channelsCodec = codec<z.infer<typeof ChannelSchema>, Channel>({
@@ -196,7 +197,6 @@ export const channelsCodec = codec<z.infer<typeof ChannelSchema>, Channel>({
     group: wire.groupName,
     kind: wire.kind,
     crm: orNull(wire.crmId),
-    by: orNull(wire.createdById),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -206,6 +206,6 @@ export const channelsCodec = codec<z.infer<typeof ChannelSchema>, Channel>({
     groupName: orDefault(page.group, ""),
     kind: orDefault(page.kind, "own"),
     crmId: textOrNull(page.crm),
-    createdById: textOrNull(page.by),
   }),
+  shown: (wire) => ({ by: orNull(wire.createdById) }),
 });

@@ -8,6 +8,7 @@ import {
   ScriptStateSchema,
 } from "../enums";
 import {
+  asStored,
   ifAny,
   isTrue,
   listIn,
@@ -201,7 +202,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     phone: wire.phone,
     signEmail: wire.signEmail,
     taxEmail: wire.taxEmail,
-    channels: textsIn(wire.channels),
+    channels: asStored(wire.channels, []),
     dealType: wire.dealType,
     product: wire.product,
     price: orDefault(wire.price, 0),
@@ -211,7 +212,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     dateTbd: orDefault(wire.dateTbd, ""),
     format: orNull(wire.format),
     reuse: orNull(wire.reuse),
-    reuseScope: textsIn(wire.reuseScope),
+    reuseScope: asStored(wire.reuseScope, []),
     model: orNull(wire.model),
     caution: wire.caution,
     note: wire.note,
@@ -228,7 +229,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     seedTier: orNull(wire.seedTier),
     seedCat: orNull(wire.seedCat),
     needShip: wire.needShip,
-    bizInfo: recordIn(wire.bizInfo, bizInfoOf),
+    bizInfo: asStored(wire.bizInfo, null),
     bizInfoFrom: orNull(wire.bizInfoFrom),
     bizState: orNull(wire.bizState),
     bizInfoError: orNull(wire.bizInfoError),
@@ -236,7 +237,7 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     scriptFormat: orNull(wire.scriptFormat),
     scriptState: orNull(wire.scriptState),
     scriptError: orNull(wire.scriptError),
-    marketing: recordIn(wire.marketing, marketingOf),
+    marketing: asStored(wire.marketing, null),
     marketingError: orNull(wire.marketingError),
     noriveId: orNull(wire.noriveId),
     noriveAt: orNull(wire.noriveAt),
@@ -296,5 +297,13 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     crmId: textOrNull(page.crmId),
     scriptId: textOrNull(page.scriptId),
     attachments: attachmentsOf(page),
+  }),
+  shown: (wire) => ({
+    channels: textsIn(wire.channels),
+    reuseScope: textsIn(wire.reuseScope),
+    bizInfo: recordIn(wire.bizInfo, bizInfoOf),
+    marketing: recordIn(wire.marketing, marketingOf),
+    // Without a time, its attachments would get a new one with each change, and be sent.
+    at: wire.at || orDefault(wire.createdAt, ""),
   }),
 });

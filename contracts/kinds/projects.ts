@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, ProjectStatusSchema } from "../enums";
-import { orDefault, orNull, partsOf, recordsIn, textIn, textOrNull } from "../values";
+import { asStored, orDefault, orNull, partsOf, recordsIn, textIn, textOrNull } from "../values";
 import { DateOnly, managed } from "../wire";
 
 export const ProjectSchema = z.strictObject({
@@ -76,7 +76,7 @@ export const projectsCodec = codec<z.infer<typeof ProjectSchema>, Project>({
     start: orNull(wire.startOn),
     due: orNull(wire.dueOn),
     note: wire.note,
-    comments: recordsIn(wire.comments, commentOf),
+    comments: asStored(wire.comments, []),
     fromProp: orNull(wire.fromPropId),
     gcalId: orNull(wire.gcalId),
   }),
@@ -98,4 +98,5 @@ export const projectsCodec = codec<z.infer<typeof ProjectSchema>, Project>({
     gcalId: textOrNull(page.gcalId),
     createdById: null,
   }),
+  shown: (wire) => ({ comments: recordsIn(wire.comments, commentOf) }),
 });

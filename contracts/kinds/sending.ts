@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
-import { isTrue, orDefault, orNull, textIn, textOrNull, textsIn } from "../values";
+import { asStored, isTrue, orDefault, orNull, textIn, textOrNull, textsIn } from "../values";
 import { DateOnly, IsoDateTime, Money, managedOnly } from "../wire";
 
 export const RateCardSchema = z.strictObject({
@@ -126,10 +126,10 @@ export const mailsCodec = codec<z.infer<typeof MailMessageSchema>, Mail>({
     body: wire.body,
     at: wire.at,
     sender: wire.sender,
-    cc: Array.isArray(wire.cc) || !wire.cc ? textsIn(wire.cc) : textIn(wire.cc),
+    cc: asStored(wire.cc, []),
     template: orNull(wire.templateId),
     followUpAt: orNull(wire.followUpAt),
-    att: textsIn(wire.att),
+    att: asStored(wire.att, []),
     by: orNull(wire.createdById),
   }),
   fromLegacy: (page) => ({
@@ -148,6 +148,10 @@ export const mailsCodec = codec<z.infer<typeof MailMessageSchema>, Mail>({
     followUpAt: textOrNull(page.followUpAt),
     att: orDefault(page.att, []),
     createdById: textOrNull(page.by),
+  }),
+  shown: (wire) => ({
+    cc: Array.isArray(wire.cc) || !wire.cc ? textsIn(wire.cc) : textIn(wire.cc),
+    att: textsIn(wire.att),
   }),
 });
 
@@ -198,7 +202,7 @@ export const templatesCodec = codec<z.infer<typeof MailTemplateSchema>, MailTemp
     body: wire.body,
     prices: wire.prices,
     followUpDays: wire.followUpDays,
-    att: textsIn(wire.att),
+    att: asStored(wire.att, []),
   }),
   fromLegacy: (page) => ({
     id: page.id,
@@ -211,4 +215,5 @@ export const templatesCodec = codec<z.infer<typeof MailTemplateSchema>, MailTemp
     followUpDays: orDefault(page.followUpDays, 0),
     att: orDefault(page.att, []),
   }),
+  shown: (wire) => ({ att: textsIn(wire.att) }),
 });

@@ -2,6 +2,7 @@ import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { type EnumOf, PrioSchema, TaskKindSchema, TaskReqStatusSchema } from "../enums";
 import {
+  asStored,
   ifAny,
   isTrue,
   listIn,
@@ -148,8 +149,8 @@ export const tasksCodec = codec<z.infer<typeof TaskSchema>, Task>({
       kind: orNull(wire.kind),
       prio: wire.prio,
       memo: wire.memo,
-      subs: recordsIn(wire.subs, checkItem),
-      minutes: recordIn(wire.minutes, minutesOf),
+      subs: asStored(wire.subs, []),
+      minutes: asStored(wire.minutes, null),
       rx: orNull(wire.boardX),
       ry: orNull(wire.boardY),
       proj: orNull(wire.projectId),
@@ -190,6 +191,10 @@ export const tasksCodec = codec<z.infer<typeof TaskSchema>, Task>({
     gcalId: textOrNull(page.gcalId),
     source: textOrNull(page.source),
     mailTemplate: textOrNull(page.mailTemplate),
+  }),
+  shown: (wire) => ({
+    subs: recordsIn(wire.subs, checkItem),
+    minutes: recordIn(wire.minutes, minutesOf),
   }),
 });
 

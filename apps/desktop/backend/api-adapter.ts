@@ -229,7 +229,7 @@ export class ApiBackend {
   async getCollection(name: string): Promise<{ id: string }[]> {
     const codec = codecByName.get(segment(name, "collection"));
     if (!codec) throw unknownCollection(name);
-    return (await this.records.listRecords(name)).map((record) => codec.toLegacy(record));
+    return (await this.records.listRecords(name)).map((record) => codec.forScreens(record));
   }
 
   /** A setting of the company; null when it was never written. Fails when the server cannot say. */

@@ -83,10 +83,10 @@ export class Translation {
    * stays what it was in the record known here, also when it was not there.
    */
   pageForm(wire: WireRecord, known: AnyRecord | undefined): AnyRecord {
-    const shown = this.codec.toLegacy(wire) as AnyRecord;
+    const shown = this.codec.forScreens(wire) as AnyRecord;
     if (known === undefined || this.keys.every((key) => key in wire)) return shown;
     const before = copyOf(known);
-    const filled = this.codec.toLegacy({ ...this.codec.fromLegacy(before), ...wire }) as AnyRecord;
+    const filled = this.codec.forScreens({ ...this.codec.fromLegacy(before), ...wire }) as AnyRecord;
     for (const hidden of changedFields(shown, filled)) shown[hidden] = before[hidden];
     return shown;
   }
@@ -96,7 +96,7 @@ export class Translation {
    * nothing to it.
    */
   inWordsOf(other: AnyRecord, record: AnyRecord): AnyRecord {
-    const stored = ({ ...one }: AnyRecord) => this.codec.exactly(this.codec.fromLegacy(one)) as AnyRecord;
+    const stored = ({ ...one }: AnyRecord) => this.codec.toLegacy(this.codec.fromLegacy(one)) as AnyRecord;
     const [theirs, own] = [stored(other), stored(record)];
     const alike = Object.keys(other).filter((key) => key in theirs && same(theirs[key], own[key]));
     return { ...record, ...fieldsOf(other, alike) };

@@ -35,7 +35,7 @@ export function fillYear({ company }: CompanyServer): void {
     company.collections
       .of(name)
       .living()
-      .map(({ record }) => codecByName.get(name)?.toLegacy(record) as Seed<Name>);
+      .map(({ record }) => codecByName.get(name)?.forScreens(record) as Seed<Name>);
   const counts = Object.fromEntries(
     (Object.keys(YEAR) as Grown[]).map((name) => [name, examples(name).length]),
   ) as Record<Grown, number>;

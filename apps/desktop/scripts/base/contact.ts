@@ -1,4 +1,4 @@
-import { formatPhone } from "../../../../contracts/phone";
+import { normalizePhone } from "../../../../contracts/phone";
 
 /**
  * A telephone number as screens show it, with the first zero that spreadsheets drop. Foreign numbers, and
@@ -6,8 +6,9 @@ import { formatPhone } from "../../../../contracts/phone";
  */
 export function fmtPhone(phone: string | null | undefined): string {
   const text = (phone ?? "").trim();
-  const number = /^[\d\s()+.-]+$/.test(text) ? formatPhone(text) : "";
-  return number.includes("-") ? number : text;
+  const parts =
+    /^[\d\s()+.-]+$/.test(text) && /^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/.exec(normalizePhone(text));
+  return parts ? parts.slice(1).join("-") : text;
 }
 
 /** An address as people write it. Whatever has no scheme is a page of the web. */

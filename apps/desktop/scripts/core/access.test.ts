@@ -72,7 +72,7 @@ it("offers the deletes that the server takes, to whoever made a record, colleagu
       controls.seed(name, [{ id, ...own, ...NEEDED[name] } as never], maker);
       const { status, body } = await controls.requestAs(who, "GET", `/records/${name}/${id}`);
       S.me = who;
-      if (status === 200 && may("delete", name, codecByName.get(name)?.toLegacy(body) as never))
+      if (status === 200 && may("delete", name, codecByName.get(name)?.forScreens(body) as never))
         offered.push(id);
       const answer = await controls.requestAs(who, "DELETE", `/records/${name}/${id}`);
       if (answer.status === 200) taken.push(id);

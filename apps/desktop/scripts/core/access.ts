@@ -238,6 +238,8 @@ export function may<C extends Collection>(
   const me = { staffId: S.me, perm, menus };
   if (!record) return OWN_RECORDS.includes(policy[action]) || evalRule(policy[action], me, policy);
   const wire = codec.fromLegacy(record);
+  // Some kinds name their maker on the page alone.
+  if ("by" in record) wire.createdById = record.by || null;
   return ASK[action](me, collection, collection === "leaves" ? withApprovers(wire, DB.org) : wire);
 }
 

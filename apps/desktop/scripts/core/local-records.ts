@@ -16,15 +16,15 @@ export function localRecords(): RecordServer {
     // `fromLegacy` leaves out what only the server writes. Most of that has the same name in both forms, but
     // not these two.
     createdAt: Reflect.get(record, "at"),
-    createdById: Reflect.get(record, "by"),
     ...record,
     ...codecByName.get(name)?.fromLegacy(record),
+    createdById: Reflect.get(record, "by"),
   });
   /** Puts a record into its list, or takes it out. */
   function write(name: string, id: string, wire?: WireRecord): WireRecord {
     const list = read(name);
     const at = list.findIndex((record) => record.id === id);
-    const record = wire && codecByName.get(name)?.toLegacy(wire);
+    const record = wire && codecByName.get(name)?.forScreens(wire);
     list.splice(at < 0 ? list.length : at, at < 0 ? 0 : 1, ...(record ? [record] : []));
     if (!device.write(keyOf(name), list)) throw new BackendError(BACKEND_ERROR.READ_ONLY);
     return wire ?? {};

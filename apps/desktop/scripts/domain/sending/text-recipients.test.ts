@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DB, S } from "../../core/store";
 import { newInfluencer } from "../influencers/influencer";
-import { picked, reach, unpick } from "./text-recipients";
+import { nameInText, picked, reach, unpick } from "./text-recipients";
 
 test("everybody chosen who can be written to, in the order chosen, a number once for each who has it", () => {
   const shared = "+82 10-2345-6789";
@@ -22,6 +22,8 @@ test("everybody chosen who can be written to, in the order chosen, a number once
   S.smsDirect = [{ id: "d_01023456789", phone: "01023456789", name: "직접", sub: "직접 입력" }];
   const names = () => reach().targets.map(({ name }) => name);
   expect(names()).toEqual(["이름 없음", "루안", "해미르", "유리온", "직접"]);
+  expect(reach().targets.map(nameInText)).toEqual(["귀사", "루안", "해미르", "유리온", "직접"]);
+  expect(nameInText({ name: "010-2345-6789" })).toBe("귀사");
   expect(reach().noPhone).toBe(1);
 
   S.smsAd = true;

@@ -1,5 +1,5 @@
 import type { Brand, Influencer } from "../../../../../contracts";
-import { NO_NAME } from "../../../../../contracts/called";
+import { calledName, NO_NAME } from "../../../../../contracts/called";
 import { isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
 import { dotted } from "../../base/korean";
 import { lastingEach } from "../../base/lasting-each";
@@ -110,6 +110,11 @@ export function reach(): Reach {
   const targets = [...chosen("crm"), ...chosen("inf"), ...typed];
   return { rows, targets, noPhone };
 }
+
+/** Stands in a text for whoever has no name. */
+export const NAMELESS = "귀사";
+/** What the server fills in for "{{brand}}". Nobody is called by a number. */
+export const nameInText = ({ name }: Pick<Candidate, "name">): string => calledName(name) || NAMELESS;
 
 /** They have their message, or are not wanted any more. */
 export function unpick(gone: readonly Pick<Target, "id" | "kind">[]): void {

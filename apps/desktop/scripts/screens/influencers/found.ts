@@ -1,5 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
-import { formatPhone } from "../../../../../contracts/phone";
+import { fmtPhone } from "../../base/contact";
 import { byName } from "../../base/korean";
 import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
@@ -31,7 +31,7 @@ function textOf(person: Influencer): string {
     followers,
     infFollowerText(followers),
   ];
-  const numbers = [phone, phone && formatPhone(phone)];
+  const numbers = [phone, phone && fmtPhone(phone)];
   return [...about, instagram, progress, note, ...numbers, address, bizName, bizNum].join(" ");
 }
 

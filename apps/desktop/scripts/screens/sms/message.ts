@@ -11,7 +11,7 @@ import {
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { S } from "../../core/store";
-import type { Reach } from "../../domain/sending/text-recipients";
+import { nameInText, type Reach } from "../../domain/sending/text-recipients";
 import { icon } from "../../ui/drawing/icons";
 import { WHERE_LIST_IS } from "../../ui/drawing/where";
 import { isTextSending } from "./send";
@@ -48,7 +48,7 @@ export function gauge({ targets, noPhone }: Reach): Markup {
 
 /** The very text that the first recipient gets. What the law adds to advertising stands apart from what was written. */
 export function bubble({ targets: [first] }: Reach): Markup {
-  const written = smsFill(textTemplate(), first ?? { name: "브랜드명" });
+  const written = smsFill(textTemplate(), { name: first ? nameInText(first) : "브랜드명" });
   const sent = dressAdSms(written, !!S.smsAd);
   const mark = sent.startsWith(written) ? "" : SMS_AD_PREFIX;
   const optOut = sent.slice(mark.length + written.length).trim();

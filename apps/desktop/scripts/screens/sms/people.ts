@@ -1,4 +1,4 @@
-import { formatPhone } from "../../../../../contracts/phone";
+import { fmtPhone } from "../../base/contact";
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { rightNeeded } from "../../core/missing";
@@ -27,11 +27,11 @@ const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>
   brandTile({ brand: name, hue: find("crm", crmId)?.hue });
 
 const words = ({ name, sub, phone }: Pick<Candidate, "name" | "sub" | "phone">): Markup =>
-  html`<span class="grow"><span class="it-t one">${name}</span>${factLine(sub, phone && formatPhone(phone))}</span>`;
+  html`<span class="grow"><span class="it-t one">${name}</span>${factLine(sub, phone && fmtPhone(phone))}</span>`;
 
 /** Without a name of its own, the number is the name already. */
 function typedWords({ name, sub, phone }: TypedNumber): Markup {
-  const number = formatPhone(phone);
+  const number = fmtPhone(phone);
   return words({ name, sub: name === number ? sub : number, phone: "" });
 }
 
@@ -58,7 +58,7 @@ const TO_BRANDS = {
 export function candidateList(kind: Kept, all: readonly Candidate[] = rowsOf(kind)): Markup {
   const wanted = (S.smsQ ?? "").trim().toLowerCase();
   const fits = ({ name, sub, phone }: Candidate): boolean =>
-    `${name} ${sub} ${phone} ${formatPhone(phone)}`.toLowerCase().includes(wanted);
+    `${name} ${sub} ${phone} ${fmtPhone(phone)}`.toLowerCase().includes(wanted);
   const found = wanted ? all.filter(fits) : all;
   const needed = rightNeeded(KEPT_IN[kind], "여기서 고르려면");
   if (needed) return html`<li>${emptyNote(needed)}</li>`;

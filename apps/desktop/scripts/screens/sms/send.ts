@@ -9,7 +9,7 @@ import { server } from "../../core/server";
 import { S } from "../../core/store";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { textOutbox } from "../../domain/sending/outbox";
-import { picked, reach, type Target, unpick } from "../../domain/sending/text-recipients";
+import { nameInText, picked, reach, type Target, unpick } from "../../domain/sending/text-recipients";
 import { askForBatches } from "../../pieces/batches";
 import { askOk, type Change } from "../../ui/layers/ask";
 import { busy } from "../../ui/layers/busy";
@@ -30,7 +30,7 @@ const reasonOf = (error: unknown): string =>
 function batchOf(targets: readonly Target[], message: Message): SmsBatch {
   const first = targets[0]?.name ?? "";
   const name = targets.length > 1 ? `${first} 외 ${targets.length - 1}곳` : first;
-  const items = targets.map((one) => ({ phone: one.phone, name: one.name.slice(0, SMS_NAME_MAX) }));
+  const items = targets.map((one) => ({ phone: one.phone, name: nameInText(one).slice(0, SMS_NAME_MAX) }));
   return { name: name.slice(0, SMS_NAME_MAX), ...message, items };
 }
 

@@ -2,7 +2,7 @@ import { smsFill } from "../../../../../contracts/sms-policy";
 import { changeAll, type Outcome } from "../../core/save";
 import { find } from "../../core/store";
 import { newAct } from "../../domain/acts";
-import { type Target, unpick } from "../../domain/sending/text-recipients";
+import { nameInText, type Target, unpick } from "../../domain/sending/text-recipients";
 
 export interface Message {
   text: string;
@@ -23,7 +23,9 @@ export function noteTaken(
   unpick(targets);
   const acts = targets.flatMap((target) => {
     if (!hasLeft || !find("crm", target.crmId)) return [];
-    const said = Array.from(smsFill(text, target)).slice(0, LOGGED_SIGNS).join("");
+    const said = Array.from(smsFill(text, { name: nameInText(target) }))
+      .slice(0, LOGGED_SIGNS)
+      .join("");
     return newAct("sms", { crm: target.crmId, title: "문자 발송", desc: said + (ad ? " · 광고성" : "") });
   });
   return { logged: acts.length, outcome: changeAll((step) => step.add("acts", acts)) };

@@ -3,7 +3,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
-import { reach } from "../../domain/sending/text-recipients";
+import { NAMELESS, reach } from "../../domain/sending/text-recipients";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { seg } from "../../ui/fields/segment";
 import { emptyCard } from "../../ui/lists/empty";
@@ -35,7 +35,7 @@ function log(): Markup {
     "sms log",
     sent,
     ({ id, name, phone, kind, ad, at, text }) => html`<li class="card pad" data-id="${id}">
-      <div class="row"><b>${name || formatPhone(phone)}</b><span class="tag ${kind === "lms" && "warn"}">${kind === "lms" ? "LMS" : "SMS"}</span>${
+      <div class="row"><b>${name && name !== NAMELESS ? name : formatPhone(phone)}</b><span class="tag ${kind === "lms" && "warn"}">${kind === "lms" ? "LMS" : "SMS"}</span>${
         ad && html`<span class="tag warn">광고</span>`
       }<span class="note right">${sentAt.format(new Date(at))}</span></div>
       <p class="lines sms-said">${text}</p><p class="note">${formatPhone(phone)}</p></li>`,
