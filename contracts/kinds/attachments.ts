@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { InquiryFileStateSchema } from "../enums";
-import { listIn, nameAsRead, orDefault, recordsIn, textOrNull } from "../values";
+import { newId } from "../ids";
+import { fieldsIn, listIn, orDefault, recordsIn, textOrNull } from "../values";
 import { IsoDateTime } from "../wire";
 
 /** What came with an inquiry. */
@@ -30,7 +31,6 @@ export interface InquiryUploadFail {
 }
 
 interface Attached {
-  id: string;
   at: string;
   files: InquiryFile[];
   uploadFails: InquiryUploadFail[];
@@ -43,28 +43,25 @@ const attachmentsIn = (list: readonly unknown[], state: Attachment["state"]): Pa
 
 export const filesIn = (list: readonly unknown[]): InquiryFile[] =>
   attachmentsIn(list, "uploaded").map(({ name, legacyPath, kind }) => ({
-    name: nameAsRead(name),
+    name: orDefault(name, ""),
     path: orDefault(legacyPath, ""),
     kind: orDefault(kind, ""),
   }));
 
 export const uploadFailsIn = (list: readonly unknown[]): InquiryUploadFail[] =>
   attachmentsIn(list, "failed").map(({ name, kind, failureCode, failureReason }) => ({
-    name: nameAsRead(name),
+    name: orDefault(name, ""),
     kind: orDefault(kind, ""),
     code: orDefault(failureCode, ""),
     reason: orDefault(failureReason, ""),
   }));
 
-/**
- * The page keeps no identities of attachments, so they are named by their place. A new name at each conversion
- * would make every saved inquiry send its attachments and cut them off their stored files.
- */
-function legacyFileToAttachment(entry: unknown, id: string, createdAt: string, state: Attachment["state"]) {
-  const { name, kind, code, reason, path } = (entry ?? {}) as Record<string, unknown>;
+/** The page keeps no identities of attachments: each conversion makes new ones. */
+function legacyFileToAttachment(entry: unknown, createdAt: string, state: Attachment["state"]): Attachment {
+  const { name, kind, code, reason, path } = fieldsIn<string>(entry);
   const failed = state === "failed";
   return {
-    id,
+    id: newId(),
     name: orDefault(name, ""),
     kind: orDefault(kind, ""),
     state,
@@ -77,12 +74,10 @@ function legacyFileToAttachment(entry: unknown, id: string, createdAt: string, s
 }
 
 /** The attachments of an inquiry, from what the page holds. */
-export function attachmentsOf({ id, files, uploadFails, at }: Attached) {
+export function attachmentsOf({ files, uploadFails, at }: Attached): Attachment[] {
   const submitted = textOrNull(at) ?? new Date().toISOString();
   return [
-    ...listIn(files).map((entry, i) => legacyFileToAttachment(entry, `${id}-f${i}`, submitted, "uploaded")),
-    ...listIn(uploadFails).map((entry, i) =>
-      legacyFileToAttachment(entry, `${id}-x${i}`, submitted, "failed"),
-    ),
+    ...listIn(files).map((entry) => legacyFileToAttachment(entry, submitted, "uploaded")),
+    ...listIn(uploadFails).map((entry) => legacyFileToAttachment(entry, submitted, "failed")),
   ];
 }

@@ -6,6 +6,8 @@ import { inquiriesCodec } from "./inquiries";
 
 const page = (fields: object) => ({ id: "a", ...fields }) as PageRecord;
 
+const attachments = (record: WireRecord) => record.attachments as Record<string, unknown>[];
+
 describe("files", () => {
   test.each([
     [{ at: "2026-08-11" }, { createdAt: "2026-08-11T00:00:00.000Z" }],
@@ -31,10 +33,13 @@ describe("files", () => {
 
   test("a name shows the ending that the file has", () => {
     const name = "견적서\u202efdp.exe";
-    expect(filesCodec.toLegacy({ id: "a", name })).toHaveProperty("name", "견적서fdp.exe");
-    expect(filesCodec.fromLegacy(page({ name }))).toHaveProperty("name", "견적서fdp.exe");
-    const inquiry = { id: "a", attachments: [{ name, state: "uploaded" }] };
-    expect(inquiriesCodec.toLegacy(inquiry)).toMatchObject({ files: [{ name: "견적서fdp.exe" }] });
+    expect(codecByName.get("files")?.forScreens({ id: "a", name })).toHaveProperty("name", "견적서fdp.exe");
+    const attachment = attachments(inquiriesCodec.fromLegacy(page({ files: [{ name }] })))[0];
+    const inquiry = { id: "a", attachments: [attachment, { ...attachment, state: "failed" }] };
+    expect(codecByName.get("inquiries")?.forScreens(inquiry)).toMatchObject({
+      files: [{ name: "견적서fdp.exe" }],
+      uploadFails: [{ name: "견적서fdp.exe" }],
+    });
   });
 
   test("a proposal's file shows its proposal as its document", () => {
@@ -52,8 +57,6 @@ test.each(["uploads", "magazineIssues", "publicLinks", "channels"])("%s know who
 });
 
 describe("inquiries", () => {
-  const attachments = (record: WireRecord) => record.attachments as Record<string, unknown>[];
-
   test.each([
     [{ mode: "Seeding" }, { mode: "ppl" }],
     [{ mode: "seeding" }, { mode: "seeding" }],
@@ -114,7 +117,8 @@ describe("inquiries", () => {
       ["failed", null, null, at],
     ]);
     expect(inquiriesCodec.toLegacy(sent)).toMatchObject({ files, uploadFails });
-    expect(inquiriesCodec.fromLegacy(structuredClone(record))).toEqual(sent);
+    const again = attachments(inquiriesCodec.fromLegacy(record));
+    expect(new Set([...attachments(sent), ...again].map(({ id }) => id)).size).toBe(6);
   });
 
   test("entries that are no attachments are left out", () => {

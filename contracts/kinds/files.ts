@@ -104,7 +104,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
   toLegacy: (wire) => ({
     id: wire.id,
     type: wire.type,
-    name: nameAsRead(wire.name),
+    name: wire.name,
     parent: orNull(wire.parentId),
     glyph: orNull(wire.glyph),
     hue: orNull(wire.hue),
@@ -130,7 +130,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
   fromLegacy: (page) => ({
     id: page.id,
     type: page.type === "folder" ? "folder" : "file",
-    name: nameAsRead(page.name),
+    name: orDefault(page.name, ""),
     parentId: textOrNull(page.parent),
     objectId: null,
     glyph: textOrNull(page.glyph),
@@ -157,7 +157,7 @@ export const filesCodec = codec<z.infer<typeof FileEntrySchema>, FileRecord>({
     pmOnly: isTrue(page.pmOnly),
     onAt: null,
   }),
-  shown: (wire) => ({ at: dayOf(wire.createdAt) }),
+  shown: (wire) => ({ name: nameAsRead(wire.name), at: dayOf(wire.createdAt) }),
 });
 
 export const UploadSchema = z.strictObject({

@@ -12,6 +12,7 @@ import {
   ifAny,
   isTrue,
   listIn,
+  nameAsRead,
   numberOr,
   orDefault,
   orNull,
@@ -185,6 +186,8 @@ const marketingOf = partsOf<MarketingNote>({
   recommend: ifAny((list) => recordsIn(list, adviceOf)),
 });
 
+const named = <File extends { name: string }>(file: File): File => ({ ...file, name: nameAsRead(file.name) });
+
 /** Older records hold a yes or no. */
 function dateTbdText(value: unknown): string {
   if (typeof value === "string") return value;
@@ -303,7 +306,9 @@ export const inquiriesCodec = codec<z.infer<typeof InquirySchema>, Inquiry>({
     reuseScope: textsIn(wire.reuseScope),
     bizInfo: recordIn(wire.bizInfo, bizInfoOf),
     marketing: recordIn(wire.marketing, marketingOf),
-    // Without a time, its attachments would get a new one with each change, and be sent.
+    files: filesIn(wire.attachments).map(named),
+    uploadFails: uploadFailsIn(wire.attachments).map(named),
+    // Lists go by it.
     at: wire.at || orDefault(wire.createdAt, ""),
   }),
 });

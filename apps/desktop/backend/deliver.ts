@@ -2,7 +2,6 @@ import type { PageRecord, WireRecord } from "../../../contracts/entity";
 import { BACKEND_ERROR, BackendError } from "./errors";
 import type { Job } from "./job";
 import type { Ledger } from "./ledger";
-import { same } from "./merge";
 import type { Outcome } from "./outcome";
 import { conflict, type Delivery, vanished } from "./settle";
 import type { AnyRecord } from "./translation";
@@ -52,7 +51,7 @@ function isOthers({ ledger }: Delivery, job: Job, wire: WireRecord): boolean {
 
 /** Whether the server's record reads like this one of the page. */
 const says = (form: Ledger["form"], wire: WireRecord, record: AnyRecord): boolean =>
-  same(form.bodyOf(form.pageForm(wire, record)), form.bodyOf(record));
+  form.alike(form.pageForm(wire, record), record);
 
 async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;

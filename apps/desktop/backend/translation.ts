@@ -2,6 +2,7 @@ import { z } from "zod";
 import type { Entity, PageRecord, WireRecord } from "../../../contracts/entity";
 import type { ForgivingCodec } from "../../../contracts/forgiving";
 import { codecByName, entityByName } from "../../../contracts/registry";
+import { recordsIn } from "../../../contracts/values";
 import { deriveCreateSchema, SERVER_MANAGED_KEYS } from "../../../contracts/wire";
 import { BACKEND_ERROR, BackendError } from "./errors";
 import { changedFields, copyOf, type Fields, fieldsOf, same } from "./merge";
@@ -16,6 +17,18 @@ export const unknownCollection = (name: string): BackendError =>
     provider: "api",
     message: `알 수 없는 컬렉션: ${name}`,
   });
+
+/**
+ * A body as far as it can be compared: files of an inquiry get new ids at each conversion, and new times where it has
+ * none. By that alone they would be sent with every save, and be cut off what the server keeps of them.
+ */
+const lasting = (body: WireRecord): WireRecord =>
+  Array.isArray(body.attachments)
+    ? {
+        ...body,
+        attachments: recordsIn<WireRecord>(body.attachments).map(({ id, createdAt, ...file }) => file),
+      }
+    : body;
 
 /** One kind of record between the page's form and the server's. */
 export class Translation {
@@ -75,7 +88,13 @@ export class Translation {
   }
 
   private differing(before: WireRecord, body: WireRecord): WireRecord {
-    return Object.fromEntries(Object.entries(body).filter(([key, value]) => !same(before[key], value)));
+    const [was, is] = [lasting(before), lasting(body)];
+    return Object.fromEntries(Object.entries(body).filter(([key]) => !same(was[key], is[key])));
+  }
+
+  /** Whether both records say the same to the server. */
+  alike(one: PageRecord, other: PageRecord): boolean {
+    return same(lasting(this.bodyOf(one)), lasting(this.bodyOf(other)));
   }
 
   /**
