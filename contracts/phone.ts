@@ -9,9 +9,15 @@ const MOBILE =
 
 const digitsIn = (mobile: RegExpExecArray): string => `0${mobile.slice(1).join("")}`;
 
-/** Digits only, with the country code 82 turned into the leading zero. Beside other numbers, the mobile one counts. */
-export function normalizePhone(value: unknown): string {
-  const text = String(value ?? "");
+/** Digits only, with the country code 82 turned into the leading zero. */
+export const normalizePhone = (value: unknown): string => digitsOf(String(value ?? "")).replace(/^82/, "0");
+
+/**
+ * The number that somebody has written, normalised: with the zero that spreadsheets drop and without the one that many
+ * write behind the country code. Beside other numbers, the mobile one counts.
+ */
+export function phoneIn(written: string | null | undefined): string {
+  const text = written ?? "";
   const mobile = MOBILE.exec(text);
   if (mobile) return digitsIn(mobile);
   return digitsOf(text).replace(/^(?:00)?820?(?=\d{8})/, "0");
@@ -34,6 +40,7 @@ export function mobilesIn(text: string): string[] {
     // The next one is read by itself: behind digits it would count as part of a longer number.
     rest = rest.slice(mobile.index + mobile[0].length);
   }
-  if (!found.size && isSendablePhone(text)) found.add(normalizePhone(text));
+  const whole = phoneIn(text);
+  if (!found.size && isSendablePhone(whole)) found.add(whole);
   return [...found];
 }

@@ -1,4 +1,4 @@
-import { normalizePhone } from "../../../../contracts/phone";
+import { phoneIn } from "../../../../contracts/phone";
 
 /**
  * A telephone number as screens show it, with the first zero that spreadsheets drop. Foreign numbers, and
@@ -6,8 +6,7 @@ import { normalizePhone } from "../../../../contracts/phone";
  */
 export function fmtPhone(phone: string | null | undefined): string {
   const text = (phone ?? "").trim();
-  const parts =
-    /^[\d\s()+.-]+$/.test(text) && /^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/.exec(normalizePhone(text));
+  const parts = /^[\d\s()+.-]+$/.test(text) && /^(02|050\d|0\d\d)(\d{3,4})(\d{4})$/.exec(phoneIn(text));
   return parts ? parts.slice(1).join("-") : text;
 }
 

@@ -1,5 +1,5 @@
 import type { Brand, BrandTags, Staff } from "../../../../../contracts";
-import { normalizePhone } from "../../../../../contracts/phone";
+import { phoneIn } from "../../../../../contracts/phone";
 import { addDays, today } from "../../base/dates";
 import { DB, S } from "../../core/store";
 import { searchedAccount } from "../accounts";
@@ -214,10 +214,10 @@ const PHONE_DIGITS = 4;
 function calledBy(typed: string): (brand: Brand) => boolean {
   // "(주)루담" is in the list as "루담".
   const texts = [plain(typed), crmBrandKey(typed)].filter(Boolean);
-  const digits = /^[\d\s()+.-]+$/.test(typed) ? normalizePhone(typed) : "";
+  const digits = /^[\d\s()+.-]+$/.test(typed) ? phoneIn(typed) : "";
   return ({ brand, contact, email, instagram, phone }) =>
     [brand, contact, email, instagram].some((name) => texts.some((text) => plain(name).includes(text))) ||
-    (digits.length >= PHONE_DIGITS && normalizePhone(phone).includes(digits));
+    (digits.length >= PHONE_DIGITS && phoneIn(phone).includes(digits));
 }
 
 const searchText = ({ brand, contact, memo, email, site, instagram, tags }: Brand): string =>

@@ -1,6 +1,6 @@
 import type { Brand, Influencer } from "../../../../../contracts";
 import { calledName, NO_NAME } from "../../../../../contracts/called";
-import { isSendablePhone, normalizePhone } from "../../../../../contracts/phone";
+import { isSendablePhone, phoneIn } from "../../../../../contracts/phone";
 import { dotted } from "../../base/korean";
 import { lastingEach } from "../../base/lasting-each";
 import { isPM } from "../../core/access";
@@ -46,7 +46,7 @@ export function picked(): Record<Kept, Set<string>> {
 
 /** A number as somebody has written it, read: thousands are at every draw, and hardly one of them has changed since. */
 function numberOf({ phone: written }: { phone: string }) {
-  const phone = normalizePhone(written);
+  const phone = phoneIn(written);
   return { written, phone, ok: isSendablePhone(phone) };
 }
 

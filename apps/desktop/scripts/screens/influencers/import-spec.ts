@@ -1,6 +1,6 @@
 import type { Influencer } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
-import { normalizePhone } from "../../../../../contracts/phone";
+import { phoneIn } from "../../../../../contracts/phone";
 import { dotted, withParticle } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
@@ -96,7 +96,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     if (isPrice(price ?? "")) putIf(person, "price", price);
     putIf(person, "address", address);
     if (note?.trim()) person.note = note;
-    person.phone = normalizePhone(phone) || person.phone;
+    person.phone = phoneIn(phone) || person.phone;
     person.progress = infProgressOf(progress) ?? person.progress;
   },
   make(cells) {
@@ -116,7 +116,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
       instagram: instagram.trim(),
       price: (isPrice(price) && price.trim()) || String(infBaseRate(followers) ?? ""),
       manager: managerIn(cells),
-      phone: normalizePhone(phone),
+      phone: phoneIn(phone),
       progress: infProgressOf(progress) ?? "미컨택",
     });
   },
