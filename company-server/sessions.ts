@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from "node:crypto";
-import { type Principal, SESSION_IDLE_HOURS } from "../contracts";
+import { menusHeld, type Principal, SESSION_IDLE_HOURS } from "../contracts";
 import { signInRequired } from "./errors";
 import type { Collections } from "./records/collections";
 import { isDeleted } from "./records/kinds";
@@ -103,7 +103,7 @@ export class Sessions {
     return {
       staffId,
       perm: staff.perm as Principal["perm"],
-      menus: staff.menusFull ? null : (staff.menus as string[]),
+      menus: menusHeld(staff.menusFull ? null : (staff.menus as string[])),
     };
   }
 }

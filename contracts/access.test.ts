@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { canCreate, canDelete, canRead, canRestore, canUpdate, canWriteMetadata } from "./access";
 import type { WireRecord } from "./entity";
-import { POLICIES, POLICY_ENTITIES, type Principal } from "./policy";
+import { menusHeld, POLICIES, POLICY_ENTITIES, type Principal } from "./policy";
 import { ENTITIES } from "./registry";
 
 const person = (staffId: string, perm: Principal["perm"] = "member", menus: string[] | null = null) => ({
@@ -50,11 +50,22 @@ describe("who sees a record", () => {
     ["crm", {}, person("max", "lead", ["inf"]), false],
     ["contracts", {}, clerk, true],
     ["contracts", {}, pm, true],
-    ["contracts", {}, ann, false],
-    ["ctTemplates", {}, lead, false],
+    ["contracts", {}, ann, true],
+    ["contracts", {}, person("max", "lead", ["crm"]), false],
   ])("%s %j by %j: %s", (entity, record, me, sees) => {
     expect(canRead(me, entity, record)).toBe(sees);
   });
+});
+
+it("opens contracts person by person, also to those who have every menu", () => {
+  const sees = (menus: string[] | null) =>
+    ["contracts", "ctTemplates", "crm"].map((name) =>
+      canRead({ staffId: "lea", perm: "lead", menus: menusHeld(menus) }, name),
+    );
+  expect([sees(null), sees(["contract"])]).toEqual([
+    [false, false, true],
+    [true, true, false],
+  ]);
 });
 
 describe("who creates a record", () => {

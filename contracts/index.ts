@@ -101,6 +101,7 @@ export {
   isPM,
   leadUp,
   MENU_MAP,
+  menusHeld,
   POLICIES,
   POLICY_ACTIONS,
   POLICY_ENTITIES,

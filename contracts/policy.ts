@@ -7,7 +7,7 @@ import { InfluencerSchema } from "./kinds/influencers";
 export interface Principal {
   staffId: string;
   perm: EnumOf<"perm">;
-  /** Null opens every menu but those that are opened for each person by name. */
+  /** Null opens every menu. */
   menus: readonly string[] | null;
 }
 
@@ -61,10 +61,8 @@ export const POLICY_ACTIONS = ["read", "create", "update", "delete", "restore"] 
 
 export const isPM = (me: Principal): boolean => me.perm === "pm";
 export const leadUp = (me: Principal): boolean => me.perm === "pm" || me.perm === "lead";
-/** Contracts hold personal data: nobody but a PM sees them unless the menu is ticked for that very person. */
-const MENUS_BY_NAME: readonly string[] = ["contract"];
 export const hasMenu = (me: Principal, menus: readonly string[]): boolean =>
-  isPM(me) || menus.some((menu) => me.menus?.includes(menu) ?? !MENUS_BY_NAME.includes(menu));
+  isPM(me) || !me.menus || me.menus.some((menu) => menus.includes(menu));
 
 /** The people named by these fields of a record, single ids and lists alike. */
 const peopleIn =
@@ -97,6 +95,13 @@ export const MENU_MAP: Readonly<Record<string, readonly string[]>> = {
   magazineIssues: ["upload"],
   inquiries: ["crm"],
 };
+
+const MENUS_FOR_ALL = [...new Set(Object.values(MENU_MAP).flat())].filter((menu) => menu !== "contract");
+/**
+ * The menus with which a person is judged. Contracts hold personal data: nobody but a PM sees them unless the menu is
+ * ticked for that very person, so "every menu" leaves it out.
+ */
+export const menusHeld = (menus: readonly string[] | null): readonly string[] => menus ?? MENUS_FOR_ALL;
 
 function menusOf(entity: string): readonly string[] {
   const menus = MENU_MAP[entity];

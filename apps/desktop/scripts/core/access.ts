@@ -3,6 +3,7 @@ import {
   type EnumOf,
   evalRule,
   type FileRecord,
+  menusHeld,
   type OrgUnit,
   POLICIES,
   type Principal,
@@ -235,7 +236,7 @@ export function may<C extends Collection>(
   const [policy, codec] = [POLICIES[collection], codecByName.get(collection)];
   if (!policy || !codec) return false;
   const { perm, menus } = staffOf(S.me);
-  const me = { staffId: S.me, perm, menus };
+  const me = { staffId: S.me, perm, menus: menusHeld(menus) };
   if (!record) return OWN_RECORDS.includes(policy[action]) || evalRule(policy[action], me, policy);
   const wire = codec.fromLegacy(record);
   // Some kinds name their maker on the page alone.
