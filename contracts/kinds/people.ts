@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { codec, type Entity, usual } from "../entity";
 import { EmpSchema, ENUM_VALUES, type EnumOf, OrgRankSchema, PermSchema } from "../enums";
-import { listIn, orDefault, orNull, textOrNull } from "../values";
+import { isTrue, listIn, orDefault, orNull, recordsIn, textOrNull } from "../values";
 import { DateOnly, managed, managedOnly } from "../wire";
 
 /** What a person may publish. */
@@ -82,7 +82,7 @@ export const staffCodec = codec<z.infer<typeof StaffSchema>, Staff>({
     perm: wire.perm,
     workEmail: wire.workEmail,
     googleEmail: orNull(wire.googleEmail),
-    menus: wire.menusFull ? null : orDefault(wire.menus, []),
+    menus: isTrue(wire.menusFull) ? null : orDefault(wire.menus, []),
     menusFull: true,
     folders: listIn(wire.folders).length ? wire.folders : null,
     emp: wire.emp,
@@ -159,7 +159,7 @@ export const orgCodec = codec<z.infer<typeof OrgUnitSchema>, OrgUnit>({
     parent: orNull(wire.parentId),
     n: wire.name,
     perm: wire.perm,
-    jobs: listIn(wire.jobs).map((job) => ({
+    jobs: recordsIn<z.infer<typeof OrgJobWireSchema>>(wire.jobs).map((job) => ({
       id: job.id,
       n: job.name,
       who: orDefault(job.members, []),
@@ -172,7 +172,7 @@ export const orgCodec = codec<z.infer<typeof OrgUnitSchema>, OrgUnit>({
     parentId: textOrNull(page.parent),
     name: orDefault(page.n, ""),
     perm: orDefault(page.perm, "member"),
-    jobs: listIn(page.jobs).map((job) => ({
+    jobs: recordsIn<OrgJob>(page.jobs).map((job) => ({
       id: job.id,
       name: orDefault(job.n, ""),
       members: listIn(job.who),
