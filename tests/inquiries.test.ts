@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const WANTED = "2026-09-10";
@@ -234,7 +234,9 @@ test("a creator who applies becomes a lead, with their message in the log", asyn
   const page = await sitDown();
   expect(await page.locator(`#inq-list [data-id="${id}"]`).innerText()).toContain("브릿지 지원");
   await open(page, id);
+  await office.control.disturb({ path: "/records/inquiries", delay: 3000 });
   await press(page, "고객관리에 등록");
+  await asksToClose(page);
   await page.getByText("리드로 들어갑니다").waitFor();
   await press(page, "등록");
   await told(page, "고객관리에 등록했어요");

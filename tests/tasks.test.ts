@@ -357,7 +357,9 @@ test("a request is answered and changed as it stands by now, not as the page onc
   };
   await change("배너 2종");
   await told(harin, "고쳤어요");
+  await office.control.disturb({ path: "/records/taskreqs", delay: 3000 });
   await doyun.getByRole("button", { name: "수락" }).click();
+  await asksToClose(doyun);
   await told(doyun, "업무로 등록했어요");
   expect(await office.records("tasks")).toMatchObject([{ text: "배너 2종", owner: DOYUN }]);
 

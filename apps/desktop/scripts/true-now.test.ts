@@ -23,6 +23,7 @@ import { delCrm } from "./domain/deletes";
 import { autoDiscount } from "./domain/proposals/pieces";
 import { ppBlock } from "./domain/proposals/proposal";
 import { setStatus } from "./domain/proposals/status";
+import { ppSpawn } from "./domain/proposals/won";
 import { sortDraft } from "./domain/scripts/draft";
 import { trashRestore } from "./domain/trash/restore";
 import { acceptLeave } from "./screens/attendance/leave-changes";
@@ -247,6 +248,13 @@ const RULES: Record<string, Case> = {
     theirs: ["proposals", { blocks: pieces.slice(0, 2) }],
     press: () => toggleProgram("o1", PROGRAM_KEYS[2] ?? ""),
     stands: { pkgDis: autoDiscount({ blocks: pieces }) },
+  },
+  "projects of an offer that was won": {
+    of: "domain/proposals/won.ts",
+    seed: { proposals: [{ id: "o1", brand: "별빛", status: "won", blocks: pieces.slice(0, 1) }] },
+    theirs: ["proposals", { spawned: true }],
+    press: async () => expect(await ppSpawn("o1")).toMatchObject({ outcome: "gone", projects: 0 }),
+    stands: { spawned: true },
   },
   "leave that waits": {
     of: "screens/attendance/leave-changes.ts",
@@ -489,7 +497,7 @@ test("every file with an edit that follows from its record has its line here", (
       /(?<!\.test)\.ts$/.test(file) &&
       statSync(root + file).isFile() &&
       !file.startsWith("core/") &&
-      /\bconclude[()]/.test(readFileSync(root + file, "utf8")),
+      /\b(?:conclude|claim)[()]/.test(readFileSync(root + file, "utf8")),
   );
   const named = Object.values(all).flatMap((one) => one.of.split(" "));
   expect(marked.filter((file) => !named.includes(file))).toEqual([]);

@@ -1,4 +1,5 @@
 import { wait } from "../base/wait";
+import { beforeChange } from "./save";
 import { server } from "./server";
 import type { Collection } from "./store";
 import { sync } from "./sync";
@@ -24,4 +25,4 @@ export const PATIENCE_MS = 5_000;
 
 /** The same for what is about to be decided on. Without an answer, it counts as it stands here. */
 export const lookAgain = (concerned: Concerned): Promise<void> =>
-  Promise.race([readAgain(concerned).catch(() => {}), wait(PATIENCE_MS)]);
+  beforeChange(Promise.race([readAgain(concerned).catch(() => {}), wait(PATIENCE_MS)]));

@@ -1,6 +1,5 @@
 import { withParticle } from "../base/korean";
 import { lookAgain } from "../core/read-again";
-import { beforeChange } from "../core/save";
 import { DB } from "../core/store";
 import { crmBrandKey } from "../domain/brands/names";
 import { askOk } from "../ui/layers/ask";
@@ -10,7 +9,7 @@ import { askOk } from "../ui/layers/ask";
  * company speaks with several of us, so that a colleague may have entered them since the page was read.
  */
 export async function mayAddBrand(name: string): Promise<boolean> {
-  await beforeChange(lookAgain({ crm: "all" }));
+  await lookAgain({ crm: "all" });
   const key = crmBrandKey(name);
   const known = DB.crm.find(({ brand }) => !!key && crmBrandKey(brand) === key);
   if (!known) return true;

@@ -1,7 +1,7 @@
 import type { Campaign } from "../../../../../contracts";
 import { withParticle } from "../../base/korean";
 import { lookAgain } from "../../core/read-again";
-import { beforeChange, type Outcome } from "../../core/save";
+import type { Outcome } from "../../core/save";
 import { toast } from "../../ui/layers/toast";
 import { addMade } from "../made";
 import { campOf, campWantDate, newRound } from "./round";
@@ -12,7 +12,7 @@ import { campOf, campWantDate, newRound } from "./round";
  */
 export async function knowsRounds(crm: string): Promise<boolean> {
   const known = new Set(campOf(crm).map(({ id }) => id));
-  await beforeChange(lookAgain({ campaigns: "all" }));
+  await lookAgain({ campaigns: "all" });
   const added = campOf(crm).find(({ id }) => !known.has(id));
   if (added)
     toast(

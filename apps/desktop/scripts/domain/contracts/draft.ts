@@ -3,7 +3,6 @@ import { findOrTell } from "../../core/missing";
 import { once } from "../../core/once";
 import { untilComplete } from "../../core/once-read";
 import { lookAgain } from "../../core/read-again";
-import { beforeChange } from "../../core/save";
 import { toast } from "../../ui/layers/toast";
 import { ppOf } from "../proposals/proposal";
 
@@ -29,7 +28,7 @@ export const lookAtDeals = (crm: string): Promise<void> =>
 export async function mayDraftContract(crm: string): Promise<boolean> {
   const looked = await once(`contract for ${crm}`, async () => {
     if (!(await untilProposalsRead())) return false;
-    await beforeChange(lookAtDeals(crm));
+    await lookAtDeals(crm);
     return !!findOrTell("crm", crm);
   });
   return !!looked;

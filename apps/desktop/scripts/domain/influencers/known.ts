@@ -1,6 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
 import { lookAgain } from "../../core/read-again";
-import { beforeChange } from "../../core/save";
 import { DB } from "../../core/store";
 import { toast } from "../../ui/layers/toast";
 import { isSameAccount } from "../accounts";
@@ -11,7 +10,7 @@ import { isSameAccount } from "../accounts";
  */
 export async function knownByAccount(account: string): Promise<Influencer | undefined> {
   if (!account) return undefined;
-  await beforeChange(lookAgain({ influencers: "all" }));
+  await lookAgain({ influencers: "all" });
   const known = DB.influencers.find(({ instagram }) => isSameAccount(instagram, account));
   if (known) toast(`그 계정은 이미 목록에 있어요 — ${known.name}`);
   return known;

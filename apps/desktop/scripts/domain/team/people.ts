@@ -2,7 +2,6 @@ import type { Staff } from "../../../../../contracts";
 import { 조사 } from "../../base/korean";
 import { politeName } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
-import { beforeChange } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 
 /** A colleague who signs in with the same address: the two would enter as each other. */
@@ -24,7 +23,7 @@ export async function leftMeanwhile(people: readonly (string | null)[]): Promise
   const others = people.filter((id): id is string => !!id && id !== S.me);
   if (!others.length) return undefined;
   const names = new Map(others.map((id) => [id, politeName(id)]));
-  await beforeChange(lookAgain({ staff: others }));
+  await lookAgain({ staff: others });
   const left = others.find((id) => !find("staff", id));
   return left && `${조사(names.get(left), "은")} 이제 명부에 없어요 — 다른 분을 골라 주세요`;
 }

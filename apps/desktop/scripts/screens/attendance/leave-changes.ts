@@ -5,7 +5,7 @@ import { findOrTell, missingText, OTHERWISE } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { personName, politeName, staffOf } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
-import { beforeChange, conclude, remove, saveText, stands } from "../../core/save";
+import { claim, remove, saveText, stands } from "../../core/save";
 import { find, S } from "../../core/store";
 import { keepLateWords } from "../../core/trash/late-words";
 import {
@@ -44,7 +44,7 @@ function stillAllowed(id: string, test: Test): Leave | undefined {
 
 /** The same for an answer in words, which stay when they come too late. */
 async function allowedWith(words: string, shown: Leave, test: Test): Promise<Leave | undefined> {
-  await beforeChange(Promise.all([lookAgain({ leaves: [shown.id] }), lookAtDeciders(shown.staff)]));
+  await Promise.all([lookAgain({ leaves: [shown.id] }), lookAtDeciders(shown.staff)]);
   const leave = find("leaves", shown.id);
   if (leave && test(leave)) return leave;
   keepLateWords("leaves", leave ?? shown, "reject", words, leave ? OTHERWISE : missingText("leaves"));
@@ -54,15 +54,14 @@ async function allowedWith(words: string, shown: Leave, test: Test): Promise<Lea
 /** Decides on a leave that still waits for it, and says what became of that. True when the decision stands. */
 async function decide(id: string, test: Test, decision: Partial<Leave>, done: string): Promise<boolean> {
   // The server refuses a second decision as a matter of rights, which would tell nobody what has happened.
-  await beforeChange(lookAgain({ leaves: [id] }));
-  let waits = false;
-  const outcome = await conclude("leaves", id, (leave) => {
-    waits = test(leave);
+  await lookAgain({ leaves: [id] });
+  const outcome = await claim("leaves", id, (leave) => {
+    const waits = test(leave);
     if (waits) Object.assign(leave, decision);
+    return waits;
   });
-  const isGone = outcome === "gone";
-  toast(waits || isGone ? saveText(outcome, done) : OTHERWISE);
-  return waits && stands(outcome);
+  toast(outcome === "late" ? OTHERWISE : saveText(outcome, done));
+  return outcome !== "late" && stands(outcome);
 }
 
 const askReason = (title: string, desc: string, ph: string): Promise<string | null> =>
@@ -88,7 +87,7 @@ export async function acceptLeave(id: string): Promise<void> {
   const done = isFirst ? FIRST_PASSED : `${politeName(leave.staff)} 연차를 수락했어요`;
   if (!(await decide(id, lvMyTurn, decision, done))) return;
   if (isFirst) {
-    await beforeChange(lookAtDeciders(leave.staff));
+    await lookAtDeciders(leave.staff);
     lvNotify({ ...leave, ...decision }, `연차 2차 결재 · ${name}`, `${what} · ${passedBy()}`);
     tellPerson(leave, "연차 1차 승인됨", `${what} · 대표 승인을 기다려요`);
   } else tellPerson(leave, "연차 승인됨", what);
@@ -153,7 +152,7 @@ export async function acceptOff(id: string): Promise<void> {
   if (leave.change.status === "wait1") {
     const passed: Leave["change"] = { ...leave.change, status: "wait2", ok1By: S.me, ok1At: nowISO() };
     if (!(await decide(id, lvChangeMyTurn, { change: passed }, FIRST_PASSED))) return;
-    await beforeChange(lookAtDeciders(leave.staff));
+    await lookAtDeciders(leave.staff);
     lvChangeNotify(
       { ...leave, change: passed },
       `연차 취소 2차 결재 · ${personName(leave.staff)}`,

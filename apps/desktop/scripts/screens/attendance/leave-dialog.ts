@@ -5,7 +5,7 @@ import { $, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { isPM } from "../../core/access";
 import { politeName, staffOf } from "../../core/people";
-import { add, beforeChange, saveText } from "../../core/save";
+import { add, saveText } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import {
   type Annual,
@@ -44,7 +44,7 @@ async function send(entered: Leave): Promise<void> {
     toast(saveText(await add("leaves", entered), `${leaveText(entered)} 등록했어요`));
     return;
   }
-  const [outcome] = await Promise.all([add("leaves", entered), beforeChange(lookAtDeciders(entered.staff))]);
+  const [outcome] = await Promise.all([add("leaves", entered), lookAtDeciders(entered.staff)]);
   // The server says where it begins.
   const leave = find("leaves", entered.id) ?? entered;
   // Nobody is asked to approve what the server has refused.

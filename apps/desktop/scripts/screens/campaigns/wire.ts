@@ -7,7 +7,7 @@ import { go } from "../../core/navigation";
 import { once } from "../../core/once";
 import { lookAgain } from "../../core/read-again";
 import { render } from "../../core/render";
-import { beforeChange, saveText } from "../../core/save";
+import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { campBoardPull } from "../../domain/campaigns/boards";
 import { addNextRound, knowsRounds } from "../../domain/campaigns/next-round";
@@ -56,7 +56,7 @@ async function copy(id: string, what: "phone" | "address"): Promise<void> {
 async function draftContract(id: string): Promise<void> {
   const cast = find("campaigns", id)?.cast;
   const influencers = cast ? [cast] : [];
-  await beforeChange(lookAgain({ campaigns: [id], influencers, contracts: "all", ctTemplates: "all" }));
+  await lookAgain({ campaigns: [id], influencers, contracts: "all", ctTemplates: "all" });
   // Whoever has gone on meanwhile stays there.
   if (S.route !== "campaign") return;
   const performer = find("influencers", find("campaigns", id)?.cast);

@@ -5,7 +5,7 @@ import { findOrTell } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
-import { beforeChange, change, changeEach, delMsg, remove, saveText, sGet } from "../../core/save";
+import { change, changeEach, delMsg, remove, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { keepLateWords } from "../../core/trash/late-words";
 import { syncTaskToGCal } from "../../domain/calendar";
@@ -31,7 +31,7 @@ const tellAsker = ({ by }: TaskRequest, title: string, desc: string): void => {
 /** The one who was asked takes the work over: the request becomes a task of theirs, files and all. */
 export async function taskReqAccept(id: string): Promise<void> {
   // The asker may have changed it since this page read it, and the task gets what is wanted now.
-  await sGet("taskreqs");
+  await lookAgain({ taskreqs: [id] });
   const request = toAnswer(id);
   if (!request) return;
   const { by, text, due, proj, prio, memo } = request;
@@ -79,7 +79,7 @@ export async function taskReqReject(id: string): Promise<void> {
     allowEmpty: true,
   });
   if (reason === null) return;
-  await beforeChange(lookAgain({ taskreqs: [id] }));
+  await lookAgain({ taskreqs: [id] });
   const now = find("taskreqs", id);
   if (!now || !isMyTurn(now)) return keepLateWords("taskreqs", now ?? shown, "reject", reason, ANSWERED);
   const outcome = await change(
@@ -103,7 +103,7 @@ export async function taskReqCancel(id: string): Promise<void> {
   };
   if (!isOpen()) return;
   // Its files stay with it when it has been answered since.
-  await beforeChange(lookAgain({ taskreqs: [id] }));
+  await lookAgain({ taskreqs: [id] });
   if (!isOpen()) {
     toast(ANSWERED);
     return;

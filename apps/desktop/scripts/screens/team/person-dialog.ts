@@ -6,7 +6,6 @@ import { isPM, type Perm, PICKABLE_MENUS } from "../../core/access";
 import { findOrTell, NO_RIGHT } from "../../core/missing";
 import { newStaff } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
-import { beforeChange } from "../../core/save";
 import { ACCENTS, S } from "../../core/store";
 import { isIdTaken } from "../../core/taken-id";
 import { typedSince } from "../../pieces/record-form";
@@ -170,7 +169,7 @@ export function stModal(id?: string): void {
     const number = id ?? digitsOf(field("id"));
     const address = signInAddress(field("workEmail"));
     // Another PM may have registered the same person since: an address that two have lets neither in.
-    if (address && address !== before.workEmail) await beforeChange(lookAgain({ staff: "all" }));
+    if (address && address !== before.workEmail) await lookAgain({ staff: "all" });
     const wrongNumber = id ? undefined : numberFault(number);
     const wrongAddress = addressFault(address, number);
     const fields: Partial<Staff> = { ...typed(), id: number };

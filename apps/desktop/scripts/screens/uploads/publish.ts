@@ -8,7 +8,7 @@ import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
 import { render } from "../../core/render";
-import { beforeChange, changeEach, type Outcomes, type Step, saveText } from "../../core/save";
+import { changeEach, type Outcomes, type Step, saveText } from "../../core/save";
 import { takeBackAdded } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
@@ -92,7 +92,7 @@ async function stillInReview(): Promise<Upload[]> {
   const seen = inReview();
   const ids = seen.map(({ id }) => id);
   const projects = seen.flatMap(({ proj }) => proj ?? []);
-  await beforeChange(lookAgain({ uploads: ids, projects }));
+  await lookAgain({ uploads: ids, projects });
   return inReview().filter(({ id }) => ids.includes(id));
 }
 

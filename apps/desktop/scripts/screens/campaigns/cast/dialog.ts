@@ -6,7 +6,6 @@ import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { lookAgain } from "../../../core/read-again";
-import { beforeChange } from "../../../core/save";
 import { DB, find } from "../../../core/store";
 import { performerFee } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
@@ -94,7 +93,7 @@ async function chosenPerson({ sheet, list, all, pick }: Choosing, fee: number) {
   if (!list.value) return void toast("출연자를 고르거나 「신규」를 골라 주세요");
   if (list.value !== NEWCOMER) {
     // A colleague may have deleted them since: the round would hold on to nobody.
-    await beforeChange(lookAgain({ influencers: [list.value] }));
+    await lookAgain({ influencers: [list.value] });
     const known = findOrTell("influencers", list.value);
     if (known) return (await keepFirstFee(known.id, fee)) ? known : undefined;
     const gone = all.findIndex(({ id }) => id === list.value);

@@ -3,7 +3,7 @@ import { today } from "../../../base/dates";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { lookAgain } from "../../../core/read-again";
-import { add, beforeChange, conclude, type Outcome, saveText, stands } from "../../../core/save";
+import { add, conclude, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
 import { feeMan } from "../../../domain/influencers/payouts";
@@ -58,7 +58,7 @@ function newsSince({ cast }: Seen, now: Seen): string {
  * counts.
  */
 export async function isAsSeen(roundId: string, seen: Seen): Promise<boolean> {
-  await beforeChange(lookAgain({ campaigns: [roundId] }));
+  await lookAgain({ campaigns: [roundId] });
   const now = find("campaigns", roundId);
   if (!now || (now.cast === seen.cast && (now.castFee || 0) === (seen.castFee || 0))) return true;
   toast(`그 사이 ${newsSince(seen, now)} — 그래도 바꾸려면 한 번 더 눌러 주세요`);

@@ -1,7 +1,7 @@
 import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { findOrTell } from "../../../core/missing";
-import { add, conclude, saveText, stands } from "../../../core/save";
+import { add, claim, saveText, stands } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { renewContract } from "../../../domain/contracts/contract";
@@ -41,15 +41,14 @@ export async function confirmLicence(id: string): Promise<void> {
     ok: "대조했습니다",
   });
   if (!isSure || !findOrTell("contracts", id)) return;
-  let isSame = false;
-  const outcome = await conclude("contracts", id, (one) => {
-    isSame = comparedIn(one) === shown;
-    if (!isSame) return;
+  const outcome = await claim("contracts", id, (one) => {
+    if (comparedIn(one) !== shown) return false;
     Object.assign(one, { status: "confirmed", confirmedBy: S.me, confirmedAt: today() });
     renewContract(one);
+    return true;
   });
   // A colleague has written there meanwhile: nobody has compared that.
-  if (!isSame) return confirmLicence(id);
+  if (outcome === "late") return confirmLicence(id);
   const desc = `${company} · ${bizNum} · ${ceo} — 사업자등록증 원본과 대조 완료`;
   if (crm && stands(outcome)) void add("acts", newAct("memo", { crm, title: "계약서 정보 확인", desc }));
   toast(saveText(outcome, "확인했어요 — 이제 PDF 를 만들 수 있어요"));

@@ -2,7 +2,7 @@ import { findOrTell } from "../../../core/missing";
 import { go } from "../../../core/navigation";
 import { lookAgain } from "../../../core/read-again";
 import { render } from "../../../core/render";
-import { beforeChange, type Outcome, saveText } from "../../../core/save";
+import { type Outcome, saveText } from "../../../core/save";
 import { S } from "../../../core/store";
 import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";
@@ -23,7 +23,7 @@ async function choose(crm: string): Promise<void> {
   if (!brand) return;
   const newest = () => ctNewest(ctOf(crm).filter(isWithAdvertiser));
   // A colleague may have made it since the page was read.
-  if (!newest()) await beforeChange(lookAgain({ contracts: "all" }));
+  if (!newest()) await lookAgain({ contracts: "all" });
   // Whoever has gone on meanwhile stays there.
   if (S.route !== "contract") return;
   const made = newest();

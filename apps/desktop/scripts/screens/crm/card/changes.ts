@@ -2,7 +2,7 @@ import type { Activity, Brand } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { findOrTell, missingText } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
-import { change, conclude, type Outcome, saveText } from "../../../core/save";
+import { change, claim, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { STAGES, TIERS } from "../../../domain/words";
@@ -84,12 +84,12 @@ export async function confirmBusiness(card: BrandCard): Promise<void> {
   const sure = await askOk("사업자등록증 원본과 대조하셨나요?", { desc: shown, ok: "대조했습니다" });
   if (!sure || !findOrTell("crm", card.id)) return;
   card.fold();
-  let isSame = false;
-  const outcome = await conclude("crm", card.id, (one) => {
-    isSame = comparedIn(one) === shown;
+  const outcome = await claim("crm", card.id, (one) => {
+    const isSame = comparedIn(one) === shown;
     if (isSame) Object.assign(one, { bizOk: true, bizOkBy: S.me, bizOkAt: today() });
+    return isSame;
   });
-  if (!isSame) return confirmBusiness(card);
+  if (outcome === "late") return confirmBusiness(card);
   const entry = { title: "사업자 정보 확인", desc: `${bizName} · ${bizNum} — 원본과 대조 완료` };
   tell(card.id, outcome, { type: "memo", ...entry }, "확인했어요");
 }

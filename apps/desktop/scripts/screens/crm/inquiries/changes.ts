@@ -1,7 +1,7 @@
 import { withParticle } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
-import { conclude, remove, saveText } from "../../../core/save";
+import { claim, remove, saveText } from "../../../core/save";
 import { advertiserOf } from "../../../domain/inquiries";
 import { openAgain } from "../../../pieces/record-form";
 import { closeSheetOf } from "../../../pieces/record-sheet";
@@ -32,12 +32,12 @@ export async function holdInquiry(id: string): Promise<void> {
     ok: "보류",
   });
   if (!sure || !findOrTell("inquiries", id)) return;
-  let isRegistered = false;
-  const outcome = await conclude("inquiries", id, (inquiry) => {
-    isRegistered = inquiry.status === "done";
-    if (!isRegistered) inquiry.status = "drop";
+  const outcome = await claim("inquiries", id, (inquiry) => {
+    if (inquiry.status === "done") return false;
+    inquiry.status = "drop";
+    return true;
   });
-  if (isRegistered) return toast("그 사이 고객관리에 등록된 문의예요");
+  if (outcome === "late") return toast("그 사이 고객관리에 등록된 문의예요");
   if (outcome !== "refused") closeSheetOf("inquiries", id);
   toast(saveText(outcome, "보류했어요", "서버가 받지 않아 보류하지 못했어요"));
 }

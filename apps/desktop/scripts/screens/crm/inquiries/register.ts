@@ -63,12 +63,12 @@ const REGISTERED = "이미 고객관리에 등록한 건이에요";
 
 /** The inquiry as the company has it now, with the advertiser it belongs to. Says what stands in the way. */
 async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | undefined } | undefined> {
-  const isRead = await readAgain({ inquiries: [id], crm: "all" }).then(
-    () => true,
+  const read = readAgain({ inquiries: [id], crm: "all" }).then(
+    // Names and papers depend on what has been ordered and filed before.
+    () => untilComplete(["files", "projects"]),
     () => false,
   );
-  // Names and papers depend on what has been ordered and filed before.
-  if (!isRead || !(await untilComplete(["files", "projects"]))) {
+  if (!(await beforeChange(read))) {
     toast("서버에서 최신 내용을 읽지 못해 등록하지 않았어요 — 잠시 뒤 다시 해 주세요");
     return undefined;
   }
@@ -110,7 +110,7 @@ async function work(id: string): Promise<void> {
   const { inquiry, known } = now;
   // The answer was about another advertiser.
   if (known?.id !== shown.known?.id) return work(id);
-  if (known) await beforeChange(lookAtDeals(known.id));
+  if (known) await lookAtDeals(known.id);
   if (readingLeft(inquiry)) return toast("사업자등록증을 아직 읽는 중이에요 — 잠시 뒤에 등록해 주세요");
 
   const brand = known ?? brandFromInquiry(inquiry);
