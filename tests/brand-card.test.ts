@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { asksToClose, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, dayIn, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -198,8 +198,7 @@ test("a brief stays one paper, newly dated, and amounts go to PMs alone", async 
     return page;
   };
   await brief(HARIN);
-  const now = new Date().toLocaleDateString("sv");
-  expect(await papers()).toMatchObject([{ at: now, name: `${name} 회사 브리프.html` }]);
+  expect(await papers()).toMatchObject([{ at: dayIn(), name: `${name} 회사 브리프.html` }]);
   const page = await brief(DOYUN);
   expect(await papers()).toHaveLength(2);
 

@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { ERROR_CODES, errorEnvelope, kstDay } from "../contracts";
-import { refusals, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { ERROR_CODES, errorEnvelope } from "../contracts";
+import { dayIn, refusals, scrollTo, startWorkplace, told, type Workplace } from "./page";
 
 const GARAM = "100001";
 const URAM = "100011";
@@ -134,7 +134,7 @@ test("a message becomes a task on the day it meant, and an inquiry an advertiser
   await page.getByRole("button", { name: "✓ 제안서 초안 정리" }).click();
   await page.getByRole("button", { name: "업무로 추가" }).click();
   // Written yesterday, as Korea counts.
-  const day = kstDay(Date.now());
+  const day = dayIn();
   await told(page, `업무에 담았어요 · ${day.slice(5)}`);
   const tasks = await office.records("tasks");
   expect(tasks.find(({ text }) => text === "제안서 초안 정리")).toMatchObject({
@@ -206,7 +206,7 @@ test("a contract goes from an open brand card into the chat", async () => {
 });
 
 test("a task far down a long list goes into the chat, and colleagues' changes wait while it is carried", async () => {
-  const day = new Date().toLocaleDateString("sv");
+  const day = dayIn();
   const own = { owner: GARAM, owners: [GARAM], by: GARAM, created: day, start: day, due: day };
   const task = (id: string, text: string) => ({ ...own, id, text });
   const many = Array.from({ length: 1600 }, (_, at) => task(`many-${at}`, `촬영 준비 ${at}`));

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { READY } from "../tools/page";
-import { startWorkplace, told, type Workplace } from "./page";
+import { clock, startWorkplace, told, type Workplace } from "./page";
 import { HARIN, harin } from "./small-company";
 
 /** Somebody without a mouse. Nothing here clicks, and no field is filled but by its keys. */
@@ -22,7 +22,7 @@ beforeAll(async () => {
       contact: "김서아",
       email: "seoa@bakery.example",
       status: "new",
-      at: new Date().toISOString(),
+      at: new Date(clock()).toISOString(),
     },
   ]);
   ({ page } = await office.open(HARIN));

@@ -62,7 +62,7 @@ export const EVERYTHING: { [Name in CollectionName]?: readonly Seed<Name>[] } = 
     },
     { id: "short", n: "짧은 영상", parent: "video", perm: "member" },
   ],
-  rates: [{ id: "look", item: "포켓룩", price: 5_000_000, ord: 1 }],
+  rates: [{ id: "look", bm: "channel", item: "포켓룩", price: 5_000_000, ord: 1 }],
   influencers: [{ id: "noah", name: "노아" }],
   inquiries: [{ id: "asked", brand: "새봄", at: AT, status: "done" }],
   templates: [{ id: "hello", name: "첫 인사", subject: "안녕하세요" }],

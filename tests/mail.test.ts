@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { errorEnvelope } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { clock, dayIn, startWorkplace, told, type Workplace } from "./page";
 
 const GARAM = "100001";
 const DOYUN = "100002";
@@ -130,14 +130,14 @@ test("what somebody adds to a template arrives, and one task asks for the answer
   ]);
   expect([await message(page), await letters(page)]).toEqual([["", ""], ["루안 견적"]]);
 
-  const due = (day: Date) => day.toLocaleDateString("sv");
-  const inFive = due(new Date(Date.now() + 5 * 86_400_000));
-  await expect.poll(followUps).toMatchObject([{ text: "루안 이메일 후속 확인", owner: DOYUN, due: inFive }]);
+  await expect
+    .poll(followUps)
+    .toMatchObject([{ text: "루안 이메일 후속 확인", owner: DOYUN, due: dayIn(5) }]);
   expect((await office.records("crm")).find(({ id }) => id === "ruan")?.stage).toBe("nego");
   await send(page, "하나 더", "덧붙입니다");
   await expect.poll(async () => (await office.records("acts")).length).toBe(2);
   const [task] = await followUps();
-  await office.control.seed("tasks", [{ ...task, id: task?.id ?? "", done: due(new Date()) }]);
+  await office.control.seed("tasks", [{ ...task, id: task?.id ?? "", done: dayIn() }]);
   await page.reload();
   await page.click('[data-route="mail"]');
   await talkTo(page, "루안");
@@ -247,7 +247,7 @@ test("of two hundred who got a mail, five answers stand after it in their thread
   }));
   await office.control.seed(
     "mails",
-    mails.map((mail) => ({ ...mail, at: new Date().toISOString() })),
+    mails.map((mail) => ({ ...mail, at: new Date(clock()).toISOString() })),
   );
   const items = people.map(({ email, brand }) => ({
     to: email,
@@ -267,7 +267,7 @@ test("of two hundred who got a mail, five answers stand after it in their thread
 });
 
 test("a mailbox that may not be read says so, and the next person finds nothing of the one before", async () => {
-  const greeted = `kovi8-brief-${DOYUN}-${new Date().toLocaleDateString("sv")}`;
+  const greeted = `kovi8-brief-${DOYUN}-${dayIn()}`;
   const desk = await office.open(GARAM, { storage: { [greeted]: "1" } });
   const { page } = desk;
   await page.click('[data-route="mail"]');

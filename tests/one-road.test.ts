@@ -2,7 +2,7 @@ import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
-import { PAINTED, PICTURES, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { clock, PAINTED, PICTURES, scrollTo, startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 
 /**
@@ -65,7 +65,7 @@ const fill = async (page: Page, fields: Record<string, string>) => {
 };
 /** So many days from now, or the Monday after them. */
 function day(offset: number, isWorkday = false): string {
-  const date = new Date(Date.now() + offset * 86_400_000);
+  const date = new Date(clock() + offset * 86_400_000);
   while (isWorkday && date.getDay() % 6 === 0) date.setDate(date.getDate() + 1);
   return date.toLocaleDateString("sv");
 }

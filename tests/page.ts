@@ -24,6 +24,13 @@ const NO_RIGHT = "접근 권한이 없습니다";
 /** A busy computer is not a fault. */
 const PATIENCE_MS = 90_000;
 
+/** Ten in the morning, whenever the tests run: around midnight, a date would change between two looks at it. */
+const AHEAD = new Date().setHours(10, 0, 0, 0) - Date.now();
+/** The time in a workplace, for tests that are not about time themselves. */
+export const clock = (): number => Date.now() + AHEAD;
+/** The day in so many days, there and in Korea. */
+export const dayIn = (days = 0): string => new Date(clock() + days * 86_400_000).toLocaleDateString("sv");
+
 export interface Desk {
   page: Page;
   context: BrowserContext;
@@ -116,6 +123,16 @@ const unpainted = (): void =>
   });
 export const PAINTED = "html { opacity: 1 !important; }";
 
+/** Runs in the page: its clock is so many milliseconds ahead of the computer's. Timers keep their pace. */
+function setClock(ahead: number): void {
+  const Real = Date;
+  const now = (): number => Real.now() + ahead;
+  globalThis.Date = new Proxy(Real, {
+    construct: (_, given, made) => Reflect.construct(Real, given.length ? given : [now()], made),
+    get: (_, key) => (key === "now" ? now : Reflect.get(Real, key)),
+  });
+}
+
 /** Stands in for the desktop window: it holds the sign-in across reloads and brings sign-in codes back. */
 function standInForShell(start: { api: string; held: object | null; storage: Record<string, string> }): void {
   const KEY = "stand-in.session";
@@ -201,7 +218,7 @@ export const openSources = (path?: string, ready?: string): Promise<OpenPage> =>
  */
 export async function startWorkplace(
   people?: readonly Seed<"staff">[],
-  { sources = false, now = Date.now } = {},
+  { sources = false, now = clock } = {},
 ): Promise<Workplace> {
   const company = await startCompany({ example: !people, now });
   const { control } = company;
@@ -260,6 +277,7 @@ export async function startWorkplace(
       );
       // Before anything runs there: a clock that is changed later shows a third time in between.
       if (now) await page.clock.setFixedTime(now.getTime() + ahead * 3_600_000);
+      else await context.addInitScript(setClock, (await control.time()) - Date.now());
       await watchRefusals(context, staffId);
       await context.addInitScript(INSTALLATION_SCRIPT);
       await context.addInitScript(standInForShell, { api: company.url, held, storage });

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { ERROR_CODES, errorEnvelope, kstDay, type PageRecords } from "../contracts";
-import { refusals, startWorkplace, told, type Workplace } from "./page";
+import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
+import { dayIn, refusals, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOJUN = "100003";
@@ -292,7 +292,7 @@ test("leave that waited for a deleted head goes to the superior who is left", as
 test("the open work of somebody who has left is taken over by whom a PM chooses", async () => {
   const LEFT = "100014";
   await office.control.seed("staff", [{ id: LEFT, name: "고은솔", perm: "member", color: "#3366cc" }]);
-  const due = kstDay();
+  const due = dayIn();
   await office.control.seed("tasks", [
     {
       id: "orphan",
