@@ -33,6 +33,24 @@ const plainRead = (record: object, field: string): string => String(Reflect.get(
 const plainWrite = (record: object, field: string, text: string): void =>
   void Reflect.set(record, field, text);
 
+let byTab = false;
+if (typeof window !== "undefined") {
+  window.addEventListener(
+    "keydown",
+    ({ key }) => {
+      byTab = key === "Tab";
+    },
+    true,
+  );
+  window.addEventListener(
+    "pointerdown",
+    () => {
+      byTab = false;
+    },
+    true,
+  );
+}
+
 /** Browsers report a date with every digit, the year 0002 included: it counts when the field is left. */
 const isDated = (field: Element): boolean =>
   field.matches("[type=date], [type=month], [type=time], [type=datetime-local]");
@@ -123,6 +141,8 @@ export function wireTyping<C extends Collection>(
 
   on("focusin", (field) => {
     if (lastSeen(field) === undefined) rememberSeen(field, textIn(field));
+    if (byTab && field.isContentEditable && field.ariaMultiLine !== "true")
+      getSelection()?.selectAllChildren(field);
   });
   on("input", (field) => {
     if (!isDated(field) && !isChosen(field)) type(field);

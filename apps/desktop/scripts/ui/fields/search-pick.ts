@@ -155,6 +155,7 @@ function find<T, Answer = T>(
       } else if (imeEnter(event)) {
         event.preventDefault();
         pick(active);
+        if (way.isChosen) input.select();
       }
     });
     list.addEventListener("scroll", () => {

@@ -68,7 +68,13 @@ export async function askLayer<T>(
     });
     // An Enter still held down from the step before must not answer, and one that answered must not press the
     // button that the focus goes back to. A second Escape is meant for what lies below.
+    let letter = Number.NEGATIVE_INFINITY;
     box.addEventListener("keydown", (event) => {
+      const onButton = !(
+        event.target instanceof HTMLElement && event.target.matches("input, textarea, select")
+      );
+      if (onButton && event.key === " " && performance.now() - letter < 1000) event.preventDefault();
+      if ((event.key.length === 1 && event.key !== " ") || event.keyCode === 229) letter = performance.now();
       const held = event.repeat && event.key === "Enter" && event.target instanceof HTMLButtonElement;
       if (held || (done && !isEscape(event))) event.preventDefault();
     });

@@ -62,6 +62,7 @@ export function wireFilters(
     clearTimeout(pauses.get(name));
     // Not ended by the signal: a draw in between must not swallow the one that was asked for.
     const find = (): void => {
+      pauses.delete(name);
       draw();
       const count = countIn(view) ?? $$("[data-id]:is(li, tr, .card)", view).length;
       announce(count ? `${nf(count)}건 찾았어요` : "찾은 것이 없어요");
@@ -71,6 +72,17 @@ export function wireFilters(
   for (const field of $$<HTMLInputElement>("[data-search]", view)) {
     field.addEventListener("input", () => search(field, PAUSE_MS), { signal });
     field.addEventListener("keydown", (event) => imeEnter(event) && search(field, 0), { signal });
+    field.addEventListener(
+      "keydown",
+      (event) => {
+        const name = field.dataset.search ?? "";
+        if (event.key !== "Tab" || event.isComposing || !pauses.has(name)) return;
+        clearTimeout(pauses.get(name));
+        pauses.delete(name);
+        draw();
+      },
+      { signal },
+    );
   }
   for (const choice of $$<HTMLSelectElement | HTMLInputElement>("[data-filter]", view))
     choice.addEventListener(

@@ -114,7 +114,9 @@ export function wireInfo(root: HTMLElement, { id, fold }: BrandCard, signal: Abo
   root.addEventListener("focusout", showBudget(shortBudget), { signal });
   // Whoever goes on to the next field finds it there; only then is the information put away.
   const left = (): void => {
-    if (signal.aborted || !changed || isWriting(RECORD_FIELD)) return;
+    const here = $("#modal-in [data-field=brand]")?.closest("section");
+    if (signal.aborted || !changed || isWriting(RECORD_FIELD) || here?.contains(document.activeElement))
+      return;
     changed = false;
     const byKey = document.activeElement === document.body;
     fold();
