@@ -88,6 +88,45 @@ test("an advertiser finds a plan by a concern, and prices follow the choice", as
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
 });
 
+test("a price that a PM changes is the one that every advertiser reads", async () => {
+  const item = "포켓룩 메인 콘텐츠";
+  await office.control.seed("rates", [
+    { id: "look", item, price: 5_000_000, bm: "channel", kind: "program" },
+  ]);
+  const sitDown = async () => {
+    const { page } = await office.open(HARIN, { at: "master", storage: { kvos_realtime: "on" } });
+    await expect.poll(() => page.evaluate(() => localStorage["kvos_pub_sales-plan-price_ok"])).toBe("1");
+    return page;
+  };
+  const price = '#md-rates [data-id="look"] [data-field=price]';
+  const setPrice = async (page: Page, text: string) => {
+    await page.fill(price, text);
+    await page.keyboard.press("Tab");
+  };
+  const [page, elsewhere] = [await sitDown(), await sitDown()];
+  await setPrice(page, "650만");
+  const reader = await read("/sales-plan-price");
+  const single = async () => {
+    await reader.reload();
+    return reader.textContent("[data-price=single]");
+  };
+  await expect.poll(single, { timeout: 10_000 }).toBe("650만원");
+  await reader.goto(`${office.url}/pricing`);
+  expect(await reader.textContent("article")).toMatch(/포켓룩 메인 콘텐츠\s+6,500,000원/);
+
+  await page.click("[data-route=prop]");
+  await page.click("#dm-prop");
+  await page.getByRole("button", { name: "만들기", exact: true }).click();
+  await page.waitForSelector(".doc");
+  expect(await page.locator(".doc [data-field$='.price']").textContent()).toBe("650");
+
+  // This computer has published the old price before, and not what came in between.
+  await expect.poll(() => elsewhere.inputValue(price)).toBe("6500000");
+  await setPrice(elsewhere, "500만");
+  await reader.goto(`${office.url}/sales-plan-price`);
+  await expect.poll(single, { timeout: 10_000 }).toBe("500만원");
+});
+
 test("an inquiry arrives with what was chosen, and a failed one keeps what was typed", async () => {
   const page = await read("/sales-plan");
   // Whoever is quicker than the dialog stays in the field that they have chosen.

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { hasMenu, MENU_MAP, type Principal } from "../../contracts";
+import { hasMenu, MENU_MAP, type Principal, type Rate } from "../../contracts";
 import { answerOnce, RECORD_LIMIT, readJson } from "../bodies";
 import type { Company } from "../company";
 import { checked, forbidden, invalid, listUpTo, notFound, textUpTo } from "../errors";
@@ -58,13 +58,19 @@ export function publishedRoutes(
     return c.json({ results: Object.fromEntries(results) });
   });
 
+  const rates = (): Rate[] =>
+    company.collections
+      .of("rates")
+      .living()
+      .map(({ record }) => record as unknown as Rate);
+
   return {
     /** The company's own site, which has whatever nothing else answers: its pages, and published ones by their key. */
     site() {
       open.get("/:path{.*}", (c) => {
         const page = sitePage(c.req.path);
         return page
-          ? showPage(c, page.title, page.body(fieldsOf(c)), { kind: "wide", isListed: true })
+          ? showPage(c, page.title, page.body(fieldsOf(c), rates()), { kind: "wide", isListed: true })
           : showPublished(c, c.req.param("path"));
       });
     },

@@ -1,11 +1,12 @@
 import { html } from "hono/html";
-import { PP_PRESETS, PROGRAM_KEYS } from "../../contracts";
+import { PP_PRESETS, PROGRAM_KEYS, priceIn, type Rate } from "../../contracts";
 import type { Fields } from "./forms";
 import type { Part } from "./pages";
 
 interface SitePage {
   title: string;
-  body(fields: Fields): Part;
+  /** `rates` is the company's price list. */
+  body(fields: Fields, rates: readonly Rate[]): Part;
   hasForm?: true;
 }
 
@@ -16,10 +17,11 @@ const plain = (title: string, lead: string, lines: readonly string[] = []): Site
 
 const prices = (title: string, lead: string): SitePage => ({
   title,
-  body: () =>
+  body: (_, rates) =>
     html`<h1>${title}</h1><p class="lead">${lead}</p>
       ${PROGRAM_KEYS.map((key) => {
-        const { n, d, price } = PP_PRESETS[key];
+        const { n, d } = PP_PRESETS[key];
+        const price = priceIn(rates, key);
         return html`<article><b>${n}</b> <span class="level">${price ? `${price.toLocaleString("ko")}원` : "협의"}</span><p>${d}</p></article>`;
       })}`,
 });

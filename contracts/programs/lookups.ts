@@ -1,4 +1,5 @@
 import type { BlockRow } from "../kinds/documents";
+import type { Rate } from "../kinds/sending";
 import { PP_PRESETS } from "./catalogue";
 import { PP_BUNDLE, PP_CHAN_FORMAT } from "./groups";
 import type { Program, ProgramKey } from "./types";
@@ -18,6 +19,19 @@ export function programKeyByName(name: string): ProgramKey | undefined {
     PROGRAM_KEYS.find((key) => PP_PRESETS[key].n === wanted) ??
     PROGRAM_KEYS.find((key) => PP_PRESETS[key].wasNamed?.includes(wanted))
   );
+}
+
+/** A product's name without what people write or leave out: blanks and these words. */
+export const productName = (name: string): string => name.replace(/\s/g, "").replace(/옵션|콘텐츠|협업/g, "");
+
+/**
+ * What a programme costs: what the company's price list says, where a line of it has this name and a price, else what
+ * this catalogue says. A line that only contains the name sells something else, such as two pieces together.
+ */
+export function priceIn(rates: readonly Pick<Rate, "item" | "price">[], key: ProgramKey): number {
+  const { n, price } = PP_PRESETS[key];
+  const name = productName(n);
+  return rates.find((rate) => rate.price && productName(rate.item ?? "") === name)?.price ?? price;
 }
 
 export function programKeyByChannel(channel: string): ProgramKey | undefined {

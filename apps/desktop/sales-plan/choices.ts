@@ -3,7 +3,8 @@ export interface Industry {
   label: string;
   sub: string;
   product: string;
-  priceKey: "vantu" | "morent";
+  /** What the product costs goes by it; by "vantu" where the price of that format is not told apart. */
+  priceKey: "vantu" | "pklook" | "morent";
   /** Formats of the brand from which a plan of two pieces takes two. */
   format: string;
   /** How people leave their contacts. */
@@ -17,7 +18,7 @@ export const industries = {
     label: "뷰티·스킨케어",
     sub: "화장품·헤어·퍼스널케어",
     product: "포켓룩 메인 콘텐츠",
-    priceKey: "vantu",
+    priceKey: "pklook",
     format: "포켓룩 · 화장 전후 · 길거리 인터뷰",
     capture: "샘플 신청 · 피부 고민 진단 · 재입고 알림",
     ends: {

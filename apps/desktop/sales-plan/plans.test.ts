@@ -66,8 +66,13 @@ test("cards and table show the prices of the chosen industry", () => {
     "+200만원",
     "상담 후 안내",
   ]);
-  const range = { base: { vantu: 500, morent: 450 }, creatorMin: 200, creatorMax: 300 };
-  expect(tablePrices(range, "beauty").priceCreator).toBe("200만원–300만원");
+  const range = { base: { vantu: 500, morent: 450, pklook: 650 }, creatorMin: 200, creatorMax: 300 };
+  expect(tablePrices(range, "beauty")).toMatchObject({
+    priceVantu: "500만원–650만원",
+    priceBundle: "1,300만원",
+    priceCreator: "200만원–300만원",
+  });
+  expect(tablePrices(range, "food").priceBundle).toBe("1,000만원");
   const bare = { base: { vantu: 500, morent: 450 } };
   expect(cardPrice(bare, { industry: "beauty", plan: "bundle", custom: PLAIN })).toBe("1,000만원");
 });

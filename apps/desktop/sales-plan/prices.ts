@@ -17,7 +17,11 @@ export const ASK = "상담 후 안내";
 export const AGREED = "별도 협의";
 
 const basePrice = (pricing: Pricing, industry: IndustryKey): number =>
-  pricing?.base[industries[industry].priceKey] ?? 0;
+  pricing?.base[industries[industry].priceKey] ?? pricing?.base.vantu ?? 0;
+
+/** From the least of these amounts to the most. */
+const priceSpan = (...amounts: number[]): string =>
+  [...new Set([Math.min(...amounts), Math.max(...amounts)])].map(priceWon).join("–");
 
 /** What so many products together take off their sum. */
 function bundleOf(pricing: Pricing, count: number, sum: number): number {
@@ -82,11 +86,12 @@ export function planPriceNote({ industry, plan, custom }: Priced): string {
 export function tablePrices(pricing: SalesPlanPricing, industry: IndustryKey): Record<string, string> {
   const { base, creatorMin, creatorMax, commerceShop, commerceCreator } = pricing;
   const added = (amount = 0) => (amount ? `+${priceWon(amount)}` : ASK);
+  const { vantu, pklook = vantu, beforeafter = vantu } = base;
   const ends = [creatorMin ?? creatorMax, creatorMax ?? creatorMin].flatMap((end) =>
     end ? priceWon(end) : [],
   );
   return {
-    priceVantu: priceWon(base.vantu),
+    priceVantu: priceSpan(vantu, pklook, beforeafter),
     priceMorent: priceWon(base.morent),
     priceBundle: priceWon(bundlePrice(pricing, industry)),
     priceCreator: [...new Set(ends)].join("–") || ASK,

@@ -106,8 +106,8 @@ export interface Hooks {
   exportSheet: (key: string) => void;
   exportModal: () => void;
 
-  /** Has the public materials follow what was changed. */
-  publishMaterials: () => void;
+  /** Has the public materials follow what was changed. `prices`: those of the price list were. */
+  publishMaterials: (changed?: { prices: boolean }) => void;
   /** Loads the company introduction: large, so nobody waits for it. */
   loadDeck: () => Promise<unknown>;
   /** Whether changes to the introduction have failed to reach the server, and this device keeps them for their writer. */

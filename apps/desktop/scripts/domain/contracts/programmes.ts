@@ -4,6 +4,7 @@ import { server } from "../../core/server";
 import { DB } from "../../core/store";
 import { updateTenant } from "../company";
 import { ppAutoDis, ppBlocksSum } from "../proposals/pricing";
+import { priceOf } from "../proposals/rates";
 
 /** What a contract can sell: the company's programmes at today's prices, and those that staff have kept from earlier contracts. */
 export interface ContractProgramme {
@@ -31,8 +32,8 @@ const savedIn = (list: unknown): SavedProgramme[] =>
 
 export function ctPrograms(saved: unknown = DB.meta?.ctPrograms): ContractProgramme[] {
   const master = PROGRAM_KEYS.map((k) => {
-    const { n, ch, price } = PP_PRESETS[k];
-    return { k, n, ch, price, saved: false };
+    const { n, ch } = PP_PRESETS[k];
+    return { k, n, ch, price: priceOf(k), saved: false };
   });
   const own = savedIn(saved).map((one) => ({ ...one, k: `my:${one.n}`, saved: true }));
   const byName = new Map<string, ContractProgramme>();

@@ -1,7 +1,9 @@
+import { hasMenu, MENU_MAP } from "../../../../../contracts";
 import { device } from "../../base/device";
 import { pubOn } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
 import { staffOf } from "../../core/people";
+import { readAgain } from "../../core/read-again";
 import { server } from "../../core/server";
 import { BRAND } from "../company";
 import { digest } from "../sending/digest";
@@ -20,6 +22,8 @@ const isKnown = (key: string, text: string): boolean =>
 /** The public page, and its copy with prices. Nothing when it cannot be read. */
 async function readPages(): Promise<Pages> {
   try {
+    // Prices that this page has known since yesterday would take the place of today's.
+    await readAgain({ rates: "all" });
     const reply = await fetch(SALES_PLAN_URL, { cache: "no-store" });
     if (!reply.ok) return {};
     const page = await reply.text();
@@ -57,9 +61,12 @@ async function publish(): Promise<void> {
   }
 }
 
+/** Whoever does not get the price list would publish other prices than it has. */
 const mayPublish = (): boolean => {
   const { client } = server;
-  return !!client?.hostMailAsset && pubOn(staffOf(client.identity?.staffId), "company");
+  const person = staffOf(client?.identity?.staffId);
+  const readsPrices = hasMenu({ ...person, staffId: person.id }, MENU_MAP.rates ?? []);
+  return !!client?.hostMailAsset && readsPrices && pubOn(person, "company");
 };
 
 /** Saves that follow each other lead to one run. */
@@ -67,8 +74,10 @@ const PAUSE_MS = 1500;
 let pause: number | undefined;
 
 /** Has the pages behind advertisers' links follow what the application says now. */
-function publishMaterials(): void {
+function publishMaterials({ prices } = { prices: false }): void {
   if (!mayPublish()) return;
+  // Another computer may have published other prices since this one did.
+  if (prices) device.remove(`${markOf("sales-plan-price")}_ok`);
   clearTimeout(pause);
   pause = window.setTimeout(() => void publish(), PAUSE_MS);
 }

@@ -13,6 +13,7 @@ import { today } from "../../base/dates";
 import { DB, find, S } from "../../core/store";
 import { BRAND } from "../company";
 import { ppAutoDis, ppBlocksSum } from "./pricing";
+import { priceOf } from "./rates";
 
 const PICTURE_SLOTS = 4;
 
@@ -31,16 +32,16 @@ export const newBlock = (fields: Partial<ProposalBlock>): ProposalBlock => ({
   ...fields,
 });
 
-/** The piece with everything that the product master says of its programme. */
+/** The piece with everything that the product master says of its programme, at today's price. */
 export function ppBlock(preset: ProgramKey): ProposalBlock {
   const program = programOf(preset);
   if (!program) return newBlock({});
-  const { n, optional, price, priceNote, shots, links, note } = program;
+  const { n, optional, priceNote, shots, links, note } = program;
   return newBlock({
     preset,
     title: n,
     optional: !!optional,
-    price,
+    price: priceOf(preset),
     priceNote: priceNote ?? "",
     shots: Array<null>(shots || PICTURE_SLOTS).fill(null),
     rows: programRows(preset),

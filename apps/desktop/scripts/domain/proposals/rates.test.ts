@@ -1,6 +1,10 @@
-import { describe, expect, test } from "vitest";
+import { afterEach, describe, expect, test } from "vitest";
 import type { Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { DB } from "../../core/store";
+import { ctPrograms } from "../contracts/programmes";
+import { salesPlanPricing } from "../materials/pricing";
+import { ppBlock } from "./proposal";
 import { nextOrd, type RateLine, ratesFromPrograms, ratesFromText, rateTree } from "./rates";
 
 const rate = (id: string, bm: string, ord: number, parent: string | null = null): Rate =>
@@ -71,6 +75,30 @@ test("begins as the product master has it", () => {
   expect(named("씨딩 · 월별")).toMatchObject({ bm: "seeding", group: "씨딩" });
   expect(named("풀패키지 확장")?.parent).toBe(named("크리에이터 개인 채널 확장 옵션")?.id);
   expect(rates.every(({ spec }) => spec.length > 0)).toBe(true);
+});
+
+describe("a price that a PM has changed", () => {
+  const changed = (item: string, price: number): Rate => newRecord("rates", { item, price });
+  afterEach(() => {
+    DB.rates = [];
+  });
+
+  test("holds wherever the programme is offered, and for no other", () => {
+    const before = salesPlanPricing();
+    DB.rates = ratesFromPrograms();
+    expect(salesPlanPricing()).toEqual(before);
+    DB.rates = [
+      changed("길거리 인터뷰 2편 패키지", 9_000_000),
+      changed("모렌토 코리아 협업", 0),
+      changed("포켓룩  메인", 6_500_000),
+      changed("통합 마케팅 플랜", 2_500_000),
+    ];
+    const offered = (["pklook", "street", "morent", "complan"] as const).map((key) => ppBlock(key).price);
+    expect(offered).toEqual([6_500_000, 5_000_000, 4_500_000, 2_500_000]);
+    expect(ctPrograms([]).find(({ k }) => k === "pklook")?.price).toBe(6_500_000);
+    const base = { vantu: 500, morent: 450, pklook: 650 };
+    expect(salesPlanPricing()).toEqual({ ...before, base, commerceShop: 250 });
+  });
 });
 
 test.each([

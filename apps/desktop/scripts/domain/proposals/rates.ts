@@ -1,4 +1,13 @@
-import { newId, PP_BM, PP_PRESETS, PROGRAM_KEYS, type Program, type Rate } from "../../../../../contracts";
+import {
+  newId,
+  PP_BM,
+  PP_PRESETS,
+  PROGRAM_KEYS,
+  type Program,
+  type ProgramKey,
+  priceIn,
+  type Rate,
+} from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { written } from "../../base/contact";
@@ -31,6 +40,9 @@ export const nextOrd = (rates: readonly Rate[] = DB.rates): number =>
   rates.reduce((last, { ord }) => Math.max(last, ord || 0), 0) + 1;
 
 export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byPlace);
+
+/** What a programme costs today, wherever it is offered. Whatever is made of it keeps that price. */
+export const priceOf = (key: ProgramKey): number => priceIn(ratesInOrder(), key);
 
 export type RateLine =
   | { head: string; hint: string }

@@ -4,6 +4,7 @@ import {
   type ProgramKey,
   type Proposal,
   type ProposalBlock,
+  productName,
   type Rate,
 } from "../../../../../contracts";
 import { namesAmount } from "../../../../../contracts/amounts";
@@ -32,15 +33,12 @@ export const costInList = (rate: Rate, showAmounts: boolean) =>
     ? costOf(rate.price, rate.note, "만원")
     : { cost: "", remark: isOnPrice(rate) ? "" : rate.note };
 
-/** People write the same product with and without these words. */
-const core = (name: string): string => name.replace(/\s/g, "").replace(/옵션|콘텐츠|협업/g, "");
-
 /** The programme that a line of the price list sells, going by its name. */
 export function rateToPreset({ item }: Pick<Rate, "item">): ProgramKey | undefined {
-  const own = core(item ?? "");
+  const own = productName(item ?? "");
   if (!own) return undefined;
   return PROGRAM_KEYS.find((key) => {
-    const name = core(PP_PRESETS[key].n);
+    const name = productName(PP_PRESETS[key].n);
     return !!name && (name.includes(own) || own.includes(name));
   });
 }

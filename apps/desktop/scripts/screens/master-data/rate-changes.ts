@@ -4,6 +4,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { $, write } from "../../base/dom";
 import { 조사 } from "../../base/korean";
 import { feeNum } from "../../base/numbers";
+import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
 import { add, remove, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
@@ -45,6 +46,7 @@ async function deleteRate(id: string): Promise<void> {
   });
   if (!sure) return;
   const outcome = await remove("rates", id);
+  hooks.publishMaterials?.({ prices: true });
   toast(saveText(outcome, `${조사(name, "을")} 삭제했어요`, "서버가 받지 않아 지우지 못했어요"));
 }
 
@@ -110,7 +112,10 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
       // found by its old name, it would go from under the hands of whoever has just given it a new one.
       redraws: (field) =>
         ["bm", "kind", "parent", "price"].includes(field) || (field === "item" && !S.masterQ),
-      saved: savingEnds,
+      saved() {
+        savingEnds();
+        hooks.publishMaterials?.({ prices: true });
+      },
     },
     signal,
   );

@@ -100,6 +100,7 @@ async function save(sheet: HTMLElement, seen: Map<string, Rate>): Promise<void> 
     );
   });
   settle(seen, each);
+  hooks.publishMaterials?.({ prices: true });
   if (!countOf(each, "refused")) closeModal(sheet);
   const words = { unit: "개", refused: "서버가 받지 않아 저장하지 못했어요" };
   toast(manyText(each, words, (count, isAll) => (isAll ? "단가표를 저장했어요" : `${count}를 저장했어요`)));

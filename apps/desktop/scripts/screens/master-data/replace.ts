@@ -1,4 +1,5 @@
 import type { Rate } from "../../../../../contracts";
+import { hooks } from "../../core/hooks";
 import { add, type Outcome } from "../../core/save";
 import { takeBackAdded } from "../../core/save-many";
 import { DB, find } from "../../core/store";
@@ -19,7 +20,8 @@ export async function replaceRates(rates: readonly Rate[], occasion: string): Pr
     return "refused";
   }
   const old = before.flatMap(({ id }) => find("rates", id) ?? []);
-  if (!old.length) return "taken";
   const label = `단가표 ${old.length}개 · ${occasion} 전`;
-  return throwAway({ kind: "rates", label, contents: { rates: old } });
+  const outcome = old.length ? await throwAway({ kind: "rates", label, contents: { rates: old } }) : "taken";
+  hooks.publishMaterials?.({ prices: true });
+  return outcome;
 }

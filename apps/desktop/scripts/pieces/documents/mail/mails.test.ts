@@ -104,11 +104,11 @@ describe("what one recipient is told", () => {
   test.each(PROGRAM_KEYS)("%s costs what the master says, or is agreed later, in all that leaves", (key) => {
     const { n, price, priceNote = "" } = PP_PRESETS[key];
     const commerce = price ? [] : ["full"];
-    DB.proposals = [newProposal({ id: "one", crm: "client", blocks: [ppBlock(key)], commerce })];
     DB.rates = [
       rate("listed", n, price, { note: priceNote }),
       rate("own", "행사", price, { note: priceNote }),
     ];
+    DB.proposals = [newProposal({ id: "one", crm: "client", blocks: [ppBlock(key)], commerce })];
     S.prodPrice = true;
     const offers = [{ mailProposalId: "one" }, { mailProds: ["listed"] }, { mailProds: ["own"] }];
     const pages = offers.flatMap((offer) => {

@@ -67,15 +67,15 @@ export function proposalsPart(): Markup {
 /** Begins a proposal for the first on the list, with the products picked for the mail. */
 async function begin(): Promise<void> {
   const [brand] = chosenBrands();
-  const rates = selectedRates();
+  const { length } = selectedRates();
   let saved: Promise<Outcome> | undefined;
   await makeDoc("proposal", () => {
     const proposal = newProposal({ crm: brand?.id ?? null });
-    if (rates.length) proposal.blocks = rates.map(ppBlockFromRate);
+    if (length) proposal.blocks = selectedRates().map(ppBlockFromRate);
     saved = addMade("proposals", proposal);
     return proposal;
   });
-  const done = rates.length
+  const done = length
     ? "메일에서 고른 프로그램으로 제안서를 만들었어요"
     : "제안서를 만들었어요 — 작성 후 메일로 돌아오세요";
   if (saved) toast(saveText(await saved, done));

@@ -8,6 +8,7 @@ import { autoDiscount, type ProgramGroup, ppPresetGroups } from "../../../domain
 import { shownAt } from "../../../domain/proposals/places";
 import { costText, PP_COMMERCE } from "../../../domain/proposals/pricing";
 import { nameOn, ppOf } from "../../../domain/proposals/proposal";
+import { priceOf } from "../../../domain/proposals/rates";
 import { STAGES } from "../../../domain/words";
 import { recordField } from "../../../pieces/pickers";
 
@@ -32,11 +33,11 @@ function advertiser(proposal: Proposal): Markup {
 
 function programs({ blocks }: Proposal): Markup {
   const taken = new Set(blocks.map(({ preset }) => preset));
-  const program = ([key, { ic, n, ch, d, price }]: [ProgramKey, Program]): Markup => {
+  const program = ([key, { ic, n, ch, d }]: [ProgramKey, Program]): Markup => {
     const isOn = taken.has(key);
     return html`<li><button type="button" class="it tap slim ${isOn && "chosen"}" data-a="program" data-id="${key}" aria-pressed="${String(isOn)}"><span>${ic}</span>
       <span class="grow"><span class="it-t one">${n}</span><span class="it-s">${ch} · ${d}</span></span>
-      <span class="note">${costText(price, "만")}</span></button></li>`;
+      <span class="note">${costText(priceOf(key), "만")}</span></button></li>`;
   };
   const group = ({ label, hint, sub, items }: ProgramGroup): Markup => html`
     <h3 class="lbl">${label} <span class="note">${hint}</span></h3><ul class="${sub && "deeper"}">${items.map(program)}</ul>`;
