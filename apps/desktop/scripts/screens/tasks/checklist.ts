@@ -17,10 +17,10 @@ export interface CheckDraft extends CheckItem {
 }
 
 export const draftOf = (subs: readonly CheckItem[] | undefined): CheckDraft[] =>
-  (subs ?? []).map(({ t, done }) => ({ t, done, was: t }));
+  (subs ?? []).map((item) => ({ ...item, was: item.t }));
 
 export const itemsOf = (drafts: readonly CheckDraft[]): CheckItem[] =>
-  drafts.map(({ t, done }) => ({ t, done }));
+  drafts.map(({ was: _, ...item }) => item);
 
 /** Commas and middle dots part several items that were typed in one go, and no number: "예산 1,500,000원 확인", "8·15 행사". */
 export const splitItems = (typed: string): string[] =>
