@@ -67,6 +67,12 @@ export function advertiserOf(
   );
 }
 
+/** The address is the advertiser's, the brand another: an agency writes for several, or a company has two names. */
+export function namesAnotherBrand({ crmId, brand }: Inquiry, advertiser: Brand): boolean {
+  const [asked, known] = [brand, advertiser.brand].map(crmBrandKey);
+  return crmId !== advertiser.id && !!asked && !!known && asked !== known;
+}
+
 /** The documents that suit a first order, as far as the person may see them, and those that are made right away. */
 export function plannedDocs(inquiry: Inquiry): { planned: readonly LeadDoc[]; made: readonly LeadDoc[] } {
   const suited = SOURCE_DOCS[sourceKeyOf(inquiry)] ?? [];

@@ -9,7 +9,7 @@ import { setGotProduct, setRoundDay } from "./changes";
 import { brandsLeftWithoutRounds } from "./closing";
 import { campDates, campProgress } from "./days";
 import { campStale } from "./old";
-import { DAY_OPEN, docLabel, newRound, performerFee } from "./round";
+import { DAY_OPEN, docLabel, newRound, performerFee, roundWantDate } from "./round";
 import { videoInfo } from "./video";
 
 const TODAY = "2026-08-12";
@@ -126,6 +126,18 @@ describe("a new round", () => {
       product: "앰플",
       upload: "2026-10-01",
     }));
+
+  test("knows the day that was wished for its own order", () => {
+    DB.inquiries = [ampoule, cream].map((one, at) => ({ ...one, id: `q${at}`, scriptId: `s${at}` }));
+    DB.scripts = [newRecord("scripts", { crm: "b1", proj: "p1", inq: "q0" })];
+    const rounds = [{ at: "2026-08-05" }, { at: "2026-08-12" }, { at: "2026-08-05", proj: "p1" }, { at: "" }];
+    expect(rounds.map((fields) => roundWantDate(round({ crm: "b1", ...fields })))).toEqual([
+      "2026-09-10",
+      "2026-10-01",
+      "2026-10-01",
+      "2026-10-01",
+    ]);
+  });
 
   test.each<[string, Partial<Inquiry>, Partial<Campaign>]>([
     ["a wished day that has passed", { wantDate: "2026-08-11" }, { upload: "", note: "" }],

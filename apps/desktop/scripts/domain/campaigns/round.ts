@@ -5,6 +5,7 @@ import { dotted } from "../../base/korean";
 import { feeNum } from "../../base/numbers";
 import { DB, find, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
+import { ordersOf } from "../orders";
 import { firstText, newestOf, type Sources } from "../papers";
 import { scFilledOf } from "../scripts/scenes";
 import type { TagLook } from "../words";
@@ -30,7 +31,10 @@ export const campOf = (crmId: string, rounds: readonly Campaign[] = DB.campaigns
 const wantDateOf = (inquiry: Pick<Inquiry, "wantDate"> | undefined, now = today()): string =>
   isDay(inquiry?.wantDate) && inquiry.wantDate >= now ? inquiry.wantDate : "";
 
-export const campWantDate = (crmId: string, now = today()): string => wantDateOf(inquiryOf(crmId), now);
+export const campWantDate = (crmId: string): string => wantDateOf(inquiryOf(crmId));
+
+/** The day that was wished for a round's own order, also once it has passed. */
+export const roundWantDate = (round: Campaign): string => wantDateOf(ordersOf(round.crm ?? "")(round), "");
 
 /** The remark of a round whose day the advertiser has left open. It goes once there is one. */
 export const DAY_OPEN = "업로드일 미정 — 광고주와 협의 필요";
@@ -58,9 +62,11 @@ export function newRound(
   const inquiry = asked ?? (crm ? inquiryOf(crm, records.inquiries) : undefined);
   // Two rounds are not uploaded on the same day: a later one takes only the day of its own inquiry.
   const wishes = asked || !before ? inquiry : undefined;
+  const orderOf = ordersOf(crm ?? "", records);
+  const order = orderOf({ at: now });
   const written = before
     ? undefined
-    : newestOf(records.scripts.filter((script) => !!crm && script.crm === crm));
+    : newestOf(records.scripts.filter((script) => !!crm && script.crm === crm && orderOf(script) === order));
   const channels = (of: Inquiry | undefined) => of?.channels.join(" / ");
   return newRecord("campaigns", {
     crm: null,

@@ -3,7 +3,6 @@ import {
   type Contract,
   type ContractTemplate,
   CT_CAST_NAMES,
-  type Influencer,
   type Proposal,
   programOf,
 } from "../../../../../contracts";
@@ -14,8 +13,8 @@ import { may } from "../../core/access";
 import { DB, find, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
 import { campDates } from "../campaigns/days";
-import { campOf, performerFee } from "../campaigns/round";
-import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
+import { campOf } from "../campaigns/round";
+import { ordersOf } from "../orders";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";
 import { ppSum } from "../proposals/pricing";
 import { ppOf } from "../proposals/proposal";
@@ -65,33 +64,54 @@ const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!u
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
   rounds.toSorted((a, b) => bySigns(a.upload, b.upload))[0];
 
-/** When the next filming for an advertiser is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
-export function ctFilming(crmId: string): string {
-  const round = earliest(campOf(crmId).filter(isPlanned));
+/** When the filming for a contract's order is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
+export function ctFilming(contract: Contract): string {
+  const crm = contract.crm ?? "";
+  const orderOf = ordersOf(crm);
+  const order = orderOf(contract);
+  const round = earliest(campOf(crm).filter((one) => isPlanned(one) && orderOf(one) === order));
   return round ? campDates(round).shoot : "";
 }
 
-/** A contract names one day: the first of the filming that comes next. */
-function shootDay(rounds: readonly Campaign[]): string {
+/** A contract names one day: the first of the filming that comes next. Of rounds that are over, the first contract tells. */
+function shootDay(rounds: readonly Campaign[], isFirst: boolean): string {
   const planned = rounds.filter(isPlanned);
-  const round =
-    earliest(planned.filter(({ status }) => status !== "live" && status !== "hold")) ?? planned[0];
+  const next = earliest(planned.filter(({ status }) => status !== "live" && status !== "hold"));
+  const round = next ?? (isFirst ? planned[0] : undefined);
   if (!round) return "";
   const { shootFrom, shootTo } = campDates(round);
   return shootFrom || shootTo;
 }
 
+const oldestFirst = <One extends { at: string | null }>(list: readonly One[]): One[] =>
+  list.toSorted((a, b) => bySigns(a.at ?? "", b.at ?? ""));
+
 /**
- * The proposal that a contract is about: one that was won and has none yet, else the newest. A deal that fell through has
- * no price to hold to, and that of another order is not this one's.
+ * Finds the contract about a proposal. An order that begins with a form has its contract before any offer: it names none,
+ * and is about the first deal without one.
  */
-function agreed(crm: string, proj: string | null | undefined, records: NonNullable<Sources["records"]>) {
-  const hasContract = ({ id }: Proposal) =>
-    records.contracts.some(({ prop, status }) => prop === id && status !== "void");
-  const open = ppOf(crm, records.proposals).filter(
-    (one) => one.status !== "lost" && !(proj && hasContract(one)),
-  );
-  const won = open.filter((one) => one.status === "won" && !hasContract(one));
+function contractsOf(proposals: readonly Proposal[], contracts: readonly Contract[]) {
+  const naming = ({ id }: Proposal) => contracts.find(({ prop }) => prop === id);
+  const others = oldestFirst(contracts.filter(({ prop }) => !prop));
+  const deals = oldestFirst(proposals.filter((one) => one.status === "won" && !naming(one)));
+  return (proposal: Proposal): Contract | undefined => naming(proposal) ?? others[deals.indexOf(proposal)];
+}
+
+/**
+ * The proposal for the next contract with an advertiser: one that was won and has none yet, else the newest. A deal that
+ * fell through has no price to hold to, and that of another order is not this one's.
+ */
+function agreed(
+  proposals: readonly Proposal[],
+  contracts: readonly Contract[],
+  isOfOther: (contract: Contract) => boolean,
+): Proposal | undefined {
+  const contractOf = contractsOf(proposals, contracts);
+  const open = proposals.filter((one) => {
+    const contract = contractOf(one);
+    return one.status !== "lost" && !(contract && isOfOther(contract));
+  });
+  const won = open.filter((one) => one.status === "won" && !contractOf(one));
   return newestOf(won.length ? won : open, changedOn);
 }
 
@@ -104,12 +124,19 @@ export function newContract(
   { inquiry: asked, records = DB, now = today() }: Sources = {},
 ): Contract {
   const { crm = null, proj } = fields;
-  const brand = records.crm.find(({ id }) => id === crm);
+  const brand = records.crm.find((one) => one.id === crm);
   const inquiry = asked ?? (crm ? inquiryOf(crm, records.inquiries) : undefined);
   const licence = inquiry?.bizInfo;
-  const proposal = crm ? agreed(crm, proj, records) : undefined;
+  const id = crm ?? "";
+  const orderOf = ordersOf(id, records);
+  const order = orderOf({ at: now });
+  const isOfOther = (one: Contract | Campaign) => (proj ? one.proj !== proj : orderOf(one) !== order);
+  const contracts = ctOf(id, records.contracts).filter((one) => one.status !== "void" && !ctIsCast(one));
+  // One that still says nothing waits for its deal.
+  const done = contracts.filter((one) => one.prop || one.amount > 0 || isOfOther(one));
+  const proposal = agreed(ppOf(id, records.proposals), done, isOfOther);
   // The rounds of another order say nothing about the filming of this one.
-  const rounds = crm ? campOf(crm, records.campaigns).filter((round) => !proj || round.proj === proj) : [];
+  const rounds = campOf(id, records.campaigns).filter((one) => !isOfOther(one));
   const party = {
     company: [brand?.bizName, licence?.name],
     address: [brand?.bizAddr, licence?.address],
@@ -134,7 +161,7 @@ export function newContract(
     usp: inquiry?.usp ?? "",
     channels: inquiry?.channels.join(" / ") ?? "",
     guide: [inquiry?.caution, inquiry?.model].filter(Boolean).join("\n"),
-    shootDate: shootDay(rounds),
+    shootDate: shootDay(rounds, !contracts.some(({ amount }) => amount > 0)),
     len: CT_LEN[0],
     fmt: CT_FMT[0],
     revisions: 2,
@@ -144,36 +171,5 @@ export function newContract(
     at: now,
     updated: now,
     ...fields,
-  });
-}
-
-/**
- * The contract with the performer of a round, on one of the templates for them. Its fields hold other things than those
- * of an advertiser's contract, and of the performer's own numbers only the masks.
- */
-export function newCastContract(
-  round: Campaign,
-  performer: Influencer,
-  tpl: string,
-  now = today(),
-): Contract {
-  const { shootFrom, shootTo } = campDates(round);
-  return newRecord("contracts", {
-    crm: round.crm,
-    tpl,
-    company: performer.name,
-    ceo: performer.phone,
-    bizNum: payeeIsBiz(performer) ? payeeBizIdText(performer) : (performer.rrnMask ?? ""),
-    address: round.channel,
-    usp: performer.address.trim(),
-    program: [round.brand, round.product].filter(Boolean).join(" ") || round.round,
-    product: round.product,
-    channels: round.channel,
-    guide: [performer.bankName, performer.bankMask].filter(Boolean).join(" "),
-    amount: performerFee(round, performer),
-    shootDate: shootFrom || shootTo,
-    by: S.me,
-    at: now,
-    updated: now,
   });
 }

@@ -6,16 +6,19 @@ import {
   CT_CAST_TPL_NAME,
   CT_SEED,
   type Inquiry,
+  type Proposal,
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { newStaff } from "../../core/people";
 import { DB, emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
 import { newInfluencer } from "../influencers/influencer";
+import type { Sources } from "../papers";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
-import { ctCanDel, ctName, ctNewest, newCastContract, newContract } from "./contract";
+import { ctCanDel, ctName, ctNewest, newContract } from "./contract";
 import { ctPut } from "./fields";
 import { ctFill, ctKeys, ctVals } from "./holes";
+import { hasCastContract, newCastContract } from "./performer";
 
 beforeEach(() => {
   S.me = "100001";
@@ -140,12 +143,17 @@ describe("a new contract", () => {
 
   test.each<[string, Partial<Contract>, Contract[], string | null]>([
     ["is about the proposal that was won, not about a newer one", {}, [], "won"],
-    ["is about it once more when the first was void", {}, [contract({ prop: "won", status: "void" })], "won"],
-    ["is about the next deal once that has its contract", {}, [contract({ prop: "won" })], "next"],
+    [
+      "is about it once more when the first was void",
+      {},
+      [contract({ crm: "b1", prop: "won", status: "void" })],
+      "won",
+    ],
+    ["is about the next deal once that has its contract", {}, [contract({ crm: "b1", prop: "won" })], "next"],
     [
       "leaves earlier orders their prices",
       { proj: "j3" },
-      [contract({ prop: "won" }), contract({ prop: "next" })],
+      [contract({ crm: "b1", prop: "won" }), contract({ crm: "b1", prop: "next" })],
       null,
     ],
   ])("%s", (_, order, contracts, prop) => {
@@ -225,6 +233,59 @@ describe("a new contract", () => {
     );
   });
 
+  describe("for an advertiser who comes again", () => {
+    const ask = (id: string, day: string, product: string): Inquiry =>
+      newRecord("inquiries", { id, crmId: "b1", at: `${day}T01:00:00.000Z`, product, scriptId: `s-${id}` });
+    const [cream, ampoule] = [ask("q1", "2026-01-05", "크림"), ask("q2", "2026-08-10", "앰플")];
+    const offer = (id: string, at: string, status: Proposal["status"]) =>
+      newProposal({ id, crm: "b1", at, updated: "", status });
+    const was = {
+      ...records(),
+      proposals: [offer("p1", "2026-01-08", "won")],
+      contracts: [contract({ crm: "b1", proj: "j1", at: "2026-01-05" })],
+      campaigns: [round({ proj: "j1", at: "2026-01-05", upload: "2026-02-20", status: "live" })],
+    };
+    const again = { ...was, inquiries: [cream, ampoule] };
+    const next = offer("p2", "2026-08-09", "review");
+    const done = { ...was, inquiries: [cream], contracts: [contract({ crm: "b1", proj: "j1", amount: 1 })] };
+
+    test.each<[string, Partial<Contract>, Sources, Partial<Contract>]>([
+      [
+        "has nothing of the first order",
+        { proj: "j2" },
+        { inquiry: ampoule, records: again },
+        { prop: null },
+      ],
+      [
+        "says what was offered before they ordered",
+        { proj: "j2" },
+        { inquiry: ampoule, records: { ...again, proposals: [...was.proposals, next] } },
+        { prop: "p2" },
+      ],
+      [
+        "says so from their card as well",
+        {},
+        { records: { ...again, proposals: [...was.proposals, next] } },
+        { prop: "p2", product: "앰플" },
+      ],
+      ["waits for its own offer there, too", {}, { records: again }, { prop: null }],
+      [
+        "says what is offered now where nobody has sent a form",
+        {},
+        { records: { ...done, proposals: [...was.proposals, next] } },
+        { prop: "p2" },
+      ],
+    ])("%s", (_, order, sources, fields) =>
+      expect(newContract({ crm: "b1", ...order }, sources)).toMatchObject({ shootDate: "", ...fields }),
+    );
+
+    test("is the first one's while that says nothing", () =>
+      expect(newContract({ crm: "b1" }, { records: { ...was, inquiries: [cream] } })).toMatchObject({
+        prop: "p1",
+        shootDate: "2026-08-12",
+      }));
+  });
+
   test("for nobody known is empty", () =>
     expect(newContract({}, { records: records({}, { crmId: null, product: "크림" }) })).toMatchObject({
       crm: null,
@@ -282,6 +343,22 @@ describe("the contract of a performer", () => {
 
   test("has the fee that was agreed for the round", () =>
     expect(newCastContract({ ...round, castFee: 200_000 }, person, "t1").amount).toBe(200_000));
+
+  test("is for one round: the next has its own", () => {
+    DB.ctTemplates = [newRecord("ctTemplates", { id: "t1", name: CT_CAST_TPL_NAME })];
+    const rounds = [
+      { crm: "b1", at: "2026-08-01" },
+      { crm: "b1", at: "2026-08-01" },
+      { crm: "b1", at: "2026-09-01" },
+      { crm: "b2", at: "2026-08-01" },
+    ].map((fields) => newRecord("campaigns", fields));
+    const have = () => rounds.map((one) => hasCastContract(one, person));
+    DB.contracts = [newCastContract(rounds[0] as Campaign, person, "t1", "2026-08-12")];
+    expect(have()).toEqual([true, false, false, false]);
+    // One that was written elsewhere does not say for which.
+    DB.contracts = [contract({ crm: "b1", tpl: "t1", company: "한소리", at: "2026-08-12" })];
+    expect(have()).toEqual([true, true, false, false]);
+  });
 
   test("is known by the name of its template", () => {
     DB.ctTemplates = [

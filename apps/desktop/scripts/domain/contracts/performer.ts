@@ -1,8 +1,14 @@
-import type { Contract, Influencer } from "../../../../../contracts";
+import { type Campaign, type Contract, type Influencer, newId } from "../../../../../contracts";
+import { newRecord } from "../../../../../contracts/new-record";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
-import { DB } from "../../core/store";
-import { payeeIsBiz } from "../influencers/payouts";
+import { dayOf, today } from "../../base/dates";
+import { DB, S } from "../../core/store";
+import { campDates } from "../campaigns/days";
+import { performerFee } from "../campaigns/round";
+import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
+import { derivedId } from "../inquiries";
+import { ctIsCast } from "./contract";
 
 /** The contract with a performer shows masks on screen. Only the paper that leaves has the real numbers. */
 
@@ -18,6 +24,57 @@ export const CT_CAST_WORDS: Readonly<Record<string, string>> = {
   channels: "업로드 플랫폼",
   shootDate: "촬영일",
 };
+
+/**
+ * The contract with the performer of a round, on one of the templates for them. Its fields hold other things than those
+ * of an advertiser's contract, and of the performer's own numbers only the masks.
+ */
+export function newCastContract(
+  round: Campaign,
+  performer: Influencer,
+  tpl: string,
+  now = today(),
+): Contract {
+  const { shootFrom, shootTo } = campDates(round);
+  return newRecord("contracts", {
+    id: derivedId(round.id, `cast-${newId().slice(-8)}`),
+    crm: round.crm,
+    tpl,
+    company: performer.name,
+    ceo: performer.phone,
+    bizNum: payeeIsBiz(performer) ? payeeBizIdText(performer) : (performer.rrnMask ?? ""),
+    address: round.channel,
+    usp: performer.address.trim(),
+    program: [round.brand, round.product].filter(Boolean).join(" ") || round.round,
+    product: round.product,
+    channels: round.channel,
+    guide: [performer.bankName, performer.bankMask].filter(Boolean).join(" "),
+    amount: performerFee(round, performer),
+    shootDate: shootFrom || shootTo,
+    by: S.me,
+    at: now,
+    updated: now,
+  });
+}
+
+/** Ends the id of such a contract: no field of it names the round, so its id is derived from the round's. */
+const OF_ROUND = /(?<=-)cast-[0-9a-f]{8}$/;
+
+/**
+ * Whether the performer of a round has their contract for it. One that names no round is about any of its advertiser's
+ * that were there by then.
+ */
+export const hasCastContract = (
+  { id, crm, at }: Pick<Campaign, "id" | "crm" | "at">,
+  { name }: Pick<Influencer, "name">,
+): boolean =>
+  DB.contracts.some((contract) => {
+    if (contract.company !== name || !ctIsCast(contract)) return false;
+    const [part] = OF_ROUND.exec(contract.id) ?? [];
+    if (part) return contract.id === derivedId(id, part);
+    const isTheirs = !contract.crm || contract.crm === crm;
+    return isTheirs && (!at || !contract.at || dayOf(contract.at) >= at);
+  });
 
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");
 

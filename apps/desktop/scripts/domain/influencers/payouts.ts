@@ -1,6 +1,6 @@
-import { CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
+import { type Campaign, CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
 import { digitsOf } from "../../../../../contracts/written-numbers";
-import { addDays, dDiff, fmt, parseD, timeOf, today } from "../../base/dates";
+import { addDays, dayOf, dDiff, fmt, parseD, timeOf, today } from "../../base/dates";
 import { nf } from "../../base/numbers";
 
 /**
@@ -11,6 +11,10 @@ type Payee = Partial<Influencer> | undefined;
 
 /** Data has come in. Older submissions have no time. */
 export const payoutHas = (payee: Payee): boolean => !!(payee?.payoutAt || payee?.rrnMask || payee?.bankMask);
+
+/** It has come in for this round: what was sent before there was one, was for an earlier fee. */
+export const payoutHasFor = ({ at }: Pick<Campaign, "at">, payee: Payee): boolean =>
+  payoutHas(payee) && !(at && payee?.payoutAt && dayOf(payee.payoutAt) < at);
 
 /** Older submissions do not say, and are all from persons. */
 export const payeeIsBiz = (payee: Payee): boolean => payee?.payeeType === "business";

@@ -88,6 +88,15 @@ test.each<[Proposal["status"], Brand["stage"], Brand["stage"] | undefined]>([
   expect(stageAfter(status, stage)).toBe(after),
 );
 
+test.each<[Proposal["status"], Brand["stage"], Brand["stage"] | undefined]>([
+  ["won", "live", undefined],
+  ["won", "nego", "lost"],
+  ["sent", "nego", undefined],
+  ["draft", "nego", "lost"],
+])("one that fell through beside one that is %s moves an advertiser from %s to %s", (other, stage, after) =>
+  expect(stageAfter("lost", stage, [other])).toBe(after),
+);
+
 test("each piece becomes a project with its steps, a week after the one before", () => {
   const work = workOf(offer(), "2026-08-10");
   expect(work.map(({ project }) => [project.title, project.bm, project.channel, project.due])).toEqual([

@@ -5,7 +5,7 @@ import { once } from "../../core/once";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { find } from "../../core/store";
-import { payoutHas } from "../../domain/influencers/payouts";
+import { payoutHasFor } from "../../domain/influencers/payouts";
 import { letOut } from "../../domain/leaving/gate";
 import { toast } from "../../ui/layers/toast";
 import { linkWork } from "./performer";
@@ -51,7 +51,10 @@ async function letOutLink(roundId: string): Promise<string> {
   });
   if (!passed) return "";
   // Nobody is asked a second time for what the card shows from now on.
-  return payoutHas(passed.made) ? "그 사이 정산 정보가 도착했어요" : makeLink(passed.made.id, roundId);
+  const round = find("campaigns", roundId);
+  return round && payoutHasFor(round, passed.made)
+    ? "그 사이 정산 정보가 도착했어요"
+    : makeLink(passed.made.id, roundId);
 }
 
 /** The link by which the performer of a round hands in what they are paid by. */

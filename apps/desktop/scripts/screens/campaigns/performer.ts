@@ -4,9 +4,9 @@ import { html, joined, type Markup, nothing } from "../../base/html";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { isRunning } from "../../core/once";
-import { DB, find } from "../../core/store";
-import { ctIsCast } from "../../domain/contracts/contract";
-import { fmtBizNum, payeeIsBiz, payoutHas, payoutWhen } from "../../domain/influencers/payouts";
+import { find } from "../../core/store";
+import { hasCastContract } from "../../domain/contracts/performer";
+import { fmtBizNum, payeeIsBiz, payoutHas, payoutHasFor, payoutWhen } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 
 /** Without this right the store has no performers, and every round would seem to have lost its own. */
@@ -21,12 +21,17 @@ function workButton(act: string, label: string, title: string, work: string): Ma
   return html`<button type="button" class="link" data-a="${act}" title="${title}"${runs && html` disabled aria-busy="true"`}>${runs ? "만드는 중…" : label}</button>`;
 }
 
-export const hasContract = ({ name }: Influencer): boolean =>
-  DB.contracts.some((contract) => contract.company === name && ctIsCast(contract));
+/** The performer enters what they are paid by for each round anew: only then does somebody learn that a fee is due. */
+const linkButton = (round: Campaign): Markup =>
+  workButton(
+    "payout-link",
+    "요청 링크 만들기",
+    "출연자에게 보낼 링크를 만듭니다 · 14일 유효",
+    linkWork(round.id),
+  );
 
 function payout(round: Campaign, person: Influencer): Markup {
-  if (!payoutHas(person))
-    return html`아직 안 받음 ${workButton("payout-link", "요청 링크 만들기", "출연자에게 보낼 링크를 만듭니다 · 14일 유효", linkWork(round.id))}`;
+  if (!payoutHas(person)) return html`아직 안 받음 ${linkButton(round)}`;
   const { rrnMask, bizName, bizNum, bankName, bankMask, payoutAt } = person;
   const who = payeeIsBiz(person)
     ? [bizName, fmtBizNum(bizNum)].filter(Boolean).join(" ")
@@ -37,7 +42,7 @@ function payout(round: Campaign, person: Influencer): Markup {
     [bankName, bankMask].filter(Boolean).join(" "),
     when && html`<span title="${when.full} 제출">${when.day} 제출</span>`,
   ].filter((fact) => !!fact);
-  const contract = hasContract(person)
+  const contract = hasCastContract(round, person)
     ? "출연 계약서 있음"
     : hooks.ctCastNew &&
       workButton(
@@ -46,7 +51,7 @@ function payout(round: Campaign, person: Influencer): Markup {
         "이 회차의 출연 계약서를 만듭니다",
         contractWork(round.id),
       );
-  return html`${payeeTag(person)} ${joined(facts, " · ")} ${contract || nothing}`;
+  return html`${payeeTag(person)} ${joined(facts, " · ")} ${contract || nothing}${!payoutHasFor(round, person) && html` · ${linkButton(round)}`}`;
 }
 
 const fact = (name: string, shown: string, what: "phone" | "address"): Markup =>

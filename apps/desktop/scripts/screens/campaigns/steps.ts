@@ -4,7 +4,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { S } from "../../core/store";
 import type { DayField } from "../../domain/campaigns/changes";
 import { CAMP_STEPS, type CampDates, type CampStepKey } from "../../domain/campaigns/days";
-import { campWantDate } from "../../domain/campaigns/round";
+import { roundWantDate } from "../../domain/campaigns/round";
 import { icon } from "../../ui/drawing/icons";
 import { fixName } from "./state";
 
@@ -64,7 +64,7 @@ function entered(step: "planSent" | "upload", round: Campaign): [cell: Markup, l
   const { label, who } = CAMP_STEPS[step];
   const day = round[step];
   // Also a wish whose day has passed: whoever plans late has to see it.
-  const wish = step === "upload" && round.crm ? campWantDate(round.crm, "") : "";
+  const wish = step === "upload" ? roundWantDate(round) : "";
   // Older tables have words here, which no field for a day can show.
   const words = day && !isDay(day) ? ` · ${day}` : "";
   const wished = wish && wish !== day ? ` · 폼 희망일 ${wish}` : "";

@@ -12,6 +12,7 @@ import { find, S } from "../../core/store";
 import { campBoardPull } from "../../domain/campaigns/boards";
 import { addNextRound, knowsRounds } from "../../domain/campaigns/next-round";
 import { campScriptOf } from "../../domain/campaigns/sharing";
+import { hasCastContract } from "../../domain/contracts/performer";
 import { openBrand, openDoc } from "../../tools/open-record";
 import { withButton } from "../../ui/fields/with-button";
 import { type Actions, wireActions } from "../../ui/hand/actions";
@@ -25,7 +26,7 @@ import { brandShown } from "./brands";
 import { campCastPick } from "./cast/dialog";
 import { openFix, takeReceipt, wireDays } from "./days";
 import { payoutLink } from "./payout-link";
-import { contractWork, hasContract } from "./performer";
+import { contractWork } from "./performer";
 import { campEdit } from "./settings/sheet";
 import { campShare } from "./share/window";
 import { campSweep } from "./sweep";
@@ -59,8 +60,10 @@ async function draftContract(id: string): Promise<void> {
   await lookAgain({ campaigns: [id], influencers, contracts: "all", ctTemplates: "all" });
   // Whoever has gone on meanwhile stays there.
   if (S.route !== "campaign") return;
-  const performer = find("influencers", find("campaigns", id)?.cast);
-  if (performer && hasContract(performer)) return toast("그 사이 만들어진 출연 계약서가 있어요");
+  const round = find("campaigns", id);
+  const performer = find("influencers", round?.cast);
+  if (round && performer && hasCastContract(round, performer))
+    return toast("그 사이 만들어진 출연 계약서가 있어요");
   await hooks.ctCastNew?.(id);
 }
 

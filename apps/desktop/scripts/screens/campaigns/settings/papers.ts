@@ -1,7 +1,8 @@
 import type { Campaign } from "../../../../../../contracts";
 import { $, $$, fill, write } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { 조사 } from "../../../base/korean";
+import { dotted, 조사 } from "../../../base/korean";
+import { countBy } from "../../../base/numbers";
 import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
 import { docLabel } from "../../../domain/campaigns/round";
@@ -40,7 +41,13 @@ function choices(kind: RoundPaper, { crm, [kind]: linked }: Campaign): Markup[] 
   );
   const ids = own.map(({ id }) => id);
   if (linked && !ids.includes(linked)) ids.push(linked);
-  return ids.map((id) => option(id, docLabel(find(collection, id), name), linked));
+  const papers = ids.map((id) => find(collection, id));
+  const labels = papers.map((paper) => docLabel(paper, name));
+  const count = countBy(labels, (label) => label);
+  // Papers of different years read alike.
+  return labels.map((label, at) =>
+    option(ids[at] ?? "", count(label) > 1 ? dotted(label, papers[at]?.at) : label, linked),
+  );
 }
 
 export function paperRow(kind: RoundPaper, round: Campaign): Markup {

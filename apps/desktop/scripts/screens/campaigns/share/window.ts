@@ -8,6 +8,7 @@ import { render } from "../../../core/render";
 import { flushUnsent, untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
 import { find } from "../../../core/store";
+import { hiddenRounds, setHiddenRounds } from "../../../domain/brands/memory";
 import { boardOf, boardPut, campTakeShips, warn } from "../../../domain/campaigns/boards";
 import { campOf } from "../../../domain/campaigns/round";
 import { letOut, withNews } from "../../../domain/leaving/gate";
@@ -85,6 +86,11 @@ async function publish({ crmId, chosen }: Opened) {
   if (!board?.url) throw new Error("서버가 주소를 돌려주지 않았어요");
   campTakeShips(shipments);
   boardPut(id, board);
+  const sent = new Set(made.rounds.map(({ round }) => round.id));
+  setHiddenRounds(
+    id,
+    campOf(id).flatMap((round) => (sent.has(round.id) ? [] : round.id)),
+  );
   return { board, news, tellGaps: () => tellGaps(built, made) };
 }
 
@@ -93,7 +99,7 @@ interface Opened {
   crmId: string;
   share: Share;
   brand(): Brand;
-  /** The rounds that go along. All do at first, and so does what a colleague has added since. */
+  /** The rounds that go along: all but those left out the last time. So does what a colleague has added since. */
   chosen(): Campaign[];
   close(): void;
   draw(): void;
@@ -175,7 +181,8 @@ export function campShare(crmId: string): void {
   const found = findOrTell("crm", crmId);
   if (!found) return;
   const brand = (): Brand => find("crm", crmId) ?? found;
-  const offered = new Set<string>();
+  // Shown once by mistake, a round is seen: an update must not tick it again.
+  const offered = new Set(hiddenRounds(crmId));
   const chosen = new Set<string>();
   const rounds = (): Campaign[] => {
     const all = campOf(crmId);

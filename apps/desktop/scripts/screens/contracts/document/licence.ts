@@ -5,6 +5,7 @@ import { add, claim, saveText, stands } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { renewContract } from "../../../domain/contracts/contract";
+import { ordersOf } from "../../../domain/orders";
 import { openFromServer } from "../../../pieces/stored-files";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -16,8 +17,12 @@ const isLicence = ({ kind, name }: { kind?: string; name?: string }): boolean =>
 
 export const openLicence = (id: string, button: HTMLElement): Promise<void> =>
   openFromServer(button, async () => {
-    const crm = find("contracts", id)?.crm;
-    const files = DB.inquiries.flatMap(({ crmId, files: own }) => (crm && crmId === crm ? (own ?? []) : []));
+    const contract = find("contracts", id);
+    const crm = contract?.crm;
+    const order = crm ? ordersOf(crm)(contract) : undefined;
+    const inquiries = DB.inquiries.filter(({ crmId }) => !!crm && crmId === crm);
+    // The company may have another licence by now than at an earlier order.
+    const files = [...(order ? [order] : []), ...inquiries].flatMap((inquiry) => inquiry.files ?? []);
     const licence = files.find((file) => isLicence(file) && file.path);
     if (!licence?.path) {
       toast("사업자등록증 파일을 찾을 수 없어요");

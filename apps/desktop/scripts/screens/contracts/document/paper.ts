@@ -81,7 +81,7 @@ const ours = (key: string, values: ReturnType<typeof ctVals>): string =>
 
 function clauses(contract: Contract, look: ContractLook): Markup {
   const values = ctVals(contract);
-  const filming = !look.fixed && contract.crm ? ctFilming(contract.crm) : "";
+  const filming = look.fixed ? "" : ctFilming(contract);
   const hint = filming && html` <span class="ct-s no-print">진행표 계산 ${filming}</span>`.text;
   const counts = new Map<string, number>();
   const filled = CT_CLAUSES.replace(CT_HOLE, (_, key: string) => {

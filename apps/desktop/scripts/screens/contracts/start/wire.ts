@@ -27,7 +27,10 @@ async function choose(crm: string): Promise<void> {
   // Whoever has gone on meanwhile stays there.
   if (S.route !== "contract") return;
   const made = newest();
-  if (made) return openDoc("contract", made.id);
+  if (made) {
+    openDoc("contract", made.id);
+    return toast("있던 계약서를 열었어요 — 새 계약서는 광고주 카드에서 만들 수 있어요");
+  }
   const name = brandOrCompany(brand);
   const isSure = await askOk(`${name} 계약서를 만들까요?`, {
     desc: "새 계약서 초안을 만들고 바로 엽니다.",

@@ -2,6 +2,7 @@ import { withParticle } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { claim, remove, saveText } from "../../../core/save";
+import { find } from "../../../core/store";
 import { advertiserOf } from "../../../domain/inquiries";
 import { openAgain } from "../../../pieces/record-form";
 import { closeSheetOf } from "../../../pieces/record-sheet";
@@ -26,14 +27,16 @@ export async function copyDraft(id: string): Promise<void> {
   if (script) await copyAndTell(script, "대본을 복사했어요");
 }
 
+/** One that was registered can be put on hold as well: then it can be registered anew. */
 export async function holdInquiry(id: string): Promise<void> {
+  const was = find("inquiries", id)?.status;
   const sure = await askOk("이 문의를 보류할까요?", {
     desc: "문의함에는 남고, 확인 전 목록에서만 빠집니다.",
     ok: "보류",
   });
   if (!sure || !findOrTell("inquiries", id)) return;
   const outcome = await claim("inquiries", id, (inquiry) => {
-    if (inquiry.status === "done") return false;
+    if (inquiry.status === "done" && was !== "done") return false;
     inquiry.status = "drop";
     return true;
   });

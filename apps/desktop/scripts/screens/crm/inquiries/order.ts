@@ -77,7 +77,8 @@ function orderFrom(
   { id: crm, brand }: Brand,
   wanted: readonly LeadDoc[],
 ): FirstOrder {
-  const number = DB.projects.filter((project) => project.crm === crm).length + 1;
+  // The pieces of a won proposal are projects as well, and no orders of their own.
+  const number = DB.projects.filter((project) => project.crm === crm && !project.fromProp).length + 1;
   const project = newProject({
     crm,
     title: [brand || inquiry.brand || "광고주 미정", `${number}차`, inquiry.product]

@@ -21,7 +21,13 @@ import {
 } from "../../../core/save";
 import { find } from "../../../core/store";
 import { lookAtDeals } from "../../../domain/contracts/draft";
-import { advertiserOf, inquiryPapers, plannedDocs, readingLeft } from "../../../domain/inquiries";
+import {
+  advertiserOf,
+  inquiryPapers,
+  namesAnotherBrand,
+  plannedDocs,
+  readingLeft,
+} from "../../../domain/inquiries";
 import type { LeadDoc } from "../../../domain/words";
 import { saveScriptDoc } from "../../../pieces/documents/script";
 import { closeSheetOf, isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
@@ -37,12 +43,37 @@ const DOC_NAMES: Readonly<Partial<Record<LeadDoc, string>>> = {
   campaign: RECORD_NAME.campaigns,
 };
 
-/** Whether the project and its documents are wanted. Nothing when the person would rather not. */
-async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<boolean | null> {
-  if (known) {
-    const desc = "비어 있는 칸만 채웁니다 · 이미 적힌 값은 그대로";
-    return (await askOk(`${known.brand} 에 이 내용을 더할까요?`, { desc, ok: "등록" })) || null;
+interface Answer {
+  /** The inquiry is added to the advertiser who is known already. */
+  joins: boolean;
+  /** The project and its documents are wanted. */
+  documents: boolean;
+}
+
+/** What becomes of an inquiry. Nothing when the person would rather not. */
+async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<Answer | null> {
+  if (!known) {
+    const documents = await askDocuments(inquiry);
+    return documents === null ? null : { joins: false, documents };
   }
+  const title = `${known.brand} 에 이 내용을 더할까요?`;
+  const desc = "비어 있는 칸만 채웁니다 · 이미 적힌 값은 그대로";
+  const joins = namesAnotherBrand(inquiry, known)
+    ? await askPick(
+        title,
+        [
+          { value: true, label: "등록" },
+          { value: false, label: `${inquiry.brand} 새로 만들기` },
+        ],
+        { desc: `${desc}\n메일 주소는 같은데 브랜드 이름이 달라요` },
+      )
+    : (await askOk(title, { desc, ok: "등록" })) || null;
+  if (joins === null) return null;
+  return joins ? { joins, documents: true } : ask(inquiry, undefined);
+}
+
+/** Whether a new advertiser gets the project and its documents at once. */
+async function askDocuments(inquiry: Inquiry): Promise<boolean | null> {
   const title = `${조사(inquiry.brand || "이 문의", "을")} 고객관리에 등록할까요?`;
   const { planned, made } = plannedDocs(inquiry);
   if (made.length) {
@@ -102,14 +133,15 @@ function fileDraft({ script }: FirstOrder, inquiry: Inquiry, brand: Brand): void
 async function work(id: string): Promise<void> {
   const shown = await lookAnew(id);
   if (!shown) return;
-  const documents = await ask(shown.inquiry, shown.known);
-  if (documents === null) return;
+  const answer = await ask(shown.inquiry, shown.known);
+  if (!answer) return;
   // The question may have stood there for a while, and colleagues see the same inquiry.
   const now = await lookAnew(id);
   if (!now) return;
-  const { inquiry, known } = now;
+  const { inquiry } = now;
   // The answer was about another advertiser.
-  if (known?.id !== shown.known?.id) return work(id);
+  if (now.known?.id !== shown.known?.id) return work(id);
+  const known = answer.joins ? now.known : undefined;
   if (known) await lookAtDeals(known.id);
   if (readingLeft(inquiry)) return toast("사업자등록증을 아직 읽는 중이에요 — 잠시 뒤에 등록해 주세요");
 
@@ -133,7 +165,7 @@ async function work(id: string): Promise<void> {
 
   if (was) await fileLeftPapers(inquiry, brand.id);
   let order: FirstOrder = { made: [] };
-  const wanted = documents ? plannedDocs(inquiry).planned : [];
+  const wanted = answer.documents ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
     order = registerFor(step, find("inquiries", id) ?? inquiry, brand, {
       wanted,

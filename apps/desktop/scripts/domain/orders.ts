@@ -1,0 +1,33 @@
+import type { Inquiry } from "../../../../contracts";
+import { bySigns, dayOf } from "../base/dates";
+import { DB, type Records } from "../core/store";
+
+/** What was made for an advertiser: a round or a paper. */
+interface Made {
+  /** The inquiry it was made from, and the project it belongs to. */
+  inq?: string | null;
+  proj?: string | null;
+  at?: string | null;
+}
+
+/**
+ * Tells the orders of an advertiser apart. Each begins with an inquiry that got a script; what was made belongs to the one
+ * that it names itself or through the script of its project, else to the last that had come by that day. Of an advertiser
+ * with fewer than two, everything is one order, and their newest inquiry tells about it.
+ */
+export function ordersOf(
+  crmId: string,
+  { inquiries, scripts }: Pick<Records, "inquiries" | "scripts"> = DB,
+): (made: Made) => Inquiry | undefined {
+  const newestFirst = inquiries.filter((one) => one.crmId === crmId).sort((a, b) => bySigns(b.at, a.at));
+  const orders = newestFirst.filter(({ scriptId }) => !!scriptId);
+  return ({ inq, proj, at }) => {
+    if (orders.length < 2) return newestFirst[0];
+    const named = inq ?? (proj && scripts.find((script) => script.proj === proj && script.inq)?.inq);
+    return (
+      orders.find(({ id }) => id === named) ??
+      orders.find((one) => !at || dayOf(one.at) <= dayOf(at)) ??
+      orders.at(-1)
+    );
+  };
+}
