@@ -16,7 +16,7 @@ import { campDates } from "../campaigns/days";
 import { campOf } from "../campaigns/round";
 import { ordersOf } from "../orders";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";
-import { ppSum } from "../proposals/pricing";
+import { PP_COMMERCE, ppSum } from "../proposals/pricing";
 import { ppOf } from "../proposals/proposal";
 import type { Word } from "../words";
 import { CT_FMT, CT_LEN } from "./choices";
@@ -57,8 +57,11 @@ export const ctName = (contract: Pick<Contract, "tpl">, who: string): string =>
 
 export const ctCanDel = (contract: Contract): boolean => may("delete", "contracts", contract);
 
-const programsOf = (proposal: Proposal | undefined): string =>
-  dotted(...(proposal?.blocks ?? []).map(({ preset, title }) => programOf(preset)?.n || title));
+/** All that the amount is for: the pieces, and what was added for selling. */
+const programsOf = ({ blocks, commerce }: Pick<Proposal, "blocks" | "commerce">): string => {
+  const pieces = blocks.map(({ preset, title }) => programOf(preset)?.n || title);
+  return dotted(...pieces, ...commerce.flatMap((key) => PP_COMMERCE[key]?.n ?? []));
+};
 
 const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!upload;
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
@@ -154,7 +157,7 @@ export function newContract(
     bizNum: firstText(...party.bizNum),
     ceo: firstText(...party.ceo),
     bizFrom: isRead ? "ocr" : "",
-    program: programsOf(proposal),
+    program: proposal ? programsOf(proposal) : "",
     // A discount may exceed what it is taken from.
     amount: proposal ? Math.max(0, ppSum(proposal).sup) : 0,
     product: inquiry?.product ?? "",

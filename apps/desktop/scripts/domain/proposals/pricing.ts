@@ -73,8 +73,12 @@ type Unit = "만원" | "만 원" | "만";
 const AGREED = "협의";
 
 /** What one thing costs, as advertisers read it. Without a price it is agreed later, and never free. */
-export const costText = (won: number, unit: Unit, sign = ""): string =>
-  won ? `${sign}${manwon(won)}${unit}` : AGREED;
+export function costText(won: number, unit: Unit, sign = ""): string {
+  if (!won) return AGREED;
+  // Rounded, what is sold by the piece would have another price.
+  const isSmall = won < 1_000_000 && won % 10_000 !== 0;
+  return isSmall ? `${sign}${nf(won)}원` : `${sign}${manwon(won)}${unit}`;
+}
 
 /** The same to the last won. */
 export const wonText = (won: number): string => (won ? `${nf(won)}원` : AGREED);

@@ -5,13 +5,14 @@ import {
   type Proposal,
   type ProposalBlock,
   productName,
+  programOf,
   type Rate,
 } from "../../../../../contracts";
 import { namesAmount } from "../../../../../contracts/amounts";
 import { calledName } from "../../../../../contracts/called";
 import { find, S } from "../../core/store";
 import { BRAND } from "../company";
-import { costOf, costText, saysAgreed } from "../proposals/pricing";
+import { costOf, costText, ppAutoDis, ppBlocksSum, saysAgreed } from "../proposals/pricing";
 import { nameOn, newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
 // Declares what the mail being written offers.
 import "./draft";
@@ -90,15 +91,20 @@ export function mailProposalObj(): Proposal | undefined {
   if (linked) return linked;
   const rates = selectedRates();
   if (!rates.length) return undefined;
+  const blocks = rates.map(ppBlockFromRate);
+  const films = blocks.filter(
+    ({ preset, price }) => price && (programOf(preset)?.kind ?? "program") === "program",
+  );
+  const pkgDis = ppAutoDis(films.length, ppBlocksSum(films));
   return newProposal({
     id: TEMPORARY,
     crm: recipient?.id ?? null,
     brand: nameFor(recipient),
     lead: "본 캠페인은 아래 프로그램으로 제안드립니다.",
     bullets: [],
-    blocks: rates.map(ppBlockFromRate),
-    pkgOn: false,
-    pkgDis: 0,
+    blocks,
+    pkgOn: pkgDis > 0,
+    pkgDis,
     foot: `KOVARIN · 광고 문의 ${BRAND.mailSender}`,
   });
 }

@@ -46,9 +46,12 @@ function addressee(proposal: Proposal, { tools }: PaperLook): Markup {
   const brand = find("crm", crm);
   // Those who may not read advertisers have the name that stands in the proposal.
   const isUnseen = !!crm && !may("read", "crm");
-  if (!brand && !isUnseen) return tools ? html`<p class="doc-n">수신처를 지정해 주세요</p>` : nothing;
+  if (!brand && !isUnseen)
+    return tools ? html`<p class="doc-n no-print">수신처를 지정해 주세요</p>` : nothing;
   const name = brand ? calledName(brand.brand) : nameOn(proposal);
-  const names = [name, hasName(brand?.contact) && `${brand?.contact} 님`].filter(Boolean);
+  const names = [name, hasName(brand?.contact) && `${brand?.contact.replace(/\s*님$/, "")} 님`].filter(
+    Boolean,
+  );
   return names.length ? html`<p class="doc-n">${names.join(" ")} 귀중</p>` : nothing;
 }
 

@@ -214,10 +214,11 @@ class Painter {
   }
 
   private intro(_: PageSlide): void {
-    const { W, H, brush } = this;
+    const { W, H, brush, pad } = this;
     const { sub1, sub2 } = this.studio.mag;
-    brush.letters(800, 0.055 * W).middle(this.words(sub1, "제목 첫 줄"), W / 2, 0.4 * H, white(1));
-    brush.letters(700, 0.042 * W).middle(sub2, W / 2, 0.47 * H, white(0.8));
+    const width = W - 2 * pad;
+    brush.letters(800, 0.055 * W).middle(this.words(sub1, "제목 첫 줄"), W / 2, 0.4 * H, white(1), { width });
+    brush.letters(700, 0.042 * W).middle(sub2, W / 2, 0.47 * H, white(0.8), { width });
     brush.box({ x: W / 2 - 0.06 * W, y: 0.52 * H, w: 0.12 * W, h: 1 }, white(0.35));
   }
 
