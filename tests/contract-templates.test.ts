@@ -160,13 +160,14 @@ test("a sentence written over a template reaches its other contracts, and takes 
   await giveTemplate("shared", "함께 쓰는 틀");
   await give("first", { tpl: "shared", company: "첫째상사", amount: 1_100_000, program: "포켓룩" });
   await give("second", { tpl: "shared", company: "둘째상사", amount: 2_200_000, program: "매거진" });
+  await give("third", { tpl: "shared", company: "셋째상사", status: "signed" });
   const page = await open("first");
   await button(page, "글 고치기").click();
   await mark(page, "2차로", { behind: true });
   await page.keyboard.type(" 다시");
   expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
   await button(page, "✓ 글 고치는 중").click();
-  await button(page, /^「함께 쓰는 틀」 틀에 덮기.*계약서 2건/).click();
+  await button(page, /^「함께 쓰는 틀」 틀에 덮기.*계약서 3건.*서명된 계약서 1건 포함/).click();
   await told(page, "「함께 쓰는 틀」 틀을 바꿨어요");
   expect((await template("함께 쓰는 틀"))?.body).toBe(CT_SEED.replace("2차로", "2차로 다시"));
   await show(page, "second");
@@ -175,7 +176,7 @@ test("a sentence written over a template reaches its other contracts, and takes 
 
   await button(page, "틀 관리").click();
   await button(page, "함께 쓰는 틀 지우기").click();
-  await told(page, "이 틀로 만든 계약서가 2건 있어 지울 수 없어요");
+  await told(page, "이 틀로 만든 계약서가 3건 있어 지울 수 없어요");
 });
 
 test("half a sentence outlasts dialogs and other screens, and the window asks before it goes", async () => {
@@ -264,6 +265,39 @@ test("a performer's contract stays one with wording of its own", async () => {
   expect(printed.html.match(/<table class="ct-t">/g)).toHaveLength(2);
   expect(printed.html).toMatch(/새은행 110-\d{3}-\d{4}19/);
   for (const text of ["한 문장 더.", "700,000"]) expect(printed.html).toContain(text);
+});
+
+test("whoever writes in the template of signed contracts knows it, and can go on with a copy", async () => {
+  await giveTemplate("agreed", CT_CAST_TPL_NAME, '<p class="ct-p">출연료 {{amount}}</p>');
+  await give("agreed", { tpl: "agreed", company: "하늘", status: "signed" });
+  await office.control.seed("influencers", [{ id: "haneul", name: "하늘", rrnMask: "900101-2******" }]);
+  await office.control.seed("campaigns", [
+    { id: "next", round: "2차", crm: "rudam", cast: "haneul", by: HARIN, at: "2099-01-01" },
+  ]);
+  const page = await sitDown();
+  const edit = async (way: RegExp) => {
+    await button(page, "틀 관리").click();
+    await page.locator('[data-id="agreed"]').getByRole("button", { name: "고치기" }).click();
+    await page.getByRole("dialog", { name: "서명된 계약서 1건이 이 틀을 쓰고 있어요" }).waitFor();
+    await button(page, way).click();
+    await page.waitForSelector(".ct-write");
+  };
+  await edit(/^복사해서 고치기/);
+  await told(page, "복사했어요 — 이제 고칠 수 있어요");
+  await mark(page, "출연료", { behind: true });
+  await page.keyboard.type(" 총액");
+  await button(page, "이름 바꾸기").click();
+  await page.getByRole("textbox", { name: "틀 이름" }).fill(CT_CAST_TPL_NAME);
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { name: CT_CAST_TPL_NAME, exact: true }).waitFor();
+  await button(page, "← 계약서").click();
+  await edit(/^이 틀 고치기/);
+  expect(await page.innerText(".ct-write")).not.toContain("총액");
+
+  await page.click('[data-route="campaign"]');
+  await button(page, "출연 계약서 만들기").click();
+  await told(page, "하늘님 출연 계약서를 만들었어요");
+  expect(await page.innerText("#ct-doc")).toContain("출연료 총액");
 });
 
 test("a file that takes long to read waits for what is written and opened meanwhile", async () => {

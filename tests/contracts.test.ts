@@ -87,6 +87,7 @@ test("a new contract says what the newest proposal says, and one name stands eve
   const next = await sitDown();
   await next.getByRole("button", { name: /^루담.*계약서 1건/ }).click();
   expect(await next.innerText("#ct-doc")).toContain("여름 파우치");
+  await told(next, "있던 계약서를 열었어요 — 새 계약서는 광고주 카드에서 만들 수 있어요");
 });
 
 test("what is written while a colleague deletes the contract lies in the trash", async () => {
@@ -286,7 +287,7 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
   expect((await ask(`/objects/${files[0]?.path}/download`)).status).toBe(404);
 });
 
-test("a signed contract takes no letter, and can be printed", async () => {
+test("a signed contract takes no letter, and each print of it is filed beside the last", async () => {
   await give("signed", { status: "signed", program: "포켓룩 메인 콘텐츠" });
   const page = await open("signed", DOYUN);
   await withPrinter(page);
@@ -295,7 +296,21 @@ test("a signed contract takes no letter, and can be printed", async () => {
   await button(page, "PDF 만들기").click();
   await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 광고 대상");
   expect(await page.locator(".fail").isVisible()).toBe(false);
-  expect((await office.records("files")).filter(({ contract }) => contract === "signed")).toHaveLength(1);
+  const paths = async () =>
+    (await office.records("files")).filter(({ contract }) => contract === "signed").map(({ path }) => path);
+  const [signed] = await paths();
+  const pm = await open("signed");
+  await withPrinter(pm);
+  for (const [count, status] of [
+    [2, "signed"],
+    [3, "void"],
+  ] as const) {
+    await office.control.requestAs(HARIN, "PATCH", "/records/contracts/signed", { status });
+    await button(pm, "PDF 만들기").click();
+    await expect.poll(paths).toHaveLength(count);
+    await button(pm, "PDF 만들기").waitFor();
+  }
+  expect(await paths()).toContain(signed);
 });
 
 test("what a machine has read holds up the PDF until somebody has compared it", async () => {

@@ -7,7 +7,7 @@ import {
   programOf,
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { bySigns, today } from "../../base/dates";
+import { bySigns, dayOf, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
 import { DB, find, S } from "../../core/store";
@@ -33,19 +33,23 @@ export const ctStatus = ({ status }: Pick<Contract, "status">): Word =>
 export const ctOf = (crmId: string, contracts: readonly Contract[] = DB.contracts): Contract[] =>
   contracts.filter(({ crm }) => crm === crmId);
 
-/**
- * The newest contract with the advertiser themselves, by the moment it was made: a day alone, on a record that the
- * server has not answered yet, is later than all of its moments.
- */
-export function ctNewest(own: readonly Contract[]): Contract | undefined {
-  const madeAt = ({ at }: Contract): string => (at?.includes("T") ? at : `${at ?? ""}~`);
-  return newestOf(own, madeAt);
+interface Made {
+  at: string | null;
 }
+
+/** A day alone, on a record that the server has not answered yet, is later than all of its moments. */
+const madeAt = ({ at }: Made): string => (at?.includes("T") ? at : `${at ?? ""}~`);
+
+/** Of contracts or templates, the one that was made last. */
+export const ctNewest = <One extends Made>(own: readonly One[]): One | undefined => newestOf(own, madeAt);
 
 export const ctTpls = (): ContractTemplate[] => DB.ctTemplates;
 export const ctTplOf = (id: string | null | undefined): ContractTemplate | undefined =>
   find("ctTemplates", id);
 export const ctTplUsedBy = (id: string): Contract[] => DB.contracts.filter(({ tpl }) => tpl === id);
+/** Whatever is written in the template, these say from then on, although both sides have signed something else. */
+export const ctTplSigned = (id: string): Contract[] =>
+  ctTplUsedBy(id).filter(({ status, body }) => status === "signed" && !body);
 
 /** With a performer, not with an advertiser: the name of its template tells. */
 export const ctIsCast = ({ tpl }: Pick<Contract, "tpl">): boolean =>
@@ -86,35 +90,50 @@ function shootDay(rounds: readonly Campaign[], isFirst: boolean): string {
   return shootFrom || shootTo;
 }
 
-const oldestFirst = <One extends { at: string | null }>(list: readonly One[]): One[] =>
-  list.toSorted((a, b) => bySigns(a.at ?? "", b.at ?? ""));
+const oldestFirst = <One extends Made>(list: readonly One[]): One[] =>
+  list.toSorted((a, b) => bySigns(madeAt(a), madeAt(b)));
 
 /**
- * Finds the contract about a proposal. An order that begins with a form has its contract before any offer: it names none,
- * and is about the first deal without one.
+ * The contracts of those proposals that have one. An order that begins with a form has its contract before any offer: it
+ * names none, and is about the first deal that may be of its own order.
  */
-function contractsOf(proposals: readonly Proposal[], contracts: readonly Contract[]) {
-  const naming = ({ id }: Proposal) => contracts.find(({ prop }) => prop === id);
-  const others = oldestFirst(contracts.filter(({ prop }) => !prop));
-  const deals = oldestFirst(proposals.filter((one) => one.status === "won" && !naming(one)));
-  return (proposal: Proposal): Contract | undefined => naming(proposal) ?? others[deals.indexOf(proposal)];
+function contractsOf(
+  proposals: readonly Proposal[],
+  contracts: readonly Contract[],
+  orderOf: ReturnType<typeof ordersOf>,
+): ReadonlyMap<Proposal, Contract> {
+  const found = new Map<Proposal, Contract>();
+  for (const one of proposals) {
+    const own = contracts.find(({ prop }) => prop === one.id);
+    if (own) found.set(one, own);
+  }
+  const isAbout = (contract: Contract, deal: Proposal): boolean => {
+    const order = orderOf(deal);
+    // Made on the day of the next form, it may have been made before that came.
+    return order === orderOf(contract) || dayOf(order?.at ?? "") === deal.at;
+  };
+  for (const contract of oldestFirst(contracts.filter(({ prop }) => !prop))) {
+    const deal = proposals.find((one) => one.status === "won" && !found.has(one) && isAbout(contract, one));
+    if (deal) found.set(deal, contract);
+  }
+  return found;
 }
 
 /**
  * The proposal for the next contract with an advertiser: one that was won and has none yet, else the newest. A deal that
- * fell through has no price to hold to, and that of another order is not this one's.
+ * fell through has no price to hold to, and what was offered up to another order's deal was for that one.
  */
 function agreed(
-  proposals: readonly Proposal[],
-  contracts: readonly Contract[],
+  all: readonly Proposal[],
+  contracts: ReadonlyMap<Proposal, Contract>,
   isOfOther: (contract: Contract) => boolean,
 ): Proposal | undefined {
-  const contractOf = contractsOf(proposals, contracts);
-  const open = proposals.filter((one) => {
-    const contract = contractOf(one);
-    return one.status !== "lost" && !(contract && isOfOther(contract));
-  });
-  const won = open.filter((one) => one.status === "won" && !contractOf(one));
+  const ofOther = (one: Proposal): boolean => {
+    const contract = contracts.get(one);
+    return !!contract && isOfOther(contract);
+  };
+  const open = all.slice(all.findLastIndex(ofOther) + 1).filter(({ status }) => status !== "lost");
+  const won = open.filter((one) => one.status === "won" && !contracts.has(one));
   return newestOf(won.length ? won : open, changedOn);
 }
 
@@ -137,7 +156,8 @@ export function newContract(
   const contracts = ctOf(id, records.contracts).filter((one) => one.status !== "void" && !ctIsCast(one));
   // One that still says nothing waits for its deal.
   const done = contracts.filter((one) => one.prop || one.amount > 0 || isOfOther(one));
-  const proposal = agreed(ppOf(id, records.proposals), done, isOfOther);
+  const proposals = oldestFirst(ppOf(id, records.proposals));
+  const proposal = agreed(proposals, contractsOf(proposals, done, orderOf), isOfOther);
   // The rounds of another order say nothing about the filming of this one.
   const rounds = campOf(id, records.campaigns).filter((one) => !isOfOther(one));
   const party = {

@@ -247,7 +247,9 @@ describe("a new contract", () => {
     };
     const again = { ...was, inquiries: [cream, ampoule] };
     const next = offer("p2", "2026-08-09", "review");
-    const done = { ...was, inquiries: [cream], contracts: [contract({ crm: "b1", proj: "j1", amount: 1 })] };
+    const scripts = [newRecord("scripts", { proj: "j1", inq: "q1" })];
+    const filled = [contract({ crm: "b1", proj: "j1", at: "2026-01-05", amount: 1 })];
+    const done = { ...was, inquiries: [cream], contracts: filled };
 
     test.each<[string, Partial<Contract>, Sources, Partial<Contract>]>([
       [
@@ -269,6 +271,31 @@ describe("a new contract", () => {
         { prop: "p2", product: "앰플" },
       ],
       ["waits for its own offer there, too", {}, { records: again }, { prop: null }],
+      [
+        "leaves an earlier version of the first offer alone, which nobody has answered",
+        {},
+        { records: { ...again, proposals: [offer("old", "2026-01-07", "sent"), ...was.proposals] } },
+        { prop: null },
+      ],
+      [
+        "takes its own deal where the first contract was written without an offer",
+        {},
+        { records: { ...again, contracts: filled, proposals: [offer("p2", "2026-08-12", "won")] } },
+        { prop: "p2" },
+      ],
+      [
+        "tells two deals of one day apart",
+        {},
+        {
+          records: {
+            ...again,
+            scripts,
+            contracts: filled,
+            proposals: [offer("p1", "2026-08-10", "won"), offer("p2", "2026-08-10", "won")],
+          },
+        },
+        { prop: "p2" },
+      ],
       [
         "says what is offered now where nobody has sent a form",
         {},

@@ -11,7 +11,7 @@ import { today } from "../../base/dates";
 import { add, conclude, type Outcome, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
-import { ctTpls } from "../../domain/contracts/contract";
+import { ctNewest, ctTpls } from "../../domain/contracts/contract";
 import { newCastContract } from "../../domain/contracts/performer";
 import { payeeIsBiz, payoutHas } from "../../domain/influencers/payouts";
 import { makeDoc } from "../../tools/make-doc";
@@ -19,7 +19,9 @@ import { toast } from "../../ui/layers/toast";
 
 /** The contract with the performer of a round. Its templates are made with the first of them. */
 
-const named = (wanted: string): ContractTemplate | undefined => ctTpls().find(({ name }) => name === wanted);
+/** The last that was given this name: whoever leaves signed contracts their template goes on with a copy. */
+const named = (wanted: string): ContractTemplate | undefined =>
+  ctNewest(ctTpls().filter(({ name }) => name === wanted));
 
 async function addTemplate(
   name: string,

@@ -54,6 +54,9 @@ async function ctCastReveal(contract: Contract): Promise<Revealed | undefined> {
   }
 }
 
+/** The paper that both sides have signed stays in the file box, also once the contract is void. */
+const keepsLast = (id: string): boolean => ["signed", "void"].includes(find("contracts", id)?.status ?? "");
+
 const dayInName = (): string => today().replaceAll("-", "");
 
 /** Puts it where only PMs see it. Others can add to the box, but not see what lies there. */
@@ -69,7 +72,7 @@ const file = (
       storedAs: `${brand}_계약서_${dayInName()}`,
       content,
       entry: { name, glyph: "📄", doc: "contract", crm, contract: id, pmOnly: true, tags: ["계약서"] },
-      isLast: (one) => one.doc === "contract" && one.contract === id && one.pmOnly,
+      isLast: (one) => !keepsLast(id) && one.doc === "contract" && one.contract === id && one.pmOnly,
     },
     (step) => {
       // The server takes no change to a signed contract.

@@ -6,7 +6,13 @@ import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { add, change, changeAll, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { ctIsCast, ctTplOf, ctTplUsedBy, renewContract } from "../../../domain/contracts/contract";
+import {
+  ctIsCast,
+  ctTplOf,
+  ctTplSigned,
+  ctTplUsedBy,
+  renewContract,
+} from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
 import { CT_VAR_NAME } from "../../../domain/contracts/holes";
 import { CT_CAST_WORDS } from "../../../domain/contracts/performer";
@@ -107,13 +113,14 @@ export async function finishWriting(id: string): Promise<void> {
     return;
   }
   const template = ctTplOf(contract.tpl);
+  const signed = template ? ctTplSigned(template.id).length : 0;
   const way = await askPick("고친 글을 어디에 담을까요?", [
     { value: "here", label: "이 계약서만", desc: "다른 계약서는 그대로 둡니다" },
     template
       ? {
           value: "over",
           label: `「${template.name}」 틀에 덮기`,
-          desc: `이 틀을 쓰는 계약서 ${ctTplUsedBy(template.id).length}건의 모양이 함께 바뀝니다`,
+          desc: `이 틀을 쓰는 계약서 ${ctTplUsedBy(template.id).length}건의 모양이 함께 바뀝니다${signed ? ` · 서명된 계약서 ${signed}건 포함` : ""}`,
         }
       : { value: "new", label: "새 틀로 저장", desc: "앞으로 이 모양으로 만들 수 있어요" },
   ]);

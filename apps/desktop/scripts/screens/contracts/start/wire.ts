@@ -1,7 +1,7 @@
 import { findOrTell } from "../../../core/missing";
 import { go } from "../../../core/navigation";
 import { lookAgain } from "../../../core/read-again";
-import { render } from "../../../core/render";
+import { isOpen, render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { S } from "../../../core/store";
 import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract";
@@ -29,7 +29,9 @@ async function choose(crm: string): Promise<void> {
   const made = newest();
   if (made) {
     openDoc("contract", made.id);
-    return toast("있던 계약서를 열었어요 — 새 계약서는 광고주 카드에서 만들 수 있어요");
+    return toast(
+      `있던 계약서를 열었어요${isOpen("crm") ? " — 새 계약서는 광고주 카드에서 만들 수 있어요" : ""}`,
+    );
   }
   const name = brandOrCompany(brand);
   const isSure = await askOk(`${name} 계약서를 만들까요?`, {

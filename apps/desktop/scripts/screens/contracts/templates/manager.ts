@@ -1,13 +1,15 @@
-import type { ContractTemplate } from "../../../../../../contracts";
+import { type ContractTemplate, CT_CAST_NAMES } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
+import { lookAgain } from "../../../core/read-again";
 import { render } from "../../../core/render";
 import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashPush } from "../../../core/trash/list";
-import { ctTplOf, ctTpls, renewContract } from "../../../domain/contracts/contract";
+import { ctTplOf, ctTplSigned, ctTpls, renewContract } from "../../../domain/contracts/contract";
+import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
-import { askOk } from "../../../ui/layers/ask";
+import { askOk, askPick } from "../../../ui/layers/ask";
 import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { ownWording, putEdit } from "../document/edits";
@@ -66,6 +68,20 @@ async function chooseFor(contractId: string, tpl: string): Promise<boolean> {
   return true;
 }
 
+/** Contracts are drawn from their template as it is now, signed ones too: whoever writes in it is told before. */
+async function askToWrite({ id, name }: ContractTemplate): Promise<"copy" | "edit" | null> {
+  const { length } = ctTplSigned(id);
+  if (!length) return "edit";
+  // A performer's contract is drawn from the template of this name.
+  const next = CT_CAST_NAMES.includes(name)
+    ? ` · 다 고친 뒤 이름을 「${name}」 로 바꾸면 새 출연 계약서부터 쓰입니다`
+    : "";
+  return askPick(`서명된 계약서 ${length}건이 이 틀을 쓰고 있어요`, [
+    { value: "copy", label: "복사해서 고치기", desc: `서명된 계약서는 그대로 둡니다${next}` },
+    { value: "edit", label: "이 틀 고치기", desc: `서명된 계약서 ${length}건의 글도 함께 바뀝니다` },
+  ]);
+}
+
 /** Without a contract, the choice is for the next one. */
 export function ctTplSheet(contractId = ""): void {
   const contract = find("contracts", contractId);
@@ -97,7 +113,16 @@ export function ctTplSheet(contractId = ""): void {
       render();
       toast(chosenText(id));
     },
-    edit: leaving(openTemplate),
+    async edit(id, button) {
+      // One may have been signed since the page was read.
+      await withButton(button as HTMLButtonElement, () => lookAgain({ contracts: "all" }));
+      const template = isShown(sheet) && findOrTell("ctTemplates", id);
+      const way = template && (await askToWrite(template));
+      if (!way) return;
+      closeModal(sheet);
+      if (way === "copy") void ctTplCopy(id);
+      else openTemplate(id);
+    },
     copy: leaving((id) => void ctTplCopy(id)),
     import: leaving(ctImport),
     new: leaving(() => void ctTplCopy()),
