@@ -64,7 +64,7 @@ export function detectIntent(text: string | null | undefined, sender = ""): Sugg
   if (sender && DETECT.away.test(message)) return undefined;
   if (isNewAdvertiser(message, sender)) return suggest("crm");
 
-  const line = pickCommandLine(message);
+  const line = pickCommandLine(message).replace(DETECT.welcome, "");
   const has = (what: keyof typeof DETECT): boolean => DETECT[what].test(line);
   const ask = has("ask");
   if (has("guess") || has("nega") || (has("selfEnd") && (has("self") || !ask))) return undefined;
@@ -81,7 +81,8 @@ export function detectIntent(text: string | null | undefined, sender = ""): Sugg
   }
   if (!ask && (has("thanked") || has("askBack") || has("question"))) return undefined;
   if (has("past") && isReport(line)) return undefined;
-  if (ask ? !has("due") && !has("work") : !(has("due") && has("work") && has("note"))) return undefined;
+  const isWanted = () => has("note") || (has("wanted") && !!takeWhen(line, today()).days);
+  if (ask ? !has("due") && !has("work") : !(has("due") && has("work") && isWanted())) return undefined;
   const name = extractTask(line);
   return name.length < 2 || SAYS_NOTHING.test(name) ? undefined : suggest("task", name);
 }

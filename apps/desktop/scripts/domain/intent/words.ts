@@ -25,6 +25,9 @@ const DONE_BY_WORD =
 /** What is said of an offer or an inquiry by whoever makes one. */
 const I_BRING = "(?:을|를)? (?:드립|드려|드림|드리[고며려]|드릴|합니다|해요|하고 싶|하려|남깁|남겨)";
 
+/** How no sentence ends in Korean, only a name or a number of things. */
+const NO_VERB = "[가-힣a-zA-Z\\d](?<![요다죠까네군해돼됨함어아줘봐게래데지음임중])";
+
 export const DETECT = {
   /** A request or an instruction. "보내주신" and "보내드리겠습니다" are none. */
   ask: words([
@@ -49,8 +52,17 @@ export const DETECT = {
   ]),
   /** A deadline without a request: "내일까지 콘티", "시안 금요일 마감입니다". */
   note: words(
-    `^[^은는]*(?:까지|마감(?!재)|데드라인)(?:[^?]*(?:${WORK}))?(?:이?요|입니다|이에요|예요|임)?${CALM_END}`,
+    `^[^은는]*(?:(?<!지금|여태|이제|현재|어제|그제)까지|마감(?!재)|데드라인)(?:[^?]*(?:${WORK}))?(?:이?요|입니다|이에요|예요|임)?${CALM_END}`,
   ),
+  /**
+   * What is to be done by a day, also without a request: "오늘 중으로 자막 수정 필요합니다", "8/20까지 릴스 3편 납품", "내일 시안
+   * 발송". A whole sentence rather tells how something stands: "오늘 업로드한 릴스 반응이 좋아요".
+   */
+  wanted: words([
+    `(?:필요 (?:합니다|해요?|함|하(?:네요|대요|답니다)|입니다)?|하면 (?:됩니다|돼요?))${CALM_END}`,
+    `(?:까지|(?:중|안|내)(?:으?로|에)|이내|마감|asap|ASAP)(?:\\s(?!.*[화파]이팅)[^?]*(?:${WORK}|${NO_VERB}))?${CALM_END}`,
+    `^[^은는?]*\\s(?:${DONE_BY_WORD}|납품|교체|제출|회신|등록|배포|게시|발행|편집|보정|제작)${CALM_END}`,
+  ]),
   /** A gathering. */
   schedWord: words(
     [
@@ -92,6 +104,11 @@ export const DETECT = {
   ]),
   /** Something that the sentence says is done. */
   done: words("완료|끝났|끝냈|마쳤|처리했|보냈|올렸|넘겼|전달했|공유했|반영했|수정했"),
+  /** How people greet whom they will work with. "시안 검토 잘 부탁드려요" asks for it, and so does what has a deadline. */
+  welcome: words(
+    `(?<!(?:${DONE_BY_WORD})[을를도]?\\s*)(?<![가-힣])(?:(?:앞으로도?|이번에도|모쪼록|많이|모두|다들)\\s+)?` +
+      "잘 부탁 (?:드립니다|드려요|드릴게요|드리겠습니다|드림|해요?|합니다)[^가-힣]*(?:감사[가-힣]*[^가-힣]*)?$",
+  ),
   /** Thanks for what has been received. */
   thanked: words([
     "(?:주셔서|줘서|주신|주셨|해서|하셔서|하신) (?:정말|참|너무|넘|늘|항상)? (?:감사|고맙|고생|수고)",

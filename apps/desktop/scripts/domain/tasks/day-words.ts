@@ -1,6 +1,6 @@
 import { addDays, fmt, isDay, pad, parseD } from "../../base/dates";
 import { mondayOf } from "../week";
-import { EVENT } from "./work-words";
+import { EVENT, WORK } from "./work-words";
 
 /** The words for days that a typed line may hold, and the day each of them means. */
 
@@ -59,10 +59,11 @@ function weekend(now: string, { next }: Groups): string {
   return now === sunday ? addDays(now, 5) : sunday;
 }
 
-function weekday(now: string, { later, next, present, day = "" }: Groups): string {
+/** "이번 주 화요일 회의록" is about a day that has gone by, "이번 주 화요일까지" is still to come. */
+function weekday(now: string, { later, next, present, day = "", until }: Groups): string {
   const inWeek = addDays(mondayOf(now), "월화수목금토일".indexOf(day));
   if (later) return addDays(inWeek, 14);
-  return next || (inWeek < now && !present) ? addDays(inWeek, 7) : inWeek;
+  return next || (inWeek < now && (!present || until)) ? addDays(inWeek, 7) : inWeek;
 }
 
 /** For so many days a date counts as gone by: "8/20 촬영본" in late August is no day of next year. */
@@ -95,7 +96,9 @@ const THIS_MONTH = "(?:이번 ?달|금월|이달)";
 const WHOLE = "(?!\\s*(?:중순|\\d+일|[첫둘셋넷]째|마지막))";
 const NEXT_WEEK = "다음 ?주|담주|(?<!\\d)차주";
 const WEEK_AFTER_NEXT = "다다음 ?주|다담주|담담주";
-const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|(?<present>이번 ?주|금주))\\s*`;
+// "예금주" has no week in it.
+const THIS_WEEK = "(?:이번 ?주|(?<![가-힣])금주)";
+const WHICH_WEEK = `(?:(?<later>${WEEK_AFTER_NEXT})|(?<next>${NEXT_WEEK})|(?<present>${THIS_WEEK}))\\s*`;
 // Neither "다음 주 화, 목" nor a day of this week that has gone by.
 const WHOLE_WEEK = "(?!\\s*(?:[월화수목금토]{1,3}(?:[\\s,·/]|$)|[월화수목금토일](?:요일|욜)))";
 // Neither "8월 2주차" nor "3/4분기" names a day, nor "1/2 크기". "1월 5일자" is what a paper bears.
@@ -113,7 +116,12 @@ const LONG = "(?:간(?![단판식담격])|동안)";
 const OWN =
   "(?<!(?:촬영|녹화|방송|행사|회의|미팅|이벤트|발표|오픈|런칭|계약|구매|주문|결제|출고|배송|정산|입금|방문|업로드|게시)일? ?)";
 /** What shops promise. */
-const NO_DELIVERY = "(?! ?(?:배송|출고|발송|도착|할인|구매|시공|수령|치기))";
+const NO_DELIVERY = "(?! ?(?:배송|출고|도착|할인|구매|시공|수령|치기))";
+
+/** "모래" is sand. Many write the day so: then a time, an ending or work follows. */
+const SLIP =
+  "(?<!(?:고양이|강아지|반려[동묘견]물?|냥이|벤토나이트|두부|카사바|바다|해변|놀이)용? ?)모래(?=까지|\\s*(?:오[전후]|\\d)" +
+  `|\\s+(?!리뷰|구매|발주|건|모델|브랜드|광고주|클라이언트|고객사)(?:${EVENT}|${WORK}))`;
 
 const AT_TIME = "\\s*(?:오[전후]|아침|점심|저녁|밤|낮|새벽)?\\s*\\d{1,2}(?::\\d\\d|\\s*시(?![간안즌리]))";
 /** "28일 3시 미팅" and "28일까지" name a date, "30일 챌린지" and "2일 촬영" how long something takes. */
@@ -129,9 +137,8 @@ const DATE_ALONE =
 export const DAYS: readonly DayRule[] = [
   strong("그글피|글페|글피 ?다음 ?날", inDays(4)),
   strong("글피|모[레래] ?다음 ?날|다다다음 ?날", inDays(3)),
-  // "모래" is sand, unless a time or an ending follows.
   strong(
-    "(?:내일|낼) ?모[레래]|글모[레래]|저모[레래]|모[레래]쯤|(?<!아)모레|모래(?=까지|\\s*(?:오[전후]|\\d))|다다음 ?날|다담날",
+    `(?:내일|낼) ?모[레래]|글모[레래]|저모[레래]|모[레래]쯤|(?<!아)모레|${SLIP}|다다음 ?날|다담날`,
     inDays(2),
   ),
   // Neither "행사 안내일" nor "보낼 곳" and "광고 낼 곳" name a day.
@@ -141,7 +148,7 @@ export const DAYS: readonly DayRule[] = [
   strong("(?<!어제 ?)오늘", inDays(0)),
   weak(`금일|투데이|${OWN}당일${NO_DELIVERY}`, inDays(0)),
 
-  weak("(?:이번 ?|(?<next>다음 ?))?주말", weekend),
+  weak("(?:이번 ?(?:주 ?)?|금(?:주 ?)?|(?<next>다음 ?(?:주 ?)?))?주말", weekend),
 
   // "9월 11일 내에" is that day, not eleven days on.
   rule(
@@ -170,18 +177,18 @@ export const DAYS: readonly DayRule[] = [
   number(`(?<![\\d월/]\\s*)(?<date>\\d{1,2})일\\s*(?:${WEEKDAY}|\\([월화수목금토일](?:요일)?\\))`, dateAlone),
   // "일주일" is a week, not a Sunday.
   strong(`(?:${WHICH_WEEK})?(?<day>[월화수목금토일])(?:요일|욜|(?<!일)주일)`, weekday),
-  strong(`${WHICH_WEEK}(?<day>[월화수목금토])(?=[\\s~]|$)`, weekday),
+  strong(`${WHICH_WEEK}(?<day>[월화수목금토])(?=[\\s~]|까지|$)`, weekday),
   strong(`(?<!\\d)(?<day>[월화수목금토])(?=${AT_TIME})`, weekday),
   // "광고주 초안" has no week in it.
-  strong(`(?:다음 ?|(?<!이번 ))주 ?${EARLY}`, fromMonday(7)),
+  strong(`(?:다음 ?|(?<!이번 |금))주 ?${EARLY}`, fromMonday(7)),
   strong(`다음 ?주 ${LATE}`, fromMonday(12)),
-  strong(`(?:이번 ?)?주 ${LATE}`, thisWeek(5)),
+  strong(`(?:이번 ?|(?<![가-힣])금)?주 ${LATE}`, thisWeek(5)),
   strong(WEEK_AFTER_NEXT, fromMonday(18)),
   strong(`다음 ?주${WHOLE_WEEK}`, fromMonday(11)),
   weak(`(?:담주|(?<!\\d)차주)${WHOLE_WEEK}`, fromMonday(11)),
-  strong(`이번 ?주(?: ?${EARLY})?${WHOLE_WEEK}`, thisWeek(4)),
+  strong(`${THIS_WEEK}(?: ?${EARLY})?${WHOLE_WEEK}`, thisWeek(4)),
   // "이주 뒤" is two weeks on, and "이주 여성" have come from abroad.
-  weak("금주|이주(?!자| ?(?:뒤|후|간|동안|여성|노동|가정|배경|민))", thisWeek(4)),
+  weak("이주(?!자| ?(?:뒤|후|간|동안|여성|노동|가정|배경|민))", thisWeek(4)),
 
   // "익월 말" and "9월 말" are not the end of this month.
   weak(`${THIS_MONTH} ?${LATE}|(?<![\\d익])월말|(?<!(?:${NEXT_MONTH}|\\d월) ?)말일`, inMonth(1, 0)),

@@ -168,8 +168,23 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "오늘 밤 12시까지 업로드", { due: WEDNESDAY, time: "23:59", text: "업로드" }],
   [WEDNESDAY, "밤 1시 업로드", { start: "2026-08-27", time: "01:00" }],
   [WEDNESDAY, "낮 11시 미팅", { start: WEDNESDAY, time: "11:00" }],
-  // A week that is over has no Friday left.
+  // A week that is over has no Friday left, but a deadline is still to come.
   ["2026-08-30", "이번 주 안에 정리", { start: "2026-08-30", due: "2026-08-30", text: "정리" }],
+  ["2026-08-29", "이번 주 금요일까지 시안", { start: "2026-08-29", due: "2026-09-04", text: "시안" }],
+  [WEDNESDAY, "이번 주 월요일까지 시안", { start: WEDNESDAY, due: "2026-08-31", text: "시안" }],
+  [WEDNESDAY, "다음 주 주말까지 정리", { due: "2026-09-06", text: "정리" }],
+  // "금주" is this week too.
+  [WEDNESDAY, "금주 월요일까지 시안", { due: "2026-08-31", text: "시안" }],
+  [WEDNESDAY, "금주 금요일 촬영", { start: "2026-08-28", text: "촬영" }],
+  [WEDNESDAY, "금주 초까지 회신", { due: "2026-08-28", text: "회신" }],
+  [WEDNESDAY, "금주 말까지 회신", { due: "2026-08-29", text: "회신" }],
+  [WEDNESDAY, "금주말까지 회신", { due: "2026-08-30", text: "회신" }],
+  [WEDNESDAY, "금주 내로 회신", { due: "2026-08-28", text: "회신" }],
+  // What the company sends, and a slip for "모레".
+  [WEDNESDAY, "익일 발송", { start: "2026-08-27", text: "발송" }],
+  [WEDNESDAY, "당일 발송", { start: WEDNESDAY, text: "발송" }],
+  [WEDNESDAY, "다음날 발송 준비", { start: "2026-08-27", text: "발송 준비" }],
+  [WEDNESDAY, "모래 미팅", { start: "2026-08-28", text: "미팅" }],
   // Signs go with the words that they stood around.
   [WEDNESDAY, "콘티 수정 (내일까지)", { due: "2026-08-27", text: "콘티 수정" }],
   [WEDNESDAY, "콘티, 금요일까지.", { due: "2026-08-28", text: "콘티" }],
@@ -184,10 +199,10 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
 // What only sounds like a day or a time.
 test.each(
   `아모레퍼시픽 제안서, 아모레까지 견적 전달, 예금주 확인, 이주현 모델 섭외, 계약서 보내달라고 하기, 머니투데이 보도자료,
-  당일배송 배너, 당일 배송 문구, 즉시할인 쿠폰, 즉시 할인 쿠폰, 바로잡기 기사, 바로고 제안서, 오늘의집 입점, 오늘의 메뉴 릴스,
+  당일배송 배너, 당일 배송 문구, 익일 배송 배너, 즉시할인 쿠폰, 즉시 할인 쿠폰, 바로잡기 기사, 바로고 제안서, 오늘의집 입점, 오늘의 메뉴 릴스,
   내일투어 견적, 내일신문 기사, 카페오늘 제안서, 행사 안내일 확인, 명일방주 콜라보, 금일봉 준비, 월요병 릴스, 주말농장 협찬,
-  이주 여성 다큐, 고양이 모래 리뷰, 광고 낼 곳 찾기, 촬영 당일 준비물, 행사 다음 날 정산, 촬영 후 바로 편집, 매주 월요일 업로드, 어제 3시 미팅 회의록,
-  9월 첫째 주 화요일 업로드, 이번 주 화요일 회의록, 다음 주 화목 촬영, 토요일 일요일 팝업, 화요일이나 수요일 미팅, 30일 챌린지 촬영, 14일 무료 체험 게시, 7일 루틴, 2일 촬영, 3일에 한 번 업로드, 촬영 3일 전까지 소품, 8/20 촬영본 편집,
+  이주 여성 다큐, 고양이 모래 리뷰, 고양이 모래 촬영, 모래 리뷰, 광고 낼 곳 찾기, 촬영 당일 준비물, 행사 다음 날 정산, 촬영 후 바로 편집, 매주 월요일 업로드, 어제 3시 미팅 회의록,
+  9월 첫째 주 화요일 업로드, 이번 주 화요일 회의록, 금주 월요일 회의록, 다음 주 화목 촬영, 토요일 일요일 팝업, 화요일이나 수요일 미팅, 30일 챌린지 촬영, 14일 무료 체험 게시, 7일 루틴, 2일 촬영, 3일에 한 번 업로드, 촬영 3일 전까지 소품, 8/20 촬영본 편집,
   1월 5일자 기사, 1/2 크기로 줄이기, 24시 카페, 3시리즈 시승, 01:23 자막 오타, 0:15 컷 교체, 1:30 자막 수정, 시급 1만2천원 공고`
     .split(/,\s+/)
     .map((line) => [line]),
@@ -208,6 +223,8 @@ test.each(
 test.each<[string, Partial<ParsedLine>]>([
   ["도윤님이랑 콘티", { who: "100002", whoMode: "with", text: "콘티", textNoWho: null }],
   ["이안님에게 콘티 부탁", { who: "100003", whoMode: "ask", text: "콘티 부탁", whoRaw: "이안님에게" }],
+  ["서이안 님에게 콘티 부탁", { who: "100003", whoMode: "ask", text: "콘티 부탁" }],
+  ["도윤 님 콘티", { whoMode: "unsure", text: "도윤 님 콘티", textNoWho: "콘티" }],
   ["도윤이에게 콘티", { who: "100002", whoMode: "ask", text: "콘티", named: "도윤이에게 콘티" }],
   ["도윤이한테 내일까지 콘티", { whoMode: "ask", text: "콘티", named: "도윤이한테 콘티" }],
   ["도윤이와 콘티", { whoMode: "with", text: "콘티" }],

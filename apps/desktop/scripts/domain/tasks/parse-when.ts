@@ -65,7 +65,7 @@ function teammateIn(text: string): Teammate | undefined {
     for (const called of name.length > 2 ? [name, name.slice(1)] : [name]) {
       if (!text.includes(called)) continue;
       const match = new RegExp(
-        `(?<=^|\\s)${escaped(called)}(?:${FAMILIAR}|\\s*(?:님|씨|쌤|선배|프로))(?:\\s*(?<particle>이랑|랑|하고|과|와|에게|한테|께|이|가))?(?=\\s|$)`,
+        `(?<=^|\\s)${escaped(called)}(?:\\s*(?:님|씨|쌤|선배|프로)|${FAMILIAR})(?:\\s*(?<particle>이랑|랑|하고|과|와|에게|한테|께|이|가))?(?=\\s|$)`,
       ).exec(text);
       if (!match) continue;
       const particle = match.groups?.particle;

@@ -13,25 +13,28 @@ import { ddTxt } from "./work";
 
 type Asked = Partial<TaskRequest> & Pick<TaskRequest, "to" | "text">;
 
+/** Tells the one who is asked. */
+export const tellAsked = ({ to, text, due }: Pick<TaskRequest, "to" | "text" | "due">): void =>
+  pushNote(to, {
+    title: `업무 요청 · ${text}`,
+    desc: `${staffOf(S.me).name}님이 요청 · ${due ? `${due} 까지 · ` : ""}수락하면 내 업무가 됩니다`,
+    go: "tasks",
+    kind: "req",
+  });
+
 /**
  * Asks a colleague for work, and tells of it: in the log, by a notice and by a card in the company chat. It becomes a
  * task only when the other accepts it; a request that was declined stays on record with its reason.
  */
 export async function sendRequest(asked: Asked): Promise<Outcome> {
   const request = newRecord("taskreqs", { by: S.me, at: nowISO(), ...asked });
-  const { to, text, due, proj } = request;
+  const { to, text, proj } = request;
   const outcome = await changeAll((step) => {
     step.add("taskreqs", request);
     step.add("acts", newAct("assign", { proj, title: "업무 요청", desc: `${staffOf(to).name} · ${text}` }));
   });
   if (outcome === "refused") return outcome;
-  const until = due ? `${due} 까지 · ` : "";
-  pushNote(to, {
-    title: `업무 요청 · ${text}`,
-    desc: `${staffOf(S.me).name}님이 요청 · ${until}수락하면 내 업무가 됩니다`,
-    go: "tasks",
-    kind: "req",
-  });
+  tellAsked(request);
   void tellChat(request, "new");
   return outcome;
 }
