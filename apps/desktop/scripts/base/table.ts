@@ -116,13 +116,14 @@ export function cellUnder(heading: string, cell: string): string {
 }
 
 const DAY = /^(\d{4}|\d{2}(?= ?년))(?: ?년 ?|[-./\s]+)(\d{1,2})(?: ?월 ?|[-./\s]+)(\d{1,2})/;
-/** Without a year it is in the present one, as in the spreadsheet that it comes from. */
-const DAY_OF_YEAR = /^()(\d{1,2}) ?월 ?(\d{1,2}) ?일/;
 
-/** A date as people write it in tables: 2026-08-07, 2026/8/7, 2026년 8월 7일, 8월 7일. Empty for anything else. */
+/**
+ * A date as people write it in tables: 2026-08-07, 2026/8/7, 2026년 8월 7일. Empty for anything else, "8월 7일" included:
+ * nobody knows of which year it is, and a date that was misread would become one on which something is due.
+ */
 export function dateCell(cell: Cell): string {
   const text = String(cell ?? "").trim();
-  const [found, written = "", month = "", day = ""] = DAY.exec(text) ?? DAY_OF_YEAR.exec(text) ?? [];
+  const [found, written = "", month = "", day = ""] = DAY.exec(text) ?? [];
   const year = found && `${today().slice(0, 4 - written.length)}${written}`;
   const fits = year && Number(month) >= 1 && Number(month) <= 12 && Number(day) >= 1 && Number(day) <= 31;
   return fits ? `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}` : "";

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { device } from "../../base/device";
-import { $, $$ } from "../../base/dom";
 import { hooks } from "../../core/hooks";
 import { newStaff } from "../../core/people";
 import { hasUnsaved, isSaving } from "../../core/save";
@@ -132,28 +131,4 @@ test("a computer without room for it keeps nobody's word, so closing the window 
   takesNothing = false;
   await sendDeckChanges();
   await vi.waitUntil(() => !hasUnsaved());
-});
-
-test("what an older version kept without a name goes out for nobody but whoever says so", async () => {
-  const [was, now] = [figure("조회", "5"), figure("조회", "6")];
-  device.write("kovi8:deck-unsent", [{ id: "old", list: "stats", was, now, at: 0 }]);
-  device.write("kovi8:deck", stored(now));
-  const answer = async (label: string) => {
-    const question = await vi.waitUntil(() => $(".ask.on"));
-    expect(question.textContent).toContain("조회 · 6");
-    $$("button", question)
-      .find(({ textContent }) => textContent?.trim() === label)
-      ?.click();
-    await vi.waitUntil(() => !$(".ask"));
-  };
-  await sitDown(DOYUN);
-  expect([$(".ask"), device.read("kovi8:deck")]).toEqual([null, null]);
-  await sitDown(GARAM);
-  await answer("나중에");
-  expect(figures()[0]).toEqual(was);
-  await sitDown(HARIN);
-  await answer("지금 다시 보내기");
-  await vi.waitUntil(() => figures()[0]?.num === "6");
-  await sitDown(GARAM);
-  expect($(".ask")).toBeNull();
 });

@@ -35,7 +35,6 @@ import {
   findDeckEntry,
   keepEntryIds,
 } from "./deck-entries";
-import { askWhoseTheyAre, namelessChanges } from "./nameless-changes";
 
 /**
  * The server has the introduction as one piece, and a page may be hours old: each change is laid over what stands there
@@ -218,14 +217,6 @@ function takeCopy(): void {
   show(deck);
 }
 
-/** What earlier versions have kept becomes that of whoever says so. */
-async function adopt(changes: readonly DeckChange[]): Promise<void> {
-  const person = writer;
-  if (!(await askWhoseTheyAre(changes)) || person !== writer) return;
-  unsent.push(...changes);
-  void sendDeckChanges().then(queueRealtimeRender);
-}
-
 /** Loads the introduction, or what colleagues have changed since. What is unsent here stays, and goes out. */
 async function load(): Promise<void> {
   const { client } = server;
@@ -235,7 +226,6 @@ async function load(): Promise<void> {
     deckReady() ? undefined : loadTemplate(),
   ]);
   const isNew = person !== writer || !getDeck();
-  const nameless = isNew ? namelessChanges() : [];
   if (isNew) {
     writer = person;
     // Whoever may not change prices any more keeps what they wrote, in case they may again.
@@ -245,7 +235,6 @@ async function load(): Promise<void> {
   if (isDeck(stored)) takeStored(stored);
   else if (isNew) takeCopy();
   if (unsent.length) void sendDeckChanges().then(queueRealtimeRender);
-  if (nameless.length && isPM(person)) void adopt(nameless);
 }
 
 let loading: Promise<void> = Promise.resolve();
