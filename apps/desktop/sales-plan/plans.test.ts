@@ -62,7 +62,7 @@ test("cards and table show the prices of the chosen industry", () => {
     "500만원",
     "450만원",
     "810만원",
-    "200만원",
+    "200만원–200만원",
     "+200만원",
     "상담 후 안내",
   ]);

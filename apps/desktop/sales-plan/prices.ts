@@ -87,14 +87,13 @@ export function tablePrices(pricing: SalesPlanPricing, industry: IndustryKey): R
   const { base, creatorMin, creatorMax, commerceShop, commerceCreator } = pricing;
   const added = (amount = 0) => (amount ? `+${priceWon(amount)}` : ASK);
   const { vantu, pklook = vantu, beforeafter = vantu } = base;
-  const ends = [creatorMin ?? creatorMax, creatorMax ?? creatorMin].flatMap((end) =>
-    end ? priceWon(end) : [],
-  );
+  // Equal ends too: it is a price that depends on the creator.
+  const creator = [creatorMin, creatorMax].flatMap((end) => (end ? priceWon(end) : []));
   return {
     priceVantu: priceSpan(vantu, pklook, beforeafter),
     priceMorent: priceWon(base.morent),
     priceBundle: priceWon(bundlePrice(pricing, industry)),
-    priceCreator: [...new Set(ends)].join("–") || ASK,
+    priceCreator: creator.join("–") || ASK,
     priceCommerce: added(commerceShop),
     priceFull: added(commerceCreator),
   };

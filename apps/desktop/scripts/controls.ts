@@ -171,7 +171,7 @@ const pieces: Sample[] = [
   {
     names: "card list · ask-new   requests · request-m",
     broad: true,
-    look: html`<div class="card list"><ul class="requests" style="margin:0"><li><button class="it tap">${avatar(1)}<span class="grow"><span class="it-t">보람상점 2차 촬영 콘티 확인</span><span class="it-s">도윤 → 윤하린 · 어제</span></span><span class="tag a">내 차례</span></button><div class="request-m"><div class="meta">8.07 까지<span class="tag bad">긴급</span></div><div class="row"><button class="btn sm">거절</button><button class="btn sm pri">수락</button></div></div></li></ul>
+    look: html`<div class="card list"><ul class="requests" style="margin:0"><li><button class="it tap">${avatar(1)}<span class="grow"><span class="it-t">보람상점 2차 촬영 콘티 확인</span><span class="it-s">도윤 → 윤하린 · 어제</span></span><span class="tag a">내 차례</span></button><div class="request-m"><div class="meta">8.07 까지<span class="tag bad">긴급</span></div><div class="row"><button class="btn sm pri">수락</button><button class="btn sm">거절</button></div></div></li></ul>
       <div class="trow"><button class="ask-new"><span class="it-i">${icon("plus")}</span><span><span class="it-t">요청할 업무 만들기</span><span class="it-s">팀원에게 부탁할 일을 적어 보내세요</span></span></button></div></div>`,
   },
   {

@@ -40,7 +40,7 @@ function details(request: TaskRequest): Markup {
     ${files.length > 0 && html`<ul>${files.map((file) => fileRow(file))}</ul>`}
     <div class="row">${taskId && html`<button type="button" class="btn sm" data-a="task" data-id="${taskId}">그 업무 열기</button>`}${
       isMyTurn(request) &&
-      html`<button type="button" class="btn sm" data-a="no">거절</button><button type="button" class="btn sm pri" data-a="ok">수락</button>`
+      html`<button type="button" class="btn sm pri" data-a="ok">수락</button><button type="button" class="btn sm" data-a="no">거절</button>`
     }${isUnanswerable(request) && html`<button type="button" class="btn sm" data-a="back">요청 거두기</button>`}</div></div>`;
 }
 

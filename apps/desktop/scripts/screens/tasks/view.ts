@@ -60,7 +60,7 @@ function received(): Markup {
     return html`<li class="trow">${av(by)}
       <div class="tx">${onRequest(id, "req-open", "tx-t", text)}
         <div class="meta">${dotted(...about)}</div>${memo && html`<div class="note lines">${memo}</div>`}</div>
-      ${filesButton(request)}${onRequest(id, "req-no", "btn sm", "거절")}${onRequest(id, "req-ok", "btn sm pri", "수락")}</li>`;
+      ${filesButton(request)}${onRequest(id, "req-ok", "btn sm pri", "수락")}${onRequest(id, "req-no", "btn sm", "거절")}</li>`;
   };
   return html`${section("받은 업무 요청", requests.length, html`<span class="note">수락하면 내 업무로 등록돼요</span>`)}
     <ul class="card list">${requests.map(row)}</ul>`;

@@ -29,21 +29,17 @@ function placeholders(mag: Magazine): string[] {
   });
 }
 
-/** An issue for the web is before everybody's eyes at once, with whatever it still lacks. */
-export function sureToShow(mag: Magazine): Promise<boolean> {
+/** An issue for the web is before everybody's eyes at once: whoever left a placeholder in it is asked first. */
+export async function sureToShow(mag: Magazine): Promise<boolean> {
   const slides = placeholders(mag);
+  if (!slides.length) return true;
   const more = slides.length - NAMED;
-  const lines = slides.length
-    ? [
-        "",
-        "아직 채우지 않아 안내 문구로 나가는 곳이 있어요",
-        ...slides.slice(0, NAMED),
-        ...(more > 0 ? [`… 외 ${more}장`] : []),
-      ]
-    : [];
-  return askOk("웹 매거진에 바로 공개할까요?", {
-    desc: ["누구나 볼 수 있는 주소에 지금 올라갑니다", ...lines].join("\n"),
-    ok: "공개하기",
-    danger: slides.length > 0,
-  });
+  const lines = [
+    "누구나 볼 수 있는 주소에 지금 올라갑니다",
+    "",
+    "아직 채우지 않아 안내 문구로 나가는 곳이 있어요",
+    ...slides.slice(0, NAMED),
+    ...(more > 0 ? [`… 외 ${more}장`] : []),
+  ];
+  return askOk("웹 매거진에 바로 공개할까요?", { desc: lines.join("\n"), ok: "공개하기", danger: true });
 }
