@@ -14,7 +14,7 @@ import { readAll, signIn } from "../../../tests/sit-down";
 import { fieldsOf } from "../backend/merge";
 import { $, $$ } from "./base/dom";
 import { newStaff } from "./core/people";
-import { beforeChange, change, conclude, flushUnsent, readAnew } from "./core/save";
+import { beforeChange, change, changeAll, conclude, flushUnsent, readAnew } from "./core/save";
 import { type Collection, find } from "./core/store";
 import { trashList, trashPush } from "./core/trash/list";
 import type { Cut } from "./core/trash/shelf";
@@ -36,7 +36,7 @@ import { ctCastNew } from "./screens/contracts/performer";
 import { confirmBusiness } from "./screens/crm/card/changes";
 import { openLog } from "./screens/crm/card/log-dialog";
 import { deleteInquiry, holdInquiry } from "./screens/crm/inquiries/changes";
-import { fillBrand } from "./screens/crm/inquiries/order";
+import { fillBrand, moveFiled } from "./screens/crm/inquiries/order";
 import { fillFee, readField, writeField } from "./screens/influencers/write";
 import { recordSent } from "./screens/mail/letter/records";
 import { linkRound } from "./screens/projects/sheet-rounds";
@@ -295,6 +295,16 @@ const RULES: Record<string, Case> = {
     theirs: ["crm", { phone: "010-1111-1111" }],
     press: () => conclude("crm", "b1", (one) => fillBrand(one, { phone: "010-2222-2222" } as never)),
     stands: { phone: "010-1111-1111" },
+  },
+  "a licence that was filed with the wrong advertiser": {
+    of: "screens/crm/inquiries/order.ts",
+    seed: {
+      crm: [brand, { id: "b2" }, { id: "b3" }],
+      files: [{ id: "f1", name: "등록증", path: "x", crm: "b1", at: DAY, by: ME }],
+    },
+    theirs: ["files", { crm: "b3" }],
+    press: () => changeAll((step) => moveFiled(step, { files: [{ path: "x" }] } as never, "b1", "b2")),
+    stands: { crm: "b3" },
   },
   "what was under review": {
     of: "screens/uploads/publish.ts",

@@ -1,7 +1,14 @@
 import { expect, test } from "vitest";
 import type { Brand, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
-import { advertiserOf, formText, readingLeft, takeLicence } from "./inquiries";
+import {
+  advertiserOf,
+  formText,
+  namesAnotherBrand,
+  otherContact,
+  readingLeft,
+  takeLicence,
+} from "./inquiries";
 
 const inquiry = (fields: Partial<Inquiry>): Inquiry =>
   newRecord("inquiries", { at: "2026-08-20T00:00:00.000Z", ...fields });
@@ -22,10 +29,37 @@ test.each([
     { brand: "옛 이름", crmId: "seon" },
     "seon",
   ],
+  [
+    "not the one that somebody has taken it back from",
+    { brand: "루담", crmId: "seon", status: "drop" },
+    "rudam",
+  ],
   ["nobody", { brand: "", email: "" }, undefined],
-])("%s is found", (_, fields, id) => {
+] as const)("%s is found", (_, fields, id) => {
   expect(advertiserOf(inquiry(fields), KNOWN)?.id).toBe(id);
 });
+
+test.each([
+  ["an agency's other brand", { brand: "다온" }, true],
+  ["the same name as a company writes it", { brand: "루담 주식회사" }, false],
+  ["one without a name", { brand: "" }, false],
+  ["one that is registered for them", { brand: "다온", crmId: "rudam", status: "done" }, false],
+  ["one that was taken back from them", { brand: "다온", crmId: "rudam", status: "drop" }, true],
+] as const)("%s is asked about: %s", (_, fields, isAsked) =>
+  expect(namesAnotherBrand(inquiry(fields), brand("rudam", { brand: "루담" }))).toBe(isAsked),
+);
+
+const SEOA = { contact: "김서아", email: "seoa@rudam.example", phone: "01005001234" };
+test.each([
+  [SEOA, ""],
+  [{ ...SEOA, contact: "김서아 팀장", phone: "010-0500-9999" }, ""],
+  [{ ...SEOA, email: "Seoa@Rudam.example" }, ""],
+  [{ ...SEOA, contact: "", email: "" }, ""],
+  [{ ...SEOA, email: "seoa@agency.example" }, "김서아 · seoa@agency.example · 010-0500-1234"],
+  [{ ...SEOA, contact: "이하나" }, "이하나 · seoa@rudam.example · 010-0500-1234"],
+])("beside the contact person on the card, %j is told as %j", (writer, told) =>
+  expect(otherContact(writer, SEOA)).toBe(told),
+);
 
 const SENT = Date.parse("2026-08-20T00:00:00.000Z");
 const licence = [{ name: "등록증.jpg", path: "a", kind: "사업자등록증" }];

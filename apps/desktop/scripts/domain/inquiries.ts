@@ -1,6 +1,7 @@
 import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { cutText } from "../../../../contracts/values";
+import { fmtPhone, written } from "../base/contact";
 import { clock, today } from "../base/dates";
 import { dotted } from "../base/korean";
 import { nf } from "../base/numbers";
@@ -51,26 +52,47 @@ export function readingLeft(inquiry: Inquiry, now = clock()): number {
 }
 
 /**
+ * The advertiser for whom an inquiry was registered, or is being registered. Whoever puts it on hold takes that back, as
+ * it may have been the wrong one.
+ */
+const registeredFor = ({ crmId, status }: Pick<Inquiry, "crmId" | "status">): string | null =>
+  status === "drop" ? null : crmId;
+
+/**
  * The advertiser to whom an inquiry belongs. Agencies write for several brands from one address, so the brand goes
  * before the address.
  */
-export function advertiserOf(
-  { crmId, brand, email }: Pick<Inquiry, "crmId" | "brand" | "email">,
-  brands: readonly Brand[] = DB.crm,
-): Brand | undefined {
-  const key = crmBrandKey(brand);
-  const address = email.trim().toLowerCase();
+export function advertiserOf(inquiry: Inquiry, brands: readonly Brand[] = DB.crm): Brand | undefined {
+  const known = registeredFor(inquiry);
+  const key = crmBrandKey(inquiry.brand);
+  const address = inquiry.email.trim().toLowerCase();
   return (
-    (crmId ? brands.find(({ id }) => id === crmId) : undefined) ??
+    (known ? brands.find(({ id }) => id === known) : undefined) ??
     (key ? brands.find((one) => crmBrandKey(one.brand) === key) : undefined) ??
     (address ? brands.find((one) => one.email?.trim().toLowerCase() === address) : undefined)
   );
 }
 
 /** The address is the advertiser's, the brand another: an agency writes for several, or a company has two names. */
-export function namesAnotherBrand({ crmId, brand }: Inquiry, advertiser: Brand): boolean {
-  const [asked, known] = [brand, advertiser.brand].map(crmBrandKey);
-  return crmId !== advertiser.id && !!asked && !!known && asked !== known;
+export function namesAnotherBrand(inquiry: Inquiry, advertiser: Brand): boolean {
+  const [asked, known] = [inquiry.brand, advertiser.brand].map(crmBrandKey);
+  return registeredFor(inquiry) !== advertiser.id && !!asked && !!known && asked !== known;
+}
+
+const plain = (text: string | null | undefined): string => written(text).replace(/\s/g, "").toLowerCase();
+
+/**
+ * Who has written this time, with all ways to reach them. Nothing where it is the contact person on the advertiser's
+ * card: some put their title behind their name.
+ */
+export function otherContact(
+  { contact, email, phone }: Pick<Inquiry, "contact" | "email" | "phone">,
+  brand: Pick<Brand, "contact" | "email">,
+): string {
+  const [name, known] = [plain(contact), plain(brand.contact)];
+  const isSame = !name || !known || name.includes(known) || known.includes(name);
+  const isSameAddress = !email || !brand.email || plain(email) === plain(brand.email);
+  return isSame && isSameAddress ? "" : dotted(contact, email, fmtPhone(phone));
 }
 
 /** The documents that suit a first order, as far as the person may see them, and those that are made right away. */
@@ -105,13 +127,20 @@ const PAPERS = [
 export const derivedId = (source: string, part: string): string =>
   `${source.slice(0, 60 - part.length)}-${part}`;
 
-/** The files that came with an inquiry as papers of its advertiser, as far as they are not filed yet. */
-export const inquiryPapers = ({ id, files }: Pick<Inquiry, "id" | "files">, crm: string): FileRecord[] =>
+/**
+ * The files that came with an inquiry as papers of its advertiser, as far as they are not filed yet. Their ids are
+ * `anew` where they may have been thrown away together with an earlier advertiser.
+ */
+export const inquiryPapers = (
+  { id, files }: Pick<Inquiry, "id" | "files">,
+  crm: string,
+  { anew = false } = {},
+): FileRecord[] =>
   (files ?? []).flatMap(({ path, name, kind }, at) => {
     if (!path || DB.files.some((file) => file.path === path)) return [];
     const { glyph, doc } = PAPERS.find(({ word }) => kind?.includes(word)) ?? PAPERS[2];
     return newRecord("files", {
-      id: derivedId(id, `f${at}`),
+      id: derivedId(id, anew ? `${crm.slice(-8)}-f${at}` : `f${at}`),
       type: "file",
       name: name || "첨부",
       glyph,

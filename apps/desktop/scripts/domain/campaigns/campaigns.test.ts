@@ -175,6 +175,8 @@ describe("a paper that a round can choose", () => {
     [proposal, "제안서", "루담 · 08-12 · 아직 안 걸림"],
     [undefined, "제안서", "제안서"],
   ] as const)("case %#", (paper, kind, label) => expect(docLabel(paper, kind, rounds)).toBe(label));
+  test("with the year", () =>
+    expect(docLabel(proposal, "제안서", rounds, { year: true })).toBe("루담 · 2026-08-12 · 아직 안 걸림"));
 });
 
 test.each([

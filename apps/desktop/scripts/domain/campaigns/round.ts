@@ -96,12 +96,13 @@ export const performerFee = (
 
 /**
  * One line that tells the papers of an advertiser apart where a round chooses one of them:
- * "크림 · 08-12 · 1차 · 씬 5/8".
+ * "크림 · 08-12 · 1차 · 씬 5/8". Where two read alike, the year belongs to it.
  */
 export function docLabel(
   paper: Script | Proposal | undefined,
   kind: "대본" | "제안서",
   rounds: readonly Campaign[] = DB.campaigns,
+  { year = false } = {},
 ): string {
   if (!paper) return kind;
   const linked = rounds.filter(({ script, prop }) => script === paper.id || prop === paper.id);
@@ -109,7 +110,7 @@ export function docLabel(
   const { fil, tot } = "scenes" in paper ? scFilledOf(paper) : { fil: 0, tot: 0 };
   return dotted(
     firstText("product" in paper && paper.product, paper.brand, kind).trim(),
-    paper.at?.slice(5, 10),
+    paper.at?.slice(year ? 0 : 5, 10),
     linked.length ? names.join("·") : "아직 안 걸림",
     tot > 0 && `씬 ${fil}/${tot}`,
   );

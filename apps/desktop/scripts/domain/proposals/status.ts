@@ -25,7 +25,7 @@ export function stageAfter(status: Status, stage: Stage, others: readonly Status
 /** Moves a proposal, and with it its advertiser, whose log tells of it. */
 export function setStatus(proposal: Proposal, status: Status): Promise<Outcome> {
   const { id, crm } = proposal;
-  const others = ppOf(crm ?? "").flatMap((one) => (one.id === id ? [] : one.status));
+  const others = (): Status[] => ppOf(crm ?? "").flatMap((one) => (one.id === id ? [] : one.status));
   return changeAll((step) => {
     step.change("proposals", id, (one) => {
       one.status = status;
@@ -38,7 +38,7 @@ export function setStatus(proposal: Proposal, status: Status): Promise<Outcome> 
       );
     if (crm && find("crm", crm) && may("update", "crm"))
       step.conclude("crm", crm, (brand) => {
-        brand.stage = stageAfter(status, brand.stage, others) ?? brand.stage;
+        brand.stage = stageAfter(status, brand.stage, others()) ?? brand.stage;
       });
   });
 }

@@ -5,6 +5,7 @@ import { lastingEach } from "../../base/lasting-each";
 import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
+import { contactLog } from "../../domain/brands/contacts";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { later, latestOf, plain, sentMails } from "./sent";
 // Declares what is searched for and the mailbox.
@@ -78,7 +79,11 @@ function readTalks(sent: ReturnType<typeof sentMails>) {
   };
   const holds = (talk: Conversation, { brand, email, stage, kind }: Partner): boolean =>
     talk.brand === brand && talk.email === email && talk.stage === stage && talk.kind === kind;
-  return { inbox: S.mailInbox, talkOf, brandTalks: lastingEach(talkOf, holds) };
+  const letters = latestOf(
+    (S.mailInbox ?? []).filter(({ out }) => !out),
+    ({ from }) => from,
+  );
+  return { inbox: S.mailInbox, talkOf, brandTalks: lastingEach(talkOf, holds), letters };
 }
 
 const known = new WeakMap<object, ReturnType<typeof readTalks>>();
@@ -116,6 +121,12 @@ const AUDIENCES = {
   never: (talk: Conversation) => !talk.last && isOpenLead(talk),
 };
 
+/** Somebody on hold has written, and nobody has done anything about it: their log ends before that. */
+function isBack(talk: Conversation): boolean {
+  const letter = isOnHold(talk) ? talks().letters.get(plain(talk.email)) : undefined;
+  return !!letter && letter.at > contactLog()(talk.id).lastAt;
+}
+
 /** Both lists: who one talks with, and who may get a mail to many. */
 export function mailConvData(mode = mailTab()) {
   const { talkOf, brandTalks } = talks();
@@ -129,7 +140,9 @@ export function mailConvData(mode = mailTab()) {
   const words = (S.mailQ ?? "").trim().toLowerCase();
   const isFound = ({ brand, email }: Conversation): boolean =>
     !words || brand.toLowerCase().includes(words) || email.toLowerCase().includes(words);
-  const shown = brands.filter((talk) => !!talk.email && (fits(talk) || chosen.has(talk.id)) && isFound(talk));
+  const isShown = (talk: Conversation): boolean =>
+    fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk));
+  const shown = brands.filter((talk) => !!talk.email && isShown(talk) && isFound(talk));
   return {
     convs: inOrder([...shown, ...direct.filter(isFound)], mode === "bulk" ? byRank : byLast),
     /** How many there are to write to, whatever is searched for. */

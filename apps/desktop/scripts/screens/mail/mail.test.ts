@@ -9,6 +9,7 @@ import { DB, S } from "../../core/store";
 import { newBrand } from "../../domain/brands/brands";
 import { addShown } from "../../domain/brands/memory";
 import { newInfluencer } from "../../domain/influencers/influencer";
+import { newProposal, ppBlock } from "../../domain/proposals/proposal";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { mailChatSingle, mailConvData } from "./conversations";
 import { chatDraft } from "./draft";
@@ -34,7 +35,9 @@ beforeEach(() => {
   DB.mails = [];
   DB.acts = [];
   DB.templates = [];
+  DB.proposals = [];
   Object.assign(S, { mailTab: "chat", mailTo: [], mailDirect: [], mailInbox: [], mailQ: "" });
+  S.mailProposalId = undefined;
   Object.assign(S, { mailAudience: undefined, mailBulkTo: [], mailBulkDirect: [] });
 });
 
@@ -96,6 +99,25 @@ test("conversations begin with the newest exchange, mail to many with strangers"
   expect(mailConvData("bulk").convs).toHaveLength(6);
 });
 
+test("somebody on hold who writes again stands among the conversations until the log tells of it", () => {
+  DB.crm = [brand("다시", { stage: "lost" }), brand("예전", { stage: "lost" }), brand("나무")];
+  const put = (crm: string, day: string) =>
+    DB.acts.push(newRecord("acts", { crm, type: "memo", at: noon(day), title: "제안서 무산" }));
+  put("다시", "2026-08-01");
+  put("예전", "2026-08-20");
+  S.mailInbox = [
+    item("다시", "올해 다시 진행하고 싶어요", "2026-08-10"),
+    item("예전", "아쉽네요", "2026-08-10"),
+  ];
+  expect(listed("chat")).toBe("다시← 나무");
+  expect(listed("bulk")).toBe("나무");
+  // An answer that left elsewhere is no entry.
+  S.mailInbox = [...S.mailInbox, item("다시", "Re: 올해", "2026-08-11", true)];
+  expect(listed("chat")).toBe("다시→ 나무");
+  put("다시", "2026-08-12");
+  expect(listed("chat")).toBe("나무");
+});
+
 test("an address that somebody has typed becomes its advertiser, at once or once there is one", () => {
   DB.crm = [brand("루안", { email: "luan@brand.example" })];
   addDirectRecipients("김루안 <luan@brand.example>; NEW@shop.example로, broken@shop");
@@ -149,4 +171,11 @@ test("what a mail would lack, or tell strangers, is named before it leaves", asy
     "고른 제안 프로그램이 없어 “상세 견적은 회신 주시면” 안내만 들어가요",
   ]);
   expect(await told("안녕하세요", { prices: true })).toEqual([]);
+  DB.proposals = [newProposal({ id: "own", crm: met.id, brand: "루안", blocks: [ppBlock("street")] })];
+  S.mailProposalId = "own";
+  const unpriced = "답변 이력이 없는 루안에는 제안서 금액이 빠진 채로 나가요";
+  expect(await told("안녕하세요")).toEqual([unpriced]);
+  expect(await told("안녕하세요", { hasPapers: false })).toEqual([]);
+  met.stage = "nego";
+  expect(await told("안녕하세요")).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import type { Campaign } from "../../../../../../contracts";
 import { $, $$, fill, write } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { dotted, 조사 } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { countBy } from "../../../base/numbers";
 import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
@@ -41,13 +41,9 @@ function choices(kind: RoundPaper, { crm, [kind]: linked }: Campaign): Markup[] 
   );
   const ids = own.map(({ id }) => id);
   if (linked && !ids.includes(linked)) ids.push(linked);
-  const papers = ids.map((id) => find(collection, id));
-  const labels = papers.map((paper) => docLabel(paper, name));
-  const count = countBy(labels, (label) => label);
-  // Papers of different years read alike.
-  return labels.map((label, at) =>
-    option(ids[at] ?? "", count(label) > 1 ? dotted(label, papers[at]?.at) : label, linked),
-  );
+  const labelOf = (id: string, year = false) => docLabel(find(collection, id), name, DB.campaigns, { year });
+  const count = countBy(ids, (id) => labelOf(id));
+  return ids.map((id) => option(id, labelOf(id, count(labelOf(id)) > 1), linked));
 }
 
 export function paperRow(kind: RoundPaper, round: Campaign): Markup {

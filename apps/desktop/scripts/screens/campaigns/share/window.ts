@@ -60,15 +60,17 @@ function tellGaps({ failed }: Built, { empty }: SharedBoard): void {
  * Sends the chosen rounds. The server keeps the address while the board is open, and makes a new one else. Nothing comes
  * back when its person would rather not.
  */
-async function publish({ crmId, chosen }: Opened) {
+async function publish({ crmId, chosen, leftOut }: Opened) {
   const { client } = server;
   if (!client?.publishCrmBoard) throw new Error(TOO_OLD);
   // The server knows a new round, or another performer, only once it has them.
   await flushUnsent();
+  let hidden: string[] = [];
   const passed = await letOut<SharedBoard>({
     concerns: () => boardConcerns(crmId),
     make() {
       const brand = findOrTell("crm", crmId);
+      hidden = leftOut();
       return brand && makeBoard(brand, chosen());
     },
     pieces: boardPieces,
@@ -86,11 +88,7 @@ async function publish({ crmId, chosen }: Opened) {
   if (!board?.url) throw new Error("서버가 주소를 돌려주지 않았어요");
   campTakeShips(shipments);
   boardPut(id, board);
-  const sent = new Set(made.rounds.map(({ round }) => round.id));
-  setHiddenRounds(
-    id,
-    campOf(id).flatMap((round) => (sent.has(round.id) ? [] : round.id)),
-  );
+  setHiddenRounds(id, hidden);
   return { board, news, tellGaps: () => tellGaps(built, made) };
 }
 
@@ -101,6 +99,8 @@ interface Opened {
   brand(): Brand;
   /** The rounds that go along: all but those left out the last time. So does what a colleague has added since. */
   chosen(): Campaign[];
+  /** Those that somebody has left out, by their ids. */
+  leftOut(): string[];
   close(): void;
   draw(): void;
 }
@@ -181,7 +181,7 @@ export function campShare(crmId: string): void {
   const found = findOrTell("crm", crmId);
   if (!found) return;
   const brand = (): Brand => find("crm", crmId) ?? found;
-  // Shown once by mistake, a round is seen: an update must not tick it again.
+  // What the advertiser has seen once cannot be hidden again: an update must not tick a round that was left out.
   const offered = new Set(hiddenRounds(crmId));
   const chosen = new Set<string>();
   const rounds = (): Campaign[] => {
@@ -199,6 +199,7 @@ export function campShare(crmId: string): void {
     share,
     brand,
     chosen: () => rounds().filter(({ id }) => chosen.has(id)),
+    leftOut: () => rounds().flatMap(({ id }) => (chosen.has(id) ? [] : id)),
     close: () => closeModal(sheet),
     draw,
   };

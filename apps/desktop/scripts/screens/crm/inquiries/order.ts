@@ -1,4 +1,5 @@
-import type { Activity, Brand, Inquiry, Script } from "../../../../../../contracts";
+import type { Activity, Brand, FileRecord, Inquiry, Script } from "../../../../../../contracts";
+import { written } from "../../../base/contact";
 import { isDay, nowISO } from "../../../base/dates";
 import { withParticle } from "../../../base/korean";
 import { may } from "../../../core/access";
@@ -9,7 +10,14 @@ import { newAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { newRound } from "../../../domain/campaigns/round";
 import { newContract } from "../../../domain/contracts/contract";
-import { formText, hasReading, inquiryPapers, licenceText, takeLicence } from "../../../domain/inquiries";
+import {
+  formText,
+  hasReading,
+  inquiryPapers,
+  licenceText,
+  otherContact,
+  takeLicence,
+} from "../../../domain/inquiries";
 import { madeActs } from "../../../domain/made";
 import { newProject } from "../../../domain/projects/projects";
 import { newScript } from "../../../domain/scripts/script";
@@ -26,7 +34,8 @@ const CONTACT = ["contact", "email", "phone"] as const;
 
 /** What an inquiry adds to its advertiser: only where nothing is entered yet. */
 export function fillBrand(brand: Brand, inquiry: Inquiry): void {
-  for (const field of CONTACT) brand[field] ||= inquiry[field];
+  // A dash marks that there is nobody, and is no name.
+  for (const field of CONTACT) if (inquiry[field] && !written(brand[field])) brand[field] = inquiry[field];
   takeLicence(brand, inquiry);
 }
 
@@ -39,7 +48,8 @@ export function brandFromInquiry(inquiry: Inquiry): Brand {
   return brand;
 }
 
-function logOf(inquiry: Inquiry, { id: crm, stage }: Brand, isNew: boolean): Activity[] {
+function logOf(inquiry: Inquiry, brand: Brand, isNew: boolean): Activity[] {
+  const { id: crm, stage } = brand;
   const title = isBridgeInq(inquiry) ? "브릿지 지원 접수" : "광고 문의 폼 접수";
   const acts = [newAct("memo", { crm, title, desc: formText(inquiry) })];
   if (isNew) {
@@ -49,6 +59,9 @@ function logOf(inquiry: Inquiry, { id: crm, stage }: Brand, isNew: boolean): Act
   }
   if (hasReading(inquiry))
     acts.push(newAct("memo", { crm, title: "사업자등록증 (확인 필요)", desc: licenceText(inquiry) }));
+  // The card keeps the one it has, and the next colleague looks here for whom to answer.
+  const contact = otherContact(inquiry, brand);
+  if (contact) acts.push(newAct("memo", { crm, title: "문의한 담당자", desc: contact }));
   // One moment for all entries, so that the log keeps this order.
   const at = nowISO();
   return acts.map((act) => ({ ...act, at }));
@@ -107,16 +120,39 @@ function orderFrom(
   return { made, ...(script && { script }) };
 }
 
+/** A licence that was filed with the wrong advertiser goes on to the right one. */
+export function moveFiled(step: Step, { files }: Inquiry, from: string, to: string): void {
+  const isIts = ({ crm, path }: FileRecord): boolean =>
+    crm === from && !!path && files.some((file) => file.path === path);
+  const filed = DB.files.filter((file) => isIts(file) && may("update", "files", file));
+  if (filed.length)
+    step.conclude(
+      "files",
+      filed.map(({ id }) => id),
+      (file) => {
+        if (file.crm === from) file.crm = to;
+      },
+    );
+}
+
+interface Registration {
+  wanted: readonly LeadDoc[];
+  isNew: boolean;
+  /** The advertiser for whom it was registered before, or for whom that broke off: there are papers already. */
+  was: string | null;
+}
+
 /** Everything but the advertiser themselves, who are on the server already. */
 export function registerFor(
   step: Step,
   inquiry: Inquiry,
   brand: Brand,
-  { wanted, isNew, hasPapers }: { wanted: readonly LeadDoc[]; isNew: boolean; hasPapers: boolean },
+  { wanted, isNew, was }: Registration,
 ): FirstOrder {
   const crm = brand.id;
   step.add("acts", logOf(inquiry, brand, isNew));
-  if (!hasPapers && may("create", "files")) step.add("files", inquiryPapers(inquiry, crm));
+  if (!was && may("create", "files")) step.add("files", inquiryPapers(inquiry, crm));
+  if (was && was !== crm) moveFiled(step, inquiry, was, crm);
   const order = wanted.length ? orderFrom(step, inquiry, brand, wanted) : { made: [] };
   step.change("inquiries", inquiry.id, (one) => {
     Object.assign(one, { crmId: crm, status: "done" } satisfies Partial<Inquiry>);

@@ -25,6 +25,7 @@ import {
   advertiserOf,
   inquiryPapers,
   namesAnotherBrand,
+  otherContact,
   plannedDocs,
   readingLeft,
 } from "../../../domain/inquiries";
@@ -119,8 +120,8 @@ const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
 };
 
 /** A registration that broke off has filed the papers or not, and somebody may have thrown one away since. */
-const fileLeftPapers = (inquiry: Inquiry, crm: string): Promise<void> =>
-  addDerived("files", may("create", "files") ? inquiryPapers(inquiry, crm) : []).catch((error) =>
+const fileLeftPapers = (inquiry: Inquiry, crm: string, anew: boolean): Promise<void> =>
+  addDerived("files", may("create", "files") ? inquiryPapers(inquiry, crm, { anew }) : []).catch((error) =>
     console.warn("[문의] 자료", error),
   );
 
@@ -152,30 +153,37 @@ async function work(id: string): Promise<void> {
   // Without the advertiser on the server, all the rest would hang on nothing.
   if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");
   // Once claimed, it names an advertiser in any case.
-  const { crmId: was } = inquiry;
+  const { crmId: was, status } = inquiry;
   const claimed = await claim("inquiries", id, (one) => {
-    const isFree = one.status !== "done" && one.crmId === was;
-    if (isFree) one.crmId = brand.id;
-    return isFree;
+    const isFree = one.status === status && one.crmId === was;
+    if (!isFree) return false;
+    // Should this break off, the next try goes on with this advertiser, also where the inquiry was on hold.
+    one.status = "new";
+    // The script of an earlier one is none of theirs.
+    if (was !== brand.id) one.scriptId = null;
+    one.crmId = brand.id;
+    return true;
   });
   if (claimed === "late") {
     if (!known) await remove("crm", brand.id);
     return toast(REGISTERED);
   }
 
-  if (was) await fileLeftPapers(inquiry, brand.id);
+  if (was) await fileLeftPapers(inquiry, brand.id, was !== brand.id);
   let order: FirstOrder = { made: [] };
   const wanted = answer.documents ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
     order = registerFor(step, find("inquiries", id) ?? inquiry, brand, {
       wanted,
       isNew: !known,
-      hasPapers: !!was,
+      was,
     });
   });
   fileDraft(order, inquiry, brand);
+  const hasOther = !!otherContact(inquiry, brand);
   const made = order.made.length ? `등록하고 ${조사(order.made.join("·"), "을")} 만들었어요` : "등록했어요";
-  const done = known ? "기존 광고주에 내용을 더했어요" : `고객관리에 ${made}`;
+  const joined = `기존 광고주에 내용을 더했어요${hasOther ? " · 문의한 담당자는 기록에 남겼어요" : ""}`;
+  const done = known ? joined : `고객관리에 ${made}`;
   // Whoever has gone on to something else stays there.
   if (isSheetOpen("inquiries", id) && !escapeTaken()) {
     closeSheetOf("inquiries", id);

@@ -94,10 +94,14 @@ function next(inquiry: Inquiry, known: Brand | undefined): Markup {
   return html`<button type="button" class="btn pri" id="inq-ok" data-a="register">${label}</button>`;
 }
 
-const foot = (inquiry: Inquiry, known: Brand | undefined): Markup => html`<footer class="mdl-f">
-  ${may("delete", "inquiries", inquiry) && html`<button type="button" class="btn quiet danger left" id="inq-del" data-a="delete" title="문의함에서 완전히 지웁니다">지우기</button>`}
+function foot(inquiry: Inquiry, known: Brand | undefined): Markup {
+  // The server takes no licence of an inquiry that is gone, and a deleted one does not come back.
+  const held = isRegistering(inquiry.id) && html` disabled`;
+  return html`<footer class="mdl-f">
+  ${may("delete", "inquiries", inquiry) && html`<button type="button" class="btn quiet danger left" id="inq-del" data-a="delete" title="문의함에서 완전히 지웁니다"${held}>지우기</button>`}
   ${closeButton()}
-  ${inquiry.status !== "drop" && html`<button type="button" class="btn" id="inq-drop" data-a="hold">보류</button>`}${next(inquiry, known)}</footer>`;
+  ${inquiry.status !== "drop" && html`<button type="button" class="btn" id="inq-drop" data-a="hold"${held}>보류</button>`}${next(inquiry, known)}</footer>`;
+}
 
 function view(inquiry: Inquiry): Markup {
   const { id, status, usp, model, caution, note } = inquiry;

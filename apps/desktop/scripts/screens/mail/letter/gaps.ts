@@ -1,3 +1,4 @@
+import { isPriced, ppSum } from "../../../domain/proposals/pricing";
 import { mailAtt } from "../../../domain/sending/draft";
 import { lineupSource, mailLineup } from "../../../domain/sending/lineup";
 import { linkedProposal, selectedRates } from "../../../domain/sending/offer";
@@ -6,6 +7,11 @@ import { inBrief } from "../recipients";
 import { type MailWriting, withinWriting } from "./letter";
 
 const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
+
+function hasPricedOffer(recipient: Recipient): boolean {
+  const proposal = linkedProposal(recipient);
+  return !!proposal && isPriced(ppSum(proposal));
+}
 
 /**
  * What a mail would lack, or tell strangers, as its sender reads it before it leaves. The mail itself says nothing of
@@ -20,6 +26,8 @@ export function gapsIn(writing: MailWriting, people: readonly Recipient[], desig
     const who = lineupSource().length ? `${inBrief(alone)}에는 새로 소개할` : "라인업에 담은";
     const strangers = people.filter((one) => !hasReplied(one));
     const hasPaper = !!writing.hasPapers && mailAtt().std.includes("proposal");
+    // The page behind the link names them, where prices are chosen for all.
+    const unpriced = writing.prices && hasPaper ? [] : strangers.filter(hasPricedOffer);
     return [
       text.includes("{{programs}}") &&
         !people.some(hasOffer) &&
@@ -29,6 +37,7 @@ export function gapsIn(writing: MailWriting, people: readonly Recipient[], desig
         strangers.length > 0 &&
         (hasPaper || LEADS_TO_PRICES.test(text)) &&
         `답변 이력이 없는 ${inBrief(strangers)}도 링크에서 단가를 보게 돼요`,
+      unpriced.length > 0 && `답변 이력이 없는 ${inBrief(unpriced)}에는 제안서 금액이 빠진 채로 나가요`,
     ];
   });
 }

@@ -1,8 +1,11 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html } from "../../../base/html";
 import { findOrTell } from "../../../core/missing";
+import { untilComplete } from "../../../core/once-read";
+import { lookAgain } from "../../../core/read-again";
 import { saveText } from "../../../core/save";
 import { find } from "../../../core/store";
+import { ppOf } from "../../../domain/proposals/proposal";
 import { setStatus } from "../../../domain/proposals/status";
 import { PROP_STATUS } from "../../../domain/words";
 import { tellSaved } from "../../../pieces/documents/saving";
@@ -12,9 +15,18 @@ import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { ppSpawnConfirm } from "./win";
 
+/** Whether an advertiser goes on hold depends on what else they have been offered. */
+async function lookAtOthers(id: string): Promise<void> {
+  const crm = find("proposals", id)?.crm;
+  if (!crm) return;
+  await untilComplete(["proposals"]);
+  await lookAgain({ proposals: ppOf(crm).map((one) => one.id) });
+}
+
 async function choose(sheet: HTMLElement, id: string, status: Proposal["status"]): Promise<void> {
-  const proposal = findOrTell("proposals", id);
   closeModal(sheet);
+  if (status === "lost") await lookAtOthers(id);
+  const proposal = findOrTell("proposals", id);
   if (!proposal) return;
   const isNewlyWon = status === "won" && proposal.status !== "won" && !proposal.spawned;
   const outcome = await setStatus(proposal, status);
