@@ -11,11 +11,17 @@ beforeAll(async () => {
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
 
-async function ask(brand: string, product: string, more: Record<string, string> = {}): Promise<string> {
+async function ask(
+  brand: string,
+  product: string,
+  more: Record<string, string> = {},
+  hasLicence = false,
+): Promise<string> {
   const form = new FormData();
   const person = { contact: "김서아", email: `${crypto.randomUUID()}@asks.example`, phone: "010-0500-1234" };
   for (const [name, text] of Object.entries({ ...person, brand, product, channels: "벤타 뷰티", ...more }))
     form.append(name, text);
+  if (hasLicence) form.append("사업자등록증", new Blob(["등록증"], { type: "text/html" }), "등록증.html");
   const response = await fetch(`${office.url}/public/inquiries`, { method: "POST", body: form });
   await office.control.finishReadings();
   return (await response.json()).id;
@@ -60,11 +66,15 @@ test("a second order has its own number, and not the first one's price", async (
   await button(page, "프로젝트 만들기").click();
   await told(page, "2개 프로젝트와");
   await page.click('[data-route="crm"]');
-  const second = await ask("루담", "앰플");
+  const second = await ask("루담", "앰플", { contact: "이하나" });
   await openInquiry(page, second);
   await button(page, "이 광고주에 더하기").click();
   await answer(page, "등록");
   await told(page, "기존 광고주에 내용을 더했어요");
+  expect(await page.textContent("#toast")).toContain("문의한 담당자는 기록에 남겼어요");
+  await card(page, "루담")
+    .getByText(/이하나 · .*@asks\.example · 010-0500-1234/)
+    .waitFor();
   const ampoule = (await ofBrand("contracts", "루담")).find(({ product }) => product === "앰플");
   expect.soft([ampoule?.program, ampoule?.amount]).toEqual(["", 0]);
   const titles = (await ofBrand("projects", "루담")).map(({ title }) => title);
@@ -121,18 +131,38 @@ test("a performer's next round gets a contract too", async () => {
   expect(await button(page, "출연 계약서 만들기").count()).toBe(1);
 });
 
-test("an inquiry that was registered by mistake can be put back and registered anew", async () => {
+test("an inquiry that was registered for the wrong advertiser goes to the right one, licence included", async () => {
+  const email = "team@mistaken.example";
+  await office.control.seed("crm", [{ id: "wrong", brand: "엉뚱상점", email, owner: HARIN }]);
   const page = await sitDown("crm");
-  await register(page, "실수상점", /^등록만 하기/);
-  await card(page, "실수상점").getByRole("button", { name: "삭제", exact: true }).click();
-  await answer(page, "삭제");
-  await told(page, "삭제했습니다");
-  const { id = "" } = (await office.records("inquiries")).find(({ brand }) => brand === "실수상점") ?? {};
+  const id = await ask("바른상점", "컵", { email }, true);
+  await page.click("#crm-seg-inq");
+  await openInquiry(page, id);
+  await button(page, "이 광고주에 더하기").click();
+  await answer(page, "등록");
+  await told(page, "기존 광고주에 내용을 더했어요");
+  const licenceOf = async () => (await office.records("files")).find(({ doc }) => doc === "license")?.crm;
+  expect(await licenceOf()).toBe("wrong");
+
+  await page.keyboard.press("Escape");
   await openInquiry(page, id);
   await button(page, "보류").click();
   await answer(page, "보류");
-  await expect.poll(() => page.textContent("#toast")).not.toContain("삭제했습니다");
-  expect(await page.textContent("#toast")).toBe("보류했어요");
+  await told(page, "보류했어요");
+  await openInquiry(page, id);
+  await office.control.disturb({ path: "/records/crm", method: "POST", delay: 1500 });
+  await button(page, "이 광고주에 더하기").click();
+  await answer(page, "바른상점 새로 만들기");
+  await answer(page, /^등록만 하기/);
+  // The server would refuse its licence once it is gone.
+  await page.locator("#inq-ok[aria-busy=true]").waitFor();
+  expect(await page.locator("#inq-del").isDisabled()).toBe(true);
+  await told(page, "고객관리에 등록했어요");
+  const right = (await office.records("crm")).find(({ brand }) => brand === "바른상점")?.id;
+  expect(right).toBeTruthy();
+  expect(await licenceOf()).toBe(right);
+  const inquiry = (await office.records("inquiries")).find((one) => one.id === id);
+  expect(inquiry).toMatchObject({ status: "done", crmId: right, scriptId: null });
 });
 
 test("another brand of the same agency becomes an advertiser of its own", async () => {
