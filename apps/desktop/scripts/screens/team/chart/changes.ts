@@ -8,7 +8,15 @@ import { staffOf } from "../../../core/people";
 import { add, change, changeAll, type Step, saveText } from "../../../core/save";
 import { find } from "../../../core/store";
 import { trashWarning } from "../../../core/trash/list";
-import { ceoId, ORG_RANK, orgAbove, orgKids, orgPath, orgPeople } from "../../../domain/team/org";
+import {
+  ceoId,
+  ORG_RANK,
+  orgAbove,
+  orgBySeniority,
+  orgKids,
+  orgPath,
+  orgPeople,
+} from "../../../domain/team/org";
 import { throwAway } from "../../../domain/trash/throw-away";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -58,9 +66,20 @@ export async function unassign(unitId: string, jobId: string, staffId: string): 
 
 const HEAD_RANKS = ["head", "div", "lead"] as const;
 
+/**
+ * Whoever would still come before the new head goes on as one of the team, or would go on deciding on its leave. Only the
+ * head of the company stands above.
+ */
+function stepDown(unit: OrgUnit, newHead: string, ceo: string | null): void {
+  const people = orgBySeniority(unit);
+  const before = people.slice(0, people.indexOf(newHead)).filter((id) => id !== ceo);
+  unit.ranks = { ...unit.ranks, ...Object.fromEntries(before.map((id) => [id, "member" as const])) };
+}
+
 export async function makeLead(unitId: string, staffId: string): Promise<void> {
   const unit = find("org", unitId);
   if (!unit) return;
+  const ceo = ceoId();
   const rank = HEAD_RANKS[orgPath(unit).length] ?? "lead";
   const raised = unit.perm === "lead" && find("staff", staffId)?.perm === "member";
   const outcome = await changeAll((step) => {
@@ -68,6 +87,7 @@ export async function makeLead(unitId: string, staffId: string): Promise<void> {
       if (!one.jobs?.length) one.jobs = [{ id: newId(), n: "부서 총괄", who: [], pm: null }];
       join(one.jobs[0], staffId);
       one.ranks = { ...one.ranks, [staffId]: rank };
+      stepDown(one, staffId, ceo);
     });
     if (raised) raise(step, staffId, "lead");
   });
