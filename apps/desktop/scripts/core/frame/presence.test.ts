@@ -63,6 +63,46 @@ it("ends after midnight what began the day before, and asks anew in the morning"
   expect(own()).toMatchObject({ day: "2026-03-12", inAt: at(5, 30, 12).toISOString(), outAt: null });
 });
 
+it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, day: string, from: string]>([
+  ["who forgot to go home and comes in early", [["in", at(9)]], at(5, 40, 11), "2026-03-11", "05:40"],
+  [
+    "who went home at one",
+    [
+      ["in", at(9)],
+      ["off", at(1, 0, 11)],
+    ],
+    at(5, 40, 11),
+    "2026-03-11",
+    "05:40",
+  ],
+  [
+    "back from a break",
+    [
+      ["in", at(14)],
+      ["away", at(0, 30, 11)],
+    ],
+    at(0, 50, 11),
+    "2026-03-10",
+    "14:00",
+  ],
+  [
+    "who goes on after all",
+    [
+      ["in", at(14)],
+      ["off", at(23, 30)],
+    ],
+    at(1, 0, 11),
+    "2026-03-10",
+    "14:00",
+  ],
+])("counts somebody %s from when they began", async (_, before, press, day, from) => {
+  for (const [state, time] of before) await say(state, time);
+  await say("in", press);
+  expect([own().day, timeOf(own().inAt ?? "")]).toEqual([day, from]);
+  vi.setSystemTime(at(9, 0, 11));
+  expect(presStale("111111")).toBe(day === "2026-03-10");
+});
+
 it("keeps the last twelve changes", async () => {
   for (let hour = 1; hour <= 13; hour++) await say(hour % 2 ? "in" : "away", at(hour));
   expect(own().log.map((entry) => timeOf(entry.at))).toEqual(

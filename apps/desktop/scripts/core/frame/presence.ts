@@ -23,12 +23,27 @@ export const presOf = (staffId: string): Pick<Presence, "state"> & Partial<Prese
 /** Some work past midnight: until then, a day that was not ended before goes on. */
 const MORNING = "06:00";
 
+/** The day before, where the night may still belong to it. */
+const dayOfNight = ({ day, inAt }: Partial<Presence>, at: string): string | undefined =>
+  inAt && day === addDays(dayOf(at), -1) && timeOf(at) < MORNING ? day : undefined;
+
 /** The day of work to which a moment belongs. */
-function workDay({ day, inAt, outAt }: Partial<Presence>, at: string): string {
+function workDay(record: Partial<Presence>, at: string): string {
   const date = dayOf(at);
-  const goesOn =
-    inAt && day === addDays(date, -1) && timeOf(at) < MORNING && (!outAt || dayOf(outAt) === date);
-  return goesOn ? day : date;
+  const { outAt } = record;
+  return (!outAt || dayOf(outAt) === date ? dayOfNight(record, at) : undefined) ?? date;
+}
+
+/** After so long, nobody comes back from a break. */
+const NIGHT_REST_MS = 3 * 3_600_000;
+
+/**
+ * The day that somebody goes on with, or begins, who says at night that they are working. Whoever works past midnight has
+ * said so already: who says it again forgot to go home the day before, and has come in early.
+ */
+function dayOfArrival(record: Presence, at: string): string {
+  const isBack = record.state !== "in" && Date.parse(at) - Date.parse(record.at) < NIGHT_REST_MS;
+  return (isBack ? dayOfNight(record, at) : undefined) ?? dayOf(at);
 }
 
 /** The person has not chosen a state today. */
@@ -39,7 +54,7 @@ export function presStale(staffId: string): boolean {
 
 /** Enters a change of state. The first start of work of a day holds, whatever comes after it. */
 function enter(record: Presence, state: PresenceState, at: string): void {
-  const day = workDay(record, at);
+  const day = state === "in" ? dayOfArrival(record, at) : workDay(record, at);
   if (record.day !== day) Object.assign(record, { day, inAt: null, outAt: null, log: [] });
   record.state = state;
   record.at = at;
