@@ -29,6 +29,13 @@ test.each([
   expect(on(day)).toEqual([shown]);
 });
 
+it("keeps a private task out of the team's calendar", () => {
+  DB.tasks = [newTask({ text: "산부인과 예약", due: "2026-08-07", owner: "me", private: true })];
+  expect(on("07")).toEqual([]);
+  S.calScope = "me";
+  expect(on("07")).toEqual(["task 산부인과 예약"]);
+});
+
 it("shows what is planned on its own day, and one's own without names", () => {
   DB.tasks = [newTask({ text: "콘티", due: "2026-08-07", time: "14:00", owner: "me" })];
   DB.uploads = [

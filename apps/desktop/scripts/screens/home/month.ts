@@ -25,7 +25,8 @@ export interface DayEvent {
 export const isTeam = (): boolean => S.calScope !== "me";
 export const isInCalendar = {
   project: ({ assignee }: Project): boolean => isTeam() || assignee === S.me,
-  task: (task: Task): boolean => (isTeam() ? !!task.shared : isMember(task, S.me)),
+  /** A private task is on the screen of its person alone, and still none of the team's. */
+  task: (task: Task): boolean => (isTeam() ? !!task.shared && !task.private : isMember(task, S.me)),
   leave: ({ staff }: Leave): boolean => isTeam() || staff === S.me,
 };
 
