@@ -19,10 +19,13 @@ export function refreshBell(): void {
 }
 hooks.refreshBell = refreshBell;
 
-/** Who cannot open the screen behind an entry is told all the same. */
-function entryLine({ icon, color, title, sub, go: route }: BellEntry): Markup {
+/**
+ * Who cannot open the screen behind an entry is told all the same. A notice is there whole, as it may be the only place
+ * that has its words.
+ */
+function entryLine({ icon, color, title, sub, go: route, note }: BellEntry): Markup {
   const told = html`<span class="it-i" style="--k:var(${color})">${icon}</span>
-    <span class="grow"><span class="it-t">${title}</span><span class="it-s one">${sub}</span></span>`;
+    <span class="grow"><span class="it-t">${title}</span><span class="it-s ${!note && "one"}">${sub}</span></span>`;
   return isOpen(route)
     ? html`<button class="it tap" type="button">${told}</button>`
     : html`<div class="it">${told}</div>`;

@@ -10,6 +10,7 @@ import { lookingAt, S } from "../core/store";
 import { isOutdated, isUnread, untilRead } from "../core/sync";
 import { icon } from "../ui/drawing/icons";
 import { wireActions } from "../ui/hand/actions";
+import { inMidWord } from "../ui/hand/letters";
 import { escapeTaken } from "../ui/layers/escape";
 import { closeModal, mdl, modalOpen, openModal } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
@@ -29,9 +30,10 @@ const SHOWN = 5;
 const LOOK_AGAIN_MS = 500;
 
 /** Who cannot open the screen behind an item is told all the same. */
-function card({ id, title, line, go: route }: BriefingCard): Markup {
+function card({ id, title, line, go: route, isWhole }: BriefingCard): Markup {
+  const one = !isWhole && "one";
   const told = html`<span class="dot"></span>
-    <span class="grow one"><span class="it-t one">${title}</span><span class="it-s one">${line}</span></span>`;
+    <span class="grow ${one}"><span class="it-t ${one}">${title}</span><span class="it-s ${one}">${line}</span></span>`;
   return html`<div class="row" data-item data-id="${id}">
     ${
       isOpen(route)
@@ -109,11 +111,14 @@ function show(found: Briefing): void {
 
 let waiting: number | undefined;
 
-/** The briefing on entering. What a link has just opened stays: the briefing comes once nothing lies open. */
+/**
+ * The briefing on entering. What a link has just opened stays, and so does a word that is being written: the briefing
+ * comes once nothing lies open and the keys rest.
+ */
 function showWhenFree(): void {
   clearTimeout(waiting);
   if (!appShown()) return;
-  if (modalOpen() || escapeTaken()) {
+  if (modalOpen() || escapeTaken() || inMidWord()) {
     waiting = window.setTimeout(showWhenFree, LOOK_AGAIN_MS);
     return;
   }

@@ -72,6 +72,8 @@ export interface BriefingCard {
   title: string;
   line: string;
   go: Route;
+  /** Its words may stand nowhere else, and are shown whole. */
+  isWhole?: true;
 }
 
 export interface Section {
@@ -129,6 +131,7 @@ const noteCard = (note: Notice): BriefingCard => ({
   title: note.title,
   line: dotted(note.desc, ago(note.at)),
   go: (note.go || "tasks") as Route,
+  isWhole: true,
 });
 
 export function briefingSections({ newInq, overdue, dueNow, projs, follow, newNotes }: Briefing): Section[] {
