@@ -167,7 +167,7 @@ test("a sentence written over a template reaches its other contracts, and takes 
   await page.keyboard.type(" 다시");
   expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
   await button(page, "✓ 글 고치는 중").click();
-  await button(page, /^「함께 쓰는 틀」 틀에 덮기.*계약서 3건.*서명된 계약서 1건 포함/).click();
+  await button(page, /^「함께 쓰는 틀」 틀에 덮기.*계약서 3건.*서명된 1건 포함/).click();
   await told(page, "「함께 쓰는 틀」 틀을 바꿨어요");
   expect((await template("함께 쓰는 틀"))?.body).toBe(CT_SEED.replace("2차로", "2차로 다시"));
   await show(page, "second");

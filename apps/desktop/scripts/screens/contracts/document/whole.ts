@@ -120,7 +120,7 @@ export async function finishWriting(id: string): Promise<void> {
       ? {
           value: "over",
           label: `「${template.name}」 틀에 덮기`,
-          desc: `이 틀을 쓰는 계약서 ${ctTplUsedBy(template.id).length}건의 모양이 함께 바뀝니다${signed ? ` · 서명된 계약서 ${signed}건 포함` : ""}`,
+          desc: `이 틀을 쓰는 계약서 ${ctTplUsedBy(template.id).length}건의 모양이 함께 바뀝니다${signed ? ` · 서명된 ${signed}건 포함` : ""}`,
         }
       : { value: "new", label: "새 틀로 저장", desc: "앞으로 이 모양으로 만들 수 있어요" },
   ]);

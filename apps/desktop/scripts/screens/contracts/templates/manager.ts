@@ -72,14 +72,18 @@ async function chooseFor(contractId: string, tpl: string): Promise<boolean> {
 async function askToWrite({ id, name }: ContractTemplate): Promise<"copy" | "edit" | null> {
   const { length } = ctTplSigned(id);
   if (!length) return "edit";
-  // A performer's contract is drawn from the template of this name.
-  const next = CT_CAST_NAMES.includes(name)
-    ? ` · 다 고친 뒤 이름을 「${name}」 로 바꾸면 새 출연 계약서부터 쓰입니다`
+  // Performers' contracts are begun on the template of this name.
+  const desc = CT_CAST_NAMES.includes(name)
+    ? `새 출연 계약서는 「${name}」 이름의 틀로 만들어집니다. 복사본을 쓰려면 다 고친 뒤 이 이름으로 바꿔 주세요.`
     : "";
-  return askPick(`서명된 계약서 ${length}건이 이 틀을 쓰고 있어요`, [
-    { value: "copy", label: "복사해서 고치기", desc: `서명된 계약서는 그대로 둡니다${next}` },
-    { value: "edit", label: "이 틀 고치기", desc: `서명된 계약서 ${length}건의 글도 함께 바뀝니다` },
-  ]);
+  return askPick(
+    `서명된 계약서 ${length}건이 이 틀을 쓰고 있어요`,
+    [
+      { value: "copy", label: "복사해서 고치기", desc: "서명된 계약서는 그대로 둡니다" },
+      { value: "edit", label: "이 틀 고치기", desc: `서명된 계약서 ${length}건의 글도 함께 바뀝니다` },
+    ],
+    { desc },
+  );
 }
 
 /** Without a contract, the choice is for the next one. */
