@@ -178,37 +178,43 @@ test("of three papers dropped at once, the one that is sorted stays, and the one
   expect(await sheet.locator(".it", { hasText: ".pdf" }).count()).toBe(1);
 });
 
-test("a brief stays one paper, newly dated, and amounts go to PMs alone", async () => {
+test("a PM's brief is for colleagues without amounts and for PMs with them, and each stays one paper", async () => {
   const name = "<b>다솜</b>";
   await give("dasom", name, { budget: 70_000_000 });
-  const old = {
-    id: "old-brief",
-    crm: "dasom",
-    doc: "brief",
-    name: "옛 브리프.html",
-    pmOnly: true,
-    at: "2026-09-07",
-  };
-  await office.control.seed("files", [old]);
-  const papers = async () => (await office.records("files")).filter(({ crm }) => crm === "dasom");
-  const brief = async (person: string) => {
-    const [page, sheet] = await openCard("dasom", name, person);
-    await button(sheet, "회사 브리프 BETA").click();
+  const paper = { crm: "dasom", pmOnly: true, at: "2026-09-07" };
+  await office.control.seed("files", [
+    { ...paper, id: "old-brief", doc: "brief", name: "옛 브리프.html" },
+    { ...paper, id: "secret", doc: "contract", name: "계약 원본.pdf" },
+  ]);
+  const briefs = async () =>
+    (await office.records("files")).filter(({ crm, doc }) => crm === "dasom" && doc === "brief");
+  const brief = async (page: Page) => {
+    await button(card(page, name), "회사 브리프 BETA").click();
     await told(page, "회사 브리프를 서류함에 넣었어요");
-    return page;
   };
-  await brief(HARIN);
-  expect(await papers()).toMatchObject([{ at: dayIn(), name: `${name} 회사 브리프.html` }]);
-  const page = await brief(DOYUN);
-  expect(await papers()).toHaveLength(2);
+  const read = async (page: Page, which: string) => {
+    await page.locator('[data-crm="dasom"]').click();
+    const row = card(page, name).locator("li", { hasText: "회사 브리프.html" }).filter({ hasText: which });
+    await row.locator("[data-docopen]").click();
+    const text = await page.frameLocator("iframe.viewer-v").locator("body").innerText();
+    expect(text).toContain(`${name} BETA`);
+    return text;
+  };
+  const [pm] = await openCard("dasom", name);
+  await brief(pm);
+  const made = { at: dayIn(), name: `${name} 회사 브리프.html` };
+  expect((await briefs()).toSorted((a, b) => Number(a.pmOnly) - Number(b.pmOnly))).toMatchObject([
+    { ...made, pmOnly: false },
+    { ...made, pmOnly: true },
+  ]);
+  expect(await read(pm, "PM 전용")).toMatch(/집행 규모\s+7,?000만원/);
 
-  await page.locator('[data-crm="dasom"]').click();
-  await card(page, name).locator("[data-docopen]").click();
-  const paper = page.frameLocator("iframe.viewer-v");
-  expect(await paper.locator("h1").innerText()).toContain(name);
-  const text = await paper.locator("body").innerText();
-  expect(text).toContain("금액·등급은 볼 권한이 없어 빠져 있습니다.");
-  expect(text).not.toContain("집행 규모");
+  const { page } = await office.open(DOYUN, { at: "crm" });
+  expect(await read(page, "")).not.toMatch(/집행 규모|7,?000만|중요도|계약 원본/);
+  await page.keyboard.press("Escape");
+  await brief(page);
+  expect(await briefs()).toHaveLength(2);
+  expect(await read(page, "")).toContain("금액·등급은 볼 권한이 없어 빠져 있습니다.");
 });
 
 test("what is written in place is kept, taken back by Escape, and an amount loses nothing", async () => {

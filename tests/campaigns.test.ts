@@ -258,6 +258,24 @@ test("a newcomer whose casting is refused is not entered twice", async () => {
   expect(await round("r-new")).toMatchObject({ cast: "i-sodam", castFee: 300_000 });
 });
 
+test("whoever enters a newcomer writes down what was agreed, for PMs to read", async () => {
+  await office.control.seed("campaigns", [{ id: "r-first", crm: "b-rudam", round: "3차", by: HARIN }]);
+  const member = await sitDown(DOYUN);
+  await brand(member, "루담");
+  await card(member, "r-first").getByRole("button", { name: "출연자 정하기" }).click();
+  const fee = member.getByLabel("출연료");
+  expect(await fee.isVisible()).toBe(false);
+  await member.click('tr[data-id="new"]');
+  await member.fill('[name="name"]', "나린");
+  await fee.fill("30만");
+  await press(member, "저장");
+  await expect.poll(async () => (await round("r-first"))?.cast).toBeTruthy();
+  const made = (await office.records("influencers")).find(({ name }) => name === "나린");
+  expect(made).toMatchObject({ price: "300000", manager: DOYUN });
+  await card(member, "r-first").getByRole("button", { name: "출연자 바꾸기" }).click();
+  expect(await fee.isVisible()).toBe(false);
+});
+
 test("a page that is hours old casts nobody who was deleted since, and replaces nobody unseen", async () => {
   const { control } = office;
   await control.seed("influencers", [{ id: "i-gone", name: "가는별" }]);

@@ -163,7 +163,8 @@ test("a request to publish outlives what colleagues do, and names its day and ho
   expect(await page.inputValue("#u-body")).toBe("여름의 끝에서");
   expect(await page.inputValue("#u-title")).toBe("여름 화보");
   await page.getByText("1.0 MB · 준비 완료").waitFor();
-  await page.fill("#u-when", "2026-09-10T18:30");
+  await page.fill("#u-when", "2026-09-10");
+  await page.fill("#u-time", "오후 6시 30분");
   await page.click("#pub-btn");
   await told(page, "2개 채널 발행 요청 — 검수 대기");
   const asked = (await office.records("uploads")).filter(({ proj }) => proj === "summer");
@@ -196,14 +197,18 @@ test("a request to publish outlives what colleagues do, and names its day and ho
   });
 });
 
-test("the assistant's words go below one's own, and a refused request can be sent again", async () => {
+test("the assistant's words go below one's own, once, and a refused request can be sent again", async () => {
   const draft = {
     titles: ["가방 털기", "필수템"],
     caption: "오늘의 가방.",
     hashtags: ["#가방"],
     thumbnail: "뭐가 나올까",
   };
-  await office.control.answerAi([{ when: "가방 속", text: `\`\`\`json\n${JSON.stringify(draft)}\n\`\`\`` }]);
+  const next = { ...draft, caption: "가방 속 열 가지.", hashtags: "#가방 #필수템" };
+  await office.control.answerAi([
+    { when: "가방 속", text: `\`\`\`json\n${JSON.stringify(draft)}\n\`\`\`` },
+    { when: "가방 털기", text: JSON.stringify(next) },
+  ]);
   const page = await sitDown(DOYUN, "upload");
   await page.fill("#u-title", "가방 속");
   await page.fill("#u-body", "직접 쓴 말");
@@ -212,6 +217,10 @@ test("the assistant's words go below one's own, and a refused request can be sen
   await page.getByRole("button", { name: "본문에 적용" }).click();
   expect(await page.inputValue("#u-title")).toBe("가방 털기");
   expect(await page.inputValue("#u-body")).toBe("직접 쓴 말\n\n오늘의 가방.\n\n#가방");
+  await page.click("#ai-btn");
+  await page.getByText("가방 속 열 가지.").waitFor();
+  await page.getByRole("button", { name: "본문에 적용" }).click();
+  expect(await page.inputValue("#u-body")).toBe("직접 쓴 말\n\n가방 속 열 가지.\n\n#가방 #필수템");
 
   await page.getByRole("button", { name: "벤타 틱톡" }).click();
   await page.click("#pub-btn");

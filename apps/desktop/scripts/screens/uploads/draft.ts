@@ -3,7 +3,7 @@ import { S } from "../../core/store";
 import { BMS } from "../../domain/words";
 import { aiJSON, askAI } from "../../tools/ask-ai";
 import { toast } from "../../ui/layers/toast";
-import { type UploadDraft, uploadForm, uploadTitle } from "./state";
+import { type UploadDraft, type UploadForm, uploadForm, uploadTitle } from "./state";
 
 const promptFor = (brand: string, title: string): string =>
   `당신은 한국의 유튜브·인스타그램 채널 「${brand}」의 콘텐츠 마케터입니다. 아래 영상의 게시글 초안을 써 주세요.
@@ -12,13 +12,16 @@ const promptFor = (brand: string, title: string): string =>
 titles: 눈길을 끄는 제목 3개, caption: 2~4문장의 본문, hashtags: "#"으로 시작하는 태그 7개, thumbnail: 썸네일 문구`;
 
 const texts = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
+/** Some models answer them as one text: "#그래놀라 #저당". */
+const tags = (value: unknown): string[] =>
+  typeof value === "string" ? value.split(/[\s,]+|(?=#)/).filter(Boolean) : texts(value);
 
 function draftIn(reply: string): UploadDraft {
   const { titles, caption, hashtags, thumbnail } = aiJSON(reply) as Record<keyof UploadDraft, unknown>;
   const draft = {
     titles: texts(titles),
     caption: String(caption ?? ""),
-    hashtags: texts(hashtags),
+    hashtags: tags(hashtags),
     thumbnail: String(thumbnail ?? ""),
   };
   if (!draft.caption && !draft.titles.length) throw new Error("The reply holds no draft.");
@@ -49,12 +52,23 @@ export function takeTitle(at: number): void {
   toast("제목을 반영했어요");
 }
 
+/**
+ * The text with a draft below what the person has written themselves. It takes the place of the last one, unless somebody
+ * has written in that: then it is theirs.
+ */
+function withDraft(form: UploadForm, draft: string): string {
+  const { body, taken } = form;
+  form.taken = draft;
+  const at = taken ? body.lastIndexOf(taken) : -1;
+  if (!taken || at < 0) return [body.trim(), draft].filter(Boolean).join("\n\n");
+  return body.slice(0, at) + draft + body.slice(at + taken.length);
+}
+
 export function takeBody(): void {
   const form = uploadForm();
   if (typeof form.draft !== "object") return;
   const { caption, hashtags } = form.draft;
-  // Below what the person has written themselves.
-  form.body = [form.body.trim(), caption, hashtags.join(" ")].filter(Boolean).join("\n\n");
+  form.body = withDraft(form, [caption, hashtags.join(" ")].filter(Boolean).join("\n\n"));
   render();
   toast("본문에 적용 — 검수 후 발행하세요");
 }

@@ -13,6 +13,8 @@ import { takeBackAdded } from "../../core/save-many";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { completeOpen } from "../../domain/tasks/task";
+import { readWhen } from "../../ui/fields/read-when";
+import { timeIn } from "../../ui/fields/time-fields";
 import { withButton } from "../../ui/fields/with-button";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
@@ -24,20 +26,23 @@ const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "t
 export async function requestPublishing(button: HTMLElement): Promise<void> {
   const form = uploadForm();
   const { chans, proj, body, when, video } = form;
+  const time = timeIn(form.time);
   const title = uploadTitle(form).trim();
   if (!title) return toast("제목을 입력해 주세요");
   if (!chans.length) return toast("발행 채널을 선택해 주세요");
   if (!video) return toast("영상 파일을 먼저 올려 주세요");
+  const fields = button.closest<HTMLElement>(".up-f");
+  if (fields && !readWhen(fields)) return;
+  if (time && !when) return toast("예약 발행 날짜도 정해 주세요");
 
   const spot = button.getBoundingClientRect();
   const project = find("projects", proj);
-  const [day = "", time] = when.split("T");
   const uploads = chans.map((chan) =>
     newRecord("uploads", {
       title,
       chan,
       body,
-      when: day || null,
+      when: when || null,
       meta: time ? { time } : null,
       by: S.me,
       at: today(),

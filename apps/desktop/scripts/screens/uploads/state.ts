@@ -21,11 +21,14 @@ export interface UploadForm {
   /** Without one typed, the project's own. */
   title?: string;
   body: string;
-  /** "2026-09-10T18:30". */
+  /** The day and the time of day to publish it, as they were typed. */
   when: string;
+  time: string;
   /** Only looked at: nothing stores it. */
   video?: File;
   draft?: UploadDraft | "asked" | "failed";
+  /** What was last taken over from a draft into the text. */
+  taken?: string;
 }
 
 declare module "../../core/store" {
@@ -38,7 +41,14 @@ declare module "../../core/store" {
 
 const MAIN_BRAND = "vantu";
 
-const newForm = (bm = MAIN_BRAND): UploadForm => ({ bm, chans: [], proj: null, body: "", when: "" });
+const newForm = (bm = MAIN_BRAND): UploadForm => ({
+  bm,
+  chans: [],
+  proj: null,
+  body: "",
+  when: "",
+  time: "",
+});
 
 export function uploadForm(): UploadForm {
   const form = S.uploadForms?.[0] ?? newForm();

@@ -8,6 +8,7 @@ import { dropZone } from "../../pieces/file-drop";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { chips } from "../../ui/fields/chips";
+import { timeField } from "../../ui/fields/time-fields";
 import { queuePart } from "./queue";
 import { type UploadForm, uploadForm, uploadTitle } from "./state";
 
@@ -74,7 +75,7 @@ function formPart(form: UploadForm): Markup {
     <label><span class="lbl up-l">제목</span><input class="field" id="u-title" value="${uploadTitle(form)}" maxlength="200" autocomplete="off"></label>
     <label><span class="lbl up-l">본문 / 캡션</span><textarea class="field area" id="u-body" placeholder="설명, 해시태그">${form.body}</textarea></label>
     ${draftPart(form)}
-    <label><span class="lbl up-l">예약 발행</span><input type="datetime-local" class="field fit" id="u-when" max="9999-12-31T23:59" value="${form.when}"></label>
+    <div><span class="lbl up-l">예약 발행</span><div class="row"><input type="date" class="field fit" id="u-when" max="9999-12-31" value="${form.when}" aria-label="예약 발행 날짜">${timeField(form.time, html`id="u-time" aria-label="예약 발행 시간"`)}</div></div>
     <div class="row"><button type="button" class="btn left" id="ai-btn" data-a="draft"${isAsked && html` disabled aria-busy="true"`}>${isAsked ? "생성 중" : html`${icon("sparkles", "s")}AI 초안 생성`}</button>
       <button type="button" class="btn pri" id="pub-btn" data-a="publish">발행 요청</button></div></div>`;
 }

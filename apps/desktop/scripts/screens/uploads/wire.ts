@@ -56,7 +56,7 @@ export function wireUploads(view: HTMLElement, signal: AbortSignal): void {
     },
     { accept: "video/*", one: true, signal },
   );
-  const typed = (id: string, field: "title" | "body" | "when"): void =>
+  const typed = (id: string, field: "title" | "body" | "when" | "time"): void =>
     $(id, view)?.addEventListener(
       "input",
       ({ target }) => {
@@ -67,4 +67,5 @@ export function wireUploads(view: HTMLElement, signal: AbortSignal): void {
   typed("#u-title", "title");
   typed("#u-body", "body");
   typed("#u-when", "when");
+  typed("#u-time", "time");
 }

@@ -1,6 +1,6 @@
 import type { Campaign, Influencer } from "../../../../../../contracts";
 import { $, fill, write } from "../../../base/dom";
-import { html, type Markup, nothing } from "../../../base/html";
+import { html, type Markup } from "../../../base/html";
 import { dotted, imeEnter } from "../../../base/korean";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
@@ -55,8 +55,11 @@ const dialog = (
   <div class="cp-people below" id="cp-people"></div><p class="hint" id="cp-chosen" role="status"></p>
   <div class="two" id="cp-new" hidden><label><span class="lbl">이름</span><input class="field" name="name" maxlength="100" placeholder="새 출연자 이름" autocomplete="off"></label>
     <label><span class="lbl">인스타 계정</span><input class="field" name="account" maxlength="100" placeholder="@계정 · 선택" autocomplete="off"></label></div>
-  ${isPM() ? html`<label class="lbl" for="cp-fee">출연료</label><div class="row keep"><input class="field grow" name="fee" id="cp-fee" inputmode="numeric" placeholder="비우면 미정" autocomplete="off" value="${fee}"> 원</div><p class="hint" id="cp-fee-about"></p>` : nothing}
+  <div id="cp-paid"><label class="lbl" for="cp-fee">출연료</label><div class="row keep"><input class="field grow" name="fee" id="cp-fee" inputmode="numeric" placeholder="비우면 미정" autocomplete="off" value="${fee}"> 원</div><p class="hint" id="cp-fee-about"></p></div>
   <div class="mdl-f">${!!now && html`<button type="button" class="btn quiet danger left" data-a="remove">빼기</button>`}${closeButton("취소")}<button class="btn pri">저장</button></div></form>`;
+
+/** What known performers get is for PMs. What was agreed with a newcomer is written down by whoever enters them. */
+const takesFee = (chosen: string): boolean => isPM() || chosen === NEWCOMER;
 
 /** What the typed fee will mean. */
 function feeText(chosen: string, typed: number): string {
@@ -121,7 +124,7 @@ async function save(
   choosing: Choosing,
   fee: HTMLInputElement | null,
 ): Promise<void> {
-  const typed = amountOf(fee);
+  const typed = takesFee(choosing.list.value) ? amountOf(fee) : 0;
   if (typed === undefined || !(await isAsSeen(roundId, seen))) return;
   const person = await chosenPerson(choosing, typed);
   if (!person) return;
@@ -200,9 +203,16 @@ export function campCastPick(roundId: string): void {
     write($("#cp-fee-about", sheet), feeText(list.value, feeNum(fee?.value)));
   };
   const offerFee = wireFee(fee, tell);
+  const paid = $("#cp-paid", sheet);
+  const field = [...(paid?.children ?? [])];
+  const offerField = (): void => {
+    const isOffered = takesFee(list.value);
+    if (isOffered !== fee?.isConnected) paid?.replaceChildren(...(isOffered ? field : []));
+  };
   const follow = (): void => {
     const isNew = list.value === NEWCOMER;
     $("#cp-new", sheet)?.toggleAttribute("hidden", !isNew);
+    offerField();
     offerFee(isNew ? "" : feeNow(list.value));
     if (isNew) $<HTMLInputElement>("[name=name]", sheet)?.focus();
     tell();
@@ -240,6 +250,7 @@ export function campCastPick(roundId: string): void {
   wireRowKeys($("#cp-people", sheet));
   list.addEventListener("change", follow);
   onSubmit(sheet, () => save(roundId, seen, { sheet, list, all, pick }, fee));
+  offerField();
   tell();
   draw();
 }

@@ -1,7 +1,7 @@
-import type { FileRecord } from "../../../../../../../contracts";
+import type { Activity, Brand, FileRecord } from "../../../../../../../contracts";
 import { canMoney, isPM, may } from "../../../../core/access";
 import { findOrTell } from "../../../../core/missing";
-import { remove, saveText } from "../../../../core/save";
+import { type Outcome, remove, saveText, stands } from "../../../../core/save";
 import { DB } from "../../../../core/store";
 import { newAct } from "../../../../domain/acts";
 import { untilProposalsRead } from "../../../../domain/contracts/draft";
@@ -12,31 +12,36 @@ import { toast } from "../../../../ui/layers/toast";
 import { showFile } from "../../../../ui/layers/viewer";
 import { briefHTML } from "./page";
 
-async function make(id: string): Promise<void> {
-  if (!(await untilProposalsRead())) return;
-  const brand = findOrTell("crm", id);
-  if (!brand) return;
-  const name = `${brand.brand} 회사 브리프.html`;
-  // Colleagues read what is filed: amounts go into a paper that only PMs get.
-  const pmOnly = isPM();
-  // The server keeps the day on which an entry was made: a new edition takes the place of the last one, except where
-  // that is a colleague's, which only they and PMs may take away.
+const nameOf = ({ brand }: Brand): string => `${brand} 회사 브리프.html`;
+const asFile = (page: string): Blob => new Blob([page], { type: "text/html; charset=utf-8" });
+
+/**
+ * Files one edition. The server keeps the day on which an entry was made: a new one takes the place of the last, except
+ * where that is a colleague's, which only they and PMs may take away.
+ */
+async function fileEdition(brand: Brand, pmOnly: boolean, act?: Activity): Promise<Outcome | undefined> {
+  const { id: crm } = brand;
   const isEdition = (file: FileRecord): boolean =>
-    file.doc === "brief" && file.crm === id && file.pmOnly === pmOnly;
-  const asFile = (page: string) => new Blob([page], { type: "text/html; charset=utf-8" });
+    file.doc === "brief" && file.crm === crm && file.pmOnly === pmOnly;
   let stored = "";
   const outcome = await fileDocument(
     {
       folder: "briefs",
-      storedAs: `${brand.brand}_회사브리프`,
+      storedAs: `${brand.brand}_회사브리프${pmOnly ? "_PM" : ""}`,
       content: asFile(briefHTML(brand, pmOnly)),
-      entry: { name, glyph: "🗂", doc: "brief", crm: id, tags: ["회사 브리프", "내부 공유"], pmOnly },
+      entry: {
+        name: nameOf(brand),
+        glyph: "🗂",
+        doc: "brief",
+        crm,
+        tags: ["회사 브리프", "내부 공유"],
+        pmOnly,
+      },
       isLast: (file) => isEdition(file) && !may("delete", "files", file),
     },
     (step, path) => {
       stored = path;
-      const desc = `${brand.brand} 회사 브리프 · 내부 공유용`;
-      step.add("acts", newAct("upload", { crm: id, title: "회사 브리프 생성", desc }));
+      if (act) step.add("acts", act);
     },
   );
   // The last edition stays until the server has the new one.
@@ -48,13 +53,31 @@ async function make(id: string): Promise<void> {
       "files",
       earlier.map((file) => file.id),
     );
+  return outcome;
+}
+
+/** Colleagues read a brief without amounts. A PM's is filed with them as well, for PMs alone. */
+async function fileBrief(brand: Brand): Promise<Outcome | undefined> {
+  if (isPM()) {
+    const outcome = await fileEdition(brand, true);
+    if (!outcome || !stands(outcome)) return outcome;
+  }
+  const desc = `${brand.brand} 회사 브리프 · 내부 공유용`;
+  return fileEdition(brand, false, newAct("upload", { crm: brand.id, title: "회사 브리프 생성", desc }));
+}
+
+async function make(id: string): Promise<void> {
+  if (!(await untilProposalsRead())) return;
+  const brand = findOrTell("crm", id);
+  if (!brand) return;
+  const outcome = await fileBrief(brand);
   if (outcome) {
     closeSheetOf("crm", id);
     toast(saveText(outcome, "회사 브리프를 서류함에 넣었어요"));
     return;
   }
   const address = URL.createObjectURL(asFile(briefHTML(brand, canMoney())));
-  await showFile(address, name).finally(() => URL.revokeObjectURL(address));
+  await showFile(address, nameOf(brand)).finally(() => URL.revokeObjectURL(address));
 }
 
 /** Gathers what is known of an advertiser on one page, for colleagues. Where nothing can be filed, it is shown. */

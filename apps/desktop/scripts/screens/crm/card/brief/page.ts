@@ -1,4 +1,5 @@
 import type { Activity, Brand, Mail } from "../../../../../../../contracts";
+import { written } from "../../../../base/contact";
 import { dayOf, dDiff, today } from "../../../../base/dates";
 import { html, type Markup } from "../../../../base/html";
 import { dotted } from "../../../../base/korean";
@@ -72,7 +73,7 @@ function overview({ brand, acts, mails, amounts }: Known): Markup {
   ];
   return table([
     ["진행 단계", dotted(STAGES[stage][0], kind === "client" ? "기존 거래처" : "신규 발굴")],
-    ["담당자", dotted(contact, email, phone)],
+    ["담당자", dotted(written(contact), email, phone)],
     ["우리 담당", personName(owner)],
     ...(amounts ? secret : []),
     ["채널", dotted(site, instagram)],
@@ -189,7 +190,10 @@ const withoutAmounts = (): string =>
 export function briefHTML(brand: Brand, amounts: boolean): string {
   const mails = momentsInOrder(DB.mails.filter((mail) => mailIsFor(mail, brand)));
   const known: Known = { brand, acts: actsOf(brand.id), mails, amounts };
-  const papers = docsOf(brand.id).map(({ name, at }) => dotted(name, at));
+  // Not even by name: a PM makes the edition that everybody reads as well.
+  const papers = docsOf(brand.id)
+    .filter(({ pmOnly }) => amounts || !pmOnly)
+    .map(({ name, at }) => dotted(name, at));
   const body = html`<article class="doc">
 <h1 class="doc-t">${brand.brand} <span class="doc-tag">BETA</span></h1>
 <p class="doc-n">내부 공유용 회사 브리프 · ${today()} 기준</p>
