@@ -272,6 +272,12 @@ describe("a new contract", () => {
       ],
       ["waits for its own offer there, too", {}, { records: again }, { prop: null }],
       [
+        "waits for it, too, where the papers of the first order were begun on the card",
+        {},
+        { records: { ...again, inquiries: [{ ...cream, scriptId: null }, ampoule] } },
+        { prop: null },
+      ],
+      [
         "leaves an earlier version of the first offer alone, which nobody has answered",
         {},
         { records: { ...again, proposals: [offer("old", "2026-01-07", "sent"), ...was.proposals] } },

@@ -8,12 +8,21 @@ import {
   payeeWords,
   payoutDone,
   payoutHas,
+  payoutHasFor,
   payoutWhen,
 } from "./payouts";
 
 test("data has come in as soon as any of it is there", () => {
   const payees = [{ bankMask: "***-123" }, { rrnMask: "900101-1******" }, { payoutAt: "" }, undefined];
   expect(payees.map(payoutHas)).toEqual([true, true, false, false]);
+});
+
+test("it counts for a round that was there by then: the next fee is asked for anew", () => {
+  const payee = { bankMask: "***-123", payoutAt: "2026-08-04T16:00:00.000Z" };
+  const days = ["2026-08-04", "2026-08-05", "2026-08-06", null];
+  expect(days.map((day) => payoutHasFor({ at: day }, payee))).toEqual([true, true, false, true]);
+  // Older submissions do not say when they came.
+  expect(payoutHasFor({ at: "2026-08-06" }, { bankMask: "***-123" })).toBe(true);
 });
 
 test("whoever does not say is paid as a person", () => {
