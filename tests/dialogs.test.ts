@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { WireRecord } from "../contracts";
+import type { CollectionName, WireRecord } from "../contracts";
 import { importInPage } from "../tools/page";
 import type { Dialog } from "./in-page/dialogs";
 import { startWorkplace, type Workplace } from "./page";
@@ -14,7 +14,8 @@ beforeAll(async () => {
 afterAll(() => office?.close());
 
 /** What a dialog cannot show as it is stored, and what its person does there: a field, or a chip, and what comes of it. */
-const CASES: [Dialog, odd: WireRecord, done: [place: string, text?: string], now: WireRecord][] = [
+type Kind = Dialog & CollectionName;
+const CASES: [Kind, odd: WireRecord, done: [place: string, text?: string], now: WireRecord][] = [
   ["tasks", { timeHHMM: "9:30", prio: "later" }, ["[name=memo]", "메모"], { memo: "메모" }],
   ["taskreqs", { toId: "199999", createdById: PM }, ["[name=memo]", "메모"], { memo: "메모" }],
   ["projects", { channelKey: "retired", status: "later" }, ["[name=note]", "메모"], { note: "메모" }],
@@ -44,9 +45,9 @@ const said = (record: WireRecord): WireRecord =>
 
 test("a dialog writes what its person has changed, and nothing else", async () => {
   const { requestAs, seed, leave } = office.control;
-  const stored = async (kind: Dialog): Promise<WireRecord> =>
+  const stored = async (kind: Kind): Promise<WireRecord> =>
     (await requestAs(PM, "GET", `/records/${kind}/odd`)).body;
-  const before = new Map<Dialog, WireRecord>();
+  const before = new Map<Kind, WireRecord>();
   for (const [kind, odd] of CASES) {
     const needed = {
       text: "촬영",
@@ -80,4 +81,68 @@ test("a dialog writes what its person has changed, and nothing else", async () =
     await expect.poll(() => stored(kind), { message: kind }).toMatchObject(now);
     expect(said(await stored(kind)), kind).toEqual({ ...said(before.get(kind) ?? {}), ...now });
   }
+});
+
+/** Dialogs with a day: the field, and where its day stands on the server. New records begin with none. */
+const DAYS: [Dialog, field: string, of: CollectionName, is: string][] = [
+  ["tasks", "start", "tasks", "start"],
+  ["tasks", "due", "tasks", "due"],
+  ["range", "due", "tasks", "due"],
+  ["taskreqs", "due", "taskreqs", "due"],
+  ["projects", "due", "projects", "due"],
+  ["staff", "joinDate", "staff", "joinDate"],
+  ["contracts", "signDate", "contracts", "signDate"],
+  ["leaves", "from", "leaves", "from"],
+  ["leaves", "to", "leaves", "to"],
+  ["found", "day", "tasks", "due"],
+];
+/** Half a date, a year of two digits, and what the browser makes of one: 2731, and 2095 for "20.9.5". */
+const WRONG = ["Backspace", "26.9.5", "27.3.15", "20.9.5"];
+
+test("a day or an hour that cannot be read is said at its field, and nothing is saved before it can", async () => {
+  const { seed } = office.control;
+  const day = "2026-12-01";
+  await seed("tasks", [{ id: "day", text: "촬영", owner: PM, created: day, start: day, due: "2028-12-01" }]);
+  await seed("taskreqs", [{ id: "day", text: "촬영", to: PM, at: day, due: day }], PM);
+  await seed("projects", [{ id: "day", title: "촬영", due: day }]);
+  await seed("staff", [
+    { id: "100009", name: "도윤", workEmail: "doyun@kovarin.example", color: "#888", joinDate: day },
+  ]);
+  await seed("contracts", [{ id: "day", signDate: day }]);
+  const { page } = await office.open(PM);
+  const dialogs = importInPage<typeof import("./in-page/dialogs")>(page, "tests/in-page/dialogs.ts");
+  const said = page.locator(".pop-say.on");
+  const send = async (name: string, keys: string) => {
+    const field = page.locator(`#modal-in [name=${name}]`);
+    await field.focus();
+    if (keys === "Backspace") await page.keyboard.press(keys);
+    else await page.keyboard.type(keys);
+    await page.keyboard.press("Enter");
+    return field;
+  };
+  const all = async (of: CollectionName, is: string): Promise<unknown[]> =>
+    (await office.records(of)).map((record) => Reflect.get(record, is));
+
+  for (const [kind, name, of, is] of DAYS) {
+    const before = await all(of, is);
+    await dialogs.open(kind, kind === "staff" ? "100009" : "day");
+    for (const keys of WRONG) {
+      const field = await send(name, keys);
+      await said.waitFor();
+      expect(await field.evaluate((one) => one === document.activeElement), `${kind} ${keys}`).toBe(true);
+      expect(await all(of, is), `${kind} ${name} ${keys}`).toEqual(before);
+      await page.keyboard.press("Escape");
+      await said.waitFor({ state: "detached" });
+    }
+    await send(name, "20270315");
+    await expect.poll(() => all(of, is), { message: `${kind} ${name}` }).toContain("2027-03-15");
+  }
+
+  await dialogs.open("schedules", "");
+  await send("end", "저녁에");
+  await said.waitFor();
+  expect(await office.records("schedules")).toEqual([]);
+  await page.fill("#modal-in [name=end]", "오후 6시 30분");
+  await send("start", "0900");
+  await expect.poll(() => office.records("schedules")).toMatchObject([{ start: "09:00", end: "18:30" }]);
 });

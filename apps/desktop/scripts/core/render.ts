@@ -50,6 +50,16 @@ const failNote = (): Markup =>
 /** Draws the screen of the present route. Screens change records and call this; they never draw themselves. */
 export const render = (): void => changingWords(drawScreen);
 
+let soon: number | undefined;
+/**
+ * Draws once the focus has arrived where somebody goes on from a field. Before that nothing has it: the line in which they
+ * write would not count as in use, and could go from under their hands.
+ */
+export function renderSoon(): void {
+  clearTimeout(soon);
+  soon = window.setTimeout(render);
+}
+
 function drawScreen(): void {
   const view = $("#view");
   const draw = VIEWS[S.route];

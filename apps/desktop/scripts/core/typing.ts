@@ -1,9 +1,10 @@
 import { imeEnter } from "../base/korean";
-import { isWholeYear } from "../ui/fields/date-fields";
+import { dayFor } from "../ui/fields/date-fields";
 import { isInput, lastSeen, onRecordFields, rememberSeen, textIn } from "../ui/fields/field-text";
+import { isDated } from "../ui/fields/typed-year";
 import { idOf } from "../ui/hand/actions";
 import { sayAt } from "../ui/layers/say-at";
-import { render } from "./render";
+import { render, renderSoon } from "./render";
 import type { Outcome } from "./save";
 import { type Collection, find, type RecordOf } from "./store";
 import { keep } from "./sync";
@@ -33,27 +34,6 @@ const plainRead = (record: object, field: string): string => String(Reflect.get(
 const plainWrite = (record: object, field: string, text: string): void =>
   void Reflect.set(record, field, text);
 
-let byTab = false;
-if (typeof window !== "undefined") {
-  window.addEventListener(
-    "keydown",
-    ({ key }) => {
-      byTab = key === "Tab";
-    },
-    true,
-  );
-  window.addEventListener(
-    "pointerdown",
-    () => {
-      byTab = false;
-    },
-    true,
-  );
-}
-
-/** Browsers report a date with every digit, the year 0002 included: it counts when the field is left. */
-const isDated = (field: Element): boolean =>
-  field.matches("[type=date], [type=month], [type=time], [type=datetime-local]");
 /** Chosen, not written: it counts at once. */
 const isChosen = (field: Element): boolean => field.matches("select, [type=checkbox], [type=radio]");
 
@@ -110,7 +90,7 @@ export function wireTyping<C extends Collection>(
     changed.set(field, first);
   }
 
-  function finish(field: HTMLElement): void {
+  function finish(field: HTMLElement, draw: () => void): void {
     if (!changed.delete(field)) return;
     const id = idFor(field);
     const name = field.dataset.field ?? "";
@@ -124,16 +104,16 @@ export function wireTyping<C extends Collection>(
     // A new document goes with its button.
     if (!waitsForButton(collection, id))
       void sendWriting(collection, id).then((outcome) => saved?.(outcome, id));
-    if (redraws?.(name)) render();
+    if (redraws?.(name)) draw();
     if (why) sayAt(field, why);
   }
 
+  /** Browsers report a date with every digit, the year 0002 included: it counts when the field is left. */
   function finishDate(field: HTMLInputElement): void {
     const record = find(collection, idFor(field));
-    const name = field.dataset.field ?? "";
-    const isReal = !field.value || isWholeYear(field.value) || field.type === "time";
-    if (record && !isReal) field.value = read(record, name);
-    else if (record && field.value !== read(record, name)) type(field);
+    if (!record) return;
+    const before = read(record, field.dataset.field ?? "");
+    if ((dayFor(field, before) ?? before) !== before) type(field);
   }
 
   const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
@@ -141,8 +121,6 @@ export function wireTyping<C extends Collection>(
 
   on("focusin", (field) => {
     if (lastSeen(field) === undefined) rememberSeen(field, textIn(field));
-    if (byTab && field.isContentEditable && field.ariaMultiLine !== "true")
-      getSelection()?.selectAllChildren(field);
   });
   on("input", (field) => {
     if (!isDated(field) && !isChosen(field)) type(field);
@@ -150,11 +128,11 @@ export function wireTyping<C extends Collection>(
   on("change", (field) => {
     if (!isChosen(field)) return;
     type(field);
-    finish(field);
+    finish(field, render);
   });
   on("focusout", (field) => {
-    if (isDated(field)) finishDate(field as HTMLInputElement);
-    finish(field);
+    if (isDated(field)) finishDate(field);
+    finish(field, renderSoon);
   });
   on<KeyboardEvent>("keydown", (field, event) => {
     if (!imeEnter(event) || field.ariaMultiLine === "true" || field instanceof HTMLTextAreaElement) return;

@@ -10,6 +10,7 @@ import { thisWeek } from "../../domain/week";
 import { personChips } from "../../pieces/people";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "../../ui/fields/chips";
 import { onSubmit } from "../../ui/fields/form";
+import { timeField } from "../../ui/fields/time-fields";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 
@@ -44,8 +45,8 @@ function view({ staff = S.me, day, week, start = "10:00", end = "19:00" }: Hours
     <div id="hr-week"${!week && html` hidden`}><span class="lbl">어느 주</span>${chips("week", weeks, week || monday)}</div>
     <span class="lbl">요일</span>${chips("days", days, day === undefined ? [] : String(day))}
     <div class="two">
-      <label><span class="lbl">시작</span><input type="time" class="field" name="start" value="${start}"></label>
-      <label><span class="lbl">종료</span><input type="time" class="field" name="end" value="${end}"></label>
+      <label><span class="lbl">시작</span>${timeField(start, html`name="start"`)}</label>
+      <label><span class="lbl">종료</span>${timeField(end, html`name="end"`)}</label>
     </div>
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">추가</button></div>
   </form>`;

@@ -20,6 +20,7 @@ import {
 } from "../../domain/team/leave";
 import { approverOf } from "../../domain/team/org";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
+import { dayIn } from "../../ui/fields/date-fields";
 import { fieldText, onSubmit } from "../../ui/fields/form";
 import { option } from "../../ui/fields/options";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
@@ -95,7 +96,9 @@ export function leaveModal(): void {
   });
   const follow = (): void => {
     const isHalf = kind() === "반차";
-    if (isHalf || to.value < from.value) to.value = from.value;
+    // Not while either is half written.
+    const isBehind = !!dayIn(from) && dayIn(to) !== undefined && to.value < from.value;
+    if (isHalf || isBehind) to.value = from.value;
     for (const [part, hidden] of [
       ["#lv-half", !isHalf],
       ["#lv-to", isHalf],

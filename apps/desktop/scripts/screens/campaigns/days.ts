@@ -2,7 +2,7 @@ import { render } from "../../core/render";
 import { conclude, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type DayField, setGotProduct, setRoundDay } from "../../domain/campaigns/changes";
-import { dayIn, wireDates } from "../../ui/fields/date-fields";
+import { dayFor, wireDates } from "../../ui/fields/date-fields";
 import { rememberSeen, textIn } from "../../ui/fields/field-text";
 import { idOf } from "../../ui/hand/actions";
 import { whenHandFree } from "../../ui/hand/hand";
@@ -26,12 +26,8 @@ async function take(input: HTMLInputElement): Promise<void> {
   const round = find("campaigns", id);
   if (!round) return;
   const before = round[field] ?? "";
-  const day = dayIn(input);
-  // Half a date is none: what stood there comes back.
-  if (day === undefined || day === before) {
-    input.value = before;
-    return;
-  }
+  const day = dayFor(input, before);
+  if (day === undefined || day === before) return;
   toast(
     saveText(await conclude("campaigns", id, (one) => setRoundDay(one, field, day)), "", refusedText(field)),
   );

@@ -14,7 +14,6 @@ import { personChips } from "../../pieces/people";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
-import { dayIn } from "../../ui/fields/date-fields";
 import { fieldText, label, onSubmit } from "../../ui/fields/form";
 import { option } from "../../ui/fields/options";
 import { wireActions } from "../../ui/hand/actions";
@@ -126,12 +125,6 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
   };
   const typed = typedSince(false, read);
   onSubmit(sheet, async () => {
-    const due = $<HTMLInputElement>("[name=due]", sheet);
-    if (due && dayIn(due) === undefined) {
-      toast("마감일을 끝까지 적어 주세요");
-      due.focus();
-      return;
-    }
     const changes = typed();
     const firsts = before ? [] : firstTasks(sheet);
     const given = before ? changes.assignee : read().assignee;

@@ -9,7 +9,7 @@ import { daysOfTasks, tasksOf, timelineOf } from "../../domain/projects/work";
 import { myTask, taskToChange } from "../../domain/tasks/own";
 import { setTaskRange } from "../../domain/tasks/task";
 import { inOrder, tEnd, urgColor } from "../../domain/tasks/work";
-import { dayIn } from "../../ui/fields/date-fields";
+import { dayFor } from "../../ui/fields/date-fields";
 import { idOf } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 
@@ -81,17 +81,19 @@ async function setTaskDay(id: string, day: string): Promise<void> {
 
 /** A day that the person has chosen in the sheet of a project. */
 export function takeDay(id: string, field: HTMLInputElement): void {
-  const day = dayIn(field);
   const project = find("projects", id);
   if (!project) return;
   if (field.name === "task-day") {
+    const day = dayFor(field, "");
     if (day) void setTaskDay(idOf(field), day);
     return;
   }
   const { start, due } = project;
-  if (field.name === "due" && !day) toast("마감일은 비울 수 없어요");
-  else if (field.name === "due") void setPeriod(id, start ?? "", day ?? "");
-  else if (day !== undefined) void setPeriod(id, day, due ?? "");
+  const day = dayFor(field, (field.name === "due" ? due : start) ?? "");
+  if (day === undefined) return;
+  if (field.name === "start") void setPeriod(id, day, due ?? "");
+  else if (day) void setPeriod(id, start ?? "", day);
+  else toast("마감일은 비울 수 없어요");
   // The days may have changed places, or stayed as they were.
   field.value = find("projects", id)?.[field.name as "start" | "due"] ?? "";
 }

@@ -17,12 +17,15 @@ import { pickLink, prioChips, recordField } from "../../pieces/pickers";
 import { typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
 import { fieldText, label, onSubmit } from "../../ui/fields/form";
+import { readWhen } from "../../ui/fields/read-when";
+import { timeField } from "../../ui/fields/time-fields";
 import { withButton } from "../../ui/fields/with-button";
 import { wireActions } from "../../ui/hand/actions";
 import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { type CheckDraft, checklistView, draftOf, wireChecklist } from "./checklist";
 import { createTask, saveTask, type TaskForm } from "./editor-save";
+import { wireNamedBrand } from "./named-brand";
 import { ownersView, wireOwners } from "./owners";
 import { removeTask } from "./remove";
 import { taskReqModal } from "./request-dialog";
@@ -76,7 +79,7 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
     <div class="three">
       <label>${label("시작일")}<input type="date" class="field" name="start" max="9999-12-31" value="${shown.start}"></label>
       <label>${label("마감일")}<input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>
-      <label>${label("몇 시", "안 정해도 돼요")}<input type="time" class="field" name="time" value="${shown.time}"></label>
+      <label>${label("몇 시", "안 정해도 돼요")}${timeField(shown.time, html`name="time"`)}</label>
     </div>
     <div class="two">
       <div>${label("성격", "선택")}${chips("kind", KINDS, shown.kind ?? "")}</div>
@@ -187,11 +190,13 @@ export function taskModal(id?: string | null, preset: TaskPreset = {}, made?: ()
   const lock = wirePrivate(sheet, people, shown.private);
   wireKind(sheet);
   const takeEntry = task ? wireChecklist(sheet, subs) : undefined;
+  if (!task) wireNamedBrand(sheet);
   const dropLeft = wireOwners(sheet, {
     people,
     locked: !task,
     onChange: lock.follow,
     onRequest() {
+      if (!readWhen(sheet)) return;
       const request = requestOf(sheet, shown);
       closeModal();
       taskReqModal(request, "", made);

@@ -20,7 +20,7 @@ export async function unschedule(id: string): Promise<void> {
 export function rangeModal(id: string): void {
   const task = find("tasks", id);
   if (!task) return;
-  const sheet = openModal(html`<form>
+  const sheet = openModal(html`<form novalidate>
     <h2 class="mdl-t">기간 설정</h2><p class="mdl-s">${task.text}</p>
     <div class="two">
       <label><span class="lbl">시작일</span><input type="date" class="field" name="start" max="9999-12-31" value="${tStart(task) ?? today()}" data-focus></label>

@@ -14,6 +14,7 @@ const ICONS = {
   "book-open-text": lucide.BookOpenText,
   calendar: lucide.Calendar,
   "calendar-clock": lucide.CalendarClock,
+  clock: lucide.Clock,
   "calendar-range": lucide.CalendarRange,
   "chart-column": lucide.ChartColumn,
   "chart-gantt": lucide.ChartGantt,

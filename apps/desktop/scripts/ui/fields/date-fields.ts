@@ -1,9 +1,36 @@
-/** The year is still being typed before that: 0002 on the way to 2026. */
-export const isWholeYear = (date: string): boolean => date >= "1900";
+import { sayAt } from "../layers/say-at";
+import { isDated, isShortYear } from "./typed-year";
 
-/** The day in a field, empty when it was cleared. Nothing while it is half written. */
-export const dayIn = ({ value, validity }: HTMLInputElement): string | undefined =>
-  value ? (isWholeYear(value) ? value : undefined) : validity.badInput ? undefined : "";
+/** Years that people mean. The browser takes "26" for the year 26, and "27.3" typed over a date for 2731. */
+const [FIRST, LAST] = ["1900-01-01", "2099-12-31"];
+
+/** The day in a field, empty when it was cleared. Nothing while it is half written, or in a year that nobody means. */
+export function dayIn(field: HTMLInputElement): string | undefined {
+  const { value, validity } = field;
+  if (!value) return validity.badInput ? undefined : "";
+  return value >= FIRST && value <= LAST && !isShortYear(field) ? value : undefined;
+}
+
+/** Why there is no day to be read in a field, if there is none. */
+export function dayFault(field: HTMLInputElement): string | undefined {
+  if (dayIn(field) !== undefined) return undefined;
+  const year = field.value && !isShortYear(field) && Number.parseInt(field.value, 10);
+  return year && year > 99
+    ? `${year}년으로 적혀 있어요 — 연도를 확인해 주세요`
+    : "날짜를 읽지 못했어요 — 2026.9.5처럼 연도 네 자리부터 끝까지 적어 주세요";
+}
+
+/**
+ * The day that somebody has given a record. Where none can be read, that is said at the field, which shows the record's
+ * own day again; whoever has gone on is not called back.
+ */
+export function dayFor(field: HTMLInputElement, before: string): string | undefined {
+  const fault = dayFault(field);
+  if (!fault) return dayIn(field);
+  field.value = before;
+  sayAt(field, `${fault}. 전에 있던 대로 뒀어요`);
+  return undefined;
+}
 
 /**
  * Browsers report a date with every digit that is typed. It counts when the field is left or Enter is pressed, and at
@@ -18,14 +45,7 @@ export function wireDates(
     type: Type,
     run: (field: HTMLInputElement, event: HTMLElementEventMap[Type]) => void,
   ): void =>
-    root.addEventListener(
-      type,
-      (event) => {
-        const field = event.target as HTMLInputElement;
-        if (field.type === "date") run(field, event);
-      },
-      { signal },
-    );
+    root.addEventListener(type, (event) => isDated(event.target) && run(event.target, event), { signal });
   const finish = (field: HTMLInputElement): void => {
     if (typed.delete(field)) take(field);
   };

@@ -1,5 +1,6 @@
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { readWhen } from "./read-when";
 import { withButton } from "./with-button";
 
 /** What a field is called, with a quiet word about it. */
@@ -14,7 +15,7 @@ export function fieldText(sheet: HTMLElement, name: string): string {
 
 /**
  * Runs when the form of a dialog is sent, by its button or by Enter. As long as that takes, the button is out of reach:
- * nobody sends the same twice.
+ * nobody sends the same twice. Nothing is sent while a day or a time in it cannot be read.
  */
 export function onSubmit(
   sheet: HTMLElement,
@@ -26,6 +27,7 @@ export function onSubmit(
     "submit",
     (event) => {
       event.preventDefault();
+      if (!readWhen(sheet)) return;
       void withButton(event.submitter as HTMLButtonElement | null, send);
     },
     { signal },

@@ -22,6 +22,22 @@ export interface Spot {
 export const spot = ({ field, text, hint, lines = false, look = "doc-e", name = hint, more }: Spot): Markup =>
   html`<span class="${look}" contenteditable="plaintext-only" spellcheck="false" role="textbox" aria-multiline="${String(lines)}" aria-label="${name}" data-field="${field}" data-ph="${hint}"${more && html` ${more}`}>${lines ? withLastLine(text) : text}</span>`;
 
+/** The last thing that was pressed is Tab. */
+let byTab = false;
+for (const press of ["keydown", "pointerdown"])
+  window.addEventListener(
+    press,
+    (event) => {
+      byTab = event instanceof KeyboardEvent && event.key === "Tab";
+    },
+    true,
+  );
+/** As in any field of one line, what somebody types after Tab takes the place of what stands there. */
+document.addEventListener("focusin", ({ target }) => {
+  if (byTab && target instanceof HTMLElement && target.matches("[contenteditable][aria-multiline=false]"))
+    getSelection()?.selectAllChildren(target);
+});
+
 /** A quiet word above the paper, for what can be done with the document. */
 export const docTool = (act: string, label: string, { look = "quiet", title = "" } = {}): Markup =>
   html`<button type="button" class="btn sm ${look}" data-a="${act}"${title && html` title="${title}"`}>${label}</button>`;
