@@ -1,5 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
+import { drop } from "./drop";
 import { dropFilm } from "./film";
 import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
@@ -19,7 +21,7 @@ const step = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "제작 단계" }).getByRole("button", { name }).click();
 const item = (page: Page, at: number) => page.getByRole("listitem", { name: `아이템 ${at}` });
 const publish = (page: Page) => page.getByRole("button", { name: "발행 큐에 등록" });
-/** What is for the web is public at once, and is asked about. */
+/** What is for the web is public at once: whoever left a placeholder in it is asked. */
 async function goPublic(page: Page): Promise<string> {
   await publish(page).click();
   const question = page.getByRole("alertdialog", { name: "웹 매거진에 바로 공개할까요?" });
@@ -84,6 +86,21 @@ test("a film too large to publish gives its cover and scenes, and slides wait fo
   expect(feed.issues.map(({ id }: { id: string }) => id)).toEqual([issue?.id, "theirs"]);
 });
 
+test("an issue in which nothing is left open is published without a question", async () => {
+  const page = await compose(HARIN);
+  await dropFilm(page, "#mg-video > .drop");
+  await page.getByRole("button", { name: "커버로 잡기" }).click();
+  await told(page, "장면을 커버로 잡았어요");
+  await step(page, "분류");
+  await page.getByLabel("제목 첫 줄").fill("봄의");
+  await page.getByLabel("제목 둘째 줄").fill("가방");
+  await step(page, "아이템");
+  for (const at of [1, 2, 3]) await item(page, at).getByLabel("아이템 이름").fill(`가방 ${at}`);
+  await step(page, "발행");
+  await publish(page).click();
+  await told(page, "웹 매거진에 발행했어요");
+});
+
 test("a run that failed goes on under its number, and what is written meanwhile stays", async () => {
   const page = await compose(HARIN);
   const before = (await office.records("magazineIssues")).length;
@@ -138,6 +155,53 @@ test("a run that failed goes on under its number, and what is written meanwhile 
         .map(({ items }) => items.map(({ name }) => name)),
     )
     .toEqual([["토트백"], ["토트백", "새로 온 스카프"]]);
+});
+
+test("a gateway that refuses one slide, one file and one advertiser holds up nothing else", async () => {
+  await office.control.seed("crm", [
+    { id: "stopped", brand: "별빛" },
+    { id: "free", brand: "달빛" },
+  ]);
+  const page = await compose(HARIN);
+  const html = "<html>Request blocked</html>";
+  await step(page, "발행");
+  await office.control.disturb({ path: "/objects", method: "POST", status: 413, html });
+  await goPublic(page);
+  await told(page, "발행에 실패했어요 — 저장 중 알 수 없는 문제가 생겼어요.");
+  expect(await publish(page).isEnabled()).toBe(true);
+  await goPublic(page);
+  await told(page, "웹 매거진에 발행했어요");
+
+  await page.click('[data-route="files"]');
+  await office.control.disturb({ path: "/objects", method: "POST", status: 500 });
+  await drop(page, ".drive-drop > .drop", { "견적.pdf": ["application/pdf", 0], "로고.ai": ["", 0] });
+  const tray = page.getByRole("dialog", { name: "자료 올리기" });
+  await tray.getByText("올리지 못했어요").waitFor();
+  await tray.getByRole("button", { name: "1개 등록" }).waitFor();
+  await tray.getByRole("button", { name: "다시 올리기" }).click();
+  await tray.getByRole("button", { name: "2개 등록" }).click();
+  await told(page, "2개 등록");
+
+  await office.control.disturb({
+    path: "/records/crm/stopped",
+    method: "PATCH",
+    status: 403,
+    html,
+    times: 99,
+  });
+  const isSaved = await page.evaluate(() => {
+    const { OS } = globalThis as unknown as Outside;
+    for (const brand of OS.DB.crm) brand.memo = "<b>통화함</b>";
+    return OS.save("crm");
+  });
+  expect(isSaved).toBe(false);
+  await page.getByText("저장 중 알 수 없는 문제가 생겼어요.").last().waitFor();
+  const memos = async () => (await office.records("crm")).map(({ memo }) => memo);
+  expect(await memos()).toEqual(["", "<b>통화함</b>"]);
+  await office.control.calm();
+  await page.click("#sync-state.error");
+  await page.getByRole("button", { name: "지금 다시 보내기" }).click();
+  await expect.poll(memos).toEqual(["<b>통화함</b>", "<b>통화함</b>"]);
 });
 
 test("the window asks before it takes an issue or a post along that is still being made", async () => {
