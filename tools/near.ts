@@ -1,33 +1,33 @@
 /** Runs what a change touches: `npm run near`, or `npm run near -- main` for all that has changed since that commit. */
 import { execFileSync, spawnSync } from "node:child_process";
-import { readdirSync, readFileSync } from "node:fs";
-import { join } from "node:path";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 
 const [base = "HEAD"] = process.argv.slice(2);
 const git = (...words: string[]): string[] =>
   execFileSync("git", words, { encoding: "utf8" }).split("\n").filter(Boolean);
 const changed = [...git("diff", "--name-only", base), ...git("ls-files", "--others", "--exclude-standard")];
 
-const SCREENS = "apps/desktop/scripts/screens";
-/** Browser tests load the built page, so nothing but the screen at which they open says what they try. */
-function routeOf(folder: string): string {
-  const text = readFileSync(join(SCREENS, folder, "index.ts"), "utf8");
-  return /^VIEWS\.(\w+)/m.exec(text)?.[1] ?? folder;
-}
-const folders = new Set(changed.flatMap((file) => file.split(`${SCREENS}/`)[1]?.split("/")[0] ?? []));
-const routes = [...folders].map(routeOf);
 const tests = readdirSync("tests")
   .filter((name) => name.endsWith(".test.ts"))
-  .map((name) => `tests/${name}`)
-  .filter((file) => {
-    const text = readFileSync(file, "utf8");
-    return changed.includes(file) || routes.some((route) => text.includes(`at: "${route}"`));
-  });
+  .map((name) => `tests/${name}`);
+
+/** Browser tests load the built page, so nothing but the screen at which they open says what they try. */
+function testsOf(file: string): string[] {
+  const [folder, name] = /^apps\/desktop\/scripts\/screens\/([^/]+)/.exec(file) ?? [];
+  const index = `${folder}/index.ts`;
+  if (!folder || !existsSync(index)) return tests.filter((test) => test === file);
+  const route = /^VIEWS\.(\w+)/m.exec(readFileSync(index, "utf8"))?.[1] ?? name;
+  return tests.filter((test) => readFileSync(test, "utf8").includes(`at: "${route}"`));
+}
+
+const chosen = new Set(changed.flatMap(testsOf));
+const shown = changed.filter((file) => /^(apps|company-server|contracts|tests)\//.test(file));
+const left = shown.filter((file) => !/\.(test\.ts|md)$/.test(file) && !testsOf(file).length);
 
 const vitest = (...words: string[]): boolean =>
   spawnSync("npx", ["vitest", "run", "--project", ...words], { stdio: "inherit" }).status === 0;
 const units = vitest("unit", "--changed", base, "--passWithNoTests");
-const browser = !tests.length || vitest("browser", ...tests);
-const shared = changed.filter((file) => /^apps\/desktop\/scripts\/(?!screens)|^company-server/.test(file));
-if (shared.length) console.log(`Many screens stand on ${shared.join(", ")}: npm test tries them all.`);
+const browser = !chosen.size || vitest("browser", ...chosen);
+if (left.length)
+  console.log(`No browser test could be chosen for these; npm test runs them all:\n  ${left.join("\n  ")}`);
 process.exitCode = units && browser ? 0 : 1;
