@@ -150,6 +150,29 @@ test("leave that two people approved is called off by the same two, and stands u
   await expect.poll(() => days(harin, HARIN).nth(3).innerText()).not.toContain("연차");
 });
 
+test("an approval whose answer got lost is told like any other", async () => {
+  await seedOrg(LEAD);
+  await office.control.seed("leaves", [leaveOf("mine", { status: "wait1" })]);
+  const lead = await sitDown(LEAD, "off");
+  const lose = () => office.control.disturb({ path: "/records/leaves/mine", method: "PATCH", cut: "after" });
+  await lose();
+  await press(lead, "수락");
+  await told(lead, "1차 승인했어요 · 대표 결재로 넘어갔어요");
+  await expect.poll(() => notices(CEO)).toHaveLength(1);
+  expect(await notices(HARIN)).toEqual(["연차 1차 승인됨 | 08-20~08-21 연차 · 대표 승인을 기다려요"]);
+  const ceo = await sitDown(CEO, "off");
+  await lose();
+  await press(ceo, "수락");
+  await told(ceo, "강하린님 연차를 수락했어요");
+
+  const harin = await sitDown(HARIN, "off");
+  await lose();
+  await press(harin, "삭제 요청");
+  await answer(harin, "촬영이 잡혔어요");
+  await told(harin, "취소 요청을 보냈어요 · 승인 전까지는 연차로 남아요");
+  await expect.poll(() => notices(LEAD)).toEqual(["연차 취소 요청 · 강하린 | 08-20 연차 · 촬영이 잡혔어요"]);
+});
+
 test("nobody hears of a decision that the server has refused", async () => {
   await seedOrg(LEAD);
   await office.control.seed("leaves", [leaveOf("mine", { status: "wait1" })]);

@@ -1,4 +1,5 @@
 import type { Leave } from "../../../../../contracts";
+import { same } from "../../../backend/merge";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { findOrTell, missingText, OTHERWISE } from "../../core/missing";
@@ -51,14 +52,26 @@ async function allowedWith(words: string, shown: Leave, test: Test): Promise<Lea
   return undefined;
 }
 
+/** Which steps were taken, and by whom. When is for the server to say. */
+const stepsOf = ({ status, ok1By, okBy, change }: Leave): unknown[] => [
+  status,
+  ok1By,
+  okBy,
+  ...[change?.status, change?.by, change?.ok1By],
+];
+
 /** Decides on a leave that still waits for it, and says what became of that. True when the decision stands. */
 async function decide(id: string, test: Test, decision: Partial<Leave>, done: string): Promise<boolean> {
   // The server refuses a second decision as a matter of rights, which would tell nobody what has happened.
   await lookAgain({ leaves: [id] });
+  let isSent = false;
   const outcome = await claim("leaves", id, (leave) => {
     const waits = test(leave);
     if (waits) Object.assign(leave, decision);
-    return waits;
+    // Asked again, as the answer was lost: the server has this very decision already.
+    const isOwn = isSent && same(stepsOf(leave), stepsOf({ ...leave, ...decision }));
+    isSent ||= waits;
+    return waits || isOwn;
   });
   toast(outcome === "late" ? OTHERWISE : saveText(outcome, done));
   return outcome !== "late" && stands(outcome);
