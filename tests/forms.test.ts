@@ -56,6 +56,39 @@ it("tells a PM's open window of a performer's numbers, and no member's page ever
   expect((await Promise.all(answers)).join()).not.toMatch(/2345678|555-?666677/);
 });
 
+it("tells a PM in the morning, and once, of numbers that came in the night", async () => {
+  const { page } = await office.open(PM);
+  await page.clock.install();
+  await page.reload();
+  const performers = () => page.evaluate(() => (globalThis as unknown as Outside).OS.DB.influencers.length);
+  await expect.poll(performers).toBeGreaterThan(0);
+  const heard = async () =>
+    (await office.control.requestAs(PM, "GET", "/records/notes?limit=1000")).body.items.filter(
+      ({ title }: { title: string }) => title.startsWith("정산 정보"),
+    ).length;
+  const before = await heard();
+
+  const { body } = await office.control.requestAs(PM, "POST", "/influencers/inf-003/payout-link", {});
+  const person = { payeeType: "person", rrn: "950101-2345678", bankName: "예시은행", bank: "110-555-666677" };
+  await send(office.url + new URL(body.url).pathname, person);
+  await office.control.pass(10 * 60);
+  await page.clock.setSystemTime(Date.now() + 10 * 3_600_000);
+  expect(await heard()).toBe(before);
+  await page.mouse.move(300, 300);
+  await expect
+    .poll(async () => {
+      await page.clock.fastForward(1_000);
+      return heard();
+    })
+    .toBe(before + 1);
+
+  await page.reload();
+  await expect.poll(performers).toBeGreaterThan(0);
+  await page.clock.fastForward(10_000);
+  expect(await heard()).toBe(before + 1);
+  await office.control.pass(-10 * 60);
+});
+
 it("sends advertising by text message with the number that takes people off the list", async () => {
   const sms = { to: "010-0101-2020", name: "솔빛마루", text: "신제품 안내", ad: true };
   expect((await office.control.requestAs(MEMBER, "POST", "/sms/send", sms)).status).toBe(200);

@@ -6,6 +6,7 @@ import { REALTIME_ON } from "../core/realtime";
 import { server } from "../core/server";
 import { appShown } from "../core/sign-in/lock";
 import { DB, S } from "../core/store";
+import { isUnread } from "../core/sync";
 import { raiseNotice } from "../ui/layers/system-notice";
 import { toast } from "../ui/layers/toast";
 import { isBridgeInq } from "./words";
@@ -89,6 +90,11 @@ export function watchPayout(list: unknown = DB.influencers): void {
   hooks.refreshBell?.();
 }
 
+/** Single performers may be read before the list is: beside them, all others would seem to have sent something now. */
+function payoutsChanged(): void {
+  if (!isUnread("influencers")) watchPayout();
+}
+
 function forgetPayouts(): void {
   seenPayouts = undefined;
   seenPayees = new Set();
@@ -96,13 +102,18 @@ function forgetPayouts(): void {
 
 fillHooks({
   recordsFollowed(name) {
-    if (name === "influencers") watchPayout();
+    if (name === "influencers") payoutsChanged();
     if (name === "inquiries") watchInquiries();
   },
   recordsRead(name) {
+    if (name === "influencers") payoutsChanged();
     if (name === "inquiries") inquiriesChanged();
   },
-  startInquiryWatch,
+  startInquiryWatch() {
+    // What was read before anybody had entered is there already, and no news.
+    payoutsChanged();
+    startInquiryWatch();
+  },
 });
 
 // For trying the rule for PMs by hand.
