@@ -48,7 +48,8 @@ export function fieldsOf(c: Call) {
 
   return {
     typed,
-    isTicked: (name: string): boolean => typed(name) === "on",
+    /** A box that is not ticked sends nothing: what it began with says no more about a form that was sent. */
+    isTicked: (name: string, atFirst = false): boolean => (refused ? typed(name) === "on" : atFirst),
     hidden: (name: string, value: string): Part =>
       html`<input type="hidden" name="${name}" value="${typed(name, value)}">`,
 

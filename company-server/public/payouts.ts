@@ -83,9 +83,9 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
   };
 
   open.get("/payout/:key", (c) => {
-    const { link, name } = invited(c.req.param("key"));
+    const { link, person, name } = invited(c.req.param("key"));
     const hasArrived = !!link.sentAt && !c.env?.refused && c.req.query("again") === undefined;
-    return showPage(c, "출연료 정보", hasArrived ? arrived(name, link.sentAt) : formOf(name, fieldsOf(c)));
+    return showPage(c, "출연료 정보", hasArrived ? arrived(name, link.sentAt) : formOf(person, fieldsOf(c)));
   });
 
   open.post("/payout/:key", async (c) => {
@@ -147,8 +147,11 @@ const arrived = (name: string, sentAt = "") =>
     <p>${kstDay(sentAt)}에 보내 주신 정보입니다. 잘못 적은 곳이 있으면 다시 보내 주세요. 새로 보내신 것으로 바뀝니다.</p>
     <div class="foot"><a class="btn" href="?again">다시 적기</a></div>`;
 
-/** Both kinds stand in the page: whoever changes their mind keeps what is typed. */
-const formOf = (name: string, { field, typed, isTicked }: Fields) => {
+/**
+ * Both kinds stand in the page: whoever changes their mind keeps what is typed. Somebody who only corrects a number takes
+ * back no consent by it.
+ */
+const formOf = ({ name, proposalOk }: WireRecord, { field, typed, isTicked }: Fields) => {
   const kind = (value: string, label: string) =>
     html`<input type="radio" class="pick" name="payeeType" value="${value}" id="${value}"${typed("payeeType", "person") === value ? raw(" checked") : ""}>
       <label class="btn" for="${value}">${label}</label>`;
@@ -160,7 +163,7 @@ const formOf = (name: string, { field, typed, isTicked }: Fields) => {
       <div class="of-business">${field("상호", "bizName", { required: false })}
         ${field("사업자등록번호", "bizNum", { placeholder: "000-00-00000", inputmode: "numeric", required: false })}</div>
       ${field("은행", "bankName")} ${field("계좌번호", "bank", { inputmode: "numeric" })}
-      <label class="check"><input type="checkbox" name="proposalOk"${isTicked("proposalOk") ? raw(" checked") : ""}> 앞으로도 광고 제안을 받겠습니다</label>
+      <label class="check"><input type="checkbox" name="proposalOk"${isTicked("proposalOk", proposalOk === true) ? raw(" checked") : ""}> 앞으로도 광고 제안을 받겠습니다</label>
       <div class="foot"><button class="btn main">보내기</button></div>
     </form>`;
 };

@@ -174,6 +174,10 @@ it("takes a performer's numbers, shows them masked, and in full to PMs alone", a
     bank: "110555666677",
   });
 
+  // Whoever corrects a number, be it by a new link, finds the box as they left it.
+  const ticked = async (query = "") =>
+    (await (await app.request(pathname + query)).text()).includes('name="proposalOk" checked');
+  expect(await ticked("?again")).toBe(true);
   const business = {
     payeeType: "business",
     bizNum: "000-81-00001",
@@ -186,6 +190,7 @@ it("takes a performer's numbers, shows them masked, and in full to PMs alone", a
     rrnMask: "",
     proposalOk: false,
   });
+  expect(await ticked("?again")).toBe(false);
   expect((await app.request("/payout/of-nobody")).status).toBe(404);
 });
 
