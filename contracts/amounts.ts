@@ -43,6 +43,9 @@ const inDigits = (text: string): string =>
     ?.replace(/[일이삼사오육칠팔구]/g, (numeral) => String(NUMERALS.indexOf(numeral)))
     .replace(/(?<!\d)[십백천]|^[만억]/g, "1$&") ?? text;
 
+/** "3 000 000", where nothing else stands: in a text, "3 500" may well be two numbers. */
+const IN_GROUPS = /^\d{1,3}(?: \d{3})+(?= ?원?$)/;
+
 /** A longer number is a slip of the keyboard. */
 const MOST = 999_999_999_999;
 /** From here on, a number in a field that counts in units of 10,000 won was meant in won. */
@@ -58,7 +61,9 @@ export function amountIn(text: string, unit = 1): number | undefined {
   if (!/\d/.test(written)) return 0;
   if (/^0\d/.test(written)) return undefined;
   // While digits are added and taken out, the commas stay where they were.
-  const typed = /^[\d,]+$/.test(written) ? written.replaceAll(",", "") : written;
+  const typed = /^[\d,]+$/.test(written)
+    ? written.replaceAll(",", "")
+    : written.replace(IN_GROUPS, (groups) => groups.replaceAll(" ", ""));
   const amounts = numbersIn(typed).filter(isAmount);
   const found = amounts.find((one) => one.isLarge || one.isGrouped || hasWon(one)) ?? amounts[0];
   if (!found) return undefined;

@@ -136,6 +136,24 @@ test("a copied line becomes one advertiser, its notes in two lines", async () =>
     .toBe("시즌 제안\n8월 말까지");
 });
 
+test("a copied cell goes into one of the table, and several do not run into each other there", async () => {
+  const page = await sitDown();
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  const paste = async (copied: string) => {
+    await page.evaluate((text) => navigator.clipboard.writeText(text), copied);
+    await page.keyboard.press("Control+V");
+  };
+  await search(page, "보람상점", 1);
+  const budget = cell(page, "boram", "budget");
+  await budget.fill("");
+  await paste("5,000,000\r\n");
+  expect(await budget.inputValue()).toBe("5,000,000");
+  await paste("3,000,000\r\n2,000,000\r\n");
+  await page.getByText("여러 줄은 「엑셀에서 붙여넣기」로 넣어 주세요").waitFor();
+  await page.keyboard.press("Tab");
+  await expect.poll(async () => (await allOf()).find(({ id }) => id === "boram")?.budget).toBe(5_000_000);
+});
+
 /** "브랜드,진행 단계", 보람상점 at 협상, and the new 다솜하우스, as Korean spreadsheets save them. */
 const EUC_KR =
   "baeab7a3b5e52cc1f8c7e020b4dcb0e80d0abab8b6f7bbf3c1a12cc7f9bbf30d0ab4d9bcd8c7cfbfecbdba2cbdc5b1d40d0a";

@@ -245,6 +245,17 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
   expect(await field("메모").count()).toBe(0);
 });
 
+test("the last field of a card is read as the card is closed beside it", async () => {
+  await give("last", "마지막 칸");
+  const [page, sheet] = await openCard("last", "마지막 칸");
+  await button(sheet, "고객 정보").click();
+  await sheet.getByRole("textbox", { name: "이메일", exact: true }).click();
+  await page.keyboard.type("김민지 <minji@last.example>");
+  await page.mouse.click(5, 5);
+  await sheet.waitFor({ state: "hidden" });
+  await expect.poll(async () => (await onServer("last"))?.email).toBe("minji@last.example");
+});
+
 test("the field to which somebody has gone on stays, though a press held up the draw after the last one", async () => {
   await give("next", "다음 칸", { contact: "정보람" });
   const [page, sheet] = await openCard("next", "다음 칸");

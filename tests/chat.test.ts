@@ -89,6 +89,21 @@ test("each place keeps its own text, and a refused message comes back to where i
   expect(await page.inputValue("#slk-in")).toBe("");
 });
 
+test("what is written while a message is on its way goes after it, in its order", async () => {
+  const page = await openChat();
+  await goTo(page, "C-video", "조명 두 대 더 챙길게요");
+  await office.control.disturb({ path: "/slack/send", method: "POST", delay: 500, times: 3 });
+  const texts = ["하나 보내고", "둘 보내고", "셋 보냅니다"];
+  for (const text of texts) {
+    await page.locator("#slk-in").pressSequentially(text);
+    await page.press("#slk-in", "Enter");
+  }
+  await expect
+    .poll(async () => (await readIn("C-video")).filter((one) => texts.includes(one)))
+    .toEqual(texts);
+  expect(await page.inputValue("#slk-in")).toBe("");
+});
+
 test("a message whose answer was lost is sent again and read once", async () => {
   const page = await openChat();
   await goTo(page, "C-video", "조명 두 대 더 챙길게요");

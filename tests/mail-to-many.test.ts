@@ -201,6 +201,21 @@ test("advertisers chosen for a mail get it, and an address typed for an earlier 
   expect(await page.locator(".m-to").innerText()).not.toContain("typed@shop.example");
 });
 
+test("an address that was typed and not added gets the mail, and half a one is said at its field", async () => {
+  const page = await sitDown();
+  await take(page, "first@shop.example");
+  await page.fill("#m-add", "second@shop.example third@shop");
+  await page.click("#m-send-all");
+  await page.getByText("「third@shop」").waitFor();
+  expect(await page.inputValue("#m-add")).toBe("third@shop");
+  await page.fill("#m-add", "third@shop.example");
+  await page.click("#m-send-all");
+  await page.getByText("3명에게").waitFor();
+  await press(page, "보내기");
+  for (const name of ["first", "second", "third"])
+    await expect.poll(() => sentTo(`${name}@shop.example`)).toHaveLength(1);
+});
+
 test("who was refused stays in the form with the text, and alone gets the next press", async () => {
   const page = await sitDown(MEMBER);
   await page.click('[data-id="t-cold"]');

@@ -138,8 +138,11 @@ test("a new project begins in the column where it is dropped, with tasks, files 
   await form.getByRole("combobox", { name: "광고주" }).click();
   await choose(page, "광고주 고르기", "루담");
   await form.getByRole("group").getByRole("button", { name: "도윤" }).click();
-  await form.getByLabel("첫 업무 1").fill("콘티 쓰기");
-  await form.getByLabel("첫 업무 2").fill("촬영지 찾기");
+  await form.getByLabel("첫 업무 1").focus();
+  for (const text of ["콘티 쓰기", "촬영지 찾기"]) {
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
   await form.locator("[data-first] .chip").nth(1).click();
   await choose(page, "담당자 고르기", "도윤");
   await form.getByText("크림").click();
@@ -200,6 +203,15 @@ test("a day that is typed counts once, when it is whole", async () => {
   expect(await onServer("period")).toMatchObject({ start: "2026-09-01", due: "2026-10-02" });
   const writes = (await office.control.requests()).filter(({ method }) => method === "PATCH");
   expect(writes).toHaveLength(1);
+
+  // Over a whole date, the browser takes this for the year 2731. Whoever has gone on is not called back.
+  await dialog(page, "기간").getByLabel("마감").focus();
+  await page.keyboard.type("27.3.15");
+  await dialog(page, "기간").getByRole("button", { name: "업무에 맞추기" }).focus();
+  await page.getByText("전에 있던 대로 뒀어요").waitFor();
+  expect(await page.inputValue("#pj-due")).toBe("2026-10-02");
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("업무에 맞추기");
+  expect(await onServer("period")).toMatchObject({ start: "2026-09-01", due: "2026-10-02" });
 
   // It cannot be cleared, and a start behind it changes places with it.
   await dialog(page, "기간").getByLabel("마감").fill("");

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, startWorkplace, told, type Workplace } from "./page";
 
 const PM = "100001";
 const LATE = "인터넷이 끊긴 곳";
@@ -56,6 +56,27 @@ async function arrived(text: string): Promise<string[]> {
 const logged = async (text: string) =>
   (await office.records("acts")).filter(({ type, desc }) => type === "sms" && desc?.includes(text)).length;
 
+test("a number that was typed and not added gets the message, and half a number is said at its field", async () => {
+  const page = await sitDown();
+  await page.fill("#sms-text", "바로 보내는 문자");
+  await page.click("#sms-source-direct");
+  await page.fill("#sms-phone", "010-5555-00");
+  await page.click("#sms-source-crm");
+  await page.click("#sms-send");
+  await page.getByText("휴대폰 번호가 아니에요").waitFor();
+  await page.fill("#sms-phone", "010-5555-0001");
+  await page.click("#sms-send");
+  await page.getByText("1곳에 문자를 보낼까요?").waitFor();
+  await press(page, "취소");
+  // Nobody would know it any more.
+  await page.fill("#sms-text", "");
+  await asksToClose(page);
+  await page.fill("#sms-text", "바로 보내는 문자");
+  await send(page);
+  await told(page, "접수");
+  expect(await arrived("바로 보내는 문자")).toEqual(["01055550001"]);
+});
+
 test("a list that breaks off goes on with the rest, and nobody gets the message twice", async () => {
   const page = await sitDown();
   await press(page, "전체 담기");
@@ -102,6 +123,7 @@ test("advertising costs what its marks add, arrives as it was shown, and passes 
   expect(await page.inputValue("#sms-phone")).toBe("02-345-6789");
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("sms-phone");
   await page.getByText("010-2345-6789").first().waitFor();
+  await page.fill("#sms-phone", "");
 
   const text = "가".repeat(32);
   await page.fill("#sms-text", text);

@@ -5,7 +5,7 @@ import { onceRead } from "../core/once-read";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
 import { redraw } from "../ui/drawing/redraw";
-import { nameDialog } from "../ui/layers/focus";
+import { leaveFocus, nameDialog } from "../ui/layers/focus";
 import { closeModal, isShown, mdl, onSheetEnd, openModal, sheetHoldsWork } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 import { waitNote } from "../ui/lists/empty";
@@ -90,6 +90,8 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
   open.add(one);
   drawnAlong.add(draw);
   onSheetEnd(() => {
+    // While its fields are still heard: the last one is read as it is left.
+    if (root.contains(document.activeElement)) leaveFocus();
     drawnAlong.delete(draw);
     drawn.abort();
     open.delete(one);

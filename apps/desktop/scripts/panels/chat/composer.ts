@@ -7,12 +7,11 @@ import { server } from "../../core/server";
 import { S } from "../../core/store";
 import { toast } from "../../ui/layers/toast";
 import { keepMessages, slkFetch } from "./fetch";
-import { showDraft } from "./frame";
 import { slkAtClose, slkPickedMentions } from "./mentions";
 import { slkRender } from "./messages";
 import { slkNotice } from "./notice";
 import { delivered, needsRelink, slkErr, slkStatus } from "./requests";
-import { placeNow, SLK } from "./state";
+import { type OnWay, placeNow, SLK } from "./state";
 
 /** What is typed belongs to the place in which it was begun. */
 export function keepDraft(): void {
@@ -40,39 +39,53 @@ const inHand = (text: string) => ({
   at: nowISO(),
 });
 
+/** Sends what stands in the field. A message that is written while others are on their way goes after them. */
 export async function slkSend(): Promise<void> {
   const place = placeNow();
   const { cur: channel, thread } = SLK;
   const draft = SLK.drafts.get(place);
   const text = draft?.text.trim();
-  if (!text || SLK.sending.has(place)) return;
+  if (!text) return;
   if (!channel) return toast("먼저 채널을 골라주세요");
   const { message, key } = draft?.unanswered ?? {
     message: { channel, text, thread, mentions: slkPickedMentions(text) },
     key: newId(),
   };
-  const onWay = inHand(text);
+  const before = SLK.sending.get(place);
+  const line = before ?? [];
+  line.push({ shown: inHand(text), message, key });
+  SLK.sending.set(place, line);
   SLK.drafts.delete(place);
-  SLK.sending.set(place, onWay);
   slkAtClose();
   slkRender();
-  try {
-    await delivered(server.client?.slackSend?.(message, key));
-  } catch (error) {
-    SLK.sending.delete(place);
-    // What was begun meanwhile stands below it.
-    const begun = SLK.drafts.get(place)?.text;
-    SLK.drafts.set(place, begun ? { text: `${text}\n${begun}` } : { text, unanswered: { message, key } });
+  if (!before) await sendLine(place, line);
+}
+
+/** One after the other, so that they are read in the order in which they were written. */
+async function sendLine(place: string, line: OnWay[]): Promise<void> {
+  for (let [first] = line; first; [first] = line) {
+    const { shown, message, key } = first;
+    try {
+      await delivered(server.client?.slackSend?.(message, key));
+    } catch (error) {
+      SLK.sending.delete(place);
+      // What was written meanwhile stands below it.
+      const begun = SLK.drafts.get(place)?.text;
+      const text = [...line.map((one) => one.message.text), begun].filter(Boolean).join("\n");
+      const isSame = text === message.text;
+      SLK.drafts.set(place, { text, ...(isSame && { unanswered: { message, key } }) });
+      if (place === placeNow()) slkRender();
+      return tellUnsent(error, "전송");
+    }
+    line.shift();
+    keepMessages(place, [...(SLK.msgCache.get(place)?.v ?? []), shown]);
     if (place === placeNow()) slkRender();
-    return tellUnsent(error, "전송");
   }
   SLK.sending.delete(place);
   if (place !== placeNow()) {
     SLK.msgCache.delete(place);
     return;
   }
-  keepMessages(place, [...(SLK.msgCache.get(place)?.v ?? []), onWay]);
-  showDraft();
-  // The message was taken: that the list cannot be read anew is no failure of it.
+  // The messages were taken: that the list cannot be read anew is no failure of theirs.
   await slkFetch(true).catch((error) => console.warn("[슬랙]", messageOf(error)));
 }

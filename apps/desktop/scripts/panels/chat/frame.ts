@@ -29,7 +29,6 @@ export function showDraft(): void {
   const field = $<HTMLTextAreaElement>("#slk-in");
   const text = SLK.drafts.get(placeNow())?.text ?? "";
   if (field && field.value !== text) field.value = text;
-  part("send")?.toggleAttribute("disabled", SLK.sending.has(placeNow()));
 }
 
 /** What had the focus may be gone. The keyboard goes on where one writes, or waits for that. */

@@ -62,7 +62,7 @@ function below(message: ChatMessage): Markup {
 
 function row(message: ChatMessage, folds: boolean, ownName: string): Markup {
   const { ts, text, name, bot, at } = message;
-  const isPending = [...SLK.sending.values()].includes(message);
+  const isPending = [...SLK.sending.values()].flat().some(({ shown }) => shown === message);
   const head = html`<div class="row keep note"><b class="slk-who one">${name}</b>${bot && html`<span class="tag">앱</span>`}<span>${isPending ? "보내는 중…" : slkTime(at)}</span></div>`;
   return html`<div class="slk-msg ${isPending && "dim"}" data-id="${ts}">${folds ? html`<span></span>` : chatFace(message)}
     <div>${!folds && head}${!!text && html`<div class="lines">${slkText(text, ownName)}</div>`}${!isPending && below(message)}</div></div>`;
@@ -82,8 +82,8 @@ function conversation(messages: readonly ChatMessage[]): Markup {
 
 /** What stands in a place: what the server told, and what is on its way there. */
 export const messagesNow = (): ChatMessage[] => {
-  const onWay = SLK.sending.get(placeNow());
-  return [...(SLK.msgCache.get(placeNow())?.v ?? []), ...(onWay ? [onWay] : [])];
+  const onWay = SLK.sending.get(placeNow()) ?? [];
+  return [...(SLK.msgCache.get(placeNow())?.v ?? []), ...onWay.map(({ shown }) => shown)];
 };
 
 export function slkRender(): void {

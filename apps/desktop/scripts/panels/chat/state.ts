@@ -16,6 +16,13 @@ interface Draft {
   unanswered?: { message: ChatText; key: string };
 }
 
+/** A message on its way, as it is shown meanwhile. */
+export interface OnWay {
+  shown: ChatMessage;
+  message: ChatText;
+  key: string;
+}
+
 /** The chat panel. It lives as long as the page; nothing of it is stored. */
 export const SLK = {
   on: false,
@@ -30,8 +37,8 @@ export const SLK = {
   /** By place. `t` is when they were asked for. */
   msgCache: new Map<string, { t: number; v: ChatMessage[] }>(),
   drafts: new Map<string, Draft>(),
-  /** Messages on their way. */
-  sending: new Map<string, ChatMessage>(),
+  /** Messages on their way, in their order. */
+  sending: new Map<string, OnWay[]>(),
   /** By channel. */
   members: new Map<string, Promise<ChatMember[]>>(),
   /** Whom a name calls, of everybody who was ever offered here. */

@@ -1,8 +1,9 @@
-import { addressesIn } from "../../base/addresses";
+import { addressesIn, NO_ADDRESS } from "../../base/addresses";
 import { hasName } from "../../base/contact";
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { byName, imeEnter } from "../../base/korean";
+import { render } from "../../core/render";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold } from "../../domain/brands/brands";
 import { hasReplied } from "../../domain/sending/recipients";
@@ -11,6 +12,7 @@ import { tag } from "../../pieces/tags";
 import { icon } from "../../ui/drawing/icons";
 import { type Actions, idOf } from "../../ui/hand/actions";
 import { closePop, popBeside } from "../../ui/layers/popup";
+import { sayAt } from "../../ui/layers/say-at";
 import { longList } from "../../ui/lists/long-list";
 import { pasteModal } from "./recipient-dialogs";
 import {
@@ -144,6 +146,26 @@ function take(field: HTMLInputElement): void {
   closePop();
   if (brand) addCrmRecipient(brand.id);
   else addDirectRecipients(value);
+}
+
+/**
+ * Before the mail goes on: an address that was typed and not added counts all the same. False where anything else stands
+ * in the field, half an address or a name that was only looked for: that is said there.
+ */
+export function takeTyped(view: HTMLElement): boolean {
+  const field = $<HTMLInputElement>("#m-add", view);
+  const text = S.mailAdd ?? "";
+  if (!field || !text.trim()) return true;
+  const rest = unreadIn(text).join(" ");
+  putText(field, rest);
+  if (addressesIn(text).length) addDirectRecipients(text);
+  if (!rest) return true;
+  S.mailSimpleStep = 1;
+  render();
+  field.focus();
+  closePop();
+  sayAt(field, `「${rest}」 — ${NO_ADDRESS}`);
+  return false;
 }
 
 export const recipientActions = (view: HTMLElement): Actions => ({

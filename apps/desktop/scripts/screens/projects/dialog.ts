@@ -20,7 +20,7 @@ import { wireActions } from "../../ui/hand/actions";
 import { askBeforeLeaving, closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { createProject, type ProjectForm, saveProject } from "./dialog-save";
-import { firstTasks, firstTasksView, pickFace } from "./first-tasks";
+import { firstTasks, firstTasksView, pickFace, wireFirstTasks } from "./first-tasks";
 import { wirePull } from "./pull";
 import { removeProject } from "./remove";
 
@@ -99,6 +99,7 @@ export function projModal(id?: string | null, preset: ProjectPreset = {}): void 
   const files = wireFiles(sheet);
   const pull = wirePull($("#pj-pull", sheet));
   if (!before) pull.show(shown.crm ?? "");
+  wireFirstTasks(sheet);
   wireOneChip(sheet, "assignee");
   wireOneChip(sheet, "status");
   wireActions(sheet, {

@@ -1,5 +1,6 @@
-import { $$, fill } from "../../base/dom";
+import { $, $$, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { imeEnter } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { av } from "../../pieces/people";
@@ -26,6 +27,17 @@ export async function pickFace(_: string, button: HTMLElement): Promise<void> {
   if (!id) return;
   button.dataset.who = id;
   fill(button, face(id));
+}
+
+/** Enter leads to the next line, and from the last one to the button: nobody means the project while writing its tasks. */
+export function wireFirstTasks(sheet: HTMLElement): void {
+  const lines = $$<HTMLInputElement>("[data-first] input", sheet);
+  for (const [at, line] of lines.entries())
+    line.addEventListener("keydown", (event) => {
+      if (!imeEnter(event)) return;
+      event.preventDefault();
+      (lines[at + 1] ?? $(".mdl-f .pri", sheet))?.focus();
+    });
 }
 
 export const firstTasks = (sheet: HTMLElement): FirstTask[] =>

@@ -61,10 +61,15 @@ export function summary({ targets }: Reach): Markup {
   return html`<b>${nf(targets.length)}곳</b>에 ${SMS_KIND[kind]}${S.smsAd && " · 광고성"} · 예상 <b>${nf(total)}원</b>`;
 }
 
-function sendButton({ targets }: Reach): Markup {
+/** Also to a number that is typed and not added yet. */
+export const canSend = ({ targets }: Reach): boolean =>
+  !isTextSending() && (targets.length > 0 || !!S.smsPhone?.trim());
+
+function sendButton(people: Reach): Markup {
+  const { targets } = people;
   const sending = isTextSending();
   const label = sending ? "접수 중…" : targets.length ? `${nf(targets.length)}건 발송` : "발송";
-  return html`<button type="button" class="btn pri" id="sms-send" data-a="send"${(sending || !targets.length) && html` disabled`}${sending && html` aria-busy="true"`}>${icon("message-circle", "s")}${label}</button>`;
+  return html`<button type="button" class="btn pri" id="sms-send" data-a="send"${!canSend(people) && html` disabled`}${sending && html` aria-busy="true"`}>${icon("message-circle", "s")}${label}</button>`;
 }
 
 const channels = html`<div class="chips">

@@ -30,6 +30,8 @@ const DEFAULT_TEXT = "{{brand}} 담당자님, 코바리입니다.\n이번 달 �
 export const sourceShown = (): Source => S.smsWho ?? "crm";
 export const textTemplate = (): string => S.smsText ?? DEFAULT_TEXT;
 
-holdsDrafts("메시지", () => !!textTemplate().trim() && ![DEFAULT_TEXT, S.smsSent].includes(textTemplate()));
+const isOwnText = (): boolean =>
+  !!textTemplate().trim() && ![DEFAULT_TEXT, S.smsSent].includes(textTemplate());
+holdsDrafts("메시지", () => isOwnText() || !!S.smsPhone?.trim() || !!S.smsDirect?.length);
 
 export const SMS_KIND: Record<SmsKind, string> = { sms: "SMS 단문", lms: "LMS 장문" };

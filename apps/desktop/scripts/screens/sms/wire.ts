@@ -21,7 +21,7 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { wireFilters } from "../../ui/lists/filter-bar";
 import { wireListKeys } from "../../ui/lists/list-keys";
 import { wireLongLists } from "../../ui/lists/long-list";
-import { bubble, gauge, summary } from "./message";
+import { bubble, canSend, gauge, summary } from "./message";
 import { candidateList } from "./people";
 import { doSend } from "./send";
 import { sourceShown } from "./state";
@@ -55,16 +55,14 @@ async function boot(): Promise<void> {
   drawHere();
 }
 
-/** What was typed as a number, or pasted as several: taken in, or refused with a reason. */
-function commitDirect(view: HTMLElement): void {
+const KNOWN = "이미 담겨 있어요";
+/** Takes in what was typed as a number, or pasted as several. Where none of them is new, it says why. */
+function takeNumbers(view: HTMLElement): string {
   const typed = S.smsDirect ?? [];
   const phones = mobilesIn(S.smsPhone ?? "");
   const fresh = phones.filter((phone) => !typed.some((one) => one.phone === phone));
-  if (!fresh.length) {
-    const why = phones.length ? "이미 담겨 있어요" : "휴대폰 번호가 아니에요 (010으로 시작하는 11자리)";
-    write($("#sms-bad", view), why);
-    return;
-  }
+  if (!phones.length) return "휴대폰 번호가 아니에요 (010으로 시작하는 11자리)";
+  if (!fresh.length) return KNOWN;
   const name = S.smsName?.trim();
   S.smsDirect = [
     ...typed,
@@ -81,6 +79,23 @@ function commitDirect(view: HTMLElement): void {
     if (field) field.value = "";
   }
   render();
+  return "";
+}
+
+function commitDirect(view: HTMLElement): void {
+  const why = takeNumbers(view);
+  write($("#sms-bad", view), why);
+  if (!why) $("#sms-phone")?.focus();
+}
+
+/** A number that was typed and not added gets the message all the same. Half a number is said at its field first. */
+function send(view: HTMLElement): void {
+  const why = S.smsPhone?.trim() ? takeNumbers(view) : "";
+  if (why === KNOWN) S.smsPhone = "";
+  if (!why || why === KNOWN) return void doSend();
+  S.smsWho = "direct";
+  render();
+  write($("#sms-bad", view), why);
   $("#sms-phone")?.focus();
 }
 
@@ -136,6 +151,7 @@ function wireDirect(view: HTMLElement, signal: AbortSignal): void {
       "input",
       () => {
         S[key] = field.value;
+        $("#sms-send", view)?.toggleAttribute("disabled", !canSend(reach()));
         write($("#sms-bad", view), "");
       },
       { signal },
@@ -151,7 +167,7 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
     clear,
     drop,
     add: () => commitDirect(view),
-    send: () => void doSend(),
+    send: () => send(view),
     crm: () => void go("crm"),
   };
   wireActions(view, actions, signal);

@@ -9,7 +9,7 @@ import { wireFilters } from "../../../ui/lists/filter-bar";
 import { wireListKeys } from "../../../ui/lists/list-keys";
 import { extraActions } from "../extras";
 import { keepNewest, letterActions } from "../letters";
-import { recipientActions, wireRecipientField } from "../recipient-field";
+import { recipientActions, takeTyped, wireRecipientField } from "../recipient-field";
 import { mailThreadData } from "../thread";
 import { fullComposer, singleBrand } from "./composer";
 import { historyActions } from "./history";
@@ -49,7 +49,6 @@ const actions: Actions = {
   simple: show(false),
   whole: show(true),
   preview: () => void previewMail(),
-  "send-all": () => void sendToAll(),
 };
 
 /** With a key held, a press adds somebody to the list. Browsers keep such an Enter to themselves. */
@@ -61,7 +60,11 @@ function addByKey(event: KeyboardEvent): void {
 }
 
 export function wireBulk(view: HTMLElement, signal: AbortSignal): void {
-  wireActions(view, { ...actions, ...recipientActions(view) }, signal);
+  const goOn: Actions = {
+    step: (...pressed) => takeTyped(view) && wizardActions.step?.(...pressed),
+    "send-all": () => takeTyped(view) && void sendToAll(),
+  };
+  wireActions(view, { ...actions, ...recipientActions(view), ...goOn }, signal);
   wireRecipientField(view, signal);
   wireMailText(view, signal);
   keepNewest(view, signal);

@@ -1,0 +1,29 @@
+import { $$ } from "../../base/dom";
+import { parseCopied } from "../../base/table";
+import { sayAt } from "../layers/say-at";
+import { isInput } from "./field-text";
+
+/** As the button of a table that takes whole lines is called. */
+const LINES = "엑셀에서 붙여넣기";
+
+const takesLines = (): boolean => $$("#view button").some(({ textContent }) => textContent?.trim() === LINES);
+
+/**
+ * Cells of a spreadsheet that are pasted into one here would run into each other: two prices became one. A single one
+ * comes with a line break behind it, which it loses.
+ */
+document.addEventListener("paste", (event) => {
+  const { target, clipboardData } = event;
+  if (!(target instanceof Element && target.matches(".cell")) || !isInput(target)) return;
+  const copied = clipboardData?.getData("text/plain") ?? "";
+  const hasLines = target instanceof HTMLTextAreaElement;
+  const cells = parseCopied(copied).flat();
+  const [cell = ""] = cells;
+  const text = hasLines ? copied.replace(/\r?\n$/, "") : cell.replace(/\s*\n\s*/g, " ");
+  const isSeveral = hasLines ? copied.includes("\t") : cells.length > 1;
+  if (!isSeveral && text === copied) return;
+  event.preventDefault();
+  if (!isSeveral) return void document.execCommand("insertText", false, text);
+  const way = takesLines() ? ` — 여러 줄은 「${LINES}」로 넣어 주세요` : "";
+  sayAt(target, `여러 칸을 한 칸에 붙여넣을 수 없어요${way}`);
+});
