@@ -53,6 +53,32 @@ test("a line of Korean becomes one task, and the Enter that ends a syllable adds
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("qa");
 });
 
+test("a new task belongs to the advertiser in its name, until somebody chooses another", async () => {
+  await office.control.seed("crm", [{ id: "noeul", brand: "노을들" }]);
+  const page = await sitDown();
+  const field = (name: string) => page.locator(`#modal-in [name=${name}]`);
+  const brand = page.getByRole("combobox", { name: "광고주" });
+  await page.fill("#qa", "금요일까지 오후 3시 노을들 콘티");
+  await page.click("#qa-more");
+  expect(await field("text").inputValue()).toBe("금요일까지 오후 3시 노을들 콘티");
+  expect([await field("due").inputValue(), await field("time").inputValue()]).toEqual([
+    "2026-08-07",
+    "15:00",
+  ]);
+  expect(await brand.textContent()).toBe("노을들");
+  await field("text").fill("보람상점 콘티");
+  expect(await brand.textContent()).toBe("보람상점");
+  await brand.press("Enter");
+  await page.locator(".ask.on input:focus").fill("없음");
+  await page.keyboard.press("Enter");
+  await field("text").fill("노을들 콘티");
+  await page.getByRole("button", { name: "만들기", exact: true }).click();
+  await told(page, "업무를 만들었어요");
+  expect(await office.records("tasks")).toMatchObject([
+    { text: "노을들 콘티", crm: null, due: "2026-08-07" },
+  ]);
+});
+
 test("half a line outlasts a look at another screen, and the window asks before it takes it along", async () => {
   const page = await sitDown();
   await page.locator("#qa").pressSequentially("모레 소품 ");
@@ -269,13 +295,15 @@ test("Escape asks before it takes lines of a checklist along", async () => {
 });
 
 test("a finished task is taken up again, and deleted only by who answers yes", async () => {
-  await office.control.seed("tasks", [task("old", "정산표", { done: THURSDAY, prog: 100 })]);
+  const shared = { done: THURSDAY, prog: 100, owners: [HARIN, DOYUN] };
+  await office.control.seed("tasks", [task("old", "정산표", shared)]);
   const page = await sitDown();
   await row(page, "old").getByRole("button", { name: "완료 취소" }).click();
   await expect.poll(() => taskOnServer("old")).toMatchObject({ done: null, prog: 0 });
   const remove = () => row(page, "old").getByRole("button", { name: "삭제" }).click();
   await remove();
-  await page.getByText("「이 업무」를 지울까요?").waitFor();
+  const question = page.getByRole("alertdialog", { name: "「이 업무」를 지울까요?" });
+  expect(await question.textContent()).toContain("도윤님과 함께 하는 업무예요");
   await page.keyboard.press("Escape");
   await remove();
   expect(await taskOnServer("old")).toBeDefined();

@@ -112,6 +112,13 @@ export function recordField(name: FieldName, chosen: string | null | undefined, 
 /** What a press on such a field does, as "link" among the actions of its dialog. True when another was chosen. */
 export const pickLink = (_id: string, button: HTMLElement): Promise<boolean> => pickFor(button);
 
+/** Puts a record into such a field: its id, and its name on the button before it. */
+export function setLink(field: HTMLInputElement, id: string): void {
+  field.value = id;
+  const button = field.previousElementSibling as HTMLElement;
+  button.textContent = nameOf(FIELDS[field.name as FieldName], id, button.dataset.none);
+}
+
 /** The same where not every record may be chosen. */
 export async function pickFor(button: HTMLElement, from?: readonly RecordOf<PickKind>[]): Promise<boolean> {
   const field = button.nextElementSibling as HTMLInputElement;
@@ -119,8 +126,7 @@ export async function pickFor(button: HTMLElement, from?: readonly RecordOf<Pick
   const { none } = button.dataset;
   const id = await pickRecord(kind, field.value, { none, from: from as never });
   if (id === null || id === field.value) return false;
-  field.value = id;
-  button.textContent = nameOf(kind, id, none);
+  setLink(field, id);
   return true;
 }
 

@@ -1,6 +1,7 @@
 import { $ } from "../../base/dom";
 import { dotted, imeEnter } from "../../base/korean";
 import { holdsDrafts } from "../../core/drafts";
+import type { TaskPreset } from "../../core/hooks";
 import { staffOf } from "../../core/people";
 import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
@@ -26,6 +27,13 @@ function put(text: string): void {
 
 /** What was typed has become something. */
 export const useUpLine = (): void => put("");
+
+/** What the dialog takes over from the line: the days and the time it names, and its words as they were typed. */
+export function linePreset(): TaskPreset {
+  const text = typedLine();
+  const { start, due, time } = parseWhen(text);
+  return { text, ...(due && { start, due }), ...(time && { time }) };
+}
 
 /** Someone is named, but not what part they have in it. */
 function askMode({ text, who }: ParsedLine): Promise<Mode | null> {

@@ -1,5 +1,7 @@
+import { withParticle } from "../../base/korean";
+import { politeName, taskMembers } from "../../core/people";
 import { delMsg } from "../../core/save";
-import { find } from "../../core/store";
+import { find, S } from "../../core/store";
 import { askDelete, CHANGED_MEANWHILE, delTask, type TaskContents } from "../../domain/deletes";
 import { toast } from "../../ui/layers/toast";
 
@@ -9,7 +11,10 @@ export async function removeTask(id: string, what: string, said: string, goes?: 
   const sure = (contents: TaskContents, isAgain: boolean): Promise<boolean> => {
     const { sketches, project } = contents;
     const last = project && `이 프로젝트의 마지막 업무예요 — 「${project.title}」 프로젝트도 함께 지워집니다`;
-    const note = [isAgain && CHANGED_MEANWHILE, last].filter(Boolean).join("\n");
+    const others = taskMembers(contents.task).filter((one) => one !== S.me);
+    const shared =
+      others.length > 0 && `${withParticle(others.map(politeName).join(" · "), "과")} 함께 하는 업무예요`;
+    const note = [isAgain && CHANGED_MEANWHILE, shared, last].filter(Boolean).join("\n");
     return askDelete(what, contents, { also: [["스케치", sketches.length]], note });
   };
   const deleted = await delTask({ id }, sure, goes);

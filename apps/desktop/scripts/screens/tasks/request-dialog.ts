@@ -5,10 +5,10 @@ import { html, type Markup } from "../../base/html";
 import type { RequestPreset } from "../../core/hooks";
 import { findOrTell, missingText } from "../../core/missing";
 import { personName, staffOf } from "../../core/people";
-import { changeAll, saveText, sGet } from "../../core/save";
+import { changeAll, saveText, sGet, stands } from "../../core/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
-import { sendRequest } from "../../domain/tasks/requests";
+import { sendRequest, tellAsked } from "../../domain/tasks/requests";
 import { leftMeanwhile } from "../../domain/team/people";
 import { personChips } from "../../pieces/people";
 import { pickLink, prioChips, recordField } from "../../pieces/pickers";
@@ -32,6 +32,8 @@ async function edit(id: string, asked: Asked, changes: Partial<Asked>): Promise<
     step.change("taskreqs", id, (request) => void Object.assign(request, changes, { editedAt: nowISO() }));
     step.add("acts", newAct("assign", { proj: asked.proj, title: "업무 요청 고침", desc }));
   });
+  // Whoever is asked now has not heard of it yet.
+  if (changes.to && stands(outcome)) tellAsked(asked);
   toast(saveText(outcome, "고쳤어요"));
 }
 

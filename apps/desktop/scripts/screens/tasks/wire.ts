@@ -14,7 +14,7 @@ import { wireBoard } from "./board-drag";
 import { assignTaskModal, taskModal } from "./editor";
 import { reqFilesModal } from "./files-dialog";
 import { importTasks } from "./import";
-import { typedLine, useUpLine, wireQuickEntry } from "./quick-entry";
+import { linePreset, typedLine, useUpLine, wireQuickEntry } from "./quick-entry";
 import { taskReqAccept, taskReqCancel, taskReqReject } from "./request-changes";
 import { taskReqModal } from "./request-dialog";
 import { taskReqSheet } from "./request-sheet";
@@ -65,7 +65,7 @@ export function wireTasks(view: HTMLElement, signal: AbortSignal): void {
     $(selector, view)?.addEventListener("click", run, { signal });
 
   wireQuickEntry(view, signal);
-  onClick("#qa-more", () => taskModal(null, { text: typedLine() }, useUpLine));
+  onClick("#qa-more", () => taskModal(null, linePreset(), useUpLine));
   onClick("#assign-t", assignTaskModal);
   onClick("#task-import", importTasks);
   onClick("#req-t", () => taskReqModal({ text: typedLine() }, "", useUpLine));
