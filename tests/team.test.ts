@@ -70,6 +70,7 @@ test("somebody new signs in by their address, and what they choose meanwhile out
   await told(pm, "사진을 골랐어요 · 저장을 눌러주세요");
   await pm.uncheck("[data-menu=sms]");
   await pm.getByRole("button", { name: "저장" }).click();
+  await pm.getByRole("button", { name: "다른 사람이에요" }).click();
   await told(pm, "중복되지 않는 6자리 숫자가 필요해요");
   await pm.fill("[name=id]", NEW);
   await pm.getByRole("button", { name: "저장" }).click();
@@ -287,6 +288,54 @@ test("leave that waited for a deleted head goes to the superior who is left", as
   await told(page, "삭제했습니다");
   expect((await onServer("org", "video"))?.jobs[0]?.who).toEqual(["100012"]);
   expect((await approve()).status).toBe(200);
+});
+
+test("whoever comes back after months gets their number back, and all that carries it", async () => {
+  const BACK = "100021";
+  const person = { perm: "lead", color: "#3366cc", role: "에디터", joinDate: "2020-03-02" } as const;
+  await office.control.seed("staff", [
+    { id: BACK, name: "남이든", workEmail: "ideun@kovarin.example", ...person },
+  ]);
+  const due = dayIn();
+  const task = { owner: BACK, owners: [BACK], by: BACK, created: due, due, shared: true };
+  await office.control.seed("tasks", [
+    { id: "cut", text: "가을 예고편 편집", ...task },
+    { id: "over", text: "끝난 일", ...task, done: due },
+  ]);
+  await office.control.seed("crm", [{ id: "noeul", brand: "노을들", owner: BACK }]);
+
+  const page = await sitDown();
+  await page.click("#st-tab-card");
+  await page.locator(`.person[data-id="${BACK}"] [data-a=person]`).click();
+  await page.getByRole("button", { name: "삭제" }).click();
+  const question = page.getByRole("alertdialog", { name: "「남이든」을 지울까요?" });
+  expect(await question.textContent()).toContain("열린 업무 1개 · 광고주 1곳은 담당자 없이 남습니다");
+  await question.getByRole("button", { name: "삭제" }).click();
+  await told(page, "삭제했습니다");
+  await page.click('[data-route="crm"]');
+  await page.selectOption("#crm-owner", { label: "퇴사한 동료" });
+  await expect.poll(() => page.locator("[data-crm]").allInnerTexts()).toHaveLength(1);
+
+  const { page: later } = await office.open(HARIN, {
+    now: new Date(Date.now() + 150 * 86_400_000),
+    at: "staff",
+  });
+  await later.click("#st-add");
+  await later.fill("[name=id]", BACK);
+  await later.fill("[name=role]", "수석 에디터");
+  await later.getByRole("button", { name: "저장", exact: true }).click();
+  const returning = later.getByRole("alertdialog", { name: "그 동료가 돌아오나요?" });
+  expect(await returning.textContent()).toContain("열린 업무 1개 · 광고주 1곳이 아직 이 번호로 남아 있어요");
+  await returning.getByRole("button", { name: "네, 돌아와요" }).click();
+  await told(later, "남이든님의 정보를 되살렸어요");
+  expect(await later.inputValue("[name=name]")).toBe("남이든");
+  expect(await later.inputValue("[name=role]")).toBe("수석 에디터");
+  await later.getByRole("button", { name: "저장", exact: true }).click();
+  await told(later, "저장했습니다");
+  expect(await onServer("staff", BACK)).toMatchObject({ ...person, name: "남이든", role: "수석 에디터" });
+
+  const { page: own } = await office.open(BACK, { now: new Date(Date.now() + 150 * 86_400_000) });
+  await own.getByText("가을 예고편 편집").first().waitFor();
 });
 
 test("the open work of somebody who has left is taken over by whom a PM chooses", async () => {

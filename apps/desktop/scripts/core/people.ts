@@ -25,7 +25,7 @@ export const newStaff = (fields: Partial<Staff>): Staff => ({
 /** The person of a staff id. Who is not on the roster is shown as "—" and may do what any member may. */
 export const staffOf = (id: string | null | undefined): Staff => find("staff", id) ?? newStaff({});
 
-const GONE = "퇴사한 동료";
+export const GONE = "퇴사한 동료";
 /** Whom something waits for, or came from: records know no more of those who have left than their number. */
 export const personName = (id: string | null | undefined): string =>
   find("staff", id)?.name ?? (id ? GONE : staffOf(id).name);

@@ -1,4 +1,4 @@
-import type { OrgUnit } from "../../../../../contracts";
+import type { OrgUnit, Staff } from "../../../../../contracts";
 import { may } from "../../core/access";
 import { type Step, sGet } from "../../core/save";
 import { type Collection, find, type RecordOf } from "../../core/store";
@@ -39,12 +39,19 @@ const lostTemplates = ({ along, payload }: TrashEntry) =>
     : [];
 
 /** What decides whether all of an entry can come back. */
-export const judgedBy = ({ payload, along }: TrashEntry): Collection[] => [
+export const judgedBy = ({ payload, along }: Pick<TrashEntry, "payload" | "along">): Collection[] => [
   ...(contentsOf(payload).some(({ name }) => name === "staff" || name === "org")
     ? (["staff", "org"] as const)
     : []),
   ...(along ? (["ctTemplates"] as const) : []),
 ];
+
+/** Whose address somebody else has by now, in sentences. */
+export const addressesTaken = (people: readonly Staff[]): string[] =>
+  people.flatMap(({ id, name, workEmail, googleEmail }) => {
+    const other = otherWith(workEmail, id) ?? otherWith(googleEmail, id);
+    return other ? `${name} 님의 주소는 이제 ${other.name} 님이 써서, 주소 없이 돌아옵니다.` : [];
+  });
 
 /** What will not come back as it was, in sentences for its person. The page may be hours old, so it looks first. */
 export async function changesIn(entry: TrashEntry): Promise<string[]> {
@@ -53,10 +60,6 @@ export async function changesIn(entry: TrashEntry): Promise<string[]> {
 
   const people = missingIn(payload, "staff");
   const nameOf = (id: string) => (find("staff", id) ?? people.find((one) => one.id === id))?.name;
-  const taken = people.flatMap(({ id, name, workEmail, googleEmail }) => {
-    const other = otherWith(workEmail, id) ?? otherWith(googleEmail, id);
-    return other ? `${name} 님의 주소는 이제 ${other.name} 님이 써서, 주소 없이 돌아옵니다.` : [];
-  });
   const left = new Set(
     missingIn(payload, "org")
       .flatMap(orgPeople)
@@ -65,7 +68,7 @@ export async function changesIn(entry: TrashEntry): Promise<string[]> {
   const head = ceoId();
   const heads = head ? secondHeads(entry, head).flatMap((id) => nameOf(id) ?? []) : [];
   return [
-    ...taken,
+    ...addressesTaken(people),
     left.size > 0 && `그 사이 나간 ${left.size}명은 맡았던 일에서 빠집니다.`,
     head &&
       heads.length > 0 &&
@@ -75,7 +78,11 @@ export async function changesIn(entry: TrashEntry): Promise<string[]> {
 }
 
 /** Puts right what has come back. `head` led the company before. */
-export function fitIn(step: Step, { payload, cuts = [] }: TrashEntry, head: string | null): void {
+export function fitIn(
+  step: Step,
+  { payload, cuts = [] }: Pick<TrashEntry, "payload" | "cuts">,
+  head: string | null,
+): void {
   const living = (name: Collection): string[] =>
     [
       ...contentsOf(payload).flatMap((held) => (held.name === name ? held.records : [])),

@@ -28,6 +28,7 @@ import {
   WRONG_NUMBER,
 } from "./person-save";
 import { personView, pubTicks, staffFace, topFolders } from "./person-view";
+import { comesBack } from "./returning";
 
 const PHOTO_SIZE = 240;
 
@@ -119,8 +120,8 @@ const somebodyNew = (): Staff =>
     color: ACCENTS[Math.floor(Math.random() * ACCENTS.length)]?.color ?? ACCENTS[0].color,
   });
 
-/** The record of a person, or of somebody new. */
-export function stModal(id?: string): void {
+/** The record of a person, or of somebody new. `given` stands in the fields already, and is saved with them. */
+export function stModal(id?: string, given: Partial<Staff> = {}): void {
   if (!isPM() && id !== S.me) {
     toast(NO_RIGHT);
     return;
@@ -128,8 +129,9 @@ export function stModal(id?: string): void {
   const found = id ? findOrTell("staff", id) : somebodyNew();
   if (!found) return;
   const before = structuredClone(found);
-  const sheet = openModal(personView(before, !id), true);
-  const look = wireLook(sheet, before);
+  const shown = { ...before, ...given };
+  const sheet = openModal(personView(shown, !id), true);
+  const look = wireLook(sheet, shown);
   if (!isPM()) {
     onSubmit(sheet, () => {
       closeModal();
@@ -139,7 +141,7 @@ export function stModal(id?: string): void {
   }
 
   wireOneChip(sheet, "emp");
-  const rights = wireRights(sheet, before);
+  const rights = wireRights(sheet, shown);
   wireActions(sheet, {
     delete: (_, button) =>
       void withButton(button as HTMLButtonElement, async () => {
@@ -151,20 +153,19 @@ export function stModal(id?: string): void {
     if (name) $(`[name=${name}]`, sheet)?.focus();
   };
   const text = (name: string): string => fieldText(sheet, name);
-  const typed = typedSince(
-    !id,
-    (): Partial<Staff> => ({
-      ...look(),
-      ...rights(),
-      name: text("name") || "무명",
-      role: text("role"),
-      dept: text("dept"),
-      emp: chosenChips(sheet, "emp")[0] === "part" ? "part" : "full",
-      joinDate: text("joinDate"),
-      leaveAdj: leaveDaysFrom(text("leaveAdj")),
-      workEmail: signInAddress(text("workEmail")),
-    }),
-  );
+  const read = (): Partial<Staff> => ({
+    ...look(),
+    ...rights(),
+    name: text("name") || "무명",
+    role: text("role"),
+    dept: text("dept"),
+    emp: chosenChips(sheet, "emp")[0] === "part" ? "part" : "full",
+    joinDate: text("joinDate"),
+    leaveAdj: leaveDaysFrom(text("leaveAdj")),
+    workEmail: signInAddress(text("workEmail")),
+  });
+  const typed = typedSince(!id, read);
+  const chosen = typedSince(false, read);
   onSubmit(sheet, async (field) => {
     const number = id ?? digitsOf(field("id"));
     const address = signInAddress(field("workEmail"));
@@ -172,16 +173,17 @@ export function stModal(id?: string): void {
     if (address && address !== before.workEmail) await lookAgain({ staff: "all" });
     const wrongNumber = id ? undefined : numberFault(number);
     const wrongAddress = addressFault(address, number);
-    const fields: Partial<Staff> = { ...typed(), id: number };
+    const fields: Partial<Staff> = { ...given, ...typed(), id: number };
     if (wrongNumber) return refuse(wrongNumber, "id");
     if (wrongAddress) return refuse(wrongAddress, "workEmail");
     if (fields.folders?.length === 0)
       return refuse("폴더를 하나는 켜 주세요 — 파일함을 막으려면 메뉴에서 꺼 주세요");
-    // A half-typed day reads as none.
-    const joined = $<HTMLInputElement>("[name=joinDate]", sheet);
-    if (joined?.validity.badInput) return void joined.reportValidity();
     // Leave and private tasks still hang on the number of somebody who was deleted.
-    if (!id && (await isIdTaken("staff", { ...before, ...fields }))) return refuse(WRONG_NUMBER, "id");
+    if (!id && (await isIdTaken("staff", { ...before, ...fields }))) {
+      if (!(await comesBack(number))) return refuse(WRONG_NUMBER, "id");
+      closeModal(sheet);
+      return stModal(number, chosen());
+    }
     closeModal(sheet);
     void savePerson(before, fields, !id);
   });

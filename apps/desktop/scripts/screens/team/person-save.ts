@@ -1,12 +1,15 @@
 import type { Staff } from "../../../../../contracts";
 import { addressesIn, addressIn, NO_ADDRESS } from "../../base/addresses";
+import { withParticle } from "../../base/korean";
 import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/missing";
+import { untilComplete } from "../../core/once-read";
 import { add, change, saveText } from "../../core/save";
 import { DB } from "../../core/store";
 import { askDelete } from "../../domain/deletes";
 import { orgOf } from "../../domain/team/org";
 import { otherWith } from "../../domain/team/people";
+import { workOf } from "../../domain/team/work-left";
 import { throwAway } from "../../domain/trash/throw-away";
 import { toast } from "../../ui/layers/toast";
 
@@ -46,10 +49,16 @@ export async function savePerson(before: Staff, fields: Partial<Staff>, isNew: b
 
 /** Their jobs go along: leave of their team would wait for somebody who cannot answer any more. */
 export async function deleteStaff(staffId: string): Promise<boolean> {
+  if (!(await untilComplete(["tasks", "crm"]))) return false;
   const shown = findOrTell("staff", staffId);
   if (!shown) return true;
   const posts = orgOf(staffId).length;
-  const note = posts ? `조직도에서 맡은 일 ${posts}개에서도 빠집니다.` : undefined;
+  const work = workOf(staffId);
+  const lines = [
+    posts && `조직도에서 맡은 일 ${posts}개에서도 빠집니다.`,
+    work && `${withParticle(work, "은")} 담당자 없이 남습니다 — 다른 분께 넘겨 주세요.`,
+  ];
+  const note = lines.filter(Boolean).join("\n");
   if (!(await askDelete(`「${shown.name}」`, { staff: shown }, { note }))) return false;
   const person = findOrTell("staff", staffId);
   if (!person) return true;
