@@ -1,6 +1,6 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
-import Database from "better-sqlite3";
+import Database from "libsql";
 import { contentOf, UploadFolder } from "./contents";
 import type { Ledger } from "./store";
 
@@ -33,7 +33,7 @@ export function openLedger(folder: string): Ledger {
   );
   const remove = db.prepare("DELETE FROM entries WHERE space = ? AND key = ?");
   const putFile = db.prepare("INSERT OR REPLACE INTO files VALUES (?, ?)");
-  const readFile = db.prepare("SELECT content FROM files WHERE key = ?").pluck();
+  const readFile = db.prepare("SELECT content FROM files WHERE key = ?");
   const removeFile = db.prepare("DELETE FROM files WHERE key = ?");
   const uploads = new UploadFolder(join(folder, "uploads"));
   const commit = db.transaction<Ledger["commit"]>((changes, files) => {
@@ -54,13 +54,21 @@ export function openLedger(folder: string): Ledger {
     commit,
     takeFile: (key, parts) => uploads.take(key, parts),
     openFile(key) {
-      const content = readFile.get(key) as Uint8Array | undefined;
-      return content ? contentOf(content) : uploads.open(key);
+      const row = readFile.get(key) as { content: Uint8Array } | undefined;
+      return row ? contentOf(row.content) : uploads.open(key);
     },
     async removeFile(key) {
       removeFile.run(key);
       await uploads.remove(key);
     },
-    close: () => db.close(),
+    close() {
+      // Prepared statements hold the file until they are collected, and its lock would stay with it.
+      try {
+        db.exec("PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM entries LIMIT 1");
+      } catch {
+        // The disk is full, say. What was answered is in the log, and the next start reads it there.
+      }
+      db.close();
+    },
   };
 }
