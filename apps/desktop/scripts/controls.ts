@@ -93,9 +93,9 @@ const controls: Sample[] = [
       ${["#ff0033", "#d6409f", "#111114", "#3d3d44", "#0071e3"].map((k) => html`<span class="plat" style="--k:${k}">채널</span>`)}</div>`,
   },
   {
-    names: "lbl · field · bad · num · sm · fit · hint   two / three",
+    names: "lbl · field · bad · num · sm · fit · hint   timeField → time   two / three",
     look: html`<div class="two"><div><label class="lbl" for="f1">이름</label><input id="f1" class="field" value="보람상점"></div><div><label class="lbl" for="f2">금액</label><input id="f2" class="field num" value="5,200"></div>
-      <div><label class="lbl" for="f3">마감</label><input id="f3" type="date" class="field" value="2026-08-07"></div><div><label class="lbl" for="f4">메일</label><input id="f4" class="field bad" value="boram@"><p class="hint bad">주소를 끝까지 적어 주세요</p></div></div>`,
+      <div><label class="lbl" for="f3">마감</label><input id="f3" type="date" class="field" value="2026-08-07"></div><div><span class="lbl">몇 시</span><span class="time"><input class="field" value="14:30" aria-label="몇 시">${icon("clock", "s")}</span></div><div><label class="lbl" for="f4">메일</label><input id="f4" class="field bad" value="boram@"><p class="hint bad">주소를 끝까지 적어 주세요</p></div></div>`,
   },
   {
     names: "select: field pick   button: field pick finds   search   field area · grows   edit",

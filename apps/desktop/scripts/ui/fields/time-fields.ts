@@ -41,11 +41,11 @@ const MORNING = "09:00";
 let list: HTMLElement | undefined;
 
 function offer(field: HTMLInputElement): void {
-  const now = timeIn(field.value) || MORNING;
-  const times = html`<div class="times">${TIMES.map((time) => html`<button type="button" class="opt" data-pick="${time}">${time}</button>`)}</div>`;
+  const now = timeIn(field.value);
+  const times = html`<div class="vscroll" style="--max:240px">${TIMES.map((time) => html`<button type="button" class="opt ${time === now && "on"}" data-pick="${time}">${time}</button>`)}</div>`;
   popBeside(field, times, (panel, close) => {
     list = panel;
-    const near = TIMES.findLast((time) => time <= now);
+    const near = TIMES.findLast((time) => time <= (now || MORNING));
     $(`[data-pick="${near}"]`, panel)?.scrollIntoView({ block: "center" });
     panel.addEventListener("click", ({ target }) => {
       const { pick } = (target as HTMLElement).dataset;
