@@ -7,10 +7,9 @@ import { searchedAccount } from "../../domain/accounts";
 import { infFollowerText, infFollowerVal, infTier } from "../../domain/influencers/followers";
 import { managerOf } from "../../domain/influencers/influencer";
 import { payoutHas } from "../../domain/influencers/payouts";
-import { idOf } from "../../ui/hand/actions";
-import { screenFocus } from "../../ui/layers/focus";
+import { rowInUse } from "../../ui/fields/cells";
 import { searchTexts } from "../../ui/lists/search-key";
-import { type InfluencerSort, type InfluencerSortKey, NOBODY } from "./state";
+import { type InfluencerSort, type InfluencerSortKey, NOBODY, STEP } from "./state";
 
 /** The words are looked for as one piece: the search would take each by itself. */
 const asOne = (text: string): string => text.trim().replace(/\s+/g, "_");
@@ -33,12 +32,6 @@ function textOf(person: Influencer): string {
   ];
   const numbers = [phone, phone && fmtPhone(phone)];
   return [...about, instagram, progress, note, ...numbers, address, bizName, bizNum].join(" ");
-}
-
-/** Whoever writes in a line goes on there, even when the person no longer fits what is listed. */
-function writtenIn(): string | undefined {
-  const cell = screenFocus();
-  return cell?.matches("#inf-table .cell") ? idOf(cell) : undefined;
 }
 
 /** How the list is sorted now; not at all means the newest first. */
@@ -80,11 +73,13 @@ function sorted(people: readonly Influencer[]): readonly Influencer[] {
     .map(({ person }) => person);
 }
 
+const inUse = (): string | undefined => rowInUse("#inf-table");
+
 /** Whom the screen lists, before it is cut to what is shown. */
 export function foundInfluencers(): readonly Influencer[] {
   const { infTierF: tier = "all", infMgr: manager = "all", infQ, infMailOnly, infPayoutOnly } = S;
   const fits = infQ ? searchTest(infQ) : undefined;
-  const written = writtenIn();
+  const written = inUse();
   const isListed = (person: Influencer): boolean =>
     (tier === "all" || infTier(person.followers).key === tier) &&
     (manager === "all" || managerOf(person) === (manager === NOBODY ? "" : manager)) &&
@@ -92,4 +87,11 @@ export function foundInfluencers(): readonly Influencer[] {
     (!infPayoutOnly || payoutHas(person)) &&
     (!fits || fits(person));
   return sorted(DB.influencers.filter((person) => person.id === written || isListed(person)));
+}
+
+/** The first of them, and whoever is being written about further down. */
+export function shownInfluencers(found: readonly Influencer[]): readonly Influencer[] {
+  const written = inUse();
+  const most = S.infMore ?? STEP;
+  return found.filter(({ id }, at) => at < most || id === written);
 }

@@ -9,9 +9,9 @@ import { payoutHas } from "../../domain/influencers/payouts";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { emptyNote } from "../../ui/lists/empty";
 import { type Choice, filterMenu, searchField } from "../../ui/lists/filter-bar";
-import { foundInfluencers } from "./found";
+import { foundInfluencers, shownInfluencers } from "./found";
 import { payoutSummary } from "./payouts";
-import { NOBODY, STEP } from "./state";
+import { NOBODY } from "./state";
 import { peopleTable } from "./table";
 
 const addButton = (look: string): Markup =>
@@ -87,7 +87,7 @@ const HOW_TO = html`✉ <b>메일</b> 체크 = 이 사람을 메일에 소개 ·
 export function peopleView(): Markup {
   const people = DB.influencers;
   const list = foundInfluencers();
-  const shown = list.slice(0, S.infMore ?? STEP);
+  const shown = shownInfluencers(list);
   return html`<div class="inf-top">${head(people)}${tools(people)}</div>
     <div class="card list">${peopleTable(shown)}${
       !list.length &&

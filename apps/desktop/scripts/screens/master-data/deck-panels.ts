@@ -4,7 +4,7 @@ import { S } from "../../core/store";
 import { getDeck } from "../../domain/materials/deck";
 import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/materials/deck-entries";
 import { icon } from "../../ui/drawing/icons";
-import { cell } from "../../ui/fields/cells";
+import { cell, rowInUse } from "../../ui/fields/cells";
 import { emptyCard } from "../../ui/lists/empty";
 
 const noDeck = emptyCard("소개서 템플릿을 불러오지 못했습니다.");
@@ -43,12 +43,15 @@ const channel = (entry: DeckEntry): Markup => {
     <div class="md-facts">${FACTS.map((fact) => html`<span class="kv-k">${fact.name}</span>${cell({ ...fact, value: entry[fact.field] })}`)}</div></li>`;
 };
 
-/** The channels in which the words searched for stand. */
+/** The channels in which the words searched for stand, and the one that is written in. */
 export function foundChannels(): readonly DeckEntry[] {
   const words = (S.masterQ ?? "").toLowerCase();
   const textOf = ({ name, followers, ratio, price, thumb }: DeckEntry): string =>
     [name, followers, ratio, price, thumb].join(" ").toLowerCase();
-  return deckEntries("channels").filter((entry) => textOf(entry).includes(words));
+  const written = rowInUse("[data-deck=channels]");
+  return deckEntries("channels").filter(
+    (entry) => deckEntryId(entry) === written || textOf(entry).includes(words),
+  );
 }
 
 export function channelsBody(found: readonly DeckEntry[], first: Markup | false): Markup {

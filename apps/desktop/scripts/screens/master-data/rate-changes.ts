@@ -108,10 +108,8 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
       leave(rate, field) {
         for (const text of TEXTS) if (text === field) rate[text] = rate[text].trim();
       },
-      // The line changes its place, gets another choice, or tells its price in full. Other lines name it, but
-      // found by its old name, it would go from under the hands of whoever has just given it a new one.
-      redraws: (field) =>
-        ["bm", "kind", "parent", "price"].includes(field) || (field === "item" && !S.masterQ),
+      // The line changes its place, gets another choice, or tells its price in full, and other lines name it.
+      redraws: (field) => ["bm", "kind", "parent", "price", "item"].includes(field),
       saved() {
         savingEnds();
         hooks.publishMaterials?.({ prices: true });

@@ -4,7 +4,7 @@ import { DB, find, S } from "../../core/store";
 import { wonText } from "../../domain/proposals/pricing";
 import { RATE_BM, RATE_KIND, type RateLine, ratesInOrder, rateTree } from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
-import { type Choice, cell, choiceCell } from "../../ui/fields/cells";
+import { type Choice, cell, choiceCell, rowInUse } from "../../ui/fields/cells";
 import { longList } from "../../ui/lists/long-list";
 
 /** The rows by the name under which any of them is brought into sight. */
@@ -17,10 +17,13 @@ const textOf = (line: RateLine): string => {
   return [group, item, spec, note].join(" ");
 };
 
-/** The lines in which the words searched for stand. */
+/** The lines in which the words searched for stand, and the one that is written in. */
 export function foundLines(): RateLine[] {
   const words = (S.masterQ ?? "").toLowerCase();
-  return rateTree(DB.rates).filter((line) => textOf(line).toLowerCase().includes(words));
+  const written = rowInUse("#md-rates");
+  return rateTree(DB.rates).filter(
+    (line) => ("rate" in line && line.rate.id === written) || textOf(line).toLowerCase().includes(words),
+  );
 }
 
 const MODELS: readonly Choice[] = [

@@ -1,6 +1,7 @@
 import { $, $$, fill } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { imeEnter } from "../../base/korean";
+import { screenFocus } from "../layers/focus";
 import { isInput } from "./field-text";
 import { option } from "./options";
 import { type Spot, spot } from "./paper";
@@ -95,6 +96,10 @@ export const inlineField = (
   { fixed, ...fact }: Omit<Spot, "look" | "name"> & Pick<WrittenCell, "fixed">,
 ): Markup =>
   html`<span class="kv-k">${label}</span><span>${fixed ? fact.text || "—" : spot({ ...fact, look: fact.lines ? "edit lines" : "edit", name: label })}</span>`;
+
+/** The record in whose line or card somebody is. They go on there, even when it no longer fits what is listed. */
+export const rowInUse = (list: string): string | undefined =>
+  screenFocus()?.closest<HTMLElement>(`${list} [data-id]`)?.dataset.id;
 
 /** Enter goes to the cell below, and past the last row it asks for a new one. */
 export function wireCells(table: HTMLElement | null, signal: AbortSignal, past: () => void = () => {}): void {

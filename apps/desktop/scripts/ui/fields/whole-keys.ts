@@ -2,7 +2,7 @@ type WholeKey = "Enter" | "Tab" | "Escape";
 const KEYS: ReadonlySet<string> = new Set<WholeKey>(["Enter", "Tab", "Escape"]);
 
 /** An input method may hide the name of a key that it takes a part in. */
-const nameOf = ({ key, code }: KeyboardEvent): string =>
+export const keyName = ({ key, code }: KeyboardEvent): string =>
   KEYS.has(key) ? key : code === "NumpadEnter" ? "Enter" : code;
 
 /**
@@ -19,7 +19,7 @@ export function wireWholeKeys(
   let told = "";
   const onKey = (event: KeyboardEvent): void => {
     waiting = undefined;
-    const key = nameOf(event);
+    const key = keyName(event);
     if (!KEYS.has(key) || event.shiftKey || event.metaKey || event.ctrlKey || event.altKey) return;
     if (event.isComposing || event.keyCode === 229) {
       if (key === "Escape") return;

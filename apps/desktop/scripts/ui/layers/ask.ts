@@ -3,9 +3,11 @@ import { $, $$, fill } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { imeEnter, withParticle } from "../../base/korean";
 import { isInput } from "../fields/field-text";
+import { readWhen } from "../fields/read-when";
 import { inMidWord, untilPause } from "../hand/letters";
-import { isEscape, takeEscape } from "./escape";
-import { holdFocus, nameDialog } from "./focus";
+import { guardKeys } from "./ask-keys";
+import { takeEscape } from "./escape";
+import { holdFocus, nameDialog, writing } from "./focus";
 import { beginLook, endLook } from "./look";
 
 /**
@@ -66,24 +68,15 @@ export async function askLayer<T>(
       // A press beside it may be a slip, and takes nobody's words away.
       if (event.target === layer && !holdsWords(box)) close(null);
     });
-    // An Enter still held down from the step before must not answer, and one that answered must not press the
-    // button that the focus goes back to. A second Escape is meant for what lies below.
-    let letter = Number.NEGATIVE_INFINITY;
-    box.addEventListener("keydown", (event) => {
-      const onButton = !(
-        event.target instanceof HTMLElement && event.target.matches("input, textarea, select")
-      );
-      if (onButton && event.key === " " && performance.now() - letter < 1000) event.preventDefault();
-      if ((event.key.length === 1 && event.key !== " ") || event.keyCode === 229) letter = performance.now();
-      const held = event.repeat && event.key === "Enter" && event.target instanceof HTMLButtonElement;
-      if (held || (done && !isEscape(event))) event.preventDefault();
-    });
     setup(box, close);
+    guardKeys(box, () => done);
   });
 }
 
 export const focusSoon = (element: HTMLElement | null | undefined, select = false): void => {
   setTimeout(() => {
+    // They have typed already, and the field meant by it has the focus.
+    if (writing()) return;
     element?.focus();
     if (select && (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement))
       element.select();
@@ -174,9 +167,8 @@ export function askDate(title: string, options: DateQuestion = {}): Promise<stri
     const field = $<HTMLInputElement>(".field", box);
     const confirm = (): void => {
       if (!field) return;
-      // A half-typed date reads as empty, which would take the due date away; the browser says what is missing.
-      const asGiven = field.value === value && !field.validity.badInput;
-      if (asGiven || field.reportValidity()) close(field.value);
+      // A day that has passed may stay, and is no new one.
+      if (readWhen(box) && (field.value === value || field.reportValidity())) close(field.value);
     };
     for (const button of $$("[data-day]", box))
       button.addEventListener("click", () => close(button.dataset.day ?? null));
@@ -186,6 +178,14 @@ export function askDate(title: string, options: DateQuestion = {}): Promise<stri
     field?.addEventListener("keydown", (event) => {
       if (imeEnter(event)) confirm();
     });
+    // Whoever types a date means the field, though one of the days beside it has the focus.
+    box.addEventListener(
+      "keydown",
+      ({ key, target }) => {
+        if (/^\d$/.test(key) && target !== field) field?.focus();
+      },
+      true,
+    );
     focusSoon($("[data-day]", box));
   });
 }

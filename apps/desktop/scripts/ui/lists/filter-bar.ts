@@ -5,6 +5,7 @@ import { nf } from "../../base/numbers";
 import { icon } from "../drawing/icons";
 import { option } from "../fields/options";
 import { type Segment, seg } from "../fields/segment";
+import { keyName } from "../fields/whole-keys";
 import { announce } from "../layers/announce";
 import { countIn } from "./long-list";
 
@@ -44,7 +45,8 @@ export const vtog = (id: string, current: ListView, withTable = false): Markup =
 /** Stores what was chosen or typed, by the name of its control. */
 export type Filters = Readonly<Record<string, (value: string) => void>>;
 
-const pauses = new Map<string, number>();
+/** Searches that wait for their person to stop typing, by the name of their field. */
+const waiting = new Map<string, { timer: number; find: () => void }>();
 
 /**
  * Hands each choice on and draws: for a menu at once, for a search when the person stops typing. Their words are
@@ -56,30 +58,29 @@ export function wireFilters(
   draw: () => void,
   signal?: AbortSignal,
 ): void {
+  const nameOf = ({ dataset }: HTMLInputElement): string => dataset.search ?? "";
   const search = (field: HTMLInputElement, wait: number): void => {
-    const name = field.dataset.search ?? "";
+    const name = nameOf(field);
     filters[name]?.(field.value.trim());
-    clearTimeout(pauses.get(name));
+    clearTimeout(waiting.get(name)?.timer);
     // Not ended by the signal: a draw in between must not swallow the one that was asked for.
     const find = (): void => {
-      pauses.delete(name);
+      clearTimeout(waiting.get(name)?.timer);
+      waiting.delete(name);
       draw();
       const count = countIn(view) ?? $$("[data-id]:is(li, tr, .card)", view).length;
       announce(count ? `${nf(count)}건 찾았어요` : "찾은 것이 없어요");
     };
-    pauses.set(name, window.setTimeout(find, wait));
+    waiting.set(name, { timer: window.setTimeout(find, wait), find });
   };
   for (const field of $$<HTMLInputElement>("[data-search]", view)) {
     field.addEventListener("input", () => search(field, PAUSE_MS), { signal });
-    field.addEventListener("keydown", (event) => imeEnter(event) && search(field, 0), { signal });
     field.addEventListener(
       "keydown",
       (event) => {
-        const name = field.dataset.search ?? "";
-        if (event.key !== "Tab" || event.isComposing || !pauses.has(name)) return;
-        clearTimeout(pauses.get(name));
-        pauses.delete(name);
-        draw();
+        if (imeEnter(event)) search(field, 0);
+        // Tab leads into what was found, and not into the list from before. The last syllable may still be in the making.
+        else if (keyName(event) === "Tab") waiting.get(nameOf(field))?.find();
       },
       { signal },
     );

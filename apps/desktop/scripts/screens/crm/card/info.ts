@@ -112,11 +112,11 @@ export function wireInfo(root: HTMLElement, { id, fold }: BrandCard, signal: Abo
     signal,
   );
   root.addEventListener("focusout", showBudget(shortBudget), { signal });
-  // Whoever goes on to the next field finds it there; only then is the information put away.
+  // Whoever goes on in what is unfolded finds it there, the grades and the business details too: it is put away once all
+  // of it is left.
   const left = (): void => {
-    const here = $("#modal-in [data-field=brand]")?.closest("section");
-    if (signal.aborted || !changed || isWriting(RECORD_FIELD) || here?.contains(document.activeElement))
-      return;
+    const part = document.activeElement?.closest("section");
+    if (signal.aborted || !changed || (part && $("[data-field], [data-a=business]", part))) return;
     changed = false;
     const byKey = document.activeElement === document.body;
     fold();

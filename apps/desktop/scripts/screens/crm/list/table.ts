@@ -24,6 +24,7 @@ import {
 } from "../../../ui/fields/cells";
 import { isInput, rememberSeen } from "../../../ui/fields/field-text";
 import type { Actions } from "../../../ui/hand/actions";
+import { leaveFocus, writing } from "../../../ui/layers/focus";
 import { toast } from "../../../ui/layers/toast";
 import { emptyNote } from "../../../ui/lists/empty";
 import { idsIn, longList, showRow, withRowComing } from "../../../ui/lists/long-list";
@@ -110,7 +111,11 @@ function addLine(): void {
   const brand = newBrand();
   withRowComing(LIST, brand.id, () => void add("crm", brand));
   if (idsIn(LIST).includes(brand.id)) showRow(LIST, brand.id, "[data-field=brand]");
-  else toast("새 줄을 추가했어요 · 지금 찾는 조건에는 안 보여요");
+  else {
+    // Whoever types on would write into the line above.
+    if (writing()) leaveFocus();
+    toast("새 줄을 추가했어요 · 지금 찾는 조건에는 안 보여요");
+  }
 }
 
 export const tableActions: Actions = {

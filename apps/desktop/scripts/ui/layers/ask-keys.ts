@@ -1,0 +1,32 @@
+import { isLetterKey, isWriting, PAUSE_MS } from "../hand/letters";
+import { isEscape } from "./escape";
+import { writing } from "./focus";
+
+/**
+ * Keeps a question from being answered by keys that are meant for something else. Whoever writes without looking goes on
+ * with spaces and Enter, which press buttons: they count once no letter has come for a moment. In a field, letters are
+ * the answer, unless somebody was writing elsewhere as the question opened and has not paused since.
+ */
+export function guardKeys(box: HTMLElement, isDone: () => boolean): void {
+  let letterAt = isWriting() ? performance.now() : Number.NEGATIVE_INFINITY;
+  box.addEventListener(
+    "keydown",
+    (event) => {
+      const inField = writing();
+      const writesOn = performance.now() - letterAt < PAUSE_MS;
+      if (isLetterKey(event)) {
+        if (!inField || writesOn) letterAt = performance.now();
+      } else if (writesOn && (event.key === "Enter" || (event.key === " " && !inField))) {
+        event.preventDefault();
+        event.stopPropagation();
+      }
+    },
+    true,
+  );
+  // An Enter still held down from the step before must not answer, and one that answered must not press the button that
+  // the focus goes back to. A second Escape is meant for what lies below.
+  box.addEventListener("keydown", (event) => {
+    const held = event.repeat && event.key === "Enter" && event.target instanceof HTMLButtonElement;
+    if (held || (isDone() && !isEscape(event))) event.preventDefault();
+  });
+}
