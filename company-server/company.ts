@@ -2,6 +2,7 @@ import { newId, type Principal } from "../contracts";
 import { Once } from "./once";
 import { Collections } from "./records/collections";
 import { Feed } from "./records/feed";
+import { RECORD_KINDS, STRICT_KINDS } from "./records/kinds";
 import { Sessions } from "./sessions";
 import { openSpaces } from "./store/spaces";
 import type { Space, Store } from "./store/store";
@@ -31,9 +32,11 @@ export class Company {
   constructor(
     readonly store: Store,
     clock: () => number,
+    /** It keeps the fields of the company's own server alone, and brings nothing back. */
+    readonly strict = false,
   ) {
     this.now = () => clock() + this.#ahead;
-    this.collections = new Collections(store);
+    this.collections = new Collections(store, strict ? STRICT_KINDS : RECORD_KINDS);
     this.sessions = new Sessions(store, this.collections, this.now);
     this.feed = new Feed(store, this.collections, this.now);
     this.once = new Once(store, this.now);

@@ -19,6 +19,7 @@ import { Papers } from "./public/papers";
 import { payoutRoutes } from "./public/payouts";
 import { publishedRoutes } from "./public/published";
 import { FORM_PATHS } from "./public/site";
+import { nightWatch } from "./records/presence";
 import { Records } from "./records/records";
 import { mailRoutes } from "./sending/mail";
 import { smsRoutes } from "./sending/sms";
@@ -39,6 +40,8 @@ export interface ServerOptions {
   ai?: readonly AiAnswer[];
   /** Answers prompts for which none is prepared; without it the assistant is then out of reach. */
   assistant?: ((prompt: string) => string) | undefined;
+  /** Offers no more than the company's own server is sure to have: fields and routes that came later are missing. */
+  strict?: boolean;
 }
 
 /** Pages that everybody may open and forms that everybody may send. */
@@ -59,12 +62,14 @@ export function createServer({
   example = true,
   ai = [],
   assistant,
+  strict = false,
 }: ServerOptions = {}) {
   const store = new Store(data ? openLedger(data) : undefined);
-  const company = new Company(store, now);
+  const company = new Company(store, now, strict);
   const answers = [...ai];
   const app = newApp();
   const workspace = newApp();
+  const endNight = nightWatch(company);
 
   app.onError((error, c) => errorReply(c, error, (refusal) => formAgain(app, c, refusal)));
   app.notFound((c) => errorReply(c, notFound("없는 주소입니다.")));
@@ -98,6 +103,7 @@ export function createServer({
   workspace.use(async (c, next) => {
     c.set("principal", company.sessions.require(tokenOf(c)));
     if (c.req.param("workspace") !== DEFAULT_WORKSPACE) throw notFound("없는 작업 공간입니다.");
+    endNight();
     await next();
   });
 
@@ -158,9 +164,10 @@ function recordRoutes(workspace: App, company: Company): void {
     records.delete(c.get("principal"), c.req.param("name"), c.req.param("id"), c.req.header("If-Match"));
     return c.json({ ok: true });
   });
-  workspace.post("/records/:name/:id/restore", (c) =>
-    written(c, records.restore(c.get("principal"), c.req.param("name"), c.req.param("id"))),
-  );
+  if (!company.strict)
+    workspace.post("/records/:name/:id/restore", (c) =>
+      written(c, records.restore(c.get("principal"), c.req.param("name"), c.req.param("id"))),
+    );
 
   workspace.get("/events", (c) => {
     const { staffId } = c.get("principal");

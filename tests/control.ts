@@ -4,6 +4,7 @@ import type { Seed } from "../company-server/seed";
 import { createServer, type ServerOptions } from "../company-server/server";
 import type { CollectionName } from "../contracts";
 import type { Remote } from "../tools/page";
+import { STRICT } from "./strict";
 
 /** Every test control, called from outside the server. `seed` stands apart to keep its type parameter. */
 export type Control = Remote<Omit<Controls, "seed">> & {
@@ -31,6 +32,10 @@ export function connectControl(url: string): Control {
 
 /** A company server of one's own in this process, on free ports, with its controls. Close it in the end. */
 export async function startCompany(options: ServerOptions = {}) {
-  const { url, controlUrl = "", close } = await listen(createServer(options), { port: 0, control: 0 });
+  const {
+    url,
+    controlUrl = "",
+    close,
+  } = await listen(createServer({ strict: STRICT, ...options }), { port: 0, control: 0 });
   return { url, control: connectControl(controlUrl), close };
 }

@@ -233,13 +233,15 @@ test("whatever people outside open is there at once, whole on a phone, and speak
   expect(faults).toEqual({});
   expect(Object.keys(things).length).toBeGreaterThan(28);
 
-  // One press keeps the parcels of all rounds, as they were typed.
+  // One press keeps the parcels of all rounds, and of their numbers what belongs to them.
   const board = await reader.open(things.board ?? "");
-  for (const id of ["round", "bare"]) await board.fill(`[name="no.${id}"]`, `CJ-AB12345KR ${id}`);
+  const numbers = { round: "6543-2100-1234", bare: "6543-2100-1235" };
+  for (const [id, number] of Object.entries(numbers))
+    await board.fill(`[name="no.${id}"]`, `CJ대한통운 - ${number}`);
   await board.getByRole("button", { name: "저장" }).last().click();
   await expect.poll(() => board.getByText("저장했습니다").count()).toBe(2);
   const parcels = (await office.records("campaigns")).filter(({ crm }) => crm === "lead");
-  expect(parcels.map(({ id, ship }) => ship?.no === `CJ-AB12345KR ${id}`)).toEqual([true, true]);
+  expect(Object.fromEntries(parcels.map(({ id, ship }) => [id, ship?.no]))).toEqual(numbers);
   await reader.close();
 });
 

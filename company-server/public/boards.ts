@@ -180,14 +180,17 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     const faults: Record<string, string> = {};
     const rows = board.rows.filter(({ campaignId }) => livingRound(campaignId));
     const entered = rows.flatMap(({ campaignId: id }) => {
-      const [co = "", no = "", at = ""] = PARCEL_KEYS.map((key) => entry(key, id));
+      const [co = "", typed = "", at = ""] = PARCEL_KEYS.map((key) => entry(key, id));
       // What nobody has touched may have been written by a colleague meanwhile.
-      if (!form.has(parcelField("was", id)) || parcelText([co, no, at]) === entry("was", id)) return [];
-      for (const [key, text] of Object.entries({ co, no }))
+      if (!form.has(parcelField("was", id)) || parcelText([co, typed, at]) === entry("was", id)) return [];
+      for (const [key, text] of Object.entries({ co, no: typed }))
         if (text.length > PARCEL_SIGNS)
           faults[parcelField(key as "co" | "no", id)] = `${PARCEL_SIGNS}자까지 적을 수 있습니다.`;
       if (at && !DateOnly.safeParse(at).success)
         faults[parcelField("at", id)] = "날짜를 2026-08-19처럼 적어 주세요.";
+      // Some write the courier's name before it.
+      const no = typed.replace(/[^\d-]/g, "").replace(/^-+|-+$/g, "");
+      if (typed && !no) faults[parcelField("no", id)] = "운송장 번호를 숫자로 적어 주세요.";
       return { id, parcel: { shipCarrier: co || null, shipTrackingNo: no || null, shipSentOn: at || null } };
     });
     if (Object.keys(faults).length) throw refuseForm(faults);

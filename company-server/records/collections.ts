@@ -99,8 +99,8 @@ function compare(a: CursorPosition, b: CursorPosition): number {
 export class Collections {
   readonly #all: ReadonlyMap<string, Collection>;
 
-  constructor(store: Store) {
-    this.#all = new Map([...RECORD_KINDS].map(([name, kind]) => [name, new Collection(kind, store)]));
+  constructor(store: Store, kinds = RECORD_KINDS) {
+    this.#all = new Map([...kinds].map(([name, kind]) => [name, new Collection(kind, store)]));
   }
 
   of(name: string): Collection {

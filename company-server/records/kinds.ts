@@ -1,4 +1,4 @@
-import type { z } from "zod";
+import { z } from "zod";
 import {
   DEFAULT_WORKSPACE,
   deriveCreateSchema,
@@ -8,6 +8,7 @@ import {
   type SERVER_MANAGED_KEYS,
   type WireRecord,
 } from "../../contracts";
+import { addedFieldsOf } from "../../contracts/added-fields";
 
 /** A kind of record with what the server works out from its description once. */
 export interface Kind extends Entity {
@@ -46,19 +47,32 @@ const REFERENCES: Record<string, Record<string, string>> = {
   notes: { toId: "staff" },
 };
 
-export const RECORD_KINDS: ReadonlyMap<string, Kind> = new Map(
-  ENTITIES.map((entity) => [
-    entity.name,
-    {
-      ...entity,
-      createSchema: deriveCreateSchema(entity.schema),
-      patchSchema: derivePatchSchema(entity.schema),
-      fields: Object.keys(entity.schema.shape),
-      key: "id" in entity.schema.shape ? "id" : "staffId",
-      references: REFERENCES[entity.name] ?? {},
-    },
-  ]),
-);
+type Kinds = ReadonlyMap<string, Kind>;
+
+const kindsWith = (schemaOf: (entity: Entity) => z.ZodObject): Kinds =>
+  new Map(
+    ENTITIES.map((entity) => {
+      const schema = schemaOf(entity);
+      const kind: Kind = {
+        ...entity,
+        schema,
+        createSchema: deriveCreateSchema(schema),
+        patchSchema: derivePatchSchema(schema),
+        fields: Object.keys(schema.shape),
+        key: "id" in schema.shape ? "id" : "staffId",
+        references: REFERENCES[entity.name] ?? {},
+      };
+      return [entity.name, kind];
+    }),
+  );
+
+export const RECORD_KINDS = kindsWith(({ schema }) => schema);
+
+/** The same without the fields that the page came to need later. */
+export const STRICT_KINDS = kindsWith(({ name, schema }) => {
+  const fields = Object.entries(schema.shape).filter(([key]) => !addedFieldsOf(name).includes(key));
+  return z.strictObject(Object.fromEntries(fields));
+});
 
 export const keyOf = (kind: Kind, record: WireRecord): string => String(record[kind.key]);
 

@@ -297,6 +297,30 @@ describe("records", () => {
   });
 });
 
+it("sets those to off in the morning who forgot to, and nobody who has begun the day", async () => {
+  let now = Date.parse("2026-08-11T18:00:00+09:00");
+  const { controls } = createServer({ now: () => now });
+  const at = (day: string, clock: string) => new Date(`2026-08-${day}T${clock}:00+09:00`).toISOString();
+  const evening = { day: "2026-08-11", at: at("11", "18:00"), inAt: at("11", "09:00"), log: [] };
+  const look = async () => {
+    const { items } = (await controls.requestAs(PM, "GET", "/records/presence")).body;
+    return items.flatMap(({ staffId, state }: { staffId: string; state: string }) =>
+      ["100019", "100020"].includes(staffId) ? state : [],
+    );
+  };
+  await look();
+  controls.seed("presence", [
+    { id: "100019", state: "field", ...evening },
+    { id: "100020", state: "in", ...evening, at: at("12", "05:40"), day: "2026-08-12" },
+  ]);
+  now = Date.parse("2026-08-12T05:59:00+09:00");
+  expect(await look()).toEqual(["field", "in"]);
+  now += 60_000;
+  expect(await look()).toEqual(["off", "in"]);
+  const { body } = await controls.requestAs(PM, "GET", "/records/presence/100019");
+  expect(body).toMatchObject({ at: evening.at, outAt: null, log: [] });
+});
+
 it("writes down whom it refused what", async () => {
   const data = mkdtempSync(join(tmpdir(), "company-"));
   const server = createServer({ data });

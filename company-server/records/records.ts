@@ -215,7 +215,8 @@ export class Records {
 
   /** A round's fee was agreed with one performer. Who cannot see it cannot take it back when casting another. */
   #endAgreedFee(principal: Principal, stored: WireRecord, patch: WireRecord): void {
-    if (!isPM(principal) && "castId" in patch && patch.castId !== stored.castId) patch.castFee = null;
+    if (!("castFee" in stored) || isPM(principal)) return;
+    if ("castId" in patch && patch.castId !== stored.castId) patch.castFee = null;
   }
 
   /** The page has one link for scripts and proposals; which of them it names is known only here. */
