@@ -196,12 +196,13 @@ test("a gateway that refuses one slide, one file and one advertiser holds up not
   });
   expect(isSaved).toBe(false);
   await page.getByText("저장 중 알 수 없는 문제가 생겼어요.").last().waitFor();
-  const memos = async () => (await office.records("crm")).map(({ memo }) => memo);
-  expect(await memos()).toEqual(["", "<b>통화함</b>"]);
+  const memos = async () =>
+    Object.fromEntries((await office.records("crm")).map(({ id, memo }) => [id, memo]));
+  expect(await memos()).toEqual({ stopped: "", free: "<b>통화함</b>" });
   await office.control.calm();
   await page.click("#sync-state.error");
   await page.getByRole("button", { name: "지금 다시 보내기" }).click();
-  await expect.poll(memos).toEqual(["<b>통화함</b>", "<b>통화함</b>"]);
+  await expect.poll(memos).toEqual({ stopped: "<b>통화함</b>", free: "<b>통화함</b>" });
 });
 
 test("the window asks before it takes an issue or a post along that is still being made", async () => {

@@ -26,6 +26,7 @@ export function fateOf(request: Sent, weather: Weather, chance: Chance): Fate {
     busy: 1,
     proxy: 1,
     refused: request.method === "GET" ? 0 : 0.3,
+    stopped: request.method === "GET" ? 0 : 0.5,
   });
   const fates: Record<typeof fate, Fate> = {
     fine: { delay, back },
@@ -37,6 +38,8 @@ export function fateOf(request: Sent, weather: Weather, chance: Chance): Fate {
     broken: { delay, status: 500, after: true },
     busy: { delay, status: 503, code: "backend/unavailable" },
     refused: { delay, status: 403, code: "backend/forbidden" },
+    // A gateway with rules of its own.
+    stopped: { delay, status: 403, html: true },
     proxy: { delay, status: 502, html: true, after: chance.happens(0.3) },
   };
   return fates[fate];

@@ -198,7 +198,8 @@ export class ApiBackend {
       this.onTime?.(timeIn(response, method, payload), asked);
       return { payload, response };
     }
-    throw this.surfaceAuthRequired(backendErrorFromHttp(response.status, payload, operation), token);
+    const error = backendErrorFromHttp(response.status, payload, operation, { sent: method !== "GET" });
+    throw this.surfaceAuthRequired(error, token);
   }
 
   async connect(): Promise<this> {

@@ -67,9 +67,13 @@ function send(api: ApiBackend, form: FormData, operation: string, onProgress?: O
     request.onprogress = alive;
     request.onerror = request.onabort = lost;
     request.onload = () => {
-      const payload = parse(request.responseText);
-      if (request.status >= 200 && request.status < 300) resolve(payload);
-      else reject(api.surfaceAuthRequired(backendErrorFromHttp(request.status, payload, operation), token));
+      const { status, responseText } = request;
+      const payload = parse(responseText);
+      // The sign-in page of a guest network says 200 as well, and nothing was stored then.
+      const isPage = responseText.trimStart().startsWith("<");
+      if (status >= 200 && status < 300 && !isPage) return resolve(payload);
+      const error = backendErrorFromHttp(status, payload, operation, { sent: true });
+      reject(api.surfaceAuthRequired(error, token));
     };
     request.onloadend = () => calm();
     request.open("POST", `${api.baseUrl}${api.wsPath("/objects")}`);

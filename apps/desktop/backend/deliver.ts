@@ -3,11 +3,15 @@ import { BACKEND_ERROR, BackendError } from "./errors";
 import type { Job } from "./job";
 import type { Ledger } from "./ledger";
 import type { Outcome } from "./outcome";
-import { conflict, type Delivery, vanished } from "./settle";
+import { conflict, type Delivery, keptByServer, putBack, vanished } from "./settle";
 import type { AnyRecord } from "./translation";
 
-const isConflict = (error: unknown): boolean =>
-  error instanceof BackendError && error.code === BACKEND_ERROR.CONFLICT;
+const failsWith =
+  (code: string) =>
+  (error: unknown): boolean =>
+    error instanceof BackendError && error.code === code;
+const isConflict = failsWith(BACKEND_ERROR.CONFLICT);
+const isMalformed = failsWith(BACKEND_ERROR.INVALID_ARGUMENT);
 
 /** Sends one record as it is at this moment. Fails with what kept it from being settled. */
 export function deliver(delivery: Delivery, job: Job): Promise<Outcome> {
@@ -53,6 +57,27 @@ function isOthers({ ledger }: Delivery, job: Job, wire: WireRecord): boolean {
 const says = (form: Ledger["form"], wire: WireRecord, record: AnyRecord): boolean =>
   form.alike(form.pageForm(wire, record), record);
 
+/**
+ * Creates a record. Where its kind has not been read yet, the server may not know all of the fields: it is then created
+ * without those, unless something else is wrong with it.
+ */
+export async function create(
+  { ledger: { name, form }, server }: Pick<Delivery, "ledger" | "server">,
+  record: PageRecord,
+): Promise<WireRecord> {
+  const body = form.newBodyOf(record);
+  const untried = form.untried(body);
+  try {
+    return await server.createRecord(name, record.id, body);
+  } catch (error) {
+    if (!untried.length || !isMalformed(error)) throw error;
+    const known = Object.entries(body).filter(([key]) => !untried.includes(key));
+    const wire = await server.createRecord(name, record.id, Object.fromEntries(known));
+    if (untried.some((key) => key in wire)) throw error;
+    return wire;
+  }
+}
+
 async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   const { ledger, server, tick } = delivery;
   const { id } = job;
@@ -62,11 +87,18 @@ async function sendCreate(delivery: Delivery, job: Job): Promise<Outcome> {
   if (text === undefined) return "taken";
   job.flying = text;
   try {
-    const wire = await server.createRecord(ledger.name, id, ledger.form.newBodyOf(JSON.parse(text)));
+    const wire = await create(delivery, JSON.parse(text));
     ledger.take(wire, tick(), { sent: [text], sure: true });
   } catch (error) {
     if (!isConflict(error)) throw error;
     const wire = await server.fetchRecord(ledger.name, id);
+    if (!wire && !job.hanging.length) {
+      // Never sent from here, never shown, and yet its id is taken: it was deleted, and was to come back.
+      job.flying = undefined;
+      putBack(delivery, job);
+      delivery.tell(keptByServer(ledger.name));
+      return "refused";
+    }
     if (!wire) return vanished(delivery, id);
     // Never sent from here and yet there: everything written here counts as a change to it.
     ledger.take(wire, tick(), { sent: [job.hanging[0] ?? "{}"], sure: true });
@@ -146,12 +178,13 @@ async function sendDelete(delivery: Delivery, job: Job): Promise<Outcome> {
 }
 
 /** The record that is to be deleted, as the server has it now; null when it is gone. */
-async function whatBecameOf({ ledger, server }: Delivery, job: Job): Promise<WireRecord | null> {
-  const { name, form, shadows } = ledger;
+async function whatBecameOf(delivery: Delivery, job: Job): Promise<WireRecord | null> {
+  const { ledger, server } = delivery;
+  const { name, shadows } = ledger;
   const [created] = job.hanging;
   if (shadows.has(job.id) || !created) return server.fetchRecord(name, job.id);
   // A create that hangs may arrive after the delete. Repeated first, it can no longer do so.
-  return server.createRecord(name, job.id, form.newBodyOf(JSON.parse(created))).catch((error) => {
+  return create(delivery, JSON.parse(created)).catch((error) => {
     if (isConflict(error)) return server.fetchRecord(name, job.id);
     throw error;
   });

@@ -28,3 +28,16 @@ test("only the company server's own words say something about the request", () =
   const proxy = read({ status: 404, payload: { message: "<html>" } });
   expect([proxy.code, isNotFound(proxy)]).toEqual(["backend/unavailable", false]);
 });
+
+test.each([
+  ["internal", [403, 404, 413, 500]],
+  ["unavailable", [200, 401, 408, 429, 502, 503, 504, 511]],
+])(
+  "a gateway's page in answer to something sent is backend/%s, and never a reason for people",
+  (code, all) => {
+    for (const status of all) {
+      const error = backendErrorFromHttp(status, { message: " <html>nginx" }, "write", { sent: true });
+      expect([status, error.code, error.message]).toEqual([status, `backend/${code}`, error.userMessage]);
+    }
+  },
+);

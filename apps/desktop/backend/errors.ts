@@ -208,6 +208,15 @@ const CODE_OF_STATUS: Record<number, BackendCode> = {
   503: BACKEND_ERROR.UNAVAILABLE,
 };
 
+/** What a gateway answers while the server is out of reach, or to whoever has to sign in to a guest network first. */
+const UNREACHED: readonly number[] = [401, 408, 429, 502, 503, 504, 511];
+
+/** What a plain answer says. A page is no reason that anybody could read. */
+function plainText(payload: unknown): string {
+  const text = textOf(payload, "message");
+  return text.trimStart().startsWith("<") ? "" : text;
+}
+
 /** The server's own account of a failure. A proxy's page has none. */
 function ownError(payload: unknown): WireRecord | null {
   const error = (payload as { error?: unknown } | null)?.error;
@@ -215,17 +224,26 @@ function ownError(payload: unknown): WireRecord | null {
 }
 
 /**
- * The error of a reply that was no success. Only the company server's own error body says anything about the
- * request: what a proxy or a captive portal answers, whatever its status, means that the server was not reached.
+ * The error of a reply that was no success. Only the company server's own error body says what it thinks of the request.
+ * Whatever else answers stands between: mostly it means that the server was not reached. But a gateway may have rules of
+ * its own for what is `sent`, and what it refuses once it refuses again.
  */
-export function backendErrorFromHttp(status: number, payload: unknown, operation: string): BackendError {
+export function backendErrorFromHttp(
+  status: number,
+  payload: unknown,
+  operation: string,
+  { sent = false } = {},
+): BackendError {
   const own = ownError(payload);
-  if (!own)
-    return new BackendError(BACKEND_ERROR.UNAVAILABLE, {
-      message: textOf(payload, "message"),
+  if (!own) {
+    const isRefused = sent && status >= 300 && !UNREACHED.includes(status);
+    return new BackendError(isRefused ? BACKEND_ERROR.INTERNAL : BACKEND_ERROR.UNAVAILABLE, {
+      status: isRefused ? status : undefined,
+      message: plainText(payload),
       operation,
       provider: "api",
     });
+  }
   const code = isCode(own.code) ? own.code : (CODE_OF_STATUS[status] ?? BACKEND_ERROR.INTERNAL);
   return new BackendError(code, {
     status,

@@ -339,7 +339,8 @@ export class Ledger extends LivingList {
 
   /** A look has shown that the server no longer has it. */
   miss(id: string, asOf: number): void {
-    const mine = this.find(id);
+    // A screen may just have dropped it: it would come back.
+    const mine = this.find(id) ?? this.objects.get(id);
     if (!mine) {
       // An answer that comes late may still show it.
       this.gone.set(id, Math.max(asOf, this.gone.get(id) ?? 0));

@@ -26,7 +26,7 @@ export interface RecordServer {
   /** Names the version that the change was made on, so that a colleague's newer one is never overwritten. */
   updateRecord(name: string, id: string, body: WireRecord, version: number | null): Promise<WireRecord>;
   deleteRecord(name: string, id: string, version: number | null): Promise<void>;
-  /** Brings a deleted record back as it was; null when there is nothing to bring back. */
+  /** Brings a deleted record back as it was; null when there is nothing to bring back, or no way to do it. */
   restoreRecord(name: string, id: string): Promise<WireRecord | null>;
 }
 
@@ -46,6 +46,12 @@ export function recordServer(api: ApiBackend): RecordServer {
 
   const missingIsNull = (error: unknown): null => {
     if (isNotFound(error)) return null;
+    throw error;
+  };
+
+  /** Not every server can bring records back, and one that cannot has nothing at that address. */
+  const noWayIsNull = (error: unknown): null => {
+    if (error instanceof BackendError && [404, 405].includes(error.status)) return null;
     throw error;
   };
 
@@ -106,7 +112,7 @@ export function recordServer(api: ApiBackend): RecordServer {
       const operation = `collection.restore:${name}`;
       const reply = await api
         .request(path(name, id, "/restore"), { method: "POST", operation })
-        .catch(missingIsNull);
+        .catch(noWayIsNull);
       return reply && shown(name, id, reply.payload, operation);
     },
   };

@@ -42,6 +42,15 @@ export const deletedMeanwhile = (name: string): BackendError =>
     "계속 필요하면 설정의 휴지통에서 되살려 주세요.",
   );
 
+/** For whoever wants something back that the server neither gives back nor takes as new: it keeps the old id. */
+export const keptByServer = (name: string): BackendError =>
+  conflict(
+    name,
+    "이 서버에서는 삭제한 항목을 되살릴 수 없어요.",
+    "잘못 누르신 게 아니에요. 회사 서버가 삭제한 항목을 돌려주지 않습니다.",
+    "계속 필요하면 새로 만들어 주세요.",
+  );
+
 /** A colleague deleted what was being changed here. */
 export function vanished({ ledger, lost, tell, unlink }: Delivery, id: string): Outcome {
   const record = ledger.standing(id);
@@ -61,8 +70,9 @@ type Meaning = "refused" | "malformed" | "vanished" | "later" | "wait";
 
 /** What an answer that was no success means for the record it was about. */
 export function meaningOf(error: BackendError, job: Job, onServer: boolean): Meaning {
-  // Not the server's own words: it was not reached, or its answer was lost.
-  if (!serverSaid(error)) return "wait";
+  // Not the server's own words. A gateway may refuse one record for what stands in it; only the server's refusal puts
+  // anything back. Otherwise the server was not reached, or its answer was lost.
+  if (!serverSaid(error)) return error.code === BACKEND_ERROR.INTERNAL ? "later" : "wait";
   switch (error.status) {
     case 400:
       return job.removed ? "refused" : "malformed";
@@ -79,15 +89,21 @@ export function meaningOf(error: BackendError, job: Job, onServer: boolean): Mea
   }
 }
 
+/** Whether nobody can say if the write went through, as after an error inside the server. */
+function isUnheard(error: BackendError): boolean {
+  if (serverSaid(error)) return error.status === 500;
+  // What a gateway refuses has gone no further: the next try may say something else.
+  const isTurnedAway = error.code === BACKEND_ERROR.INTERNAL && error.status < 500;
+  return !isTurnedAway && error.code !== BACKEND_ERROR.AUTH_REQUIRED;
+}
+
 /** Settles one record by the server's answer, or leaves it waiting. */
 export function settleFailure(delivery: Delivery, job: Job, error: BackendError): Outcome | "later" | "wait" {
   const { ledger, tell } = delivery;
   const { flying } = job;
   job.flying = undefined;
   job.why = error.code;
-  // After an error inside the server, too, nobody can say whether the write went through.
-  const unheard = error.status === 500 || (!serverSaid(error) && error.code !== BACKEND_ERROR.AUTH_REQUIRED);
-  if (unheard && flying !== undefined && !job.hanging.includes(flying)) job.hanging.push(flying);
+  if (isUnheard(error) && flying !== undefined && !job.hanging.includes(flying)) job.hanging.push(flying);
   const meaning = meaningOf(error, job, ledger.shadows.has(job.id));
   switch (meaning) {
     case "vanished":
@@ -112,7 +128,7 @@ export function settleFailure(delivery: Delivery, job: Job, error: BackendError)
 }
 
 /** The server does not allow it: what was typed is kept in the trash, and the record is again what it was. */
-function putBack({ ledger, lost, unlink }: Delivery, job: Job): void {
+export function putBack({ ledger, lost, unlink }: Delivery, job: Job): void {
   const { id } = job;
   const known = ledger.known(id);
   if (job.removed && known) ledger.putBack(job);

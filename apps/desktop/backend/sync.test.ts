@@ -343,7 +343,7 @@ describe("the answer", () => {
 
   test.each([
     ["503", BUSY],
-    ["a proxy's page", { status: 404, html: true }],
+    ["a proxy's page", { status: 502, html: true }],
     ["no answer", { lose: "request" }],
   ] as const)("%s: three attempts, one card, then again every 20 seconds", async (_name, fate) => {
     mine.options.fate = ({ method }) => (method === "PATCH" ? fate : undefined);
@@ -358,6 +358,26 @@ describe("the answer", () => {
     await during(mine.sync.flush(), 1_000);
     expect(mine.sync.unsent()).toEqual([]);
     expect(office.record("crm", "b1")?.memo).toBe("글");
+  });
+
+  test("a firewall's page: that record waits alone with what stands in it, the others go on", async () => {
+    mine.options.fate = ({ body }) => (body?.includes("<script>") ? { status: 403, html: true } : undefined);
+    const stopped = [
+      edit(mine, "crm", "b1", { memo: "<script>" }),
+      add(mine, "crm", { id: "b3", brand: "<script>" }),
+    ];
+    expect(await during(edit(mine, "crm", "b2", { memo: "글" }), 1_000)).toBe("taken");
+    expect(await during(Promise.all(stopped))).toEqual(["waiting", "waiting"]);
+    expect(new Set(mine.cards.map(({ userMessage }) => userMessage))).toEqual(
+      new Set(["저장 중 알 수 없는 문제가 생겼어요."]),
+    );
+    expect([mine.find("crm", "b1")?.memo, mine.find("crm", "b3")?.brand]).toEqual(["<script>", "<script>"]);
+    // Written in other words it may pass: nothing of the first ones is sent again.
+    expect(await during(edit(mine, "crm", "b3", { brand: "새벽" }))).toBe("taken");
+    mine.options.fate = undefined;
+    await office.clock.pass(21_000);
+    expect(office.records("crm").map(({ memo }) => memo)).toEqual(["<script>", "글", ""]);
+    expect(mine.lost).toEqual([]);
   });
 
   test("401 waits for the sign-in without a card, and the same person goes on", async () => {

@@ -1,7 +1,7 @@
-import type { PageRecord } from "../../../contracts/entity";
+import type { PageRecord, WireRecord } from "../../../contracts/entity";
 import { type Clock, wallClock } from "./clock";
 import type { Write } from "./conclusions";
-import { deliver } from "./deliver";
+import { create, deliver } from "./deliver";
 import { type EditOptions, editRecord } from "./edit";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
 import type { Changes } from "./feed";
@@ -9,7 +9,7 @@ import { isIdle, isUnderWay, type Job } from "./job";
 import { type Attempts, isHeld, type Lane, Lanes, RESEND_MS, TRIES, type Unsent } from "./lanes";
 import type { Loss, Outcome } from "./outcome";
 import type { RecordServer } from "./records";
-import { type Delivery, settleFailure } from "./settle";
+import { type Delivery, keptByServer, settleFailure } from "./settle";
 import type { AnyRecord } from "./translation";
 import { turns } from "./turns";
 import { Unseen } from "./unseen";
@@ -298,9 +298,14 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   /**
    * Brings a deleted record back into the list, as the server had it, or as it stood here while the delete was not
    * settled: then it is "kept". One that a colleague has brought back already is shown as it is now; "missing" means
-   * that the server has nothing to bring back.
+   * that the server has nothing to bring back. Then a whole `copy` is added as a new record; this fails where the server
+   * keeps the old id.
    */
-  async function restore(name: string, id: string): Promise<"kept" | "restored" | "alive" | "missing"> {
+  async function restore(
+    name: string,
+    id: string,
+    copy?: PageRecord,
+  ): Promise<"kept" | "restored" | "alive" | "missing"> {
     const lane = lanes.of(name);
     const { ledger } = lane;
     const job = ledger.jobs.get(id);
@@ -321,13 +326,22 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       if (there) return there;
       alive = false;
       asOf = tick();
-      return connected().restoreRecord(name, id);
+      return (await connected().restoreRecord(name, id)) ?? (copy ? addAgain(lane, copy) : null);
     });
     if (!wire) return "missing";
     ledger.take(wire, asOf);
     await clearDoubts(lane);
     redraw(lane);
     return alive ? "alive" : "restored";
+  }
+
+  async function addAgain({ ledger }: Lane, copy: PageRecord): Promise<WireRecord> {
+    try {
+      return await create({ ledger, server: connected() }, copy);
+    } catch (error) {
+      const isTaken = error instanceof BackendError && error.code === BACKEND_ERROR.CONFLICT;
+      throw isTaken ? keptByServer(ledger.name) : error;
+    }
   }
 
   /** Sends everything that waits at once, and settles when nothing more can go now. */

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { addedFieldsOf } from "../../../contracts/added-fields";
 import type { Entity, PageRecord, WireRecord } from "../../../contracts/entity";
 import type { ForgivingCodec } from "../../../contracts/forgiving";
 import { codecByName, entityByName } from "../../../contracts/registry";
@@ -37,6 +38,8 @@ export class Translation {
   private readonly keys: readonly string[];
   /** What fields that came later say where they are not set. A server that is older than this page refuses them. */
   private readonly unset: WireRecord;
+  /** Added fields that no record of the server has shown so far. Before the first record nobody can tell. */
+  private unheard: readonly string[] | undefined;
 
   constructor(private readonly name: string) {
     const entity = entityByName.get(name);
@@ -66,6 +69,11 @@ export class Translation {
     return this.differing(this.unset, this.bodyOf(record));
   }
 
+  /** The added fields in a body of which nobody can tell yet whether the server knows them. */
+  untried(body: WireRecord): string[] {
+    return this.unheard ? [] : addedFieldsOf(this.name).filter((key) => key in body);
+  }
+
   /** The whole record without what only the server writes. */
   bodyOf(record: PageRecord): WireRecord {
     return Object.fromEntries(
@@ -89,7 +97,9 @@ export class Translation {
 
   private differing(before: WireRecord, body: WireRecord): WireRecord {
     const [was, is] = [lasting(before), lasting(body)];
-    return Object.fromEntries(Object.entries(body).filter(([key]) => !same(was[key], is[key])));
+    return Object.fromEntries(
+      Object.entries(body).filter(([key]) => !this.unheard?.includes(key) && !same(was[key], is[key])),
+    );
   }
 
   /** Whether both records say the same to the server. */
@@ -99,9 +109,10 @@ export class Translation {
 
   /**
    * The server's record in the page's form. A field that is kept back from this person is missing on the wire: it
-   * stays what it was in the record known here, also when it was not there.
+   * stays what it was in the record known here, also when it was not there. So does one that the server has not got.
    */
   pageForm(wire: WireRecord, known: AnyRecord | undefined): AnyRecord {
+    this.unheard = (this.unheard ?? addedFieldsOf(this.name)).filter((key) => !(key in wire));
     const shown = this.codec.forScreens(wire) as AnyRecord;
     if (known === undefined || this.keys.every((key) => key in wire)) return shown;
     const before = copyOf(known);

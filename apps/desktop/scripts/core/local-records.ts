@@ -1,3 +1,4 @@
+import { addedFieldsOf } from "../../../../contracts/added-fields";
 import type { PageRecord, WireRecord } from "../../../../contracts/entity";
 import { codecByName } from "../../../../contracts/registry";
 import { listIn, recordsIn } from "../../../../contracts/values";
@@ -16,6 +17,8 @@ export function localRecords(): RecordServer {
     // `fromLegacy` leaves out what only the server writes. Most of that has the same name in both forms, but
     // not these two.
     createdAt: Reflect.get(record, "at"),
+    // Those that are not set have no key in the page's form, and would pass for unknown.
+    ...Object.fromEntries(addedFieldsOf(name).map((key) => [key, null])),
     ...record,
     ...codecByName.get(name)?.fromLegacy(record),
     createdById: Reflect.get(record, "by"),

@@ -36,17 +36,20 @@ it("begins again by itself once the line is back, and says so until then", async
   expect(await stored).toMatchObject({ path: "object" });
 });
 
-it("lets the person try again what the server could not take just now, and goes on waiting for it", async () => {
-  upload.mockRejectedValue(new BackendError("backend/rate-limited"));
-  const stored = storeOn(mark, picked, { scope: "file" });
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(mark.textContent).toBe("올리지 못했어요다시 올리기");
+it.each(["rate-limited", "internal"])(
+  "lets the person try again what was not taken just now (%s), and goes on waiting for it",
+  async (why) => {
+    upload.mockRejectedValue(new BackendError(`backend/${why}`));
+    const stored = storeOn(mark, picked, { scope: "file" });
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(mark.textContent).toBe("올리지 못했어요다시 올리기");
 
-  upload.mockResolvedValue("object");
-  mark.querySelector("button")?.click();
-  expect(await stored).toMatchObject({ path: "object" });
-  expect(mark.querySelector("button")).toBeNull();
-});
+    upload.mockResolvedValue("object");
+    mark.querySelector("button")?.click();
+    expect(await stored).toMatchObject({ path: "object" });
+    expect(mark.querySelector("button")).toBeNull();
+  },
+);
 
 it("says why the server will never take a file, and lets go of one that was taken out", async () => {
   upload.mockRejectedValue(

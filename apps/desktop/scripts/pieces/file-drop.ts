@@ -1,8 +1,7 @@
-import { BackendError } from "../../backend/errors";
 import { $, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { LINE_BROKEN } from "../core/over-breaks";
-import { type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
+import { refusalOf, type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
 import { icon } from "../ui/drawing/icons";
 import { type FileChoice, pickFiles } from "../ui/fields/pick-files";
 import { toast } from "../ui/layers/toast";
@@ -101,7 +100,7 @@ export function storeOn(
         fill(mark, done);
         resolve(stored);
       } catch (error) {
-        const refusal = error instanceof BackendError && !error.retryable ? error.message : "";
+        const refusal = refusalOf(error);
         fill(mark, failed(refusal || "올리지 못했어요", !refusal));
         $("[data-again]", mark)?.addEventListener("click", begin, { once: true });
         tried?.(false);

@@ -80,6 +80,12 @@ export const storeFile = (
   breaks?: Parameters<typeof overBreaks>[1],
 ): Promise<StoredFile> => untilDone(overBreaks(() => store(file, about, progress), breaks));
 
+/** Why a file will never be taken, in words for its person. Nothing where another try may help. */
+export const refusalOf = (error: unknown): string =>
+  error instanceof BackendError && !error.retryable && error.code !== BACKEND_ERROR.INTERNAL
+    ? error.message
+    : "";
+
 /** The entry of the file box for what was stored. */
 export const newFile = (
   { name, size, path, link, fileId, driveStub }: StoredFile,

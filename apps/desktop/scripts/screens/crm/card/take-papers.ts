@@ -1,6 +1,5 @@
 import { newId } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
-import { BackendError } from "../../../../backend/errors";
 import { today } from "../../../base/dates";
 import { $, write } from "../../../base/dom";
 import { holdsDrafts } from "../../../core/drafts";
@@ -9,7 +8,7 @@ import { changeAll, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { DOC_KINDS } from "../../../domain/brands/brands";
-import { type StoredFile, storeFile } from "../../../domain/files/files";
+import { refusalOf, type StoredFile, storeFile } from "../../../domain/files/files";
 import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
 import { askPick } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -82,9 +81,6 @@ async function takeOne({ id, crm }: Upload, file: File): Promise<Outcome | undef
   return kind ? fileIt(crm, kind, stored) : undefined;
 }
 
-const reason = (error: unknown): string =>
-  error instanceof BackendError && !error.retryable ? error.message : "서버에 닿지 않아 올리지 못했어요";
-
 async function takeBatch(batch: readonly (readonly [Upload, File])[]): Promise<void> {
   const outcomes: Outcome[] = [];
   const failed: string[] = [];
@@ -93,7 +89,7 @@ async function takeBatch(batch: readonly (readonly [Upload, File])[]): Promise<v
       const outcome = await takeOne(upload, file);
       if (outcome) outcomes.push(outcome);
     } catch (error) {
-      failed.push(`${file.name} — ${reason(error)}`);
+      failed.push(`${file.name} — ${refusalOf(error) || "올리지 못했어요"}`);
     }
     setUploads(uploads.filter((one) => one !== upload));
   }

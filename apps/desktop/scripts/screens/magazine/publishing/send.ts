@@ -86,13 +86,13 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
   if (passed) await client().magazinePublishFeed(passed.made);
 }
 
-const isHeldUp = (): boolean => resending().some(({ collection }) => collection === "magazineIssues");
+const heldUp = () => resending().find(({ collection }) => collection === "magazineIssues");
 
 /** An issue that waits for the line will still arrive, so its run waits too: given up, it would stand in no public list. */
 async function keep(issue: MagazineIssue): Promise<void> {
   // Changed again meanwhile, it would be told as a new failure each time.
-  if (isHeldUp()) await sync().flush();
-  const outcome = isHeldUp()
+  if (heldUp()) await sync().flush();
+  const outcome = heldUp()
     ? "waiting"
     : await changeAll((step) => {
         if (find("magazineIssues", issue.id))
@@ -100,6 +100,8 @@ async function keep(issue: MagazineIssue): Promise<void> {
         else step.add("magazineIssues", issue);
       });
   if (outcome === "waiting") {
+    // Refused on its way, it has no line to wait for.
+    if (heldUp()?.why === BACKEND_ERROR.INTERNAL) throw new BackendError(BACKEND_ERROR.INTERNAL);
     busy.step(LINE_BROKEN);
     throw new BackendError(BACKEND_ERROR.UNAVAILABLE);
   }
