@@ -175,9 +175,18 @@ test("a corrected table moves the stage, and the trash gives the old one back", 
   await told(page, "1곳 추가 · 1곳 수정했어요");
   const stage = async () => (await allOf()).find(({ id }) => id === "boram")?.stage;
   expect(await stage()).toBe("nego");
-  await page.click("#set-btn");
-  await page.locator(".line", { hasText: "광고주 목록 올리기 직전" }).getByText("되살리기").click();
-  await expect.poll(stage).toBe("contacted");
+  const giveBack = async () => {
+    await page.click("#set-btn");
+    await page.locator(".line", { hasText: "광고주 목록 올리기 직전" }).getByText("되살리기").click();
+  };
+  await giveBack();
+  await told(page, "광고주 1개를 되살렸어요");
+  expect(await stage()).toBe("contacted");
+  // Won by a colleague since, of which this window has not heard.
+  await office.control.seed("crm", [{ id: "boram", brand: "보람상점", stage: "live", stageAuto: false }]);
+  await giveBack();
+  await expect.poll(() => page.textContent("#toast")).toBe("그 뒤에 고친 1칸은 그대로 뒀어요");
+  expect(await stage()).toBe("live");
 });
 
 test("whoever looks at a colleague's advertisers sees all of them again once that colleague has left", async () => {

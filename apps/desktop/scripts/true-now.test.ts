@@ -339,6 +339,22 @@ const RULES: Record<string, Case> = {
       restore({ crm: brand }, [{ name: "projects", id: "p1", was: { crm: "b1" }, left: { crm: null } }]),
     stands: { crm: "b2" },
   },
+  "an import that is taken back": {
+    of: "domain/trash/take-back.ts",
+    seed: { crm: [{ ...brand, stage: "contacted", memo: "파일" }] },
+    theirs: ["crm", { stage: "live" }],
+    press() {
+      const wrote = [{ id: "b1", stage: "contacted", memo: "파일" }];
+      trashPush(
+        "crm",
+        "",
+        { crm: [{ id: "b1", stage: "new", memo: "원래" }] },
+        { fields: ["stage", "memo"], wrote },
+      );
+      return trashRestore(trashList()[0]?.id ?? "");
+    },
+    stands: { stage: "live", memo: "원래" },
+  },
   "the address of somebody who comes back": {
     of: "domain/trash/fit.ts",
     seed: { staff: ["100003", "100004"].map((id) => ({ ...newStaff({ id }), workEmail: "one@x.kr" })) },

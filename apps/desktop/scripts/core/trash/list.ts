@@ -98,8 +98,9 @@ export const trashNote = (payload: Record<string, unknown>): string =>
   trashWarning(payload) || "지우기 직전 상태를 이 컴퓨터에 30일간 보관합니다.";
 
 /**
- * Keeps what a step over many records changes: of each record just the fields that differ, so that taking it back
- * leaves alone whatever colleagues have written beside them. False when this device could not store it.
+ * Keeps what a step over many records changes: of each record just the fields that differ, as they were and as they
+ * become, so that taking it back leaves alone whatever colleagues write beside them or into them. False when this device
+ * could not store it.
  */
 export function trashChanges<C extends Collection>(
   collection: C,
@@ -107,10 +108,11 @@ export function trashChanges<C extends Collection>(
   changes: readonly (readonly [before: RecordOf<C>, after: RecordOf<C>])[],
 ): boolean {
   const differing = changes
-    .map(([before, after]) => ({ before, fields: changedFields(before as never, after as never) }))
+    .map(([before, after]) => ({ before, after, fields: changedFields(before as never, after as never) }))
     .filter(({ fields }) => fields.length);
   if (!differing.length) return true;
   const copies = differing.map(({ before, fields }) => fieldsOf(before as never, ["id", ...fields]));
+  const wrote = differing.map(({ after, fields }) => fieldsOf(after as never, ["id", ...fields]));
   const all = new Set(differing.flatMap(({ fields }) => fields));
-  return trash.push(collection, label, { [collection]: copies }, { fields: [...all] });
+  return trash.push(collection, label, { [collection]: copies }, { fields: [...all], wrote });
 }

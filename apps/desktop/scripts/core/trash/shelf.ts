@@ -21,6 +21,8 @@ export interface Cut {
 export interface Beside {
   /** Only these fields are brought back, into records that mostly stand in their lists. */
   fields?: string[];
+  /** What the change of these fields wrote, record by record: they are given back only where it still stands. */
+  wrote?: Fields[];
   cuts?: Cut[];
   /** Records of which the server has not said yet that they are gone. */
   open?: string[];
@@ -90,12 +92,12 @@ const isListOrMissing = (value: unknown): boolean => value === undefined || Arra
 const wholeIn = (stored: unknown): TrashEntry[] =>
   recordsIn<TrashEntry>(listIn(stored))
     .filter(
-      ({ id, kind, at, payload, fields, cuts, open }) =>
+      ({ id, kind, at, payload, fields, wrote, cuts, open }) =>
         typeof id === "string" &&
         typeof kind === "string" &&
         typeof at === "number" &&
         recordsIn([payload]).length === 1 &&
-        [fields, cuts, open].every(isListOrMissing),
+        [fields, wrote, cuts, open].every(isListOrMissing),
     )
     .toSorted((one, other) => other.at - one.at);
 

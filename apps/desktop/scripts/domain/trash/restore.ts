@@ -13,6 +13,7 @@ import { isWriting } from "../../core/trash/shelf";
 import { ceoId } from "../team/org";
 import { changesIn, fitIn, judgedBy } from "./fit";
 import { relink } from "./links";
+import { takeBack } from "./take-back";
 
 export interface Restored {
   ok: boolean;
@@ -20,6 +21,8 @@ export interface Restored {
   done: { coll: Collection; n: number }[];
   /** Records that stand in their list already and were left alone. */
   skipped: number;
+  /** Fields that somebody has written in since the change which is taken back. They were left alone. */
+  rewritten: number;
   /** Records that stayed, and lead again to what has come back. */
   links: number;
   why?: string;
@@ -40,7 +43,10 @@ export async function restoreChanges(entryId: string, only?: Collection): Promis
 }
 
 interface Brought {
-  isTaken: boolean;
+  /** Missing where there was nothing to give back. */
+  isTaken?: boolean;
+  /** Fields in which somebody has written since. */
+  rewritten?: number;
   /** What stood in the record before, where somebody may want it again. */
   swapped?: { before: Held; fields: string[] };
 }
@@ -67,14 +73,16 @@ async function lay(name: Collection, record: Held, fields: readonly string[]): P
  */
 async function bringBack(name: Collection, record: Held, entry: TrashEntry): Promise<Brought> {
   const { fields } = entry;
-  if (!find(name, record.id)) await sync().restore(name, record.id);
   if (!find(name, record.id)) {
     // A few fields make no record.
-    if (fields && !isWriting(entry)) return { isTaken: false };
+    const isWhole = !fields || isWriting(entry);
     // An earlier version may have made the copy, without fields that came later.
-    const copy = newRecord(name, wholeCopy(record) as unknown as RecordOf<Collection>);
-    return { isTaken: (await changeAll((step) => step.add(name, copy), { draw: false })) === "taken" };
+    const copy = isWhole && newRecord(name, wholeCopy(record) as unknown as RecordOf<Collection>);
+    await sync().restore(name, record.id, copy || undefined);
+    if (!find(name, record.id)) return { isTaken: false };
   }
+  const wrote = entry.wrote?.find(({ id }) => id === record.id) as Held | undefined;
+  if (wrote) return takeBack(name, record, wrote);
   return fields ? lay(name, record, fields) : { isTaken: true };
 }
 
@@ -93,13 +101,14 @@ const NOT_LINKED = "서버에서 다 읽지 못해 연결을 모두 잇지는 �
 /** Restores an entry, or only what it holds of one collection. Settles with the server's answer. */
 export async function trashRestore(entryId: string, only?: Collection): Promise<Restored> {
   const whole = entryOf(entryId);
-  if (!whole) return { ok: false, done: [], skipped: 0, links: 0, why: "그 항목을 못 찾았어요" };
+  if (!whole)
+    return { ok: false, done: [], skipped: 0, rewritten: 0, links: 0, why: "그 항목을 못 찾았어요" };
   const entry = partOf(whole, only);
   const linked = (entry.cuts ?? []).map(({ name }) => name as Collection);
   const isComplete = await untilComplete([...new Set([...judgedBy(entry), ...linked])]);
   const done: Restored["done"] = [];
   const head = ceoId();
-  let skipped = 0;
+  let [skipped, rewritten] = [0, 0];
   let why = isComplete ? undefined : NOT_LINKED;
   const failed = (error: unknown, name: Collection, { id }: Held): Brought => {
     // A delete that was taken back before the server answered: the record is here again, the server learns it later.
@@ -117,7 +126,8 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
     render();
     const brought = await Promise.all(work);
     const n = brought.filter(({ isTaken }) => isTaken).length;
-    if (n < brought.length) why ??= saveMsg(false, "");
+    if (brought.some(({ isTaken }) => isTaken === false)) why ??= saveMsg(false, "");
+    for (const one of brought) rewritten += one.rewritten ?? 0;
     if (n) done.push({ coll: name, n });
     const swapped = brought.flatMap((one) => one.swapped ?? []);
     trash.keepSwapped(
@@ -132,5 +142,5 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
     fitIn(step, entry, head);
   });
   if (outcome !== "taken") why ??= saveMsg(false, "");
-  return { ok: done.length + links > 0, done, skipped, links, ...(why && { why }) };
+  return { ok: done.length + links > 0, done, skipped, rewritten, links, ...(why && { why }) };
 }

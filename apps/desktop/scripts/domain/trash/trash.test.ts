@@ -14,7 +14,14 @@ import { device } from "../../base/device";
 import { newStaff } from "../../core/people";
 import { change, flushUnsent, hasUnsaved } from "../../core/save";
 import { type Collection, DB, find, S } from "../../core/store";
-import { keepWriting, trashDrop, trashHasRoom, trashList, trashPush } from "../../core/trash/list";
+import {
+  keepWriting,
+  trashChanges,
+  trashDrop,
+  trashHasRoom,
+  trashList,
+  trashPush,
+} from "../../core/trash/list";
 import { delCrm, delProject, delTask } from "../deletes";
 import { ceoId } from "../team/org";
 import { restoreChanges, trashRestore } from "./restore";
@@ -292,6 +299,37 @@ test("gives back just what a step over many records has changed", async () => {
   expect(await trashRestore(trashList()[0]?.id ?? "")).toMatchObject({ done: [{ coll: "crm", n: 1 }] });
   expect(DB.crm.map(({ id, brand, memo }) => [id, brand, memo])).toContainEqual(["b2", "새 이름", "원래"]);
   expect(trashList()[0]).toMatchObject({ kind: "swapped", payload: { crm: { memo: "바꿈" } } });
+});
+
+test("takes an import back, and leaves what colleagues have made of it since", async () => {
+  const ids = ["b2", "b3", "b4", "b5"];
+  company.controls.seed(
+    "crm",
+    ids.map((id) => ({ id, brand: id, stage: "nego" as const, contact: "김" })),
+  );
+  await readAll();
+  const pairs = ids.map((id) => {
+    const before = find("crm", id) as PageRecords["crm"];
+    return [before, { ...before, stage: "new" as const, contact: "" }] as const;
+  });
+  expect(trashChanges("crm", "올리기 직전", pairs)).toBe(true);
+  await change("crm", ids, (brand) => void Object.assign(brand, { stage: "new", contact: "" }));
+  // This page has not heard of it yet.
+  await colleague("PATCH", "crm/b2", { stage: "live" });
+  await colleague("PATCH", "crm/b3", { stage: "contacted", contact: "박" });
+  await colleague("PATCH", "crm/b4", { memo: "통화함" });
+  expect(await trashRestore(newest())).toMatchObject({
+    ok: true,
+    done: [{ coll: "crm", n: 3 }],
+    rewritten: 3,
+  });
+  await readAll();
+  expect(ids.map((id) => find("crm", id)).map((one) => [one?.stage, one?.contact, one?.memo])).toEqual([
+    ["live", "김", ""],
+    ["contacted", "박", ""],
+    ["nego", "김", "통화함"],
+    ["nego", "김", ""],
+  ]);
 });
 
 test("gives refused writing back into the living record, one entry for all of it", async () => {

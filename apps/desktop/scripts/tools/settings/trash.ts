@@ -5,6 +5,7 @@ import { RECORD_NAME } from "../../core/record-names";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
 import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash/list";
+import { isWriting } from "../../core/trash/shelf";
 import { type Restored, restoreChanges, trashRestore } from "../../domain/trash/restore";
 import { icon } from "../../ui/drawing/icons";
 import { withButton } from "../../ui/fields/with-button";
@@ -33,6 +34,11 @@ function age({ at }: TrashEntry): string {
   return days < 1 ? "오늘" : `${days}일 전`;
 }
 
+/** A copy of what a change to many records was about to replace. These are all still there. */
+const isChange = (entry: TrashEntry): boolean => !!entry.fields && !isWriting(entry);
+const TAKES_BACK = "바뀐 칸만 예전 값으로 되돌리고, 그 뒤에 고친 칸은 그대로 둡니다";
+const TAKES_ALL_BACK = "바뀐 칸을 예전 값으로 되돌립니다 · 그 뒤에 고친 것도 덮어씁니다";
+
 function entryLine(entry: TrashEntry): Markup {
   const held = contents(entry);
   if (!held.length) return nothing;
@@ -41,7 +47,7 @@ function entryLine(entry: TrashEntry): Markup {
   if (trash.unstored().some(({ id }) => id === entry.id)) facts.push("창을 닫으면 사라져요");
   return html`<div class="line" data-id="${entry.id}">
     <div class="grow col">
-      <div><div class="line-t">${entry.label || "(이름 없음)"}</div><div class="note">${facts.join(" · ")}</div></div>
+      <div><div class="line-t">${entry.label || "(이름 없음)"}</div><div class="note">${facts.join(" · ")}</div>${isChange(entry) && html`<div class="note">${entry.wrote ? TAKES_BACK : TAKES_ALL_BACK}</div>`}</div>
       ${
         held.length > 1 &&
         html`<div class="chips">${held.map(
@@ -67,13 +73,15 @@ function trashHTML(): Markup {
 
 const CHANGED = "그대로는 되살릴 수 없어요";
 
-function outcomeText({ ok, done, skipped, links, why }: Restored): string {
-  if (!ok) return why ?? (skipped ? "이미 다 있어서 되살릴 것이 없어요" : "되살리지 못했어요");
+function outcomeText({ ok, done, skipped, rewritten, links, why }: Restored): string {
+  const stays = rewritten && `그 뒤에 고친 ${rewritten}칸은 그대로 뒀어요`;
+  if (!ok) return why ?? (stays || (skipped ? "이미 다 있어서 되살릴 것이 없어요" : "되살리지 못했어요"));
   const restored = done.map(({ coll, n }) => `${nameOf(coll)} ${n}개`).join(" · ");
   const kept = skipped && `이미 있던 ${skipped}개는 그대로 뒀어요`;
   return dotted(
     restored && `${restored}를 되살렸어요`,
     kept,
+    stays,
     links && `끊겼던 연결 ${links}개도 이었어요`,
     why,
   );
