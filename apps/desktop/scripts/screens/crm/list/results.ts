@@ -3,15 +3,16 @@ import { addDays, today } from "../../../base/dates";
 import { byName } from "../../../base/korean";
 import { lastingEach } from "../../../base/lasting-each";
 import { lastingOrder } from "../../../base/lasting-order";
-import { personName, personShown } from "../../../core/people";
+import { personName } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands/brands";
 import type { Contacts } from "../../../domain/brands/contacts";
 import { quietCount } from "../../../domain/brands/quiet";
 import { nlSearchCRM } from "../../../domain/brands/search";
 import { STAGES } from "../../../domain/words";
-import { screenFocus } from "../../../ui/layers/focus";
+import { rowInUse } from "../../../ui/fields/cells";
 import { type BrandSegment, type BrandSort, segment } from "../state";
+import { isOf, ownerShown } from "./owners";
 
 /** The log, gone through once for the whole screen. */
 export type Log = (crmId: string) => Contacts;
@@ -76,21 +77,13 @@ export function sortedBrands(brands: readonly Brand[], log: Log): Brand[] {
   return inOrder(all, orders[S.crmDir === "asc" ? "asc" : "desc"]).map(({ brand }) => brand);
 }
 
-/**
- * Somebody who writes in a line of the table goes on there, even when the advertiser no longer fits the
- * search.
- */
-const writtenIn = (): Brand | undefined =>
-  find("crm", screenFocus()?.closest<HTMLElement>("#crm-cells [data-crm]")?.dataset.crm);
-
 /** What the screen lists, in no order yet, and how it has understood the search. */
 export function foundBrands(): { list: Brand[]; hits: string[] } {
   const inSegment = IN[segment()];
   const all = inSegment ? DB.crm.filter(inSegment) : DB.crm;
   const { list, hits } = nlSearchCRM(S.crmQ ?? "", all);
-  const owner = personShown(S.crmOwner);
-  const found = owner === "all" ? list : list.filter((brand) => brand.owner === owner);
-  const written = writtenIn();
+  const found = list.filter(isOf(ownerShown()));
+  const written = find("crm", rowInUse("#crm-cells"));
   const stays = written && !found.includes(written) ? [written] : [];
   return { list: [...found, ...stays], hits };
 }

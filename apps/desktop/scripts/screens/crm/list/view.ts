@@ -1,7 +1,6 @@
 import { html, type Markup, nothing } from "../../../base/html";
 import { money } from "../../../base/numbers";
 import { canMoney, MASK } from "../../../core/access";
-import { personShown } from "../../../core/people";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { contactLog } from "../../../domain/brands/contacts";
@@ -11,6 +10,7 @@ import { screenHead } from "../../../ui/drawing/screen-head";
 import { filterMenu, searchField, vtog } from "../../../ui/lists/filter-bar";
 import { type BrandSegment, type BrandSort, segment, tabs } from "../state";
 import { addBrand, brandCards } from "./cards";
+import { ownerChoices, ownerShown } from "./owners";
 import { brandCounts, foundBrands, recentContacts, sortedBrands } from "./results";
 import { brandRows } from "./rows";
 import { selectionBar } from "./selection";
@@ -86,15 +86,7 @@ const tools = (
   <div class="row tools-l">${searchField("crm-q", S.crmQ, "문장으로 찾기 · 예) 20대 여성 패션 브랜드 중 아직 연락 안 한 곳")}
     ${filterMenu("crm-sort", "정렬", sortChoices, S.crmSort ?? "recent")}
     <button type="button" class="ib" id="crm-dir" data-a="direction" title="정렬 방향" aria-label="정렬 방향">${S.crmDir === "asc" ? "↑" : "↓"}</button>
-    ${filterMenu(
-      "crm-owner",
-      "담당자",
-      [
-        { value: "all", label: "담당자 전체" },
-        ...DB.staff.map(({ id, name }) => ({ value: id, label: name })),
-      ],
-      personShown(S.crmOwner),
-    )}
+    ${filterMenu("crm-owner", "담당자", ownerChoices(), ownerShown())}
     ${found !== undefined && html`<span class="note">${found}건</span>`}</div></div>`;
 
 const understood = (
