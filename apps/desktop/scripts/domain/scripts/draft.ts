@@ -16,9 +16,9 @@ export interface ScriptDraft {
   rest: string;
 }
 
-/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "장면 1.", "S#1.", "Scene 1". */
+/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "🎬 장면 1.", "S#1.", "Scene 1". What follows names the scene. */
 const HEAD =
-  /^[ \t#*\->[\]<（(【]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*#?[ \t]*(?<number>\d+)[ \t]*[.\-:)\]>】]*(?<heading>.*)$/i;
+  /^[ \t#*\->[\]<（(【\p{So}\p{M}]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*(?:#[ \t]*)?(?<number>\d+)[ \t]*[.\-:)\]>】]*/iu;
 const MOST_SCENES = 200;
 
 interface Head {
@@ -30,26 +30,52 @@ interface Head {
 function headsIn(lines: readonly string[]): Head[] {
   const heads: Head[] = [];
   for (const [at, line] of lines.entries()) {
-    const { bare, number, heading = "" } = HEAD.exec(line)?.groups ?? {};
+    const [head = "", ...groups] = HEAD.exec(line) ?? [];
+    const [bare, digits] = groups;
+    const number = Number(digits);
     // "S24 울트라로 찍으면" speaks of a telephone.
-    const isNext = Number(number) === (heads.at(-1)?.number ?? 0) + 1;
-    if (number && (!bare || isNext)) heads.push({ at, number: Number(number), heading });
+    const isNext = number === (heads.at(-1)?.number ?? 0) + 1;
+    if (head && (!bare || isNext)) heads.push({ at, number, heading: line.slice(head.length) });
   }
   return heads;
 }
 
-/** "일정 금액 이상 사면" and "(스케줄표를 들고)" are of the script: in a heading the word stands at an end. */
-const SCHEDULE =
-  /(?:일정|스케줄|타임라인|schedule|timeline)표?\s*(?:안내|계획|안)?\s*(?:[\])）】*|:：(–—-]|$)/i;
-const SCHEDULE_FIRST =
-  /^(?:촬영|편집|제작)?\s*(?:및|·|,)?\s*(?:촬영|편집)?\s*(?:일정|스케줄|타임라인)표?\s*(?:안내|계획|안)?\s*(?:[:：(–—-]|\d{1,2}\s*[/월.]|$)/;
-/** Headings, bold lines, rows of a table and lines in brackets. */
-const SET_APART = /^#{1,6}[ \t]|^\*\*.*\*\*$|^\|.*\|.*\||^[[(（【].*[\])）】]$/;
+/** A schedule by its name. "일정 금액", "일정하게" and "타임라인 0~5초" speak of something else. */
+const SCHEDULE = String.raw`(?:일정(?!한|하게|량|액| ?(?:금액|기간|시간(?!표)|수량|수준|비율|온도|간격))|스케줄|타임라인(?![ :]*\d+(?:[~-]\d+)?초)|schedule|timeline)`;
+const WORK = "(?:촬영|편집|제작|업로드|전체|예상)";
+/** In a heading it may stand anywhere. "스케줄표를 들고" tells what somebody does with it. */
+const NAMES_SCHEDULE = new RegExp(`${WORK} ?(?:일정|스케줄|타임라인)|${SCHEDULE}(?!표?[을를이가] )`, "i");
+/** In a plain line it comes first, and only days or a remark follow: "일정이 빡빡해도" is spoken. */
+const SCHEDULE_FIRST = new RegExp(
+  `^(?:${WORK}[ ·,/]*(?:및 ?)?)*${SCHEDULE}표? ?(?:안내|계획|안)? ?(?:[:：([>–—/·-]|및 |\\d{1,2} ?[/월.]|$)`,
+);
+/** Headings, bold lines and lines in brackets. */
+const SET_APART = /^#{1,6} |^\*\*.*\*\*$|^[[(（【].*[\])）】]$/;
+const ROW = /^\|.*\|.*\|/;
+/** A table of the script itself tells what is seen and said. */
+const OF_SCENE = /화면|대사|자막/;
 
-const isSchedule = (line: string): boolean => {
-  const text = line.trim();
-  return SCHEDULE_FIRST.test(text) || (SET_APART.test(text) && SCHEDULE.test(text));
-};
+function isSchedule(line: string): boolean {
+  // "5. 촬영 일정", "■ 일정표", "**일정**: 9월 3일".
+  const words = line.replaceAll("**", "").replace(/^[^\p{L}]+/u, "");
+  const isApart = SET_APART.test(line) || ROW.test(line);
+  return SCHEDULE_FIRST.test(words) || (isApart && NAMES_SCHEDULE.test(line));
+}
+
+/** Where the schedule begins, behind the first head. A table belongs to it from its first row on. */
+function scheduleAt(lines: readonly string[], heads: readonly Head[]): number {
+  const headed = new Set(heads.map(({ at }) => at));
+  let table: number | undefined;
+  for (let at = (heads[0]?.at ?? 0) + 1; at < lines.length; at++) {
+    // Drafts may hold thousands of blanks in a row.
+    const line = lines[at]?.trim().replace(/\s+/g, " ") ?? "";
+    table = ROW.test(line) ? (table ?? at) : undefined;
+    if (headed.has(at) || !isSchedule(line)) continue;
+    if (table === undefined) return at;
+    if (!OF_SCENE.test(lines[table] ?? "")) return table;
+  }
+  return lines.length;
+}
 
 const textOf = (lines: readonly string[]): string => lines.join("\n").trim();
 const paragraphs = (...texts: string[]): string => texts.filter(Boolean).join("\n\n");
@@ -69,9 +95,7 @@ export function scParseRaw(draft: string): ScriptDraft {
   const [first] = heads;
   if (!first) return { parts: [], rest: textOf(lines) };
 
-  const headed = new Set(heads.map(({ at }) => at));
-  const found = lines.findIndex((line, at) => at > first.at && !headed.has(at) && isSchedule(line));
-  const end = found < 0 ? lines.length : found;
+  const end = scheduleAt(lines, heads);
   const parts: ScriptDraft["parts"] = [];
   for (const [order, { at, number, heading }] of heads.entries()) {
     const next = heads[order + 1]?.at ?? lines.length;

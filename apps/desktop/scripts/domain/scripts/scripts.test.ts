@@ -106,11 +106,12 @@ describe("a draft", () => {
     expect([told(read.parts), read.rest]).toEqual([parts, rest]);
   });
 
-  const HEADS = "씬 2, 씬2., **씬 2**, ## 씬 2: 마무리, [씬 2], 장면 2., S#2., s2 마무리, Scene 2, 씬 7, S#7";
+  const HEADS =
+    "씬 2, 씬2., 씬2), **씬 2**, **씬 2. 마무리**, ## 씬 2: 마무리, ### 🎬 씬 2 - 마무리, ■ 씬 2, [씬 2], **[씬 2]**, 【씬 2】, <씬 2>, 씬 #2, 씬 2 (0~5초), 씬 2. 일정 공유, 장면 2., S#2., s2 마무리, Scene 2, SCENE #02, 씬 7, S#7";
   const SCHEDULES =
-    "촬영 일정, 촬영 및 편집 일정표, 일정: 9월 3일 촬영, 편집 일정 9/3, ## 제작 스케줄, [촬영 일정], 【타임라인】, **일정 안내**, |시기|일정|비고|, # Timeline";
+    "촬영 일정, 촬영 및 편집 일정표, 촬영/편집 일정, 제작 일정(안), 촬영 일정 및 비용, 5. 촬영 일정, ■ 촬영 일정, 📅 일정표, 일정: 9월 3일 촬영, 편집 일정 9/3, ## 제작 스케줄, ## 촬영 일정 및 담당자, ### 제작 일정표 (업로드일 기준 역산), [촬영 일정], 【타임라인】, (일정표 – 외부 공유 금지), (촬영 일정이 바뀔 수 있음), **일정 안내**, **일정 및 예산 (내부용)**, **촬영 일정**: 9월 3일, |시기|일정|비고|, |구분|일정과 담당|외주비|, # Timeline, **Schedule & Budget**";
   const SPOKEN =
-    "일정 금액 이상 사면 하나 더 드려요!, S24 울트라로 찍었어요, S23보다 낫죠, s25 쓰시는 분?, 일정이 빡빡해도 이건 발라요, 스케줄 끝나고 마셔요, 촬영 일정이 끝나면 바로 한 잔, 5. 다섯 번째, 이번 씬 2는 짧게, 장면이 바뀌어도 그대로, 편집 없이 보여 드릴게요, **일정 금액 이상 무료 배송**, (스케줄표를 들고 웃는다), [일정을 확인하는 손], (일정 금액을 센다)";
+    "일정 금액 이상 사면 하나 더 드려요!, S24 울트라로 찍었어요, S23보다 낫죠, s25 쓰시는 분?, 일정이 빡빡해도 이건 발라요, 스케줄 끝나고 마셔요, 촬영 일정이 끝나면 바로 한 잔, 5. 다섯 번째, 이번 씬 2는 짧게, 장면이 바뀌어도 그대로, 편집 없이 보여 드릴게요, **일정 금액 이상 무료 배송**, **일정한 온도로!**, **스케줄이 꽉 찬 날에도!**, (스케줄표를 들고 웃는다), [일정을 확인하는 손], (일정 금액을 센다), (타임라인: 0~5초), |타임라인|화면|대사|";
   test.each([
     ...HEADS.split(", ").map((line) => [line, "head"]),
     ...SCHEDULES.split(", ").map((line) => [line, "schedule"]),
@@ -123,6 +124,19 @@ describe("a draft", () => {
       is === "schedule",
       is === "of the scene",
     ]);
+  });
+
+  test("keeps the rows above the one that names the schedule out of the scenes", () => {
+    const table = "|시기|내용|비용|\n|9/1|외주 섭외|30만원|\n|9/5|촬영 일정 확정|–|";
+    expect(scParseRaw(`씬 1\n안녕\n${table}`)).toEqual({ parts: [{ act: "", line: "안녕" }], rest: table });
+  });
+
+  test("with thousands of blanks takes no longer than any other", () => {
+    const blanks = " ".repeat(2000);
+    const lines = ["촬영", "일정", "씬", "S", "**일정", "|"].map((word) => `${word}${blanks}x`);
+    const before = performance.now();
+    scParseRaw(["씬 1", ...lines].join("\n"));
+    expect(performance.now() - before).toBeLessThan(200);
   });
 
   test("fills what nobody has written, and notes the rest once", () => {
