@@ -18,7 +18,7 @@ import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
 import { ctCanDel, ctName, ctNewest, newContract } from "./contract";
 import { ctPut } from "./fields";
 import { ctFill, ctKeys, ctVals } from "./holes";
-import { hasCastContract, newCastContract } from "./performer";
+import { ctWordOf, hasCastContract, newCastContract } from "./performer";
 
 beforeEach(() => {
   S.me = "100001";
@@ -356,6 +356,8 @@ describe("the contract of a performer", () => {
         amount: 140_000,
         guide: "국민 ***-12",
         usp: "서울",
+        address: "",
+        channels: "유튜브",
         program: "루담 크림",
         shootDate: "2026-08-12",
       },
@@ -400,6 +402,9 @@ describe("the contract of a performer", () => {
     ];
     const names = ["t1", "t2", "gone", null].map((tpl) => ctName({ tpl }, "이루"));
     expect(names).toEqual(["이루 출연 계약서", ...Array(3).fill("이루 PPL 광고 계약서")]);
+    const places = (tpl: string) => ["address", "usp", "usCompany", "constructor"].map(ctWordOf({ tpl }));
+    expect(places("t1")).toEqual(["촬영 장소", "제품 수령 주소", "우리 상호", "constructor"]);
+    expect(places("t2")).toEqual(["광고주 주소", "계약 소구 포인트", "우리 상호", "constructor"]);
   });
 });
 

@@ -105,12 +105,16 @@ export const ctKeys = (body: string | null | undefined): string[] => [
 ];
 
 /** What stands where nothing is known. It stays visible, so that no paper leaves without anybody noticing. */
-export const ctHole = (key: string): string =>
-  `<span class="ct-hole" data-hole="${key}">${esc(CT_VAR_NAME.get(key) ?? key)}</span>`;
+export const ctHole = (key: string, name = CT_VAR_NAME.get(key) ?? key): string =>
+  `<span class="ct-hole" data-hole="${key}">${esc(name)}</span>`;
 
 /** The wording with its values, which enter as text. The wording itself is as staff wrote it: clean it first. */
-export const ctFill = (body: string | null | undefined, values: CtValues): string =>
+export const ctFill = (
+  body: string | null | undefined,
+  values: CtValues,
+  nameOf?: (key: string) => string,
+): string =>
   (body ?? "").replace(CT_HOLE, (_, key: string) => {
     const value = Object.hasOwn(values, key) ? (values[key] ?? "") : "";
-    return value === "" ? ctHole(key) : esc(value).replaceAll("\n", "<br>");
+    return value === "" ? ctHole(key, nameOf?.(key)) : esc(value).replaceAll("\n", "<br>");
   });

@@ -9,21 +9,32 @@ import { performerFee } from "../campaigns/round";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { derivedId } from "../inquiries";
 import { ctIsCast } from "./contract";
+import { CT_VAR_NAME } from "./holes";
 
 /** The contract with a performer shows masks on screen. Only the paper that leaves has the real numbers. */
 
 /** What the places of a contract hold here. */
-export const CT_CAST_WORDS: Readonly<Record<string, string>> = {
-  company: "출연자",
-  ceo: "휴대전화",
-  address: "촬영 장소",
-  program: "프로그램명",
-  amount: "출연료 (원)",
-  product: "노출 제품 (PPL)",
-  usp: "제품 수령 주소",
-  channels: "업로드 플랫폼",
-  shootDate: "촬영일",
-};
+const CT_CAST_WORDS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    company: "출연자",
+    bizNum: "주민등록번호",
+    ceo: "휴대전화",
+    address: "촬영 장소",
+    program: "프로그램명",
+    amount: "출연료 (원)",
+    product: "노출 제품 (PPL)",
+    usp: "제품 수령 주소",
+    channels: "업로드 플랫폼",
+    shootDate: "촬영일",
+    guide: "은행 및 계좌번호",
+  }),
+);
+
+/** What a place of this contract is called, with a performer or with an advertiser. */
+export function ctWordOf(contract: Pick<Contract, "tpl">): (key: string) => string {
+  const words = ctIsCast(contract) ? CT_CAST_WORDS : undefined;
+  return (key) => words?.get(key) ?? CT_VAR_NAME.get(key) ?? key;
+}
 
 /**
  * The contract with the performer of a round, on one of the templates for them. Its fields hold other things than those
@@ -43,7 +54,8 @@ export function newCastContract(
     company: performer.name,
     ceo: performer.phone,
     bizNum: payeeIsBiz(performer) ? payeeBizIdText(performer) : (performer.rrnMask ?? ""),
-    address: round.channel,
+    // Where the filming is, no record says: it is written in by hand.
+    address: "",
     usp: performer.address.trim(),
     program: [round.brand, round.product].filter(Boolean).join(" ") || round.round,
     product: round.product,

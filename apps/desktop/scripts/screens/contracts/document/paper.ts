@@ -4,6 +4,7 @@ import { CT_PICK } from "../../../domain/contracts/choices";
 import { ctFilming, ctTplOf } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctShown } from "../../../domain/contracts/fields";
 import { CT_HOLE, ctFill, ctHole, ctVals } from "../../../domain/contracts/holes";
+import { ctWordOf } from "../../../domain/contracts/performer";
 import { spot } from "../../../ui/fields/paper";
 import { cleanWording } from "../wording";
 
@@ -111,7 +112,7 @@ export function contractPaper(contract: Contract, look: ContractLook = {}): Mark
   const wording = contract.body || ctTplOf(contract.tpl)?.body;
   const content = wording
     ? // Cleaned just before; values enter as text.
-      raw(ctFill(cleanWording(wording).text, ctVals(contract)))
+      raw(ctFill(cleanWording(wording).text, ctVals(contract), ctWordOf(contract)))
     : html`${clauses(contract, look)}${signatures(contract, look)}`;
   return html`<article id="ct-doc" class="doc">${content}</article>`;
 }

@@ -1,6 +1,7 @@
 import type { Contract } from "../../../../../../contracts";
 import { ctIsCast } from "../../../domain/contracts/contract";
 import { CT_VAR_NAME, CT_VARS, ctVals } from "../../../domain/contracts/holes";
+import { ctWordOf } from "../../../domain/contracts/performer";
 import type { Pills } from "../templates/surface";
 
 const OURS: readonly string[] = Object.keys(CT_VARS[1].keys);
@@ -10,14 +11,14 @@ const MASKED: readonly string[] = ["bizNum", "guide"];
 /** Each hole with what this contract fills it with. Its own values can be changed there. */
 export function valuePills(contract: Contract): Pills {
   const values = ctVals(contract);
+  const wordOf = ctWordOf(contract);
   const fixed = ctIsCast(contract) ? [...OURS, ...MASKED] : OURS;
   return (key) => {
-    const name = CT_VAR_NAME.get(key);
     const text = String((Object.hasOwn(values, key) ? values[key] : "") ?? "");
     return {
-      text: text || (name ?? key),
+      text: text || wordOf(key),
       ...(!text && { look: "lacks" }),
-      asks: !!name && !fixed.includes(key),
+      asks: CT_VAR_NAME.has(key) && !fixed.includes(key),
     };
   };
 }

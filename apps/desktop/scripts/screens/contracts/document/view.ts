@@ -3,6 +3,7 @@ import { dayOf } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
+import { isPM } from "../../../core/access";
 import { personName } from "../../../core/people";
 import { find, S } from "../../../core/store";
 import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
@@ -34,19 +35,20 @@ const changes = ({ id }: Contract): Markup =>
 
 function tools(contract: Contract): Markup {
   const isSigned = contract.status === "signed";
+  const stays = isPM() ? STAYS : `${STAYS} — PM에게 무효화를 요청하세요`;
   return html`${docTool("back", "← 광고주")} ${tag(ctStatus(contract))}
     <span class="note left">${ctTplOf(contract.tpl)?.name ?? BASIC} · ${dayOf(changedOn(contract))} 수정</span>
     ${docTool("import", "PDF로 틀 만들기")}${!isSigned && changes(contract)}
     ${pdfButton(contract)}
     ${
       isSigned
-        ? html`<span class="note one ct-stays" title="${STAYS}">${STAYS}</span>`
+        ? html`<span class="note one ct-stays" title="${stays}">${stays}</span>`
         : ctCanDel(contract) &&
           docTool("delete", "지우기", { look: "quiet danger", title: "이 계약서 지우기" })
     }`;
 }
 
-const STAYS = "서명된 계약서는 지울 수 없어요 — PM에게 무효화를 요청하세요";
+const STAYS = "서명된 계약서는 지울 수 없어요";
 
 const warning = html`<div class="sortbar tip warn no-print">
   <div class="grow"><b>사업자등록증에서 읽은 값이 들어 있어요</b><br>AI 가 읽은 것이라 틀릴 수 있습니다. 아래 주황색 네 칸을 원본과 대조한 뒤 확인해 주세요. 확인 전에는 PDF 를 만들 수 없습니다.</div>
@@ -91,6 +93,6 @@ export const contractView = (contract: Contract): Markup => {
         : contractPaper(contract, { fixed: isSigned }),
     side: html`${facts(contract)}${!isSigned && programmes(contract)}
       <p class="hint">계약서는 PM 과 권한을 받은 사람에게만 보입니다</p>
-      ${!isSigned && !editOf(contract.id) && hasPlaces(contract) && html`<p class="hint">문서 위에서 바로 고치면 그대로 저장됩니다. 회색 칸(을 · 계좌)은 마스터 데이터에서 바꿉니다.</p>`}`,
+      ${!isSigned && !editOf(contract.id) && hasPlaces(contract) && html`<p class="hint">문서 위에서 바로 고치면 그대로 저장됩니다. 회색 칸(을 · 계좌)은 회사 정보에서 자동으로 들어갑니다.</p>`}`,
   });
 };

@@ -6,16 +6,9 @@ import { findOrTell } from "../../../core/missing";
 import { render } from "../../../core/render";
 import { add, change, changeAll, type Outcome, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import {
-  ctIsCast,
-  ctTplOf,
-  ctTplSigned,
-  ctTplUsedBy,
-  renewContract,
-} from "../../../domain/contracts/contract";
+import { ctTplOf, ctTplSigned, ctTplUsedBy, renewContract } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";
-import { CT_VAR_NAME } from "../../../domain/contracts/holes";
-import { CT_CAST_WORDS } from "../../../domain/contracts/performer";
+import { ctWordOf } from "../../../domain/contracts/performer";
 import { forgetDocJustMade } from "../../../tools/doc-guard";
 import { askPick, askText } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -137,16 +130,13 @@ export async function finishWriting(id: string): Promise<void> {
   render();
 }
 
-const nameFor = (contract: Contract, key: string): string =>
-  (ctIsCast(contract) && CT_CAST_WORDS[key]) || CT_VAR_NAME.get(key) || key;
-
 async function askValue(id: string, key: string): Promise<void> {
   const contract = findOrTell("contracts", id);
   if (!contract) return;
   if (key === "program") return ctProgSheet(id);
   if (key === "signDate") return ctSetSheet(id, key);
   const options = { allowEmpty: true, multi: WIDE_PLACES.includes(key), ok: "저장" };
-  const value = await askText(nameFor(contract, key), ctShown(contract, key), options);
+  const value = await askText(ctWordOf(contract)(key), ctShown(contract, key), options);
   if (value === null) return;
   // Of a contract that a colleague has deleted meanwhile, the words are kept.
   const outcome = await change("contracts", id, (one) => {
