@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import type { Sketch } from "../../../../../contracts";
-import { draftOf, followItems, splitItems } from "./checklist";
+import { draftOf, followItems, itemsOf, splitItems } from "./checklist";
 import { readAnswer } from "./tidy";
 
 const subs = ["콘티", "촬영", "편집"].map((t) => ({ t, done: false }));
@@ -18,6 +18,11 @@ test("only an edited item renames its note, and only a removed one lets it go", 
     ["n0", { used: null }],
   ]);
   expect(followItems(subs, draftOf(subs), notes).size).toBe(0);
+});
+
+test("what a newer server adds to an item stays with it", () => {
+  const items = [{ t: "콘티", done: false, due: "2026-08-11" }];
+  expect(itemsOf(draftOf(items))).toEqual(items);
 });
 
 test("items that took each other's text keep their own notes", () => {
