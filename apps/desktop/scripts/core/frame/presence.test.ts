@@ -63,8 +63,8 @@ it("ends after midnight what began the day before, and asks anew in the morning"
   expect(own()).toMatchObject({ day: "2026-03-12", inAt: at(5, 30, 12).toISOString(), outAt: null });
 });
 
-it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, day: string, from: string]>([
-  ["who forgot to go home and comes in early", [["in", at(9)]], at(5, 40, 11), "2026-03-11", "05:40"],
+it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, from: string, hours: string]>([
+  ["who forgot to go home and comes in early", [["in", at(9)]], at(5, 40, 11), "05:40", "0시간 0분"],
   [
     "who went home at one",
     [
@@ -72,8 +72,8 @@ it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, day: stri
       ["off", at(1, 0, 11)],
     ],
     at(5, 40, 11),
-    "2026-03-11",
     "05:40",
+    "0시간 0분",
   ],
   [
     "back from a break",
@@ -82,8 +82,8 @@ it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, day: stri
       ["away", at(0, 30, 11)],
     ],
     at(0, 50, 11),
-    "2026-03-10",
     "14:00",
+    "10시간 50분",
   ],
   [
     "who goes on after all",
@@ -92,15 +92,15 @@ it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, day: stri
       ["off", at(23, 30)],
     ],
     at(1, 0, 11),
-    "2026-03-10",
     "14:00",
+    "11시간 0분",
   ],
-])("counts somebody %s from when they began", async (_, before, press, day, from) => {
+])("counts the hours of somebody %s from when they began", async (_, before, press, from, hours) => {
   for (const [state, time] of before) await say(state, time);
   await say("in", press);
-  expect([own().day, timeOf(own().inAt ?? "")]).toEqual([day, from]);
+  expect([timeOf(own().inAt ?? ""), attendOf("111111")?.txt]).toEqual([from, hours]);
   vi.setSystemTime(at(9, 0, 11));
-  expect(presStale("111111")).toBe(day === "2026-03-10");
+  expect(presStale("111111")).toBe(from === "14:00");
 });
 
 it("keeps the last twelve changes", async () => {
