@@ -449,7 +449,7 @@ test("the last round takes the advertiser's page along, or stays with it", async
 
 test("old rounds are offered once to whoever may delete them", async () => {
   const { control } = office;
-  const old = { crm: "b-seon", upload: "2026-07-01" };
+  const old = { crm: "b-seon", upload: "2026-07-01", status: "live" } as const;
   await control.seed("campaigns", [{ id: "r-mine", round: "1차", ...old }], DOYUN);
   await control.seed("campaigns", [{ id: "r-theirs", round: "2차", ...old }], HARIN);
   const page = await sitDown(DOYUN);

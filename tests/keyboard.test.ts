@@ -126,6 +126,7 @@ test.each([
   if (route === "prop") await press("새벽빵집");
   await press(button);
   if (route === "master") await answer("삭제");
+  if (route === "upload") await answer("발행 완료");
   await page.waitForTimeout(300);
   expect(await page.evaluate(() => document.activeElement?.closest("#view")?.id)).toBe("view");
 });

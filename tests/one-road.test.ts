@@ -277,6 +277,7 @@ async function isPublished(): Promise<void> {
   await go(head, "upload");
   await head.locator("#view li", { hasText: BRAND }).getByText("검수 대기").waitFor();
   await press(head, /^검수 완료 처리/);
+  await press(head.getByRole("alertdialog"), "발행 완료");
   await told(head, "발행 완료");
   await picture(head, "published");
 

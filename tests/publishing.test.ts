@@ -184,6 +184,13 @@ test("a request to publish outlives what colleagues do, and names its day and ho
 
   const old = await sitDown(HARIN, "upload", "off");
   await page.getByRole("button", { name: "검수 완료 처리" }).click();
+  const question = page.getByRole("alertdialog");
+  for (const text of [
+    "검수 대기 3건을 모두 발행 완료로 처리할까요?",
+    "예약 발행: 9.10 2건 · 날짜 없음 1건\n연결된 프로젝트 1개와 남은 업무 1건도 함께 완료됩니다.",
+  ])
+    expect(await question.innerText()).toContain(text);
+  await question.getByRole("button", { name: "발행 완료" }).click();
   await told(page, "발행 완료 — 연결 업무 1건 자동 완료");
   expect(await project()).toBe("done");
   const finished = async () =>
@@ -238,9 +245,12 @@ test("the assistant's words go below one's own, once, and a refused request can 
 
 test("a member clears away their own published entries alone", async () => {
   const published = (id: string) => ({ id, title: id, state: "published" }) as const;
-  await office.control.seed("uploads", [published("mine-1"), published("mine-2")], DOYUN);
+  // A magazine on the web is out without a review.
+  const issue = { ...published("mine-2"), kind: "magazine", target: "web", state: "live" } as const;
+  await office.control.seed("uploads", [published("mine-1"), issue], DOYUN);
   await office.control.seed("uploads", [published("hers")], HARIN);
   const page = await sitDown(DOYUN, "upload");
+  await page.locator(".up-q li", { hasText: "mine-2" }).getByText("발행됨").waitFor();
   await page.getByRole("button", { name: "발행 완료된 2건 목록에서 지우기" }).click();
   await page.getByRole("alertdialog").getByRole("button", { name: "지우기" }).click();
   await told(page, "2건을 목록에서 지웠어요");

@@ -308,9 +308,12 @@ const RULES: Record<string, Case> = {
   },
   "what was under review": {
     of: "screens/uploads/publish.ts",
-    seed: { uploads: [{ id: "x1", title: "쇼츠", chan: "a", at: DAY, state: "review" }] },
+    seed: {
+      uploads: ["x1", "x2"].map((id) => ({ id, title: "쇼츠", chan: "a", at: DAY, state: "review" })),
+    },
     theirs: ["uploads", { state: "published", title: "새 제목" }],
     press: () => finishReview(button()),
+    answer: press("발행 완료"),
     stands: { state: "published", title: "새 제목" },
   },
   "the address in a template from before it had one": {

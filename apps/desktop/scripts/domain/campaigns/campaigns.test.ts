@@ -233,8 +233,9 @@ test("only rounds long over are offered for clearing, and only to whoever may de
       ["kept", { upload: "2026-01-01", keep: true }],
       ["a colleague's", { upload: "2026-01-01", by: "100001" }],
       ["words", { upload: "미정" }],
+      ["still being worked on", { upload: "2026-01-01", status: "edit" }],
     ] as const
-  ).map(([id, fields]) => round({ id, by: "100002", ...fields }));
+  ).map(([id, fields]) => round({ id, by: "100002", status: "live", ...fields }));
   expect(campStale(rounds, TODAY).map(({ id }) => id)).toEqual(["old"]);
 });
 

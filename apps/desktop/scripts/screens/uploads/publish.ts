@@ -1,10 +1,12 @@
 import type { Project, Upload } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { worse } from "../../../backend/outcome";
-import { today } from "../../base/dates";
+import { bySigns, dayOf, shortDay, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
+import { countBy } from "../../base/numbers";
 import { OTHERWISE } from "../../core/missing";
 import { pushNote } from "../../core/notes";
+import { untilComplete } from "../../core/once-read";
 import { staffOf } from "../../core/people";
 import { lookAgain } from "../../core/read-again";
 import { render } from "../../core/render";
@@ -16,6 +18,7 @@ import { completeOpen } from "../../domain/tasks/task";
 import { readWhen } from "../../ui/fields/read-when";
 import { timeIn } from "../../ui/fields/time-fields";
 import { withButton } from "../../ui/fields/with-button";
+import { askOk } from "../../ui/layers/ask";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
 import { bringBackForm, putAwayForm, uploadForm, uploadTitle } from "./state";
@@ -73,19 +76,37 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
   toast(saveText(outcome, `${chans.length}개 채널 발행 요청 — 검수 대기`));
 }
 
-/** The project is done with what was published, and so are its tasks; gives how many of them were open. */
-function finish(step: Step, { id, crm, title }: Project, published: string): number {
-  const open = DB.tasks.filter(({ proj, done }) => proj === id && !done).map((task) => task.id);
+/** A project that is finished with what was published, and so are its tasks. */
+interface Finished extends Pick<Project, "id" | "crm" | "pm" | "title"> {
+  published: string;
+  tasks: string[];
+}
+
+function finishedBy(uploads: readonly Upload[]): Finished[] {
+  const found = new Map<string, Finished>();
+  for (const { title: published, proj } of uploads) {
+    const project = find("projects", proj);
+    if (!project || project.status === "done" || found.has(project.id)) continue;
+    const { id, crm, pm, title } = project;
+    const open = DB.tasks.filter((task) => task.proj === id && !task.done);
+    found.set(id, { id, crm, pm, title, published, tasks: open.map((task) => task.id) });
+  }
+  return [...found.values()];
+}
+
+function finish(step: Step, { id, crm, title, published, tasks }: Finished): void {
   step.change("projects", id, (one) => {
     one.status = "done";
   });
-  if (open.length) step.conclude("tasks", open, completeOpen);
+  if (tasks.length) step.conclude("tasks", tasks, completeOpen);
   step.add("acts", [
     newAct("upload", { crm, proj: id, title: "발행 완료", desc: published }),
     newAct("deal", { crm, proj: id, title: "프로젝트 완료", desc: title }),
   ]);
-  return open.length;
 }
+
+const countTasks = (projects: readonly Finished[]): number =>
+  projects.reduce((sum, { tasks }) => sum + tasks.length, 0);
 
 const inReview = (): Upload[] => DB.uploads.filter(({ state }) => state === "review");
 
@@ -97,43 +118,67 @@ async function stillInReview(): Promise<Upload[]> {
   const seen = inReview();
   const ids = seen.map(({ id }) => id);
   const projects = seen.flatMap(({ proj }) => proj ?? []);
-  await lookAgain({ uploads: ids, projects });
+  await untilComplete(["projects", "tasks"]);
+  await lookAgain({ uploads: ids, projects, tasks: finishedBy(seen).flatMap(({ tasks }) => tasks) });
   return inReview().filter(({ id }) => ids.includes(id));
+}
+
+const DAYS_NAMED = 6;
+
+/** Whoever has one film in mind learns here what else is under review, and for when. */
+function question(uploads: readonly Upload[]): string {
+  const dayIn = ({ when }: Upload): string => dayOf(when ?? "");
+  const count = countBy(uploads, dayIn);
+  const days = [...new Set(uploads.map(dayIn))].sort((a, b) => Number(!a) - Number(!b) || bySigns(a, b));
+  const named = days.map((day) => `${day ? shortDay(day) : "날짜 없음"} ${count(day)}건`);
+  const more = days.length - DAYS_NAMED;
+  const projects = finishedBy(uploads);
+  const tasks = countTasks(projects);
+  return [
+    `예약 발행: ${dotted(...named.slice(0, DAYS_NAMED), more > 0 && `외 ${more}일`)}`,
+    projects.length &&
+      `연결된 프로젝트 ${projects.length}개${tasks ? `와 남은 업무 ${tasks}건` : ""}도 함께 완료됩니다.`,
+  ]
+    .filter(Boolean)
+    .join("\n");
 }
 
 /** Everything under review counts as published, and what it belongs to as finished. */
 export async function finishReview(button: HTMLButtonElement): Promise<void> {
   const spot = button.getBoundingClientRect();
-  const uploads = await withButton(button, stillInReview);
-  if (!uploads) return;
+  const asked = await withButton(button, stillInReview);
+  if (!asked) return;
+  if (!asked.length) return toast(OTHERWISE);
+  const sure = await askOk(`검수 대기 ${asked.length}건을 모두 발행 완료로 처리할까요?`, {
+    desc: question(asked),
+    ok: "발행 완료",
+  });
+  if (!sure) return;
+  // What was asked for while the question stood is not part of the answer.
+  const ids = asked.map(({ id }) => id);
+  const uploads = inReview().filter(({ id }) => ids.includes(id));
   if (!uploads.length) return toast(OTHERWISE);
-  const ids = uploads.map(({ id }) => id);
-  const finished = new Map<string, { pm: Project["pm"]; name: string; tasks: number }>();
+  const projects = finishedBy(uploads);
   const outcomes = await changeEach((step) => {
     step.conclude("uploads", ids, (upload) => {
       if (upload.state === "review") upload.state = "published";
     });
-    for (const { title, proj } of uploads) {
-      const project = find("projects", proj);
-      if (!project || project.status === "done" || finished.has(project.id)) continue;
-      const { id, pm, title: name } = project;
-      finished.set(id, { pm, name, tasks: finish(step, project, title) });
-    }
+    for (const project of projects) finish(step, project);
   });
+  const tasks = countTasks(projects);
   if (outcomes.projects !== "refused")
-    for (const { pm, name, tasks } of finished.values())
+    for (const { pm, title, tasks } of projects)
       if (pm !== S.me)
         pushNote(pm, {
-          title: `업무 완료 · ${name}`,
+          title: `업무 완료 · ${title}`,
           desc: dotted(
             `${staffOf(S.me).name}님이 발행을 완료했어요`,
-            tasks > 0 && `연결 업무 ${tasks}건 자동 완료`,
+            tasks.length > 0 && `연결 업무 ${tasks.length}건 자동 완료`,
           ),
           go: "sched",
         });
   const outcome = worstOf(outcomes);
   if (outcome === "taken") confetti(spot, 24, 120);
-  const tasks = [...finished.values()].reduce((sum, one) => sum + one.tasks, 0);
   const done = tasks
     ? `발행 완료 — 연결 업무 ${tasks}건 자동 완료, PM에게 알림 전송`
     : "검수 완료 — 발행 처리했습니다";

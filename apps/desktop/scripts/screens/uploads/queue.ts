@@ -18,16 +18,16 @@ import { toast } from "../../ui/layers/toast";
 
 const SHOWN = 8;
 
-const STATES: Readonly<Record<string, Word>> = { review: ["검수 대기", "warn"], published: ["발행됨", "ok"] };
+const OUT: Word = ["발행됨", "ok"];
+/** A magazine on the web is "live": it is before its readers without a review. */
+const STATES: Readonly<Record<string, Word>> = { review: ["검수 대기", "warn"], published: OUT, live: OUT };
 const WAITS: Word = ["대기", ""];
 
 const isMagazine = ({ kind }: Upload): boolean => kind === "magazine";
-const isPublished = ({ state }: Upload): boolean => state === "published";
-/** A magazine on the web is before its readers without a review. */
-const isOut = (upload: Upload): boolean => isPublished(upload) || upload.state === "live";
+const isOut = ({ state }: Upload): boolean => STATES[state] === OUT;
 const mayDelete = (upload: Upload): boolean => may("delete", "uploads", upload);
 /** What the present person may clear away. Colleagues' entries are theirs to delete. */
-const clearable = (): Upload[] => DB.uploads.filter((upload) => isPublished(upload) && mayDelete(upload));
+const clearable = (): Upload[] => DB.uploads.filter((upload) => isOut(upload) && mayDelete(upload));
 
 /** What was asked for, and by whom: each has a line, which would break anywhere in between. */
 function about(upload: Upload): [what: string, who: string] {

@@ -1,4 +1,4 @@
-import type { Proposal, Scenes } from "../../../../../contracts";
+import type { Scenes } from "../../../../../contracts";
 import { fmtPhone } from "../../base/contact";
 import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { countBy } from "../../base/numbers";
@@ -6,6 +6,7 @@ import { canMoney, isPM } from "../../core/access";
 import { DB } from "../../core/store";
 import { daysFrom, lastContacts } from "../../domain/acts";
 import { exportedColumns } from "../../domain/brands/columns";
+import { ppSum } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
 import { ACT_META, PROP_STATUS } from "../../domain/words";
 import { sheet, stName } from "./sheet";
@@ -53,11 +54,6 @@ const rates = sheet("단가표", "채널 그룹 · 상품 · 금액", ratesInOrd
   비고: ({ note }) => note,
 }));
 
-const content = ({ blocks }: Proposal): number =>
-  (blocks ?? []).reduce((sum, { price }) => sum + (price || 0), 0);
-const discount = ({ pkgOn, pkgDis }: Proposal): number => (pkgOn ? pkgDis || 0 : 0);
-/** What commerce options cost is agreed apart from the offer. */
-const supply = (proposal: Proposal): number => content(proposal) - discount(proposal);
 const titles = (blocks: readonly { title: string }[] | undefined): string | undefined =>
   blocks?.map(({ title }) => title).join(" / ");
 
@@ -74,12 +70,11 @@ const proposals = sheet(
     수정일: ({ updated }) => updated,
     콘텐츠: ({ blocks }) => titles(blocks),
     편수: ({ blocks }) => blocks?.length ?? 0,
-    "콘텐츠 금액": content,
+    "콘텐츠 금액": (proposal) => ppSum(proposal).blocks,
     "커머스 옵션": ({ commerce }) => commerce?.join(" "),
-    "패키지 할인": discount,
-    공급가액: supply,
-    // In tenths first: 1.1 has no exact form, and a sum ending in half a won would round down.
-    "합계(VAT 포함)": (proposal) => Math.round((supply(proposal) * 11) / 10),
+    "패키지 할인": (proposal) => ppSum(proposal).dis,
+    공급가액: (proposal) => ppSum(proposal).sup,
+    "합계(VAT 포함)": (proposal) => ppSum(proposal).tot,
   }),
 );
 

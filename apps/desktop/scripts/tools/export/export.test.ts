@@ -111,17 +111,21 @@ test("work is told by its dates: late by the due date, in the team's table by th
   });
 });
 
-test("an offer is added up with its discount, and moments are told in local time", () => {
+test("an offer comes to what its paper says, and moments are told in local time", () => {
   const offer = {
     id: "p",
     pkgOn: true,
     pkgDis: 10,
-    commerce: ["live"],
+    commerce: ["basic"],
     blocks: [{ price: 100 }, { price: 50 }],
   };
   DB.proposals = [offer, { ...offer, pkgOn: false }] as RecordOf<"proposals">[];
-  expect(rowOf("proposals")).toMatchObject({ "콘텐츠 금액": 150, 공급가액: 140, "합계(VAT 포함)": 154 });
-  expect(rowOf("proposals", 1)).toMatchObject({ "패키지 할인": 0, 공급가액: 150 });
+  expect(rowOf("proposals")).toMatchObject({
+    "콘텐츠 금액": 150,
+    공급가액: 2_000_140,
+    "합계(VAT 포함)": 2_200_154,
+  });
+  expect(rowOf("proposals", 1)).toMatchObject({ "패키지 할인": 0, 공급가액: 2_000_150 });
   const at = new Date(2026, 7, 7, 0, 5).toISOString();
   DB.acts = [{ id: "a", at, type: "sms", by: "9" } as RecordOf<"acts">];
   expect(rowOf("acts")).toMatchObject({ 일시: "2026-08-07 00:05", 유형: "call", 기록자: "9" });
