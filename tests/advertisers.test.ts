@@ -245,6 +245,7 @@ test("who has called a colleague first is asked about, also on a page from befor
 });
 
 test("whoever is choosing from a menu of the table goes on there when a colleague's change is drawn", async () => {
+  await office.control.seed("crm", [{ id: "boram", brand: "보람상점", stage: "contacted" }]);
   const [mine, theirs] = [await sitDown(), await sitDown(DOYUN)];
   for (const page of [mine, theirs]) await search(page, "보람상점", 1);
   const stage = cell(theirs, "boram", "stage");
