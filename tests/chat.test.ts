@@ -214,7 +214,7 @@ test("a contract goes from an open brand card into the chat", async () => {
   await page.evaluate((id) => {
     location.hash = `#crm=${id}`;
   }, contract?.crm);
-  const line = `#modal .it:has([data-ctgo="${contract?.id}"])`;
+  const line = `#modal li:has([data-ctgo="${contract?.id}"])`;
   await carryTo(page, line, "C-video");
   await told(page, "#제작 에 보냈어요");
   expect((await readIn("C-video")).at(-1)).toContain(`계약서 · ${contract?.company}`);

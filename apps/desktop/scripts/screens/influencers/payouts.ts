@@ -1,5 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
-import { nowISO } from "../../base/dates";
+import { nowISO, parseD, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { findOrTell } from "../../core/missing";
 import { change, type Outcome, saveText } from "../../core/save";
@@ -58,7 +58,9 @@ function submitted(person: Influencer): Markup {
   const when = payoutWhen(person.payoutAt);
   if (!when) return html`<span class="note">날짜 모름</span>`;
   const { day, rel, fresh } = when;
-  return html`<span class="${fresh ? "strong" : "note"}">${day}${rel && html` <span class="note">${rel}</span>`}</span>`;
+  // "3일 전" says by itself which year it was.
+  const short = rel ? day.replace(/^\d+년 /, "") : day;
+  return html`<span class="${fresh ? "strong" : "note"}">${short}${rel && html` <span class="note">${rel}</span>`}</span>`;
 }
 
 function processed(person: Influencer): Markup {
@@ -66,7 +68,9 @@ function processed(person: Influencer): Markup {
   if (!at)
     return html`<button type="button" class="btn sm" data-a="done" title="정산을 마쳤으면 눌러 주세요">처리 전</button>`;
   const date = new Date(at.ts);
-  return html`<span class="tag ok" title="${at.full} 처리 완료 — 취소는 › 상세 창에서">✓ 처리 ${date.getMonth() + 1}/${date.getDate()}</span>`;
+  const year = date.getFullYear();
+  const day = [year !== parseD(today()).getFullYear() && year, date.getMonth() + 1, date.getDate()];
+  return html`<span class="tag ok" title="${at.full} 처리 완료 — 취소는 › 상세 창에서">✓ 처리 ${day.filter(Boolean).join("/")}</span>`;
 }
 
 /** Who is paid how, since when they wait, and whether it is done. */

@@ -90,7 +90,7 @@ function columns(): Column[] {
       field: true,
       of: named,
     },
-    S.infPayoutOnly && { name: "정산 제출", width: 356, sort: "payoutAt", of: payoutCell },
+    S.infPayoutOnly && { name: "정산 제출", width: 372, sort: "payoutAt", of: payoutCell },
     { name: "팔로워", width: 100, sort: "followers", look: "num", field: true, of: followers },
     { name: "티어", width: 84, of: (person) => infBadge(person.followers) },
     text("인스타", "instagram", { hint: "@ / URL" }, all ? { width: 132 } : {}),

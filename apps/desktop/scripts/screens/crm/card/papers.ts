@@ -41,10 +41,11 @@ interface Line {
 }
 
 function row(kind: DocKind, { id, state, title, about }: Line): Markup {
-  const opener = html` data-a="open-${kind}" ${ROWS[kind].attribute}="${id}" title="${ROWS[kind].open}" aria-label="${title} 열기"`;
-  return html`<li class="it slim" data-id="${id}"><span class="state">${tag(state)}</span>
-    <span class="grow"><span class="it-t one">${title}</span>${factLine(...about)}</span>
-    ${isOpen(NEW_PAPERS[kind].route) && html`<button type="button" class="ib sm"${opener}>${icon("arrow-right")}</button>`}</li>`;
+  const content = html`<span class="state">${tag(state)}</span>
+    <span class="grow"><span class="it-t one">${title}</span>${factLine(...about)}</span>`;
+  if (!isOpen(NEW_PAPERS[kind].route)) return html`<li class="it slim" data-id="${id}">${content}</li>`;
+  const { attribute, open } = ROWS[kind];
+  return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="open-${kind}" ${attribute}="${id}" title="${open}">${content}${icon("chevron-right", "s")}</button></li>`;
 }
 
 const scriptLine = (script: Script): Line => {
@@ -141,7 +142,7 @@ export function wireDocDrag(root: HTMLElement, crm: string): void {
   for (const { card, attribute } of Object.values(ROWS))
     for (const button of $$(`[${attribute}]`, root)) {
       const id = button.getAttribute(attribute) ?? "";
-      const line = button.closest<HTMLElement>(".it");
+      const line = button.closest("li");
       if (line) hooks.slkDraggable?.(line, () => docSlkCard(card, id, find("crm", crm)));
     }
 }

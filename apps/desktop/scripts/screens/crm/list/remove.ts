@@ -1,4 +1,5 @@
-import type { Brand } from "../../../../../../contracts";
+import type { Brand, Campaign } from "../../../../../../contracts";
+import { bySigns, isDay, shortDay, today } from "../../../base/dates";
 import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { manyDeleted } from "../../../core/save-many";
@@ -15,12 +16,32 @@ const NONE_OF_THEM = "고른 광고주를 지울 수 없어요 · 담당자나 P
 
 const mayDelete = (brand: Brand): boolean => may("delete", "crm", brand);
 
+const ROUNDS_NAMED = 3;
+
+/** The campaigns are listed by their advertisers: without them, no screen shows a round. What is due next stands first. */
+function roundsNote(ids: ReadonlySet<string>): string {
+  const now = today();
+  const isAhead = ({ upload }: Campaign): boolean => isDay(upload) && upload >= now;
+  const rounds = DB.campaigns
+    .filter(({ crm }) => crm && ids.has(crm))
+    .sort((a, b) => Number(isAhead(b)) - Number(isAhead(a)) || bySigns(a.upload, b.upload));
+  const named = rounds.slice(0, ROUNDS_NAMED).map((round) => {
+    const name = [ids.size > 1 && round.brand, round.round || "회차"].filter(Boolean).join(" ");
+    return isAhead(round) ? `${name}(${shortDay(round.upload)} 업로드)` : name;
+  });
+  const more = rounds.length - named.length;
+  return rounds.length
+    ? `진행표 ${rounds.length}건도 캠페인 목록에서 함께 사라집니다: ${named.join(", ")}${more > 0 ? ` 외 ${more}건` : ""}`
+    : "";
+}
+
 /** What goes on without the advertiser, and what ends with them. */
 function linksNote(brands: readonly Brand[]): string {
   const ids = new Set(brands.map(({ id }) => id));
   const links = [...DB.projects, ...DB.proposals].filter(({ crm }) => crm && ids.has(crm)).length;
   const notes = [
     links && `연결된 프로젝트·제안서 ${links}건은 지우지 않고 광고주 연결만 풉니다.`,
+    roundsNote(ids),
     boardWarning([...ids]),
   ];
   return notes.filter(Boolean).join("\n");
