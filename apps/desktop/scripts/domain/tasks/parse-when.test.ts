@@ -196,6 +196,13 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   expect(parseWhen(line)).toMatchObject(found);
 });
 
+test("reads two days at once, however many blanks stand between them", () => {
+  const before = performance.now();
+  expect(parseWhen(`내일${" ".repeat(4000)}x 금요일 콘티`, WEDNESDAY).due).toBe("2026-08-27");
+  // It took ten seconds.
+  expect(performance.now() - before).toBeLessThan(500);
+});
+
 // What only sounds like a day or a time.
 test.each(
   `아모레퍼시픽 제안서, 아모레까지 견적 전달, 예금주 확인, 이주현 모델 섭외, 계약서 보내달라고 하기, 머니투데이 보도자료,

@@ -91,7 +91,8 @@ class Line {
 }
 
 const NINE_MONTHS = 275;
-const BESIDE = /^\s*(?:[,·&/+]|이나|나|또는|혹은|및|와|과|하고)?\s*(?:또는|혹은)?\s*$/;
+/** What joins two days, without the blanks around it. */
+const BESIDE = /^(?:[,·&/+]|이나|나|또는|혹은|및|와|과|하고)?\s*(?:또는|혹은)?$/;
 
 interface Period {
   start: string;
@@ -131,7 +132,7 @@ function takeRange(line: Line, now: string): Period | undefined {
 const isOneOfMany = (text: string, one: Found, all: readonly Found[]): boolean =>
   all.some((other) => {
     const [first, second] = one.index < other.index ? [one, other] : [other, one];
-    const between = text.slice(first.index + first[0].length, second.index);
+    const between = text.slice(first.index + first[0].length, second.index).trim();
     const isBeside = first.index + first[0].length <= second.index && BESIDE.test(between);
     return isBeside && one.day !== other.day && !one.groups.until && !other.groups.until;
   });
