@@ -1,6 +1,14 @@
+import { $$ } from "../base/dom";
 import { imeEnter } from "../base/korean";
 import { dayFor } from "../ui/fields/date-fields";
-import { isInput, lastSeen, onRecordFields, rememberSeen, textIn } from "../ui/fields/field-text";
+import {
+  isInput,
+  lastSeen,
+  onRecordFields,
+  RECORD_FIELD,
+  rememberSeen,
+  textIn,
+} from "../ui/fields/field-text";
 import { isDated } from "../ui/fields/typed-year";
 import { idOf } from "../ui/hand/actions";
 import { sayAt } from "../ui/layers/say-at";
@@ -98,8 +106,13 @@ export function wireTyping<C extends Collection>(
     const why = fault?.(name, textIn(field));
     if (record) {
       if (!why) leave?.(record, name);
-      if (follows && !why) concludeIn(collection, id, (one) => follows(one, name));
       showRead(field, read(record, name));
+      if (follows && !why) {
+        concludeIn(collection, id, (one) => follows(one, name));
+        // Before the next field has the focus: Tab marks what it shows, and that gives way to what is typed.
+        for (const other of $$(RECORD_FIELD, root))
+          if (idFor(other) === id) showRead(other, read(record, other.dataset.field ?? ""));
+      }
     }
     // A new document goes with its button.
     if (!waitsForButton(collection, id))

@@ -126,6 +126,19 @@ it("waits until the record that a link has opened is closed again", () => {
   expect($text(".mdl-t")).toBe("윤하린님, 오늘 확인할 항목이 1건 있어요");
 });
 
+it("waits for whoever is in the middle of a word", () => {
+  DB.tasks.push(task("a", 0));
+  const type = () => document.dispatchEvent(new InputEvent("input", { inputType: "insertText" }));
+  type();
+  showBriefing();
+  vi.advanceTimersByTime(800);
+  type();
+  vi.advanceTimersByTime(800);
+  expect(modalOpen()).toBe(false);
+  vi.advanceTimersByTime(1000);
+  expect(modalOpen()).toBe(true);
+});
+
 it("comes with nothing to say only when called for", () => {
   showBriefing();
   expect(modalOpen()).toBe(false);

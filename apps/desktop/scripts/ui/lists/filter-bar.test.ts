@@ -64,6 +64,15 @@ it("draws once when the person stops typing, and at once for Enter", () => {
   expect(drawn).toHaveBeenCalledTimes(2);
 });
 
+it("draws what was found before Tab leaves the field, also with its last syllable in the making", () => {
+  type("보람");
+  const tab = { key: "Process", code: "Tab", isComposing: true };
+  for (let times = 0; times < 2; times++) field().dispatchEvent(new KeyboardEvent("keydown", tab));
+  expect(drawn).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(300);
+  expect(drawn).toHaveBeenCalledOnce();
+});
+
 it("keeps what is being typed when something else draws meanwhile, and still searches for it", () => {
   type("늘봄 ");
   draw();
