@@ -9,6 +9,7 @@ import { find } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
 import { gradeOf } from "../../../domain/brands/brands";
 import { TIERS } from "../../../domain/words";
+import { isSheetOpen } from "../../../pieces/record-sheet";
 import { amountFault } from "../../../ui/fields/amounts";
 import { inlineField } from "../../../ui/fields/cells";
 import { onRecordFields, RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
@@ -78,18 +79,18 @@ function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSigna
   });
 }
 
-export function wireInfo(root: HTMLElement, { id, fold }: BrandCard, signal: AbortSignal): void {
+export function wireInfo(root: HTMLElement, card: BrandCard, signal: AbortSignal): void {
+  const { id } = card;
   const showBudget = (text: (brand: Brand) => string) => (event: FocusEvent) => {
     const field = (event.target as Element).closest(BUDGET);
     const brand = find("crm", id);
     if (field && brand) write(field, text(brand));
   };
   root.addEventListener("focusin", showBudget(fullBudget), { signal });
-  let changed = false;
   wireEscape(
     root,
     () => {
-      changed = false;
+      card.isWritten = false;
     },
     signal,
   );
@@ -106,8 +107,10 @@ export function wireInfo(root: HTMLElement, { id, fold }: BrandCard, signal: Abo
       fault: (field, text) => (field === "budget" ? amountFault(text) : undefined),
       leave(brand, field) {
         if (field === "email") brand.email = addressIn(brand.email);
-        changed = true;
+        card.isWritten = true;
       },
+      // Its name and address stand at the head of the card, too.
+      redraws: () => true,
     },
     signal,
   );
@@ -116,10 +119,11 @@ export function wireInfo(root: HTMLElement, { id, fold }: BrandCard, signal: Abo
   // of it is left.
   const left = (): void => {
     const part = document.activeElement?.closest("section");
-    if (signal.aborted || !changed || (part && $("[data-field], [data-a=business]", part))) return;
-    changed = false;
+    const isIn = !!part && !!$("[data-field], [data-a=business]", part);
+    if (!card.isWritten || isIn || !isSheetOpen("crm", id)) return;
+    card.isWritten = false;
     const byKey = document.activeElement === document.body;
-    fold();
+    card.fold();
     render();
     if (byKey) $("#modal-in [data-a=info]")?.focus({ preventScroll: true });
   };

@@ -6,6 +6,8 @@ export interface BrandCard {
   id: string;
   /** Puts the information away again, at the next draw. */
   fold(): void;
+  /** Something of it was changed where it stands, so that it is put away once it is left. */
+  isWritten?: boolean;
 }
 
 /** A part of the card: what it is called stands at the left, with whatever `beside` adds to it. */
