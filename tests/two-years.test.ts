@@ -182,6 +182,10 @@ test("an advertiser orders again a year later, and nothing of the first order st
   await tellsAccount(first, cream);
   await getsContract(first.page, cream);
   await isPaid(first.page);
+  await press(await openRound(first.page, brand, "1차"), "설정");
+  await first.page.selectOption("[name=status]", "live");
+  await press(first.page, "저장");
+  await first.page.locator("#view article").getByText("업로드 완료").waitFor();
   expect(await boardOf(first, brand)).toContain("1차 · 수분 크림");
   await office.tidyUp();
 
