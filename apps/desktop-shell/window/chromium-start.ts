@@ -1,5 +1,4 @@
-import { existsSync } from "node:fs";
-import { mkdir, readlink, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, readlink, rename, rm, writeFile } from "node:fs/promises";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import { type BrowserContext, chromium } from "playwright-core";
@@ -14,22 +13,48 @@ export const emptyPage = (line = ""): string =>
 export const blank = (line?: string): string =>
   `data:text/html;charset=utf-8,${encodeURIComponent(emptyPage(line))}`;
 
+/** A person's choices, as the browser keeps them. Those for printing are a text of their own. */
+interface Choices {
+  [of: string]: unknown;
+  printing?: { print_preview_sticky_settings?: { appState?: string } };
+}
+
 /** What people type is never kept as form history, and the browser offers nothing of its own over the page. */
-const PREFERENCES = {
+const PREFERENCES: Choices = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
   credentials_enable_service: false,
   translate: { enabled: false },
 };
 
+/** What the browser has written down, or else a beginning. */
+function read<Content extends object>(text: string | undefined, beginning: Content): Content {
+  try {
+    return Object(JSON.parse(text ?? ""));
+  } catch {
+    return beginning;
+  }
+}
+
+/** On a paper for a client, no edge tells of the application, its address and the hour. */
+function withPlainPaper({ printing, ...others }: Choices): Choices {
+  const last = printing?.print_preview_sticky_settings;
+  const appState = { ...read(last?.appState, { version: 2 }), isHeaderFooterEnabled: false };
+  const chosen = { ...last, appState: JSON.stringify(appState) };
+  return { ...others, printing: { ...printing, print_preview_sticky_settings: chosen } };
+}
+
 /** To reopen windows after a crash the browser writes down what stands in the fields of their pages. */
 const REOPENING = ["Sessions", "Sessions_Encrypted"];
 
-async function prepareProfile(folder: string): Promise<void> {
+export async function prepareProfile(folder: string): Promise<void> {
   const inside = join(folder, "Default");
   await mkdir(inside, { recursive: true });
   const file = join(inside, "Preferences");
-  if (!existsSync(file)) await writeFile(file, JSON.stringify(PREFERENCES));
+  const before = await readFile(file, "utf8").catch(() => undefined);
+  // In one step: a start that breaks off would leave half a file, and all choices with it.
+  await writeFile(`${file}.new`, JSON.stringify(withPlainPaper(read(before, PREFERENCES))));
+  await rename(`${file}.new`, file);
   // No setting turns that off, but it cannot write into a folder whose name a file has.
   for (const name of REOPENING) {
     await rm(join(inside, name), { recursive: true, force: true });

@@ -14,7 +14,8 @@ export const writingSamples: Sample[] = [
         <p class="doc-p">${spot({ field: "lead", text: "", hint: "캠페인 방향을 적어주세요", lines: true })}</p></article>`,
   },
   {
-    names: "tbl cells · hold · in · mid   cell · several   cell · choiceCell · wireCells   (ui/cells)",
+    names:
+      "tbl cells · hold · in · mid   across · across-bar   wideTable   (ui/wide-table)   cell · several   cell · choiceCell · wireCells   (ui/cells)",
     broad: true,
     look: html`<div class="card tbl-w"><table class="tbl cells"><thead><tr><th class="th">브랜드</th><th class="th">단계</th><th class="th num">연 예산</th></tr></thead>
       <tbody>${["보람상점", "다솜하우스"].map(

@@ -9,6 +9,7 @@ import { infBadge } from "../../pieces/influencers";
 import { icon } from "../../ui/drawing/icons";
 import { cell, type WrittenCell } from "../../ui/fields/cells";
 import { longList } from "../../ui/lists/long-list";
+import { wideTable } from "../../ui/lists/wide-table";
 import { sortNow } from "./found";
 import { payoutCell } from "./payouts";
 import type { InfluencerSortKey } from "./state";
@@ -135,8 +136,9 @@ export function peopleTable(people: readonly Influencer[]): Markup {
         html`<td class="td ${look} ${field && (edit ? "in" : "one")}">${of(person, edit)}</td>`,
     )}</tr>`;
   const width = all.reduce((sum, column) => sum + (column.width ?? LEAST_WIDTH), 0);
-  return html`<div class="across"><table class="tbl-g cells inf-t" id="inf-table" style="min-width:${width}px">
+  const table = html`<table class="tbl-g cells inf-t" id="inf-table">
     <colgroup>${all.map((column) => html`<col${!!column.width && html` style="width:${column.width}px"`}>`)}</colgroup>
-    <thead><tr>${all.map(heading)}</tr></thead><tbody>${longList(PEOPLE_LIST, people, row)}</tbody></table></div>
+    <thead><tr>${all.map(heading)}</tr></thead><tbody>${longList(PEOPLE_LIST, people, row)}</tbody></table>`;
+  return html`${wideTable(width, table)}
     ${edit ? html`${suggestions("inf-followers", INF_FOLLOWERS)}${suggestions("inf-progress", INF_PROGRESS)}` : nothing}`;
 }

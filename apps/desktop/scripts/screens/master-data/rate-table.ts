@@ -6,6 +6,7 @@ import { RATE_BM, RATE_KIND, type RateLine, ratesInOrder, rateTree } from "../..
 import { icon } from "../../ui/drawing/icons";
 import { type Choice, cell, choiceCell, rowInUse } from "../../ui/fields/cells";
 import { longList } from "../../ui/lists/long-list";
+import { wideTable } from "../../ui/lists/wide-table";
 
 /** The rows by the name under which any of them is brought into sight. */
 export const RATE_LIST = "rates";
@@ -57,10 +58,12 @@ function rateRow(rate: Rate, under: string | undefined, rates: readonly Rate[]):
     }</td>
     <td class="td in hold">${cell({ field: "item", value: item, name: "상품", look: "strong" })}${!!under && html`<span class="cap md-under">↳ ${under}에 붙음</span>`}</td>
     <td class="td in">${cell({ field: "spec", value: spec, name: "구성" })}</td>
-    <td class="td in">${cell({ field: "price", value: price, name: "단가", look: "num", kind: "number" })}<span class="cap num md-under" data-won>${wonText(price)}</span></td>
+    <td class="td in num hold">${cell({ field: "price", value: price, name: "단가", look: "num", kind: "number" })}<span class="cap num md-under" data-won>${wonText(price)}</span></td>
     <td class="td in">${cell({ field: "note", value: note, name: "비고", hint: "선택 사항" })}</td>
     <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="${remove}" aria-label="${remove}">${icon("x")}</button></span></td></tr>`;
 }
+
+const LEAST_WIDTH = 760;
 
 /** The price list, written in like a sheet. */
 export function rateTable(lines: readonly RateLine[]): Markup {
@@ -70,8 +73,9 @@ export function rateTable(lines: readonly RateLine[]): Markup {
     "head" in line
       ? html`<tr class="md-group"><th class="td" colspan="6" scope="rowgroup"><span class="md-head"><b>${line.head}</b> <span class="note">${line.hint}</span></span></th></tr>`
       : rateRow(find("rates", line.rate.id) ?? line.rate, line.under, rates);
-  return html`<div class="across"><table class="tbl-g cells md-cells md-rates" id="md-rates">
+  const table = html`<table class="tbl-g cells md-cells md-rates" id="md-rates">
     <colgroup><col style="width:17%"><col style="width:20%"><col><col style="width:112px"><col style="width:17%"><col style="width:40px"></colgroup>
-    <thead><tr><th class="th">갈래 · 성격</th><th class="th hold">상품</th><th class="th">구성</th><th class="th num">단가</th><th class="th">비고</th><th class="th"></th></tr></thead>
-    <tbody>${longList(RATE_LIST, rows, row)}</tbody></table></div>`;
+    <thead><tr><th class="th">갈래 · 성격</th><th class="th hold">상품</th><th class="th">구성</th><th class="th num hold">단가</th><th class="th">비고</th><th class="th"></th></tr></thead>
+    <tbody>${longList(RATE_LIST, rows, row)}</tbody></table>`;
+  return wideTable(LEAST_WIDTH, table);
 }

@@ -29,6 +29,7 @@ import { toast } from "../../../ui/layers/toast";
 import { emptyNote } from "../../../ui/lists/empty";
 import { idsIn, longList, showRow, withRowComing } from "../../../ui/lists/long-list";
 import { pickAllBox, pickBox } from "../../../ui/lists/row-picks";
+import { wideTable } from "../../../ui/lists/wide-table";
 import { crmSelSet } from "../state";
 import { brandImport } from "./import-spec";
 import { crmPasteModal } from "./paste-dialog";
@@ -42,11 +43,11 @@ const TEXTS: readonly (Omit<WrittenCell, "value"> & { field: keyof Brand; width?
   { field: "contact", name: "담당자", hint: "홍길동", width: 76 },
   { field: "email", name: "이메일", hint: "name@brand.com", kind: "email", width: 190 },
   { field: "phone", name: "전화", hint: "010-", kind: "tel", width: 126 },
-  { field: "instagram", name: "인스타그램", hint: "@계정", width: 130 },
+  { field: "instagram", name: "인스타그램", hint: "@계정", width: 116 },
 ];
 
 /** On a narrow window the table moves sideways, so that a few words of the memo can still be read. */
-const NARROWEST = TEXTS.reduce((sum, { width = 0 }) => sum + width, 420);
+const NARROWEST = TEXTS.reduce((sum, { width = 0 }) => sum + width, 470);
 
 const stageChoices: readonly Choice[] = Object.entries(STAGES).map(([key, [label]]) => [key, label]);
 
@@ -87,7 +88,7 @@ export function brandTable(list: readonly Brand[]): Markup {
       ${TEXTS.map((one) => html`<td class="td in ${one.field === "brand" && "hold"}">${cell({ ...one, value: value(one.field) })}</td>`)}
       <td class="td in">${shortMenu({ field: "stage", value: brand.stage, name: "단계" }, stageChoices)}</td>
       <td class="td in">${shortMenu({ field: "owner", value: brand.owner, name: "우리 담당" }, owners)}</td>
-      ${money && html`<td class="td in">${cell({ field: "budget", value: value("budget"), name: "연 예산", hint: "원", look: "num", kind: "number" })}</td>`}
+      ${money && html`<td class="td in num hold">${cell({ field: "budget", value: value("budget"), name: "연 예산", hint: "원", look: "num", kind: "number" })}</td>`}
       <td class="td in">${cell({ field: "memo", value: brand.memo, name: "메모", hint: "-" })}</td>
       <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="삭제" aria-label="삭제">${icon("x")}</button></span></td></tr>`;
   };
@@ -99,10 +100,13 @@ export function brandTable(list: readonly Brand[]): Markup {
       <button type="button" class="btn" id="ct-import" data-a="csv">CSV 파일로 올리기</button>
       ${marked > 0 && html`<button type="button" class="btn quiet" id="ct-tidy" data-a="tidy">이름에 붙은 INSTAGRAM 정리 (${marked}건)</button>`}
       <span class="note right">칸을 고치면 바로 저장돼요 · Tab 다음 칸 · Enter 아래 칸</span></div>
-    <div class="across"><table class="tbl-g cells" id="crm-cells" style="min-width:${NARROWEST}px">
+    ${wideTable(
+      NARROWEST,
+      html`<table class="tbl-g cells" id="crm-cells">
       <colgroup><col style="width:38px">${TEXTS.map(({ width }) => html`<col style="width:${width}px">`)}<col style="width:70px"><col style="width:82px">${money && html`<col style="width:122px">`}<col><col style="width:36px"></colgroup>
-      <thead><tr><th class="th">${pickAllBox(LIST, allOn)}</th>${TEXTS.map(({ name, field }) => html`<th class="th ${field === "brand" && "hold"}">${name}</th>`)}<th class="th">단계</th><th class="th">우리 담당</th>${money && html`<th class="th num">연 예산</th>`}<th class="th">메모</th><th class="th"></th></tr></thead>
-      <tbody>${longList(LIST, list, row)}</tbody></table></div>
+      <thead><tr><th class="th">${pickAllBox(LIST, allOn)}</th>${TEXTS.map(({ name, field }) => html`<th class="th ${field === "brand" && "hold"}">${name}</th>`)}<th class="th">단계</th><th class="th">우리 담당</th>${money && html`<th class="th num hold">연 예산</th>`}<th class="th">메모</th><th class="th"></th></tr></thead>
+      <tbody>${longList(LIST, list, row)}</tbody></table>`,
+    )}
     ${!list.length && emptyNote("＋ 줄 추가 를 눌러 시작하거나, 엑셀에서 바로 붙여넣으세요")}</div>`;
 }
 

@@ -21,7 +21,11 @@ export async function printProposal(id: string): Promise<void> {
   render();
   const told = dotted(...passed.news, aboutBlanks(passed.made));
   if (told) toast(told);
+  // The browser names the file after the page, which stands still until it is printed.
+  const { title } = document;
+  document.title = ppTitle(passed.made);
   window.print();
+  document.title = title;
 }
 
 /** Hands the paper to the person as a file, exactly as it is drawn. */
