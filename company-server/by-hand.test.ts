@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { beforeAll, expect, it } from "vitest";
+import { beforeAll, describe, expect, it } from "vitest";
 import { codecByName } from "../contracts";
+import { newRecord } from "../contracts/new-record";
 import { createServer } from "./server";
 
 /** Requests that no screen sends: what the server makes of a colleague's, and of a stranger's. */
@@ -140,6 +141,80 @@ it.each([
     });
     expect([who, reply.status]).toEqual([who, status]);
   }
+});
+
+describe("text messages and files", () => {
+  /** Has contracts and files, and neither text messages nor mail. */
+  const FILER = "100019";
+  /** Has text messages alone. */
+  const TEXTER = "100018";
+  const STRANGER = "";
+
+  const send = async (who: string, request: string, body?: object | FormData) => {
+    const [method = "", path] = request.split(" ");
+    const headers = { ...(who && { Authorization: `Bearer ${controls.openSession(who).token}` }) };
+    const content = body instanceof FormData ? body : JSON.stringify(body);
+    const init = { method, headers, ...(content && { body: content }) };
+    return app.request(`/v1/workspaces/kovarin${path}`, init);
+  };
+  const upload = async (who: string): Promise<string> => {
+    const body = new FormData();
+    body.set("visibility", "internal");
+    body.set("name", `${who}.pdf`);
+    body.set("file", new File(["%PDF"], "계약서.pdf", { type: "application/pdf" }));
+    return (await (await send(who, "POST /objects", body)).json()).id;
+  };
+  const entry = (fields: object) => {
+    const page = newRecord("files", { type: "file", name: "계약서.pdf", ...fields });
+    const { createdById: _, createdAt: __, ...body } = codecByName.get("files")?.fromLegacy(page) ?? {};
+    return body;
+  };
+
+  /** Of a colleague. */
+  let stored = "";
+  beforeAll(async () => {
+    for (const [who, menus] of Object.entries({ [FILER]: ["files", "contract"], [TEXTER]: ["sms"] }))
+      await ask(PM, "PATCH", `/records/staff/${who}`, { perm: "member", menus, menusFull: false });
+    stored = await upload(TAERIN);
+    controls.seed("files", [{ id: "quote", type: "file", name: "견적.pdf", path: stored }], TAERIN);
+  });
+
+  const text = { to: "01012345678", text: "안내" };
+  const batch = { name: "", ad: false, text: "안내", items: [{ phone: "01012345678" }] };
+
+  it.each<[request: string, without: string, answers: number[], body?: () => object]>([
+    ["GET /sms/messages", FILER, [401, 403, 200, 200, 200]],
+    ["GET /sms/health", FILER, [401, 403, 200, 200, 200]],
+    ["POST /sms/send", FILER, [401, 403, 200, 200, 200], () => text],
+    ["POST /sms/batches", FILER, [401, 403, 200, 200, 200], () => batch],
+    ["GET /sms/batches", FILER, [401, 403, 200, 200, 200]],
+    ["POST /sms/batches/none/cancel", FILER, [401, 403, 404, 404, 404]],
+    ["GET /mail/batches", FILER, [401, 403, 200, 200, 200]],
+    ["GET /records/files/quote", TEXTER, [401, 404, 200, 200, 200]],
+    [`GET /objects/${TAERIN}.pdf/download`, TEXTER, [401, 404, 200, 200, 200]],
+    ["PATCH /records/files/quote", TEXTER, [401, 404, 200, 200, 200], () => ({ name: "x", pmOnly: false })],
+    ["POST /records/files", TEXTER, [401, 403, 200, 200, 200], () => entry({ path: stored })],
+    // Only PMs hide a colleague's file, and find it then.
+    ["POST /records/files", TEXTER, [401, 403, 403, 403], () => entry({ path: stored, pmOnly: true })],
+    ["PATCH /records/files/quote", TEXTER, [401, 404, 403, 403, 200], () => ({ pmOnly: true })],
+    ["PATCH /records/files/quote", TEXTER, [401, 404, 404, 404, 200], () => ({ pmOnly: false })],
+    ["DELETE /records/files/quote", TEXTER, [401, 404, 403, 403, 200]],
+  ])(
+    "answers %s by a stranger, a member without the menu (%s), another, a lead and a PM with %j",
+    async (request, without, answers, body) => {
+      const got: number[] = [];
+      for (const who of [STRANGER, without, HARIN, SUPERIOR, PM].slice(0, answers.length))
+        got.push((await send(who, request, body?.())).status);
+      expect(got).toEqual(answers);
+    },
+  );
+
+  it("lets a member with the menu of contracts file a contract's PDF for PMs alone", async () => {
+    const path = await upload(FILER);
+    const filed = await send(FILER, "POST /records/files", entry({ path, doc: "contract", pmOnly: true }));
+    const opened = [HARIN, PM].map(async (who) => (await send(who, `GET /objects/${path}/download`)).status);
+    expect([filed.status, ...(await Promise.all(opened))]).toEqual([200, 404, 200]);
+  });
 });
 
 it("does not start with a damaged key for the numbers of performers", () => {

@@ -183,6 +183,9 @@ describe("who changes what", () => {
     ["influencers", { proposalOk: null }, { proposalOk: false }, ann, "ok"],
     ["influencers", { proposalOk: false }, { proposalOk: true }, pm, "transition"],
     ["influencers", {}, { bankMask: "x" }, pm, "fields"],
+    ["files", { pmOnly: false, createdById: "ann" }, { pmOnly: true }, ann, "fields"],
+    ["files", { pmOnly: false }, { pmOnly: false, name: "x" }, lead, "ok"],
+    ["files", { pmOnly: false }, { pmOnly: true }, pm, "ok"],
     ["rates", {}, { price: 1 }, ann, "rule"],
   ])("%s %j to %j by %j: %s", (entity, stored, patch, me, reason) => {
     expect(canUpdate(me, entity, stored, patch)).toEqual({ allowed: reason === "ok", reason });

@@ -108,6 +108,7 @@ export {
   type Policy,
   type Principal,
   type Rule,
+  SMS_MENUS,
   taskOwners,
 } from "./policy";
 export * from "./programs";

@@ -96,7 +96,12 @@ export const MENU_MAP: Readonly<Record<string, readonly string[]>> = {
   inquiries: ["crm"],
 };
 
-const MENUS_FOR_ALL = [...new Set(Object.values(MENU_MAP).flat())].filter((menu) => menu !== "contract");
+/** Text messages are no records: this menu opens the commands that send and show them. */
+export const SMS_MENUS: readonly string[] = ["sms"];
+
+const MENUS_FOR_ALL = [...new Set([...Object.values(MENU_MAP).flat(), ...SMS_MENUS])].filter(
+  (menu) => menu !== "contract",
+);
 /**
  * The menus with which a person is judged. Contracts hold personal data: nobody but a PM sees them unless the menu is
  * ticked for that very person, so "every menu" leaves it out.
@@ -295,6 +300,8 @@ export const POLICIES: Readonly<Record<string, Policy>> = {
     owners: creator,
     // Signed contracts with full personal numbers are filed this way.
     rowVisible: (file, me) => file.pmOnly !== true || isPM(me),
+    // Otherwise anybody could hide a colleague's file from everybody but PMs.
+    fixedFields: (me) => (isPM(me) ? [] : ["pmOnly"]),
   },
   uploads: { ...withMenu("uploads"), owners: creator },
   magazineIssues: { ...withMenu("magazineIssues"), owners: creator },

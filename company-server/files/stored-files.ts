@@ -38,7 +38,10 @@ export function canOpen(company: Company, me: Principal, file: StoredFile): bool
   return opens;
 }
 
-/** Naming a stored file opens it to everybody who reads the record: only who may open it can do that. */
+/**
+ * Naming a stored file opens it to everybody who reads the record: only who may open it can do that. A confidential entry
+ * closes it to everybody but PMs: others file only what they have uploaded themselves that way, such as a contract's PDF.
+ */
 export function checkNamed(
   company: Company,
   me: Principal,
@@ -49,8 +52,11 @@ export function checkNamed(
   const namesOf = NAMES[entity];
   if (!namesOf) return;
   const known = namesOf(before);
+  const closes = record.pmOnly === true && !isPM(me);
   for (const name of namesOf(record)) {
     const file = known.includes(name) ? undefined : company.spaces.files.get(String(name));
     if (file && !canOpen(company, me, file)) throw forbidden("볼 수 없는 파일은 연결할 수 없습니다.");
+    if (file && closes && file.by !== me.staffId)
+      throw forbidden("다른 분이 올린 파일은 PM만 잠글 수 있습니다.");
   }
 }

@@ -159,7 +159,10 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
     });
   });
 
-  workspace.get("/mail/batches", (c) => c.json(queue.status()));
+  workspace.get("/mail/batches", (c) => {
+    mayMail(c.get("principal"));
+    return c.json(queue.status());
+  });
   workspace.post("/mail/batches/:id/cancel", (c) => {
     mayMail(c.get("principal"));
     queue.cancel(c.req.param("id"));

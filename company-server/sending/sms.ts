@@ -2,6 +2,7 @@ import { z } from "zod";
 import {
   dressAdSms,
   formatPhone,
+  hasMenu,
   isSendablePhone,
   LMS_BYTES_MAX,
   newId,
@@ -9,6 +10,7 @@ import {
   SMS_AD_READY,
   SMS_BATCH_MAX_ITEMS,
   SMS_MAX_TRIES,
+  SMS_MENUS,
   SMS_NAME_MAX,
   SMS_QUEUE_PER_DAY,
   SMS_QUEUE_PER_TICK,
@@ -23,7 +25,7 @@ import {
 } from "../../contracts";
 import { answerOnce, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, invalid, textUpTo } from "../errors";
+import { checked, forbidden, invalid, textUpTo } from "../errors";
 import type { App } from "../http";
 import { SendQueue } from "./send-queue";
 
@@ -105,6 +107,11 @@ export function smsRoutes(workspace: App, company: Company): { outbox(): SentSms
   const checkAd = (ad: boolean) => {
     if (ad && !SMS_AD_READY) throw invalid("무료 수신거부 번호가 없어 광고 문자를 보낼 수 없습니다.");
   };
+
+  workspace.use("/sms/*", async (c, next) => {
+    if (!hasMenu(c.get("principal"), SMS_MENUS)) throw forbidden("문자를 쓸 권한이 없습니다.");
+    await next();
+  });
 
   workspace.get("/sms/health", (c) => {
     queue.advance();
