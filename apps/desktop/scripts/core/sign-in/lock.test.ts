@@ -60,6 +60,22 @@ test("one's picture still tells one's state after the lock", () => {
   S.me = "";
 });
 
+test("nothing shows what the page holds while it is locked", () => {
+  const goesOn = () =>
+    [
+      new KeyboardEvent("keydown", { code: "F12", cancelable: true }),
+      new KeyboardEvent("keydown", { code: "KeyI", ctrlKey: true, shiftKey: true, cancelable: true }),
+      new KeyboardEvent("keydown", { code: "KeyS", ctrlKey: true, cancelable: true }),
+      new KeyboardEvent("keydown", { code: "KeyR", ctrlKey: true, cancelable: true }),
+      new MouseEvent("contextmenu", { cancelable: true }),
+    ].map((event) => window.dispatchEvent(event));
+  expect(goesOn()).toEqual([true, true, true, true, true]);
+  lockApp("manual");
+  expect(goesOn()).toEqual([false, false, false, true, false]);
+  enterApp();
+  expect(goesOn()).toEqual([true, true, true, true, true]);
+});
+
 test("what lies over the work waits behind the lock, and so does what comes up meanwhile", async () => {
   const draft = document.querySelector<HTMLInputElement>("#draft");
   draft?.focus();

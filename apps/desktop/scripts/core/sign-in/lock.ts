@@ -127,6 +127,14 @@ export function lockApp(reason: LockReason): void {
   showLogin({ owner: find("staff", S.me), why: REASONS[reason] });
 }
 
+/** A page that has only begun cannot know yet that it was locked before. */
+const isLocked = (): boolean => !appShown() && session.auth?.wasLockedBeforeReload() !== false;
+
+/** Keys with which a browser shows or saves all that the page holds, in its tools or as a file. */
+const looksBehind = ({ code, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean =>
+  code === "F12" ||
+  ((ctrlKey || metaKey) && (code === "KeyS" || ((shiftKey || altKey) && /^Key[CIJ]$/.test(code))));
+
 const ACTIVITY = ["pointerdown", "keydown", "wheel", "touchstart"] as const;
 
 /** Binds the lock to the page, once. */
@@ -139,6 +147,7 @@ export function installLock(): void {
   window.addEventListener(
     "keydown",
     (event) => {
+      if (looksBehind(event) && isLocked()) event.preventDefault();
       const asked = event.target instanceof Element && event.target.closest(".ask");
       if (appShown() || asked) return;
       event.stopPropagation();
@@ -147,4 +156,6 @@ export function installLock(): void {
     },
     true,
   );
+  // Its menu leads to the same tools.
+  window.addEventListener("contextmenu", (event) => isLocked() && event.preventDefault(), true);
 }
