@@ -126,7 +126,12 @@ test("what somebody adds to a template arrives, and one task asks for the answer
   await page.keyboard.press("Enter");
   await told(page, "루안 · 1명에게 보냈어요");
   expect(await sentTo("hello@ruan.example")).toMatchObject([
-    { subject: "루안 견적", text: `${ASKED} See you 곧`, html: "", cc: expect.stringContaining("garam@") },
+    {
+      subject: "루안 견적",
+      text: `${ASKED} See you 곧`,
+      html: expect.stringContaining(">See you 곧<"),
+      cc: expect.stringContaining("garam@"),
+    },
   ]);
   expect([await message(page), await letters(page)]).toEqual([["", ""], ["루안 견적"]]);
 

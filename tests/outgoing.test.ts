@@ -316,13 +316,13 @@ test("each gets the letter, prices and papers meant for them, whoever was writte
 
   await desk.click('[data-id="proposal"] [data-a="material"]');
   await desk.click('[data-id="rate-pklook"] button');
-  expect(await send(take("live", 2), /되돌릴 수 없어요$/)).toEqual(warm);
-  expect(await send(["typed@shop.example"], /되돌릴 수 없어요$/)).toEqual(cold);
+  expect(await send(take("live", 2), /함께 가요 \(소개\.txt\)$/)).toEqual(warm);
+  expect(await send(["typed@shop.example"], /함께 가요 \(소개\.txt\)$/)).toEqual(cold);
   expect(await send(take("nego", 10), /직접 첨부한 파일도 함께 가지 않아요 \(소개\.txt\)/)).toEqual({
     ...warm,
     ...inBulk,
   });
-  expect(await send(take("new", 9), /되돌릴 수 없어요$/)).toEqual(cold);
+  expect(await send(take("new", 9), /함께 가요 \(소개\.txt\)$/)).toEqual(cold);
 
   // A proposal that somebody comes with, while a mail to others is being written there.
   const ways = importInPage<typeof import("./in-page/ways-in")>(desk, "tests/in-page/ways-in.ts");

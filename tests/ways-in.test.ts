@@ -88,8 +88,8 @@ const settings = '[data-id="round-old"] [data-a="settings"]';
 /** How somebody left what they had come with before, and where its words are when they come back. */
 const USED: [Way, first: unknown, use: () => Promise<unknown>, next: unknown, kept?: string][] = [
   [
-    "mail",
-    { to: ["crm-old"] },
+    "talk",
+    "crm-old",
     async () => {
       await page.fill("#m-q", "먼저");
       await page.fill("#m-body", "반쯤 쓴 답장");
@@ -97,7 +97,7 @@ const USED: [Way, first: unknown, use: () => Promise<unknown>, next: unknown, ke
       await press('#m-cc [data-id="100002"]');
       await press("#m-more");
     },
-    { to: ["crm-new"] },
+    "crm-new",
     "#m-body",
   ],
   ["mail", { to: ["crm-old", "more-old"] }, writeToMany, { to: ["crm-new", "more-new"] }],
@@ -204,7 +204,7 @@ test("who comes with something that a colleague has deleted hears so", async () 
   }
 });
 
-test("a mail that was begun for others is only joined, or given up, by an answer that names them", async () => {
+test("who comes alone gets the mail, and where one was written for others, an answer tells what becomes of it", async () => {
   const people = () => page.locator(".m-to button").allInnerTexts();
   const question = page.locator(".ask.on");
   await come("mail", { to: ["crm-old", "more-old"] });
@@ -213,21 +213,21 @@ test("a mail that was begun for others is only joined, or given up, by an answer
 
   await ways().come("mail", { to: ["crm-new"], proposal: "proposal-new" });
   await question.getByText("먼저 상점 외 1곳에 쓰던 메일이 있어요").waitFor();
-  await question.getByText("먼저 상점, 먼저 공방, 나중 상점이 같은 메일을 받아요").waitFor();
+  await question.getByText("먼저 상점, 먼저 공방은 받는 곳에서 빠져요").waitFor();
   await question.getByRole("button", { name: "취소" }).click();
   expect(await seen()).toEqual(before);
 
   await ways().come("mail", { to: ["crm-new"], proposal: "proposal-new" });
-  await question.getByRole("button", { name: "쓰던 메일에 더하기" }).click();
+  await question.getByRole("button", { name: "쓰던 메일 그대로 나중 상점에만 보내요" }).click();
   await told(page, "제안서를 메일에 담았어요");
   await seen();
-  expect(await people()).toEqual(["먼저 상점", "먼저 공방", "나중 상점"]);
-  expect(await page.inputValue("#m-body")).toBe("두 곳에 드리는 말씀");
+  expect([await people(), await page.inputValue("#m-body")]).toEqual([["나중 상점"], "두 곳에 드리는 말씀"]);
 
-  // Nobody else is on the list: there is nothing to ask.
-  await come("mail", { to: ["crm-old"], proposal: "proposal-old" });
-  await page.fill("#m-body", "한 곳에 드리는 말씀");
-  await ways().come("mail", { to: ["crm-old"], proposal: "proposal-old" });
-  await seen();
-  expect([await question.count(), await page.inputValue("#m-body")]).toEqual([0, "한 곳에 드리는 말씀"]);
+  // The letter is for them already, and in the tab in use one alone is written to as well.
+  for (const given of [{ to: ["crm-new"], proposal: "proposal-new" }, { to: ["crm-new"] }]) {
+    await ways().come("mail", given);
+    await seen();
+    expect([await question.count(), await people()]).toEqual([0, ["나중 상점"]]);
+  }
+  expect(await page.inputValue("#m-body")).toBe("두 곳에 드리는 말씀");
 });

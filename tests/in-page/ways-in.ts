@@ -1,4 +1,5 @@
 import { hooks, type MailGiven } from "../../apps/desktop/scripts/core/hooks";
+import { showMailTab } from "../../apps/desktop/scripts/domain/sending/mail-tabs";
 import {
   openBrand,
   openCampaigns,
@@ -10,6 +11,11 @@ import { clearScreen } from "../../tools/clear-screen";
 
 const WAYS = {
   mail: (given: MailGiven) => void hooks.openMail?.(given),
+  /** One advertiser alone, where people talk with one. */
+  talk(id: string) {
+    showMailTab("chat");
+    void hooks.openMail?.({ to: [id] });
+  },
   upload: (id: string) => hooks.openUploadFor?.(id),
   files: (id: string) => hooks.openInFileBox?.(id),
   script: (id: string) => openDoc("script", id),

@@ -37,7 +37,7 @@ export type TaskPreset = Partial<Omit<Task, "id" | "minutes">> & {
 
 export type RequestPreset = Partial<Pick<TaskRequest, "to" | "text" | "due" | "prio" | "proj" | "memo">>;
 
-/** What the mail screen is given: one advertiser alone opens the conversation, more or a proposal a mail to many. */
+/** What the mail screen is given: one advertiser alone opens the tab in use, more or a proposal a mail to many. */
 export interface MailGiven {
   to?: readonly string[];
   proposal?: string;

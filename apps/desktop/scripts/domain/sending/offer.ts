@@ -11,6 +11,7 @@ import {
 import { namesAmount } from "../../../../../contracts/amounts";
 import { calledName } from "../../../../../contracts/called";
 import { find, S } from "../../core/store";
+import { crmBrandKey } from "../brands/names";
 import { BRAND } from "../company";
 import { costOf, costText, ppAutoDis, ppBlocksSum, saysAgreed } from "../proposals/pricing";
 import { nameOn, newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
@@ -68,16 +69,30 @@ export function ppBlockFromRate(rate: Rate): ProposalBlock {
 const nameFor = (recipient: Partial<Recipient> | undefined): string =>
   calledName(recipient?.brand) || UNNAMED;
 
+/** Whether a name is the recipient's own. An address that somebody has typed without one may be anybody's. */
+function isCalled({ id, brand }: Partial<Recipient>, name: string): boolean {
+  const own = calledName(brand);
+  return own ? own === name || crmBrandKey(own) === crmBrandKey(name) : !id;
+}
+
 /**
- * The linked proposal, for those it is meant for: one that was made for an advertiser shows nobody else that name and
- * those prices. One made for nobody yet is addressed to whoever gets it.
+ * The linked proposal, for those it is meant for: one that was made for an advertiser, or has a name on it, shows nobody
+ * else that name and those prices. One made for nobody yet is addressed to whoever gets it.
  */
 export function linkedProposal(recipient: Partial<Recipient> | undefined): Proposal | undefined {
   const proposal = find("proposals", S.mailProposalId);
   if (!proposal || !recipient) return proposal;
   const { crm } = proposal;
   if (crm) return crm === recipient.id ? proposal : undefined;
-  return nameOn(proposal) ? proposal : { ...proposal, crm: recipient.id ?? null, brand: nameFor(recipient) };
+  const name = nameOn(proposal);
+  if (name) return isCalled(recipient, name) ? proposal : undefined;
+  return { ...proposal, crm: recipient.id ?? null, brand: nameFor(recipient) };
+}
+
+/** Who gets the linked proposal, and who gets what is picked instead. */
+export function readersOfProposal(people: readonly Recipient[]): Record<"readers" | "others", Recipient[]> {
+  const readers = people.filter(linkedProposal);
+  return { readers, others: people.filter((one) => !readers.includes(one)) };
 }
 
 /** Never stored: made anew from what is picked. */

@@ -13,7 +13,7 @@ import { type Actions, wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 import { emptyNote } from "../../ui/lists/empty";
 import { mailChatSingle, type Partner } from "./conversations";
-import { chatDraft, keepOrphans, writeChat } from "./draft";
+import { chatDraft, keepOrphans, takenFrom, writeChat } from "./draft";
 import { ccFaces, ccNames, ccStaff, extraActions, fileChips } from "./extras";
 import { MAIL_OF_CHAT, sendChat } from "./letter/send-chat";
 import { keepNewest, letterActions, mailThreadBubblesHTML } from "./letters";
@@ -25,13 +25,13 @@ import { mailThreadData } from "./thread";
 const fold = (isOpen: boolean | undefined): string => (isOpen ? "▾" : "▸");
 
 function tools(who: Partner): Markup {
-  const { files, template } = chatDraft(who);
+  const { files, from } = chatDraft(who);
   const { mailChatTplOpen: hasTemplates, mailChatMore: hasMore } = S;
   const attached = files.length ? ` · 첨부 ${files.length}` : "";
   return html`<div class="m-tools"><div class="row">
       <button type="button" class="btn sm" id="m-tpl" data-a="templates" aria-expanded="${String(!!hasTemplates)}" title="템플릿으로 제목·본문 채우기">템플릿 ${fold(hasTemplates)}</button>
       <button type="button" class="btn sm" id="m-more" data-a="more" aria-expanded="${String(!!hasMore)}" title="담당자 참조·파일 첨부">참조 ${ccStaff().length}${attached} ${fold(hasMore)}</button></div>${
-        hasTemplates && html`<div class="chips">${templateChips(template)}${templateTools(template)}</div>`
+        hasTemplates && html`<div class="chips">${templateChips(from?.id)}${templateTools(from?.id)}</div>`
       }${
         hasMore &&
         html`<h3 class="part-t">담당자 참조 <span class="sec-n">${ccStaff().length}</span> <span class="note right one">${ccNames()}</span></h3>${ccFaces()}
@@ -100,13 +100,11 @@ const actions: Actions = {
     const who = mailChatSingle();
     const template = find("templates", id);
     if (!who || !template) return;
-    const { subject, body, name } = template;
-    writeChat(who, { subject, body }, { takesBack: true });
-    chatDraft(who).template = id;
+    writeChat(who, takenFrom(template), { takesBack: true });
     render();
-    toast(`${name} 템플릿을 적용했어요`);
+    toast(`${template.name} 템플릿을 적용했어요`);
   },
-  "template-edit": () => hooks.tplEditModal?.(S.mailChatDraft?.template),
+  "template-edit": () => hooks.tplEditModal?.(S.mailChatDraft?.from?.id),
   "template-new": () => hooks.tplEditModal?.(),
   send: () => void sendChat(),
 };

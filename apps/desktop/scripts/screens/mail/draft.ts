@@ -1,10 +1,11 @@
+import type { MailTemplate } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { holdsDrafts } from "../../core/drafts";
 import { find, S } from "../../core/store";
 import { type MailFile, mailAtt } from "../../domain/sending/draft";
 import { toast } from "../../ui/layers/toast";
 import type { Partner } from "./conversations";
-import type { ChatDraft } from "./state";
+import type { ChatDraft, Words, Written } from "./state";
 
 /** An address keeps its half-written message when it becomes an advertiser. */
 const keyOf = ({ id, email, direct }: Pick<Partner, "id" | "email" | "direct">): string =>
@@ -32,8 +33,6 @@ export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: st
   if (!document.execCommand(text ? "insertText" : "delete", false, text)) field.value = text;
 }
 
-type Words = Pick<ChatDraft, "subject" | "body">;
-
 /** A mail needs both. Where one is missing, the person is told, with the caret in its field. */
 export function isMailWritten({ subject, body }: Words): boolean {
   if (subject && body) return true;
@@ -46,7 +45,7 @@ export function isMailWritten({ subject, body }: Words): boolean {
  * Writes into the message of a conversation, and into its fields where they are on show. What a person gets in place
  * of their own words can be taken back.
  */
-export function writeChat(who: Partner, words: Words, { takesBack = false } = {}): void {
+export function writeChat(who: Partner, words: Written, { takesBack = false } = {}): void {
   const draft = chatDraft(who);
   const thread = `[data-id="${CSS.escape(who.id)}"]`;
   for (const name of ["subject", "body"] as const) {
@@ -54,30 +53,49 @@ export function writeChat(who: Partner, words: Words, { takesBack = false } = {}
     if (field && takesBack) typeInto(field, words[name]);
     else if (field) field.value = words[name];
   }
-  Object.assign(draft, words);
+  Object.assign(draft, { from: undefined, ...words });
 }
 
-export const templateOf = ({ template }: ChatDraft) => find("templates", template);
+/** A text that begins with a template, as fields hold it: they know one kind of line end. */
+export function takenFrom({ id, subject, body }: MailTemplate): Written {
+  const words: Words = { subject, body: body.replace(/\r\n?/g, "\n") };
+  return { ...words, from: { id, ...words } };
+}
+
+export const templateOf = ({ from }: Written): MailTemplate | undefined => find("templates", from?.id);
+
+/** Nobody has changed a word of its template. */
+export const isAsTaken = ({ subject, body, from }: Written): boolean =>
+  subject.trim() === from?.subject.trim() && body.trim() === from.body.trim();
 
 /** Whether somebody would miss it. A template that nobody has changed is soon chosen again. */
-function isOwn({ subject, body }: Words, template: string | undefined): boolean {
-  const from = find("templates", template);
-  return !!(subject.trim() || body.trim()) && (subject !== from?.subject || body !== from.body);
-}
+const isOwn = (draft: Written): boolean => !!(draft.subject.trim() || draft.body.trim()) && !isAsTaken(draft);
 
-const isWorth = (draft: ChatDraft): boolean => draft.files.length > 0 || isOwn(draft, draft.template);
+const isWorth = (draft: ChatDraft): boolean => draft.files.length > 0 || isOwn(draft);
 
 /** The same of the mail to many. */
-export const isMailOwn = (): boolean =>
-  !!S.mailAtt?.files.length || (!!S.mailDraft && isOwn(S.mailDraft, S.mailTpl));
+export const isMailOwn = (): boolean => !!S.mailAtt?.files.length || (!!S.mailDraft && isOwn(S.mailDraft));
 
 holdsDrafts("메일", () => isMailOwn() || Object.values(S.mailDrafts ?? {}).some(isWorth));
 
-/** The mail to many begins afresh. The chosen programmes and standard papers stay: the next one mostly has the same. */
-export function emptyMail(): void {
+export const fileNames = (files: readonly MailFile[]): string => files.map(({ name }) => name).join(", ");
+
+/** For the question before a mail leaves: a file of an earlier one would be seen here. */
+export const aboutFiles = (files: readonly MailFile[]): string | false =>
+  files.length > 0 && `직접 첨부한 파일도 함께 가요 (${fileNames(files)})`;
+
+/** Files that went with one mail, or were meant for it, go with no other. */
+export function takeFilesOff(files: readonly MailFile[]): void {
   const extras = mailAtt();
-  extras.files.forEach(releaseFile);
-  extras.files = [];
+  extras.files = extras.files.filter((file) => !files.includes(file));
+  files.forEach(releaseFile);
+}
+
+/**
+ * The text of the mail to many begins afresh. The chosen programmes and standard papers stay: the next one mostly has
+ * the same.
+ */
+export function emptyMail(): void {
   S.mailTpl = S.mailDraft = S.mailProposalId = S.mailPolished = undefined;
   S.mailInf = [];
   S.mailCcStaff = [S.me];

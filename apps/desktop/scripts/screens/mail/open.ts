@@ -1,5 +1,6 @@
+import type { Brand } from "../../../../../contracts";
 import { $ } from "../../base/dom";
-import { dotted, 조사 } from "../../base/korean";
+import { dotted, withParticle } from "../../base/korean";
 import { mayPublish } from "../../core/access";
 import { hooks, type MailGiven } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
@@ -7,13 +8,14 @@ import { go, openOver } from "../../core/navigation";
 import { find, S } from "../../core/store";
 import { PROPOSAL_FILE } from "../../domain/proposals/proposal";
 import { mailAtt } from "../../domain/sending/draft";
-import { showMailTab } from "../../domain/sending/mail-tabs";
+import { mailTab, showMailTab } from "../../domain/sending/mail-tabs";
+import { linkedProposal } from "../../domain/sending/offer";
 import type { Recipient } from "../../domain/sending/recipients";
 import { askPick } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { everybody } from "./bulk/people";
-import { emptyMail, isMailOwn, releaseFile } from "./draft";
+import { emptyMail, fileNames, isMailOwn, takeFilesOff } from "./draft";
 import { inBrief } from "./recipients";
 import { syncRecommendedDraft } from "./recommended";
 
@@ -35,47 +37,55 @@ function namesOf(people: readonly Recipient[]): string {
   return names.join(", ") + (more ? ` 외 ${more}곳` : "");
 }
 
-/** Programmes and standard papers alone are what the last sending has left. */
-const isBegun = (): boolean =>
-  isMailOwn() || !!S.mailInf?.length || !!find("proposals", S.mailProposalId) || everybody().length > 0;
+type Way = "as it is" | "anew";
 
-type Way = "join" | "anew";
-
-/** Whether what is given joins the mail that is being written for others. Nothing when the person would rather not. */
+/**
+ * Who comes gets the next mail, and nobody else. Where somebody has written for others, attached something or typed
+ * their addresses in, they say what becomes of that. Nothing when they would rather stay.
+ */
 async function askWay(to: readonly Recipient[]): Promise<Way | null> {
   const now = everybody();
-  const others = now.filter((one) => !to.includes(one));
-  if (!isBegun() || (now.length && !others.length)) return "join";
-  const all = namesOf([...others, ...to]);
-  const joined = to.length ? "같은 메일을 받아요" : "제안서를 받아요";
-  return askPick<Way>(others.length ? `${inBrief(others)}에 쓰던 메일이 있어요` : "쓰던 메일이 있어요", [
-    {
-      value: "join",
-      label: "쓰던 메일에 더하기",
-      desc: all ? `${조사(all, "이")} ${joined}` : "쓰던 글과 첨부가 그대로 남아요",
-    },
-    {
-      value: "anew",
-      label: "새로 쓰기",
-      desc: `${to.length ? `${namesOf(to)}에만 보내요` : "받는 곳도 새로 골라요"} · 쓰던 메일은 지워져요`,
-      danger: isMailOwn(),
-    },
-  ]);
+  const leaving = now.filter((one) => !to.includes(one));
+  const isForOthers = leaving.length > 0 || !now.length;
+  const isTyped = leaving.some(({ id }) => !id);
+  if (!to.length || !isForOthers || !(isMailOwn() || isTyped)) return "as it is";
+  const only = `${namesOf(to)}에만 보내요`;
+  const files = fileNames(mailAtt().files);
+  return askPick<Way>(
+    leaving.length ? `${inBrief(leaving)}에 쓰던 메일이 있어요` : "쓰던 메일이 있어요",
+    [
+      {
+        value: "as it is",
+        label: "쓰던 메일 그대로",
+        desc: dotted(only, files && `첨부한 파일도 그대로예요 (${files})`),
+      },
+      { value: "anew", label: "새로 쓰기", desc: `${only} · 쓰던 메일은 지워져요`, danger: isMailOwn() },
+    ],
+    { desc: leaving.length ? `${withParticle(namesOf(leaving), "은")} 받는 곳에서 빠져요` : "" },
+  );
 }
 
-/** Nothing of the last mail is left: neither its people, nor what they were to get. */
+/** Nothing of the last mail is left but its people. */
 function beginAnew(): void {
   emptyMail();
-  mailAtt().std = [];
-  Object.assign(S, { mailProds: [], mailTo: [], mailDirect: [] });
+  const extras = mailAtt();
+  takeFilesOff(extras.files);
+  extras.std = [];
+  S.mailProds = [];
+}
+
+/** They are all who get the mail. A proposal that none of them may read is not for it. */
+function writeTo(people: readonly Brand[]): void {
+  S.mailTo = people.map(({ id }) => id);
+  S.mailDirect = [];
+  if (!people.some(linkedProposal)) S.mailProposalId = undefined;
 }
 
 function attach(proposal: string): void {
   S.mailProposalId = proposal;
   const extras = mailAtt();
   const isCopy = ({ name }: { name: string }): boolean => name.startsWith(PROPOSAL_FILE);
-  extras.files.filter(isCopy).forEach(releaseFile);
-  extras.files = extras.files.filter((file) => !isCopy(file));
+  takeFilesOff(extras.files.filter(isCopy));
   if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
 }
 
@@ -85,21 +95,22 @@ function showLetter(): void {
   if (top && top.getBoundingClientRect().top > innerHeight * 0.75) top.scrollIntoView();
 }
 
-/** Comes with people to write to, a proposal for them, or both. */
+/** Comes with people to write to, a proposal for them, or both. One alone is written to where one is at work. */
 export async function openMail({ to = [], proposal }: MailGiven): Promise<void> {
   const people = to.flatMap((id) => find("crm", id) ?? []);
   const [first] = to;
   if (first && !people.length) return void findOrTell("crm", first);
   if (proposal && !findOrTell("proposals", proposal)) return;
-  if (first && to.length === 1 && !proposal) return openConversation(first);
+  if (first && to.length === 1 && !proposal && mailTab() === "chat") return openConversation(first);
   const way = await askWay(people);
   if (!way) return;
   let letter = "";
   const take = (): void => {
     showMailTab("bulk");
     if (way === "anew") beginAnew();
-    else if (!isBegun()) emptyMail();
-    S.mailTo = [...new Set([...(S.mailTo ?? []), ...people.map(({ id }) => id)])];
+    // Nobody has written in it: it takes the text that suits them.
+    else if (!isMailOwn()) S.mailTpl = S.mailDraft = S.mailPolished = undefined;
+    if (people.length) writeTo(people);
     S.mailQ = "";
     if (proposal) attach(proposal);
     letter = syncRecommendedDraft();

@@ -1,6 +1,6 @@
 import type { MailTemplate } from "../../../../../contracts";
 import { withParticle } from "../../base/korean";
-import { find, S } from "../../core/store";
+import { S } from "../../core/store";
 import { mailTab } from "../../domain/sending/mail-tabs";
 import {
   applyTemplatePriceMode,
@@ -8,6 +8,7 @@ import {
   templateShowsPrices,
 } from "../../domain/sending/templates";
 import { everybody } from "./bulk/people";
+import { isAsTaken, takenFrom } from "./draft";
 // Declares the draft.
 import "./state";
 
@@ -15,11 +16,7 @@ import "./state";
 export const recommended = (): MailTemplate | undefined => recommendedMailTemplate(everybody());
 
 /** Nobody has written anything of their own yet. */
-export function isMailUntouched(): boolean {
-  if (!S.mailDraft) return true;
-  const template = find("templates", S.mailTpl);
-  return template?.subject === S.mailDraft.subject && template.body === S.mailDraft.body;
-}
+export const isMailUntouched = (): boolean => !S.mailDraft || isAsTaken(S.mailDraft);
 
 /**
  * Other people are chosen: as long as nobody has written in it, the mail to many takes the text that suits them. Gives
@@ -30,9 +27,9 @@ export function syncRecommendedDraft(): string {
   const template = recommended();
   if (!template) return "";
   const isOther = !!S.mailTpl && S.mailTpl !== template.id;
-  const { id, name, subject, body } = template;
+  const { id, name } = template;
   S.mailTpl = id;
-  S.mailDraft = { subject, body };
+  S.mailDraft = takenFrom(template);
   applyTemplatePriceMode(template);
   const prices = templateShowsPrices(template) ? "단가 포함" : "단가 숨김";
   return isOther ? `글을 ${withParticle(`「${name}」`, "로")} 바꿨어요(${prices})` : "";

@@ -1,18 +1,25 @@
+import type { MailTemplate } from "../../../../../contracts";
 import type { MailboxItem } from "../../../backend/commands-sending";
 import type { MailFile } from "../../domain/sending/draft";
 import type { DirectEntry } from "../../domain/sending/mail-tabs";
 
-/** A half-written message. Each conversation has its own. */
-export interface ChatDraft {
+export interface Words {
   subject: string;
   body: string;
+}
+
+/** What somebody writes, and the template it began with as that read then: it may have been mended since. */
+export interface Written extends Words {
+  from?: Pick<MailTemplate, "id" | "subject" | "body"> | undefined;
+}
+
+/** A half-written message. Each conversation has its own. */
+export interface ChatDraft extends Written {
   files: MailFile[];
   /** Colleagues who get a copy. Until somebody has chosen, that is oneself. */
   cc?: string[];
   /** Whom it was last written to. */
   to?: DirectEntry;
-  /** The template it began with. */
-  template?: string | undefined;
 }
 
 declare module "../../core/store" {
@@ -22,7 +29,7 @@ declare module "../../core/store" {
     /** The one that is open. */
     mailChatDraft?: ChatDraft;
     /** What many are to get; none until it is first shown. */
-    mailDraft?: { subject: string; body: string } | undefined;
+    mailDraft?: Written | undefined;
     /** What is searched for in the list of either tab. */
     mailQ?: string;
     /** What is being typed to add somebody to the mail to many. */

@@ -1,3 +1,6 @@
+import { html, joined } from "../../../base/html";
+import { INK, style } from "./parts";
+
 /** Templates that leave as a designed page. Their own text is what programs show that draw no pages. */
 const DESIGNS: Readonly<Record<string, string>> = {
   "t-cold": "assets/mail-cold.html",
@@ -27,4 +30,17 @@ export async function loadMailHTML(templateId: string | undefined): Promise<stri
   const page = loaded.get(address) ?? load(address);
   loaded.set(address, page);
   return page;
+}
+
+/**
+ * A design with somebody's own words below its greeting, which is the cell that names the recipient first. They may hold
+ * placeholders like the page itself. Nothing where a page has no such place.
+ */
+export function withWords(page: string, words: readonly string[]): string | undefined {
+  if (!words.length) return page;
+  const end = page.indexOf("</td>", page.indexOf("{{brand}}"));
+  if (end < 0) return undefined;
+  const look = style(`margin:0 0 10px;font-size:14px;line-height:1.75;color:${INK};word-break:keep-all`);
+  const added = words.map((text) => html`<div ${look}>${joined(text.split("\n"), html`<br>`)}</div>`);
+  return page.slice(0, end) + html`${added}`.text + page.slice(end);
 }

@@ -47,6 +47,9 @@ const thisMonth = (): string => {
   return `${now.getFullYear()}년 ${now.getMonth() + 1}월`;
 };
 
+/** Who greets in a design is who signs it. A company that has named nobody greets all the same. */
+const signer = (): string => BRAND.ceoName && ` ${BRAND.ceoName}`;
+
 /**
  * A text with everything that one recipient is told. `sent` is for what leaves: hints for those who write it stay
  * behind. Placeholders are filled one after the other, in words just filled in as well.
@@ -63,6 +66,7 @@ export function mailFill(text: unknown, recipient?: Partial<Recipient>, options:
         () => esc(brand),
       ),
     ],
+    ["sender", both(signer, () => esc(signer()))],
     ["month", thisMonth],
     [
       "programs",

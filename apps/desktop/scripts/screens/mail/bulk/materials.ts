@@ -1,6 +1,7 @@
 import { today } from "../../../base/dates";
 import { download } from "../../../base/download";
 import { html, type Markup, nothing } from "../../../base/html";
+import { withParticle } from "../../../base/korean";
 import { mayPublish } from "../../../core/access";
 import { render } from "../../../core/render";
 import { S } from "../../../core/store";
@@ -25,13 +26,15 @@ import { chosenBrands } from "./people";
 
 type Material = keyof typeof MAIL_ASSETS;
 
-/** Documents that the person may publish. Others would only fail with each mail. */
-const offered = (): Material[] => (Object.keys(MAIL_ASSETS) as Material[]).filter(mayPublish);
+const MATERIALS = Object.keys(MAIL_ASSETS) as Material[];
 
-export function chosenMaterials(): Material[] {
-  const open = offered();
-  return mailAtt().std.flatMap((key) => open.find((kind) => kind === key) ?? []);
-}
+/** Documents that the person may publish. Others would only fail with each mail. */
+const offered = (): Material[] => MATERIALS.filter(mayPublish);
+
+/** A template may tick what its person may not publish. */
+export const tickedMaterials = (): Material[] =>
+  mailAtt().std.flatMap((key) => MATERIALS.find((kind) => kind === key) ?? []);
+const chosenMaterials = (): Material[] => tickedMaterials().filter(mayPublish);
 
 /** Documents made for one recipient alone, and where the mail leads to them. */
 export interface Documents {
@@ -39,11 +42,11 @@ export interface Documents {
   links: OwnLinks;
 }
 
-export function documentsFor(recipient: Recipient): Documents {
+export function documentsFor(recipient: Recipient, kinds = chosenMaterials()): Documents {
   const made: Documents = { papers: [], links: {} };
   S.mailFor = recipient;
   try {
-    for (const kind of chosenMaterials()) {
+    for (const kind of kinds) {
       const page = MAIL_ASSETS[kind].build();
       if (!page) continue;
       const key = mailedKey(kind, recipient);
@@ -59,6 +62,13 @@ export function documentsFor(recipient: Recipient): Documents {
 /** Names of the documents that a mail leads to. */
 export const materialNames = (links: OwnLinks): string[] =>
   (Object.keys(links) as Material[]).map((kind) => MAIL_ASSETS[kind].n);
+
+/** Which documents of the mail stay behind, as its person may not publish them. */
+export function aboutWithheld(people: readonly Recipient[]): string | false {
+  const kinds = tickedMaterials().filter((kind) => !mayPublish(kind));
+  const names = new Set(people.flatMap((one) => documentsFor(one, kinds).papers.map(({ name }) => name)));
+  return names.size > 0 && `올릴 권한이 없어 ${withParticle([...names].join(", "), "은")} 빠지고 나가요`;
+}
 
 function chip(kind: Material, isOn: boolean): Markup {
   const { n, d } = MAIL_ASSETS[kind];

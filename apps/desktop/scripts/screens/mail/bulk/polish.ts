@@ -71,7 +71,7 @@ export const polishActions: Actions = {
   "polish-take"() {
     const { mailPolished } = S;
     if (typeof mailPolished !== "object") return;
-    replaceMailText({ ...mailPolished });
+    replaceMailText({ ...bulkDraft(), ...mailPolished });
     S.mailPolished = undefined;
     render();
     toast("교체했습니다");

@@ -5,10 +5,11 @@ import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { wonText } from "../../../domain/proposals/pricing";
 import { ratesInOrder } from "../../../domain/proposals/rates";
-import { priceLabel, selectedRates } from "../../../domain/sending/offer";
+import { priceLabel, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied } from "../../../domain/sending/recipients";
 import { icon } from "../../../ui/drawing/icons";
 import type { Actions } from "../../../ui/hand/actions";
+import { inBrief } from "../recipients";
 import { everybody } from "./people";
 
 type Group = [name: string, rates: Rate[]];
@@ -29,6 +30,21 @@ function aboutPrices(): Markup {
   if (count && count === people.length) return html`본문에는 단가·기준월이 함께 표기됩니다.`;
   const look = count ? "답변한 곳만 단가 표기" : "단가 숨김";
   return html`본문은 <b>${look}</b> — 답변 이력이 없는 상대에게는 구성만 노출됩니다.`;
+}
+
+/** What stands in the place of the products while a proposal is attached. */
+function aboutProposal(): Markup {
+  const { readers, others } = readersOfProposal(everybody());
+  return others.length
+    ? html`📄 본문 {{programs}} 자리에 ${readers.length > 0 && html`${inBrief(readers)} 메일은 <b>제안서</b>가, `}${inBrief(others)} 메일은 <b>아래에서 고른 상품</b>이 들어갑니다.`
+    : html`📄 지금은 <b>제안서</b>가 본문 {{programs}} 자리에 들어갑니다 — 아래 상품 선택은 이 메일엔 반영 안 돼요 (제안서 카드에서 "해제" 시 복귀).`;
+}
+
+/** The same in the steps. */
+function aboutProposalInBrief(): Markup {
+  const { others } = readersOfProposal(everybody());
+  const reach = others.length ? `${inBrief(others)} 메일에만 반영돼요` : "반영되지 않아요";
+  return html` <b>제안서를 쓰는 중</b>이라 이 선택은 ${reach}.`;
 }
 
 const clearLink = (): Markup | false =>
@@ -56,8 +72,7 @@ function fold(group: Group, count: number): Markup {
 export function productsPart(): Markup {
   const all = groups();
   return html`<section class="part"><h2 class="part-t">제안 서비스 <span class="sec-n">${selectedRates().length}</span> ${clearLink()}</h2>${
-    !!find("proposals", S.mailProposalId) &&
-    html`<p class="tip a m-note"><span>📄 지금은 <b>제안서</b>가 본문 {{programs}} 자리에 들어갑니다 — 아래 상품 선택은 이 메일엔 반영 안 돼요 (제안서 카드에서 "해제" 시 복귀).</span></p>`
+    !!find("proposals", S.mailProposalId) && html`<p class="tip a m-note"><span>${aboutProposal()}</span></p>`
   }
     <p class="part-s">고른 상품이 본문 <b>{{programs}}</b> 자리에 자동으로 들어갑니다.<br>${aboutPrices()}</p>${all.map((group) => fold(group, all.length))}</section>`;
 }
@@ -80,7 +95,7 @@ export function productsField(): Markup {
     ? html`<ul class="below">${rates.map(line)}</ul>`
     : html`<p class="nil">이 묶음에 서비스가 없어요</p>`;
   return html`<section class="part"><h3 class="part-t">제안 서비스 <span class="sec-n">${selectedRates().length}</span> ${clearLink()}</h3>
-    <p class="part-s">고른 서비스가 본문 <b>{{programs}}</b> 자리에 표로 들어가요.${!!find("proposals", S.mailProposalId) && html` <b>제안서를 쓰는 중</b>이라 이 선택은 반영되지 않아요.`}</p>${
+    <p class="part-s">고른 서비스가 본문 <b>{{programs}}</b> 자리에 표로 들어가요.${!!find("proposals", S.mailProposalId) && aboutProposalInBrief()}</p>${
       all.length
         ? html`<div class="chips" role="group" aria-label="제안 서비스">${all.map(tab)}</div>${list}`
         : html`<p class="nil">등록된 서비스가 없어요 — 마스터데이터에서 먼저 등록해 주세요</p>`

@@ -10,7 +10,7 @@ import { addMade } from "../../../domain/made";
 import { ppSum, totalText } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { mailAtt } from "../../../domain/sending/draft";
-import { ppBlockFromRate, selectedRates } from "../../../domain/sending/offer";
+import { ppBlockFromRate, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { PROP_STATUS } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { makeDoc } from "../../../tools/make-doc";
@@ -19,7 +19,8 @@ import { removeProposal } from "../../../tools/remove-proposal";
 import { icon } from "../../../ui/drawing/icons";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
-import { chosenBrands, countPeople } from "./people";
+import { inBrief } from "../recipients";
+import { chosenBrands, countPeople, everybody } from "./people";
 
 /** Proposals for those on the list, newest first. */
 function ofRecipients(): Proposal[] {
@@ -44,6 +45,15 @@ function row(proposal: Proposal): Markup {
 
 const mayMake = (): boolean => isOpen("prop") && may("create", "proposals");
 
+/** Who on the list reads the attached proposal, and what the others get. */
+function aboutAttached(): string {
+  const way = mayPublish("proposal") ? "본문·첨부 모두" : "본문이";
+  const { readers, others } = readersOfProposal(everybody());
+  if (!others.length) return `${way} 이 제안서로 나갑니다`;
+  const instead = `${inBrief(others)} 메일은 ${selectedRates().length ? "고른 상품으로" : "제안서 없이"} 나갑니다`;
+  return readers.length ? `${inBrief(readers)} 메일은 ${way} 이 제안서로, ${instead}` : instead;
+}
+
 /** A proposal that is there already, in place of one made from the picked products. */
 export function proposalsPart(): Markup {
   const proposals = ofRecipients();
@@ -56,7 +66,7 @@ export function proposalsPart(): Markup {
       proposals.length > 0 && "이미 만들어 둔 제안서를 대신 쓰려면 아래에서 고르세요."
     }</p>${
       !!find("proposals", S.mailProposalId) &&
-      html`<div class="tip a"><span class="grow">✓ 끌어온 제안서를 사용 중 — ${mayPublish("proposal") ? "본문·첨부 모두" : "본문이"} 이 제안서로 나갑니다</span> <button type="button" class="link" id="m-prop-off" data-a="proposal-off">해제</button></div>`
+      html`<div class="tip a"><span class="grow">✓ 끌어온 제안서를 사용 중 — ${aboutAttached()}</span> <button type="button" class="link" id="m-prop-off" data-a="proposal-off">해제</button></div>`
     }${onceProposalsRead(() =>
       proposals.length
         ? html`<ul>${proposals.map(row)}</ul>`

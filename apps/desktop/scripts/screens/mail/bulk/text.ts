@@ -8,8 +8,9 @@ import { mailAtt } from "../../../domain/sending/draft";
 import { applyTemplatePriceMode, FOLLOW_UP_DAYS } from "../../../domain/sending/templates";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
-import { typeInto } from "../draft";
+import { takenFrom, typeInto } from "../draft";
 import { isMailUntouched, recommended } from "../recommended";
+import type { Written } from "../state";
 import { templateChips, templateTools } from "../templates";
 
 const FREE = "__free";
@@ -18,22 +19,17 @@ const FREE = "__free";
 export const activeTemplate = (): MailTemplate | undefined =>
   S.mailTpl === FREE ? undefined : (find("templates", S.mailTpl) ?? recommended());
 
-interface Words {
-  subject: string;
-  body: string;
-}
-
 /** What is written so far. It begins with the template that suits whoever gets it. */
-export function bulkDraft(): Words {
+export function bulkDraft(): Written {
   const suits = S.mailTpl ? undefined : recommended();
   if (suits) {
     S.mailTpl = suits.id;
     applyTemplatePriceMode(suits);
-    if (!S.mailDraft?.subject && !S.mailDraft?.body) S.mailDraft = undefined;
+    if (isMailUntouched() || (!S.mailDraft?.subject && !S.mailDraft?.body)) S.mailDraft = undefined;
   }
   if (!S.mailDraft) {
-    const { subject = "", body = "" } = activeTemplate() ?? {};
-    S.mailDraft = { subject, body };
+    const template = activeTemplate();
+    S.mailDraft = template ? takenFrom(template) : { subject: "", body: "" };
   }
   return S.mailDraft;
 }
@@ -44,7 +40,7 @@ const fieldsIn = (view?: HTMLElement) =>
   (["subject", "body"] as const).map((name) => ({ name, field: $<Field>(FIELDS[name], view) }));
 
 /** Puts other words in place of what stands there. Somebody's own can be brought back with one key. */
-export function replaceMailText(words: Words): void {
+export function replaceMailText(words: Written): void {
   const { subject, body } = bulkDraft();
   if ((subject || body) && !isMailUntouched())
     for (const { name, field } of fieldsIn()) if (field) typeInto(field, words[name]);
@@ -68,8 +64,8 @@ export function wireMailText(view: HTMLElement, signal: AbortSignal): void {
 
 function applyTemplate(template: MailTemplate | undefined): void {
   if (!template) return;
-  const { id, name, subject, body, att } = template;
-  replaceMailText({ subject, body });
+  const { id, name, att } = template;
+  replaceMailText(takenFrom(template));
   S.mailTpl = id;
   applyTemplatePriceMode(template);
   if (att) mailAtt().std = [...att];
@@ -81,6 +77,10 @@ function writeFreely(): void {
   replaceMailText({ subject: "", body: "" });
   S.mailTpl = FREE;
   S.prodPrice = false;
+  // Papers that a template has ticked speak of its offer. A proposal put into this very mail does not come from one.
+  const extras = mailAtt();
+  const isPutIn = !!find("proposals", S.mailProposalId);
+  extras.std = extras.std.filter((kind) => isPutIn && kind === "proposal");
   render();
   $("#m-sub")?.focus();
 }

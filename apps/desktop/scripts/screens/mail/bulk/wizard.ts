@@ -150,8 +150,8 @@ export const wizardActions: Actions = {
   take: addCrmRecipient,
   step: (step) => goTo(Number(step)),
   check() {
-    const { subject, body } = bulkDraft();
-    const words = { subject: subject.trim(), body: body.trim() };
+    const draft = bulkDraft();
+    const words = { ...draft, subject: draft.subject.trim(), body: draft.body.trim() };
     if (!isMailWritten(words)) return;
     S.mailDraft = words;
     goTo(3);

@@ -1,10 +1,11 @@
+import { mayPublish } from "../../../core/access";
 import { isPriced, ppSum } from "../../../domain/proposals/pricing";
 import { mailAtt } from "../../../domain/sending/draft";
 import { lineupSource, mailLineup } from "../../../domain/sending/lineup";
 import { linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
 import { inBrief } from "../recipients";
-import { type MailWriting, withinWriting } from "./letter";
+import { losesDesign, type MailWriting, withinWriting } from "./letter";
 
 const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
 
@@ -25,10 +26,11 @@ export function gapsIn(writing: MailWriting, people: readonly Recipient[], desig
     const alone = text.includes("{{lineup}}") ? people.filter((one) => !mailLineup(one).shown.length) : [];
     const who = lineupSource().length ? `${inBrief(alone)}에는 새로 소개할` : "라인업에 담은";
     const strangers = people.filter((one) => !hasReplied(one));
-    const hasPaper = !!writing.hasPapers && mailAtt().std.includes("proposal");
+    const hasPaper = !!writing.hasPapers && mayPublish("proposal") && mailAtt().std.includes("proposal");
     // The page behind the link names them, where prices are chosen for all.
     const unpriced = writing.prices && hasPaper ? [] : strangers.filter(hasPricedOffer);
     return [
+      losesDesign(writing) && "디자인 없이 글만 나가요",
       text.includes("{{programs}}") &&
         !people.some(hasOffer) &&
         "고른 제안 프로그램이 없어 “상세 견적은 회신 주시면” 안내만 들어가요",

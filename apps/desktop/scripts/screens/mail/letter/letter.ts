@@ -4,13 +4,12 @@ import { lineupNamesFor, mailLineup } from "../../../domain/sending/lineup";
 import { ownLinksBlock } from "../../../domain/sending/links";
 import { linkedProposal } from "../../../domain/sending/offer";
 import type { Recipient } from "../../../domain/sending/recipients";
-import { loadMailHTML } from "../../../pieces/documents/mail/designs";
+import { hasHTMLTemplate, loadMailHTML, withWords } from "../../../pieces/documents/mail/designs";
 import { mailFill, mailSubject } from "../../../pieces/documents/mail/fill";
+import type { Written } from "../state";
 
 /** What somebody has written, with its placeholders. */
-export interface MailWriting {
-  subject: string;
-  body: string;
+export interface MailWriting extends Written {
   template?: MailTemplate | undefined;
   /** Whether the public sales plan that it names is the one with prices. */
   prices: boolean;
@@ -31,13 +30,27 @@ export interface Letter {
 /** Documents made for this recipient alone, by where they can be read. */
 export type OwnLinks = NonNullable<typeof S.mailLinkUrls>;
 
-/**
- * The designed page of a writing. Mail programs show nothing but the design, so it goes out only while the text is
- * still the template's: what somebody has added would not be in it.
- */
-export async function designOf({ body, template }: MailWriting): Promise<string | undefined> {
-  return template && body.trim() === template.body.trim() ? loadMailHTML(template.id) : undefined;
+/** What somebody has written before and after the text of the template; nothing where they have changed that itself. */
+function besideTemplate({ body, template, from }: MailWriting): string[] | undefined {
+  if (!from || from.id !== template?.id) return undefined;
+  const text = from.body.trim();
+  const at = body.indexOf(text);
+  if (at < 0) return undefined;
+  return [body.slice(0, at), body.slice(at + text.length)].map((words) => words.trim()).filter(Boolean);
 }
+
+/**
+ * The designed page of a writing. Mail programs show nothing else, so it holds what somebody has added to the text of
+ * its template. Where that text itself reads otherwise, the mail goes without the page.
+ */
+export async function designOf(writing: MailWriting): Promise<string | undefined> {
+  const added = besideTemplate(writing);
+  const page = added && (await loadMailHTML(writing.template?.id));
+  return page && withWords(page, added);
+}
+
+export const losesDesign = (writing: MailWriting): boolean =>
+  hasHTMLTemplate(writing.template?.id) && !besideTemplate(writing);
 
 const SIGNATURE = "{{signature}}";
 

@@ -14,7 +14,7 @@ import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
 import { brandsByAddress, mailChatSingle, type Partner } from "../conversations";
-import { chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
+import { aboutFiles, chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
 import { plain } from "../sent";
 import type { ChatDraft } from "../state";
@@ -38,7 +38,6 @@ function useUp(who: Partner, { subject, body, files }: ChatDraft): void {
   writeChat(who, { subject: rest && draft.subject !== subject ? draft.subject : "", body: rest });
   const more = draft.files.filter((file) => !files.includes(file));
   draft.files.splice(0, draft.files.length, ...more);
-  draft.template = undefined;
   files.forEach(releaseFile);
 }
 
@@ -59,8 +58,8 @@ async function send(
 const asNow = (who: Partner): Partner =>
   find("crm", who.id) ?? (who.direct && brandsByAddress().get(plain(who.email))) ?? who;
 
-function askToSend(gaps: readonly (string | false)[], changes: readonly Change[]): Promise<boolean> {
-  const about = [`발신 ${BRAND.mailSender}`, "실제로 발송되며 되돌릴 수 없어요", ...gaps];
+function askToSend(notes: readonly (string | false)[], changes: readonly Change[]): Promise<boolean> {
+  const about = [`발신 ${BRAND.mailSender}`, "실제로 발송되며 되돌릴 수 없어요", ...notes];
   const desc = about.filter(Boolean).join("\n");
   return askOk("1명에게 메일을 보낼까요?", { desc, changes, ok: "보내기" });
 }
@@ -72,7 +71,8 @@ async function sendTo(who: Partner): Promise<void> {
   const [subject, body] = [draft.subject.trim(), draft.body.trim()];
   if (!isMailWritten({ subject, body })) return;
   if (!canGetMail(who)) return askForAddress([who]);
-  const writing: MailWriting = { subject, body, template, prices: templateShowsPrices(template) };
+  const prices = templateShowsPrices(template);
+  const writing: MailWriting = { subject, body, template, from: draft.from, prices };
   const { cc: copied = [S.me] } = draft;
   const isLocal = !server.client?.callSendMail;
   try {
@@ -91,7 +91,8 @@ async function sendTo(who: Partner): Promise<void> {
       ],
       isLocal,
       ...(!isLocal && {
-        ask: ({ recipient }, changes) => askToSend(gapsIn(writing, [recipient], design), changes),
+        ask: ({ recipient }, changes) =>
+          askToSend([aboutFiles(draft.files), ...gapsIn(writing, [recipient], design)], changes),
       }),
     });
     if (!passed) return;

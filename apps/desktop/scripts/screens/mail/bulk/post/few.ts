@@ -5,11 +5,11 @@ import { untilDone } from "../../../../core/save";
 import { server } from "../../../../core/server";
 import { BRAND } from "../../../../domain/company";
 import { withNews } from "../../../../domain/leaving/gate";
-import { mailAtt } from "../../../../domain/sending/draft";
 import type { Recipient } from "../../../../domain/sending/recipients";
 import { askOk, type Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
+import { aboutFiles } from "../../draft";
 import { deliverMail, mailAttachments } from "../../letter/deliver";
 import type { MailWriting } from "../../letter/letter";
 import { recordSent } from "../../letter/records";
@@ -19,7 +19,12 @@ import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
 export function sureOfFew(post: Post, changes: readonly Change[]): Promise<boolean> {
-  const lines = [`발신 ${BRAND.mailSender}`, "실제로 발송되며 되돌릴 수 없어요", ...notesOn(post)];
+  const lines = [
+    `발신 ${BRAND.mailSender}`,
+    "실제로 발송되며 되돌릴 수 없어요",
+    aboutFiles(post.files),
+    ...notesOn(post),
+  ];
   return askToPost(`${post.people.length}명에게 메일을 보낼까요?`, "보내기", lines, changes);
 }
 
@@ -58,9 +63,13 @@ interface Result {
   failures: string[];
 }
 
-async function sendEach({ ready: made, withoutDocuments, sending }: Post): Promise<Result | undefined> {
+async function sendEach({
+  ready: made,
+  withoutDocuments,
+  sending,
+  files,
+}: Post): Promise<Result | undefined> {
   busy.on("메일 준비 중", "첨부 자료를 만들고 있어요");
-  const files = [...mailAtt().files];
   const published = await publish(made);
   if (published === "stop") return undefined;
   const ready = published === "without" ? withoutDocuments : made;
@@ -113,5 +122,5 @@ export async function sendFew(post: Post, writing: MailWriting, news: readonly s
   if (!result) return;
   if (result.sent.length) celebrate();
   toast(withNews(resultText(result), news));
-  beginAfresh(writing);
+  beginAfresh(writing, post.files);
 }

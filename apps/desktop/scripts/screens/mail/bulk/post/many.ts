@@ -4,27 +4,27 @@ import { $ } from "../../../../base/dom";
 import { messageOf } from "../../../../base/errors";
 import { render } from "../../../../core/render";
 import { withNews } from "../../../../domain/leaving/gate";
-import { mailAtt } from "../../../../domain/sending/draft";
 import { mailOutbox } from "../../../../domain/sending/outbox";
 import { askForBatches } from "../../../../pieces/batches";
 import type { Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
+import { fileNames } from "../../draft";
 import type { MailWriting } from "../../letter/letter";
 import { recordSent, type SentLetter } from "../../letter/records";
-import { chosenMaterials } from "../materials";
+import { tickedMaterials } from "../materials";
 import { takeOffList } from "../people";
 import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
 export function sureOfMany(post: Post, changes: readonly Change[]): Promise<boolean> {
-  const files = mailAtt().files.map(({ name }) => name);
-  const hasMaterials = chosenMaterials().length + files.length > 0;
+  const { files } = post;
+  const hasMaterials = tickedMaterials().length + files.length > 0;
   const lines = [
     "서버가 분당 5통씩 나눠 보냅니다 (하루 500통, 넘으면 내일 이어서)",
     "제목에 (광고)와 수신거부 안내가 자동으로 붙어요",
     hasMaterials && "※ 브랜드별 자료(제안서·라인업)는 대량발송에 실리지 않아요",
-    files.length > 0 && `※ 직접 첨부한 파일도 함께 가지 않아요 (${files.join(", ")})`,
+    files.length > 0 && `※ 직접 첨부한 파일도 함께 가지 않아요 (${fileNames(files)})`,
     hasMaterials && "   회사소개서·판매 플랜 같은 공용 링크는 그대로 나갑니다",
     ...notesOn(post),
     "접수 후에는 탭을 닫아도 계속 발송됩니다",
@@ -86,6 +86,6 @@ export async function sendMany(post: Post, writing: MailWriting, news: readonly 
   if (queued === undefined) return;
   celebrate();
   toast(withNews(`${queued}명 접수 완료 — 서버가 알아서 보내요`, news));
-  beginAfresh(writing);
+  beginAfresh(writing, post.files);
   setTimeout(() => $("#m-queue-board")?.scrollIntoView({ behavior: "smooth", block: "center" }), 300);
 }

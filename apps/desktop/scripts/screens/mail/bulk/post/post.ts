@@ -1,24 +1,26 @@
 import { $ } from "../../../../base/dom";
+import { withParticle } from "../../../../base/korean";
 import { server } from "../../../../core/server";
 import { find, S } from "../../../../core/store";
 import type { Piece } from "../../../../domain/leaving/news";
 import { wordsOf } from "../../../../domain/leaving/news";
 import { aboutBlanks } from "../../../../domain/proposals/proposal";
+import type { MailFile } from "../../../../domain/sending/draft";
 import { mailAtt } from "../../../../domain/sending/draft";
-import { linkedProposal } from "../../../../domain/sending/offer";
+import { linkedProposal, readersOfProposal } from "../../../../domain/sending/offer";
 import type { Recipient } from "../../../../domain/sending/recipients";
 import { mailCcList } from "../../../../domain/sending/sender";
 import { askOk, type Change } from "../../../../ui/layers/ask";
 import { confetti } from "../../../../ui/layers/confetti";
 import { toast } from "../../../../ui/layers/toast";
-import { emptyMail } from "../../draft";
+import { emptyMail, takeFilesOff } from "../../draft";
 import { gapsIn } from "../../letter/gaps";
 import { type MailWriting, makeLetter } from "../../letter/letter";
 import type { MailPaper } from "../../letter/mail-program";
 import type { MailSending, SentLetter } from "../../letter/records";
-import { askForAddress, canGetMail } from "../../recipients";
-import { documentsFor, materialNames } from "../materials";
-import { countPeople, everybody } from "../people";
+import { askForAddress, canGetMail, inBrief } from "../../recipients";
+import { aboutWithheld, documentsFor, materialNames } from "../materials";
+import { everybody, takeOffList } from "../people";
 import { bulkDraft } from "../text";
 
 /** So many mails at once are advertising, and go at the server's pace. */
@@ -41,7 +43,9 @@ interface Ready extends SentLetter {
 export interface Post {
   people: readonly Recipient[];
   /** On the list, and without an address that takes mail. */
-  leftOut: number;
+  leftOut: readonly Recipient[];
+  /** Attached for this mail alone, whether or not they go along. */
+  files: readonly MailFile[];
   sending: MailSending;
   /** What it would lack, or tell strangers. */
   gaps: readonly (string | false)[];
@@ -51,10 +55,11 @@ export interface Post {
 }
 
 export function writingNow(): MailWriting {
-  const { subject, body } = bulkDraft();
+  const { subject, body, from } = bulkDraft();
   return {
     subject: subject.trim(),
     body: body.trim(),
+    from,
     template: find("templates", S.mailTpl),
     prices: !!S.prodPrice,
     hasPapers: true,
@@ -88,9 +93,10 @@ export function makePost(writing: MailWriting, design: string | undefined): Post
     });
   return {
     people,
-    leftOut: all.length - people.length,
+    leftOut: all.filter((one) => !people.includes(one)),
+    files: [...mailAtt().files],
     sending,
-    gaps: gapsIn(writing, people, design),
+    gaps: [...gapsIn(writing, people, design), isDirect && aboutWithheld(people)],
     ready: make(isDirect),
     withoutDocuments: isDirect ? make(false) : [],
   };
@@ -109,20 +115,22 @@ export function mailPieces({ ready }: Post): Piece[] {
   }));
 }
 
-/** An attached proposal reaches its own advertiser alone. */
+/** An attached proposal reaches those alone whom it is meant for. */
 function aboutProposal(people: readonly Recipient[]): string | false {
   const proposal = find("proposals", S.mailProposalId);
-  const others = people.filter((one) => !linkedProposal(one)).length;
+  const { readers, others } = readersOfProposal(people);
+  const who = readers.length ? inBrief(readers) : proposal?.brand;
   return (
     !!proposal &&
-    others > 0 &&
-    `끌어온 제안서는 ${proposal.brand} 메일에만 들어가요 (다른 ${others}곳은 제외)`
+    others.length > 0 &&
+    `끌어온 제안서는 ${who} 메일에만 들어가요 (${withParticle(inBrief(others), "은")} 제외)`
   );
 }
 
 /** What its person should know before it leaves. */
 export const notesOn = ({ people, leftOut, gaps }: Post): (string | false)[] => [
-  leftOut > 0 && `메일 주소가 없거나 올바르지 않은 ${leftOut}곳은 빼고 보내요`,
+  leftOut.length > 0 &&
+    `메일 주소가 없거나 올바르지 않은 ${withParticle(inBrief(leftOut), "은")} 빼고 보내요`,
   aboutProposal(people),
   people.map((one) => aboutBlanks(linkedProposal(one))).find(Boolean) ?? false,
   ...gaps,
@@ -142,7 +150,14 @@ const isStill = ({ subject, body }: MailWriting): boolean => {
   return now.subject.trim() === subject && now.body.trim() === body;
 };
 
-/** Everybody has their mail: the next one begins afresh. What somebody has written meanwhile stays. */
-export function beginAfresh(sent: MailWriting): void {
-  if (!countPeople() && isStill(sent)) emptyMail();
+/**
+ * Everybody who can get the mail has it: the next one begins afresh, for others. What somebody has written or attached
+ * meanwhile stays.
+ */
+export function beginAfresh(sent: MailWriting, files: readonly MailFile[]): void {
+  const left = everybody();
+  if (left.some(canGetMail)) return;
+  takeOffList(left);
+  takeFilesOff(files);
+  if (isStill(sent)) emptyMail();
 }

@@ -27,7 +27,7 @@ import { MAIL_TO_MANY } from "./progress";
 
 /** Nobody publishes the documents: they go as files, and no mail links to them. */
 function leaveToMailProgram(
-  { people, ready, sending }: Post,
+  { people, ready, sending, files }: Post,
   writing: MailWriting,
   news: readonly string[],
 ): void {
@@ -38,7 +38,7 @@ function leaveToMailProgram(
   takeOffList(people);
   for (const one of mails) recordSent([one], one.sending);
   openInMailProgram(mails, sending, news);
-  beginAfresh(writing);
+  beginAfresh(writing, files);
 }
 
 async function press(): Promise<void> {
