@@ -195,7 +195,7 @@ test("advertisers chosen for a mail get it, and an address typed for an earlier 
   await page.click("#crm-mail");
   for (const name of ["루안", "하루공방"]) await page.locator(".ask.on").getByText(name).click();
   await page.getByRole("button", { name: "메일로 이동" }).click();
-  await page.getByText("typed@shop.example에 쓰던 메일이 있어요").waitFor();
+  await page.getByText("typed@shop.example는 받는 곳에서 빠져요").waitFor();
   await page.getByRole("button", { name: "새로 쓰기" }).click();
   await expect.poll(() => label(page)).toBe("2건 발송");
   expect(await page.locator(".m-to").innerText()).not.toContain("typed@shop.example");

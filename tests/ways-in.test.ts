@@ -212,7 +212,6 @@ test("who comes alone gets the mail, and where one was written for others, an an
   const before = await ways().seen();
 
   await ways().come("mail", { to: ["crm-new"], proposal: "proposal-new" });
-  await question.getByText("먼저 상점 외 1곳에 쓰던 메일이 있어요").waitFor();
   await question.getByText("먼저 상점, 먼저 공방은 받는 곳에서 빠져요").waitFor();
   await question.getByRole("button", { name: "취소" }).click();
   expect(await seen()).toEqual(before);

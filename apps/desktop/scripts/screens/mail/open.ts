@@ -16,7 +16,6 @@ import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { everybody } from "./bulk/people";
 import { emptyMail, fileNames, isMailOwn, takeFilesOff } from "./draft";
-import { inBrief } from "./recipients";
 import { syncRecommendedDraft } from "./recommended";
 
 /** Each conversation has a message of its own, so nothing of another stands in the way. */
@@ -52,7 +51,7 @@ async function askWay(to: readonly Recipient[]): Promise<Way | null> {
   const only = `${namesOf(to)}에만 보내요`;
   const files = fileNames(mailAtt().files);
   return askPick<Way>(
-    leaving.length ? `${inBrief(leaving)}에 쓰던 메일이 있어요` : "쓰던 메일이 있어요",
+    "쓰던 메일이 있어요",
     [
       {
         value: "as it is",
