@@ -205,6 +205,36 @@ test("a gateway that refuses one slide, one file and one advertiser holds up not
   await expect.poll(memos).toEqual({ stopped: "<b>통화함</b>", free: "<b>통화함</b>" });
 });
 
+test("an issue that was only queued stays, and goes to the web or makes room when somebody says so", async () => {
+  const page = await compose(HARIN);
+  await step(page, "분류");
+  await page.getByLabel("제목 둘째 줄").fill("여름 가방");
+  await step(page, "발행");
+  await page.getByRole("button", { name: "웹 매거진" }).click();
+  await publish(page).click();
+  await told(page, "1개 채널 발행 큐에 등록했어요");
+  await page.click('[data-route="mag"]');
+  // Its entry is in the queue already.
+  await publish(page).click();
+  await told(page, "발행 채널을 하나 이상 골라주세요");
+  await page.getByRole("button", { name: "웹 매거진" }).click();
+  await goPublic(page);
+  await told(page, "웹 매거진에 발행했어요");
+  const entries = (await office.records("uploads")).filter(({ title }) => title === "여름 가방");
+  expect(entries.map(({ target }) => target).sort()).toEqual(["instagram", "web"]);
+
+  await page.click('[data-route="mag"]');
+  await step(page, "분류");
+  const title = page.getByLabel("제목 둘째 줄");
+  expect(await title.inputValue()).toBe("");
+  await title.fill("가을 가방");
+  await step(page, "아이템");
+  await page.getByRole("button", { name: "새로 만들기" }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "새로 만들기" }).click();
+  await step(page, "분류");
+  expect(await title.inputValue()).toBe("");
+});
+
 test("the window asks before it takes an issue or a post along that is still being made", async () => {
   const magazine = await compose(HARIN);
   await step(magazine, "아이템");

@@ -12,12 +12,13 @@ import {
 import { mgAddPage, mgDropItem, mgDropShot, mgTemplate } from "../../domain/magazine/pages";
 import { pickFiles } from "../../ui/fields/pick-files";
 import type { Actions } from "../../ui/hand/actions";
+import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { draftCaptions } from "./captions";
 import { mgCapture, mgPicture, mgShotCapture, mgShotUpload } from "./intake";
 import { dropPicture } from "./pictures";
 import { publishIssue } from "./publishing/publish";
-import { chooser, mgDropVideo } from "./video";
+import { chooser, mgDropVideo, putAwayVideo } from "./video";
 import { LAST_STEP } from "./view";
 
 const IMAGES = "image/jpeg,image/png,image/webp,image/gif,image/avif";
@@ -63,7 +64,19 @@ const showSlide = (at: number): void =>
 export const showPage = (id: string): void =>
   showSlide(magInit().pages.findIndex((page) => page.id === id) + 1);
 
+async function beginAnew(): Promise<void> {
+  const sure = await askOk("만들던 매거진을 비우고 새로 만들까요?", {
+    desc: `문구와 사진, 영상이 모두 비워져요. ${FOR_GOOD}`,
+    ok: "새로 만들기",
+    danger: true,
+  });
+  if (!sure) return;
+  putAwayVideo(magInit());
+  render();
+}
+
 export const actions: Actions = {
+  anew: () => void beginAnew(),
   step: (_, button) => goTo(numberOn(button)),
   back: () => goTo(magInit().step - 1),
   next: () => goTo(magInit().step + 1),

@@ -1,7 +1,7 @@
-import { html, type Markup } from "../../base/html";
+import { html, type Markup, nothing } from "../../base/html";
 import { rightNeeded } from "../../core/missing";
 import { isRunning } from "../../core/once";
-import { type Magazine, MG_STEPS, magInit } from "../../domain/magazine/magazine";
+import { isBegun, type Magazine, MG_STEPS, magInit } from "../../domain/magazine/magazine";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { itemsStep } from "./steps/items";
@@ -25,6 +25,12 @@ const stepBar = ({ step }: Magazine): Markup =>
       html`<button type="button" class="step ${at < step && "past"} ${at === step && "on"}" id="mg-step-${at}" data-a="step" data-v="${at}"${at === step && html` aria-current="step"`}><span class="step-n">${at < step ? "✓" : at + 1}</span>${name}</button>`,
   )}</div>${step < LAST_STEP && html`<button type="button" class="ib" id="mg-next" data-a="next" title="다음 단계" aria-label="다음 단계">${icon("chevron-right")}</button>`}</nav>`;
 
+/** An issue that was queued stays until it is on the web, or somebody wants another. */
+const newButton = (mag: Magazine): Markup =>
+  isBegun(mag) && !isRunning(PUBLISHING)
+    ? html`<button type="button" class="btn quiet" id="mg-new" data-a="anew">새로 만들기</button>`
+    : nothing;
+
 const STEPS: readonly ((mag: Magazine) => Markup)[] = [
   videoStep,
   wordsStep,
@@ -41,7 +47,7 @@ export function magazineView(): Markup {
   const needed = publishRight();
   // Its slide has gone.
   if (mag.cur > mag.pages.length + 1) mag.cur = 0;
-  return html`${screenHead("매거진 제작", "영상에서 커버 컷을 잡고, 아이템을 등록한 뒤, 페이지마다 몇 개씩 담을지 배치합니다")}
+  return html`${screenHead("매거진 제작", "영상에서 커버 컷을 잡고, 아이템을 등록한 뒤, 페이지마다 몇 개씩 담을지 배치합니다", newButton(mag))}
     ${stepBar(mag)}${needed && html`<p class="tip warn below">${needed}</p>`}
     <div class="mg-body">${STEPS[step]?.(mag)}</div>
     <div class="row mg-foot">${step > 0 && html`<button type="button" class="btn" id="mg-back" data-a="back">이전</button>`}${step < LAST_STEP && html`<button type="button" class="btn pri right" id="mg-go" data-a="next">다음</button>`}</div>`;

@@ -77,7 +77,9 @@ async function publish(spot: DOMRect): Promise<void> {
   delete mag.issueId;
   // Written on meanwhile: that stays, and the person with it.
   if (S.mag !== mag || !isSame(mag, issue)) return;
-  putAwayVideo(mag);
+  // A queue keeps an outline alone. Words and pictures stay until the web has them, and nothing is queued twice.
+  if (id) putAwayVideo(mag);
+  else mag.targets = [];
   if (S.route === "mag") go("upload");
 }
 
