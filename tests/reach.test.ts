@@ -106,6 +106,10 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
     document.documentElement.style.opacity = "1";
     faults.push(...findUnreadable(place, OS.DB).map((fault) => `${name}, ${innerWidth} wide: ${fault}`));
     document.documentElement.style.opacity = "";
+    // The screen scrolls in its own place: a second bar beside that one would stand there all day.
+    const { scrollWidth, scrollHeight } = document.documentElement;
+    if (scrollWidth > innerWidth || scrollHeight > innerHeight)
+      faults.push(`${name}: ${scrollWidth} × ${scrollHeight} in a window of ${innerWidth} × ${innerHeight}`);
   };
   /** Whatever can be pressed has to come into sight, with nothing above it. */
   const reach = (place: Element, name: string) => {

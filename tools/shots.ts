@@ -82,7 +82,8 @@ const started = Date.now();
 const asked = process.argv.slice(2);
 mkdirSync(FOLDER, { recursive: true });
 const server = await serveSources([exampleCompany()]);
-const browser = await launchBrowser();
+// Without a window the browser hides its scrollbars, and with them each that should not be there.
+const browser = await launchBrowser({ ignoreDefaultArgs: ["--hide-scrollbars"] });
 try {
   const pages = (["light", "dark"] as const).flatMap((theme) =>
     SIZES.map(async (size) => {

@@ -1,4 +1,4 @@
-import { type Browser, chromium } from "playwright-core";
+import { type Browser, chromium, type LaunchOptions } from "playwright-core";
 import { findChromium } from "./find-chromium.mjs";
 
 /** What every start of the installed Chromium takes. */
@@ -10,11 +10,12 @@ export function installedChromium(executablePath = findChromium()) {
 }
 
 /** A browser of one's own, without a window. Close it when done. */
-export const launchBrowser = (more: readonly string[] = [], executablePath?: string): Promise<Browser> =>
+export const launchBrowser = ({ args = [], executablePath, ...more }: LaunchOptions = {}): Promise<Browser> =>
   chromium.launch({
     ...installedChromium(executablePath),
-    args: ["--font-render-hinting=none", ...more],
+    args: ["--font-render-hinting=none", ...args],
     // The browser's own parts, date fields above all, read as in the application's window. Where the computer names no
     // character set, files would lose their Korean names.
     env: { ...process.env, LANGUAGE: "ko", LC_ALL: "C.UTF-8" },
+    ...more,
   });

@@ -33,6 +33,7 @@ ${names.map((name) =>
   ),
 )}
 <aside class="doc-note">표기 단가는 기준가이며 캠페인 규모·기간에 따라 조정될 수 있습니다. · 문의 ${BRAND.mailSender}</aside></article>`,
+    "12mm 14mm",
   );
 }
 

@@ -16,10 +16,10 @@ function toolbar(monday: string): Markup {
   return screenHead(
     "근무 · 연차",
     "정규직은 평소 근무시간과 연차를, 프리랜서는 주 단위 근무표를 관리해요.",
-    html`${!isNow && html`<button type="button" class="btn quiet" id="rt-now" data-a="week-now">이번 주로</button>`}
+    html`<div class="row">${!isNow && html`<button type="button" class="btn quiet" id="rt-now" data-a="week-now">이번 주로</button>`}
     <span class="steps-by">${step("rt-prev", -1, "chevron-left", "이전 주")}<span class="steps-t">${isNow ? "이번 주" : weekLabel(monday)}</span>${step("rt-next", 1, "chevron-right", "다음 주")}</span>
     <button type="button" class="btn" id="rt-leave" data-a="ask-leave">+ 연차 신청</button>
-    <button type="button" class="btn pri" id="rt-add" data-a="new-hours">+ 근무 추가</button>`,
+    <button type="button" class="btn pri" id="rt-add" data-a="new-hours">+ 근무 추가</button></div>`,
   );
 }
 
