@@ -255,3 +255,32 @@ test("a year later, nothing of the last order stands in the next one", async () 
   await page.locator('#view article[data-id="r1"]').waitFor();
   expect(await page.locator('#view article[data-id="r1"]').innerText()).not.toContain("2099");
 });
+
+test("somebody on hold who writes again is seen, and an offer without its amounts says so before it leaves", async () => {
+  const email = "again@damsol.example";
+  await office.control.seed("crm", [{ id: "b7", brand: "담솔", email, owner: HARIN, stage: "lost" }]);
+  await office.control.seed("acts", [
+    { id: "a7", crm: "b7", type: "memo", title: "제안서 무산", at: "2026-03-02T01:00:00.000Z" },
+  ]);
+  const page = await sitDown("mail");
+  await button(page, "💬 대화").click();
+  const row = page.locator("#m-list button", { hasText: "담솔" });
+  expect(await row.count()).toBe(0);
+  await office.control.answerMail(email, "올해 다시 진행하고 싶어요");
+  await page.click("#m-sync");
+  await row.click();
+  await page.locator(".letter", { hasText: "올해 다시 진행하고 싶어요" }).waitFor();
+
+  await page.click('[data-route="crm"]');
+  await page.click("#crm-seg-all");
+  await page.locator("#view [data-crm=b7]").first().click();
+  await card(page, "담솔").getByRole("button", { name: "제안서", exact: true }).click();
+  await button(page, /^메일에 담기/).click();
+  await page.fill("#m-sub", "다시 인사드립니다");
+  await page.fill("#m-body", "{{programs}}");
+  await button(page, "1건 발송").click();
+  await page
+    .locator(".ask.on")
+    .getByText("답변 이력이 없는 담솔에는 제안서 금액이 빠진 채로 나가요")
+    .waitFor();
+});
