@@ -98,6 +98,33 @@ test("a new line has the caret among thousands, and the Enter that ends a syllab
   await expect.poll(async () => (await made()).sort()).toEqual(["", "새봄식탁"]);
 });
 
+test("in a small window amounts stay whole, and above thousands of lines a bar leads to the notes", async () => {
+  const page = await sitDown();
+  await page.setViewportSize({ width: 1280, height: 720 });
+  const isWhole = (of: string) =>
+    page
+      .locator(of)
+      .first()
+      .evaluate((place) => {
+        const { left, right, bottom } = place.getBoundingClientRect();
+        return [left + 2, right - 2].every((x) => place.contains(document.elementFromPoint(x, bottom - 1)));
+      });
+  const [amount, notes] = ["#crm-cells [data-field=budget]", "#crm-cells [data-field=memo]"];
+  expect([await isWhole(amount), await isWhole(notes), await isWhole(".across-bar")]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+  await page.locator(".across-bar").evaluate((bar) => bar.scrollBy(1000, 0));
+  await expect.poll(() => isWhole(notes)).toBe(true);
+  expect(await isWhole(amount)).toBe(true);
+  // Tab leads back to what lies beneath the names that stay.
+  await page.locator("#crm-cells [data-field=phone]").first().focus();
+  await page.keyboard.press("Shift+Tab");
+  expect(await inUse(page)).toEqual(["email", expect.anything()]);
+  expect(await isWhole("#crm-cells [data-field=email]")).toBe(true);
+});
+
 test("everything that a search shows gets another owner, and nothing else does", async () => {
   const page = await sitDown(HARIN, "list");
   await search(page, "겨울눈", PICKED);
