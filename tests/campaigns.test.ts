@@ -181,6 +181,14 @@ test("a member's update keeps the performer's address, until somebody else perfo
   expect(await member.locator("#cp-fee").count()).toBe(0);
   await press(member, "저장");
   await expect.poll(async () => (await round("r-cast"))?.cast).toBe("i-haneul");
+  // The advertiser would send the product to whoever has left the round.
+  const question = member.getByRole("alertdialog", { name: "광고주 화면에는 아직 소담님 주소가 보여요" });
+  await question.waitFor();
+  expect(await boardText(url)).toContain("서울시 예시구 1");
+  await question.getByRole("button", { name: "내용 갱신" }).click();
+  await question.waitFor({ state: "detached" });
+  await press(member, "내용 갱신");
+  await expect.poll(() => boardText(url)).toMatch(/하늘(?!.*서울시)/s);
   await share(member);
   await control.requestAs(HARIN, "DELETE", "/crm/b-cast/board");
   await press(member, "내용 갱신");

@@ -19,6 +19,7 @@ import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
+import { tellOfFormer } from "./former";
 import {
   candidates,
   FIRST_DIR,
@@ -133,6 +134,7 @@ async function save(
   closeModal(choosing.sheet);
   if (fee && typed && usual && typed !== usual)
     toast(`이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`);
+  void tellOfFormer(roundId, seen.cast);
 }
 
 /** Thousands of choices would hold up each letter of a search: they come once somebody wants to see them. */
@@ -236,7 +238,9 @@ export function campCastPick(roundId: string): void {
     remove: (_, button) =>
       void withButton(button as HTMLButtonElement, async () => {
         if (!(await isAsSeen(roundId, seen))) return;
-        if ((await uncast(roundId)) !== "refused") closeModal(sheet);
+        if ((await uncast(roundId)) === "refused") return;
+        closeModal(sheet);
+        void tellOfFormer(roundId, seen.cast);
       }),
   });
   search.addEventListener("input", draw);

@@ -1,0 +1,28 @@
+import { find } from "../../../core/store";
+import { hiddenRounds } from "../../../domain/brands/memory";
+import { boardState, campBoardPull } from "../../../domain/campaigns/boards";
+import { feeKnown } from "../../../domain/influencers/influencer";
+import { askOk } from "../../../ui/layers/ask";
+import { campShare } from "../share/window";
+
+/**
+ * An open board shows the performer's address as it was sent last, and the advertiser sends the product there. Whoever
+ * has put somebody else in their place, or nobody, is led to where the board is brought up to date.
+ */
+export async function tellOfFormer(roundId: string, formerId: string | null | undefined): Promise<void> {
+  const round = find("campaigns", roundId);
+  const former = find("influencers", formerId);
+  if (!round?.crm || !former || round.cast === former.id || round.gotProduct) return;
+  const { crm } = round;
+  // Where the address is kept back from the person, the board may have it all the same.
+  if ((feeKnown(former) && !former.address.trim()) || hiddenRounds(crm).includes(roundId)) return;
+  await campBoardPull(crm);
+  if (boardState(crm) !== "on") return;
+  const goesOn = await askOk(`광고주 화면에는 아직 ${former.name}님 주소가 보여요`, {
+    desc: "갱신하기 전에는 제품이 그 주소로 갈 수 있어요.",
+    ok: "내용 갱신",
+    no: "나중에",
+    unasked: true,
+  });
+  if (goesOn) campShare(crm);
+}
