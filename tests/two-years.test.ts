@@ -120,6 +120,8 @@ async function tellsAccount({ page, phone }: Desk, card: Locator): Promise<void>
 
 async function getsContract(page: Page, card: Locator): Promise<void> {
   await press(card, "출연 계약서 만들기");
+  // The news reads as that of their last contract.
+  await page.waitForSelector("#ct-doc");
   await told(page, "님 출연 계약서를 만들었어요");
 }
 
