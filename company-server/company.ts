@@ -54,8 +54,8 @@ export class Company {
     return new Date(this.now()).toISOString();
   }
 
-  /** Writes down a refusal, or a look at confidential data. Never the data itself. */
-  audit({ staffId }: Principal, action: string, target: string, reason: string): void {
+  /** Writes down a refusal, or what became of confidential data: who looked, who changed it. Never the data itself. */
+  audit({ staffId }: Pick<Principal, "staffId">, action: string, target: string, reason: string): void {
     this.#audit.put(newId(), { at: this.nowIso(), staffId, action, target, reason });
   }
 }

@@ -17,6 +17,8 @@ export interface Env {
     principal: Principal;
     /** What stood in the form that came. */
     typed?: FormData;
+    /** Counts a public form that is in order, or refuses one too many. */
+    countForm(): void;
   };
 }
 export type App = Hono<Env>;

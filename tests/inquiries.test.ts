@@ -19,8 +19,8 @@ async function write(fields: Record<string, string>, hasLicence = false): Promis
   const email = `hello@${crypto.randomUUID()}.example`;
   const person = fields.source ? { email } : { email, contact: "김서아", phone: "010-0500-1234" };
   for (const [name, text] of Object.entries({ ...person, ...fields })) form.append(name, text);
-  const licence = new Blob(["<p>등록증</p>"], { type: "text/html" });
-  if (hasLicence) form.append("사업자등록증", licence, "등록증.html");
+  const licence = new Blob(["등록증"], { type: "image/png" });
+  if (hasLicence) form.append("사업자등록증", licence, "등록증.png");
   const response = await fetch(`${office.url}/public/inquiries`, { method: "POST", body: form });
   return (await response.json()).id;
 }

@@ -83,7 +83,7 @@ async function comesIn(): Promise<void> {
     "소구 포인트 · 키워드": "하루 종일 촉촉 · 무향",
     "희망 업로드 날짜": day(42),
   });
-  const licence = { name: "사업자등록증.html", mimeType: "text/html", buffer: Buffer.from("등록증") };
+  const licence = { name: "사업자등록증.png", mimeType: "image/png", buffer: Buffer.from("등록증") };
   await phone.getByLabel("사업자등록증").setInputFiles(licence);
   await picture(phone, "form");
   await press(phone, "보내기");

@@ -21,7 +21,7 @@ async function ask(
   const person = { contact: "김서아", email: `${crypto.randomUUID()}@asks.example`, phone: "010-0500-1234" };
   for (const [name, text] of Object.entries({ ...person, brand, product, channels: "벤타 뷰티", ...more }))
     form.append(name, text);
-  if (hasLicence) form.append("사업자등록증", new Blob(["등록증"], { type: "text/html" }), "등록증.html");
+  if (hasLicence) form.append("사업자등록증", new Blob(["등록증"], { type: "image/png" }), "등록증.png");
   const response = await fetch(`${office.url}/public/inquiries`, { method: "POST", body: form });
   await office.control.finishReadings();
   return (await response.json()).id;

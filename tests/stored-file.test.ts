@@ -26,12 +26,12 @@ it("shows a stranger's document without running it, and goes back to what was op
   await page.waitForSelector(".viewer", { state: "detached" });
 });
 
-it("saves what no browser shows, under its own name", async () => {
+it.each([
+  ["application/zip", "원본 사진.zip"],
+  ["image/heic", "IMG_0001.HEIC"],
+])("saves what no browser shows under its own name: %s", async (type, name) => {
   const { page } = opened;
-  const [saved] = await Promise.all([
-    page.waitForEvent("download"),
-    viewer().open("PK", "application/zip", "원본 사진.zip"),
-  ]);
-  expect(saved.suggestedFilename()).toBe("원본 사진.zip");
+  const [saved] = await Promise.all([page.waitForEvent("download"), viewer().open("PK", type, name)]);
+  expect(saved.suggestedFilename()).toBe(name);
   expect(await page.isVisible(".viewer")).toBe(false);
 });

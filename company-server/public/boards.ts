@@ -194,6 +194,7 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
       return { id, parcel: { shipCarrier: co || null, shipTrackingNo: no || null, shipSentOn: at || null } };
     });
     if (Object.keys(faults).length) throw refuseForm(faults);
+    c.get("countForm")();
     company.store.write(() => {
       for (const { id, parcel } of entered) {
         const round = livingRound(id);

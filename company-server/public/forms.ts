@@ -16,6 +16,17 @@ const FILLS = { email: "email", tel: "tel" } as const;
 /** The largest file of a form. */
 export const FILE_MB = 20;
 const FILES = `사진이나 PDF · ${FILE_MB}MB까지`;
+const PHOTO = /\.(avif|bmp|gif|hei[cf]|jpeg|png|tiff|webp)$/;
+
+/** What a file of a form is by its name, if it is a photo or a PDF. Browsers do not know the photos of every telephone. */
+export function fileTypeOf(name: string): string | undefined {
+  const ending = name
+    .toLowerCase()
+    .replace(/\.(?:jpe?g|jfif)$/, ".jpeg")
+    .replace(/\.tif$/, ".tiff");
+  const [, photo] = PHOTO.exec(ending) ?? [];
+  return photo ? `image/${photo}` : ending.endsWith(".pdf") ? "application/pdf" : undefined;
+}
 
 interface FieldOptions {
   type?: "text" | "email" | "tel" | "date" | "file" | "area";

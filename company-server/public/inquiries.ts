@@ -1,4 +1,4 @@
-import { createHash, type Hash } from "node:crypto";
+import { createHash } from "node:crypto";
 import { html } from "hono/html";
 import { z } from "zod";
 import { InquirySchema, newId, type WireRecord } from "../../contracts";
@@ -6,17 +6,20 @@ import { amountIn } from "../../contracts/amounts";
 import { numbersIn } from "../../contracts/written-numbers";
 import { type ComingFile, readForm, readJson, UPLOAD_LIMIT } from "../bodies";
 import type { Company } from "../company";
-import { listUpTo, textUpTo } from "../errors";
+import { invalid, listUpTo, textUpTo } from "../errors";
 import type { App, Call } from "../http";
 import { addByServer } from "../records/changes";
 import { isDeleted } from "../records/kinds";
-import { checkedForm, FILE_MB, refuseForm } from "./forms";
+import { checkedForm, FILE_MB, fileTypeOf, refuseForm } from "./forms";
 import type { Readings } from "./inquiry-readings";
+import { fileRoom } from "./pace";
 import { showPage } from "./pages";
 import { FORM_PATHS } from "./site";
 
 const FILES_MAX = 10;
 const FILE_MAX = FILE_MB * 1024 * 1024;
+/** Bytes for all that is typed into one form: staff load every inquiry at the start of their day. */
+const TYPED_MAX = 50 * 1024;
 /** Whoever sends the same once more within this time has pressed twice, or heard nothing of the first. */
 const AGAIN_MS = 10 * 60_000;
 
@@ -93,7 +96,9 @@ interface SentFile {
   name: string;
   type: string;
   key: string;
-  hash: string;
+  /** Of its content. Missing where the hour had no room left: then nothing is kept of it. */
+  hash?: string;
+  room: ReturnType<ReturnType<typeof fileRoom>>;
 }
 
 /** The fields of a browser's form as a script would send them. */
@@ -109,23 +114,31 @@ function fieldsIn(form: FormData): Record<string, unknown> {
 
 /** Inquiries come from the public forms alone: anybody may send one, from any page. */
 export function inquiryRoutes(open: App, company: Company, readings: Readings): void {
-  const attach = (id: string, { kind, name, type, key }: SentFile): WireRecord => {
-    company.spaces.files.put(key, {
-      id: key,
-      name: `inquiries/${id}/${name}`,
-      visibility: "internal",
-      type: type || "application/octet-stream",
-    });
+  const roomForFile = fileRoom(company);
+  const drop = async ({ key, room }: SentFile) => {
+    await company.store.removeFile(key);
+    room.giveBack();
+  };
+
+  const attach = (id: string, { kind, name, type, key, hash }: SentFile): WireRecord => {
+    const stored = hash ? key : null;
+    if (stored)
+      company.spaces.files.put(key, {
+        id: key,
+        name: `inquiries/${id}/${name}`,
+        visibility: "internal",
+        type,
+      });
     return {
       id: newId(),
       name: name.slice(0, 200),
       kind,
-      state: "uploaded",
-      objectId: key,
-      failureCode: null,
-      failureReason: null,
+      state: stored ? "uploaded" : "failed",
+      objectId: stored,
+      failureCode: stored ? null : "no-room",
+      failureReason: stored ? null : "한 시간에 받을 수 있는 파일을 넘었습니다.",
       createdAt: company.nowIso(),
-      legacyPath: key,
+      legacyPath: stored,
     };
   };
 
@@ -133,14 +146,18 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
   const takeForm = async (c: Call, files: SentFile[]): Promise<unknown> => {
     if (!FORM_TYPE.test(c.req.header("Content-Type") ?? "")) return readJson(c);
     const faults: Record<string, string> = {};
-    const take = async ({ field, name, type, content, isCut }: ComingFile) => {
+    const take = async ({ field, name, content, isCut }: ComingFile) => {
       // A field in which nothing was chosen sends a file without a name.
       if (!name) return;
-      const file = { kind: field.slice(0, 60), name, type, key: newId(), hash: "" };
+      const type = fileTypeOf(name);
+      if (!type) {
+        faults[field] = "사진이나 PDF가 아닙니다. 다시 골라 주세요.";
+        return;
+      }
+      const file: SentFile = { kind: field.slice(0, 60), name, type, key: newId(), room: roomForFile() };
       files.push(file);
-      const hash = createHash("sha256");
-      await company.store.takeFile(file.key, noted(content, hash));
-      file.hash = hash.digest("base64url");
+      await company.store.takeFile(file.key, noted(content, file));
+      if (!file.hash) await drop(file);
       if (isCut()) faults[field] = `${FILE_MB}MB를 넘는 파일입니다. 줄여서 다시 골라 주세요.`;
     };
     const form = await readForm(c, { limit: UPLOAD_LIMIT, fileMax: FILE_MAX, filesMax: FILES_MAX, take });
@@ -158,13 +175,15 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
   };
 
   /** Enters what was sent, once. Gives the inquiry, and whether it is a new one. */
-  const enter = (fields: unknown, files: readonly SentFile[]): { id: string; isNew: boolean } => {
+  const enter = (c: Call, fields: unknown, files: readonly SentFile[]): { id: string; isNew: boolean } => {
     const isCreator = (fields as { source?: unknown } | null)?.source === "bridge";
     const { turnstileToken: _, ...form } = checkedForm(isCreator ? Creator : Advertiser, fields);
-    const content = JSON.stringify([form, files.map(({ kind, hash }) => [kind, hash])]);
+    const content = JSON.stringify([form, files.map(({ kind, name, hash }) => [kind, name, hash])]);
+    if (Buffer.byteLength(content) > TYPED_MAX) throw invalid("너무 깁니다. 조금 줄여 주세요.");
     const key = createHash("sha256").update(content).digest("base64url");
     const known = knownAs(key);
     if (known) return { id: known, isNew: false };
+    c.get("countForm")();
     const id = newId();
     company.store.write(() => {
       const attachments = files.map((file) => attach(id, file));
@@ -179,22 +198,30 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
     const files: SentFile[] = [];
     let entered: ReturnType<typeof enter> | undefined;
     try {
-      entered = enter(await takeForm(c, files), files);
+      entered = enter(c, await takeForm(c, files), files);
     } finally {
-      if (!entered?.isNew) await Promise.all(files.map(({ key }) => company.store.removeFile(key)));
+      if (!entered?.isNew) await Promise.all(files.map(drop));
     }
-    if (!c.req.header("Accept")?.includes("text/html")) return c.json({ ok: true, id: entered.id });
+    const missing = files.flatMap(({ name, hash }) => (hash ? [] : [name]));
+    const notice = missing.length
+      ? `지금은 파일을 받지 못했습니다 (${missing.join(", ")}). 다시 보내지 마시고, 담당자가 연락드리면 그때 전해 주세요.`
+      : undefined;
+    if (!c.req.header("Accept")?.includes("text/html")) return c.json({ ok: true, id: entered.id, notice });
     const body = html`<h1>접수됐습니다</h1>
-      <p class="lead">영업일 1일 안에 연락드리겠습니다.</p>`;
+      <p class="lead">영업일 1일 안에 연락드리겠습니다.</p>${notice && html`<p class="fault notice">${notice}</p>`}`;
     return showPage(c, "접수됐습니다", body);
   });
 }
 
-async function* noted(content: AsyncIterable<Uint8Array>, hash: Hash): AsyncGenerator<Uint8Array> {
+/** Hands on what a file holds as long as there is room for it. */
+async function* noted(content: AsyncIterable<Uint8Array>, file: SentFile): AsyncGenerator<Uint8Array> {
+  const hash = createHash("sha256");
   for await (const piece of content) {
+    if (!file.room.take(piece.length)) return;
     hash.update(piece);
     yield piece;
   }
+  file.hash = hash.digest("base64url");
 }
 
 /** What a form may leave out and a record may not. */

@@ -15,7 +15,11 @@ import { isDeleted } from "../records/kinds";
 /** As long as a machine takes to read a licence and to write a draft. */
 const TAKES_MS = 20_000;
 
-const text = (value: unknown): string => String(value ?? "").trim();
+/** The first of what was typed: a draft that repeated all of it would be as long as the form again. */
+const text = (value: unknown): string =>
+  String(value ?? "")
+    .trim()
+    .slice(0, 200);
 
 /** What a licence would say. No machine reads here: it follows from the form, always the same for one brand. */
 function licenceOf(form: WireRecord): WireRecord {

@@ -55,7 +55,10 @@ const maskAccount = (bank: string): string =>
 
 /** What performers are paid by: the link under which they enter it, and the full numbers for one contract. */
 export function payoutRoutes(workspace: App, open: App, company: Company, seal: Seal): void {
-  const links = company.store.space<{ influencerId: string; until: number; sentAt?: string }>("payout-links");
+  /** `by` is the staff id of who issued it. */
+  const links = company.store.space<{ influencerId: string; until: number; by?: string; sentAt?: string }>(
+    "payout-links",
+  );
   const numbers = company.store.space<string>("payout-numbers");
   const influencers = company.collections.of("influencers");
 
@@ -65,13 +68,23 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
     return record;
   };
 
+  const numbersOf = (person: WireRecord): FullNumbers => {
+    const sealed = numbers.get(String(person.id));
+    return sealed ? JSON.parse(seal.open(sealed)) : madeUp(person);
+  };
+
   workspace.post("/influencers/:id/payout-link", async (c) => {
     checked(LinkBody, await readJson(c));
-    const person = find(c.get("principal"), c.req.param("id"));
-    if (!canUpdate(c.get("principal"), "influencers", person, {}).allowed)
-      throw forbidden("권한이 없습니다.");
+    const principal = c.get("principal");
+    const person = find(principal, c.req.param("id"));
+    if (!canUpdate(principal, "influencers", person, {}).allowed) throw forbidden("권한이 없습니다.");
     const key = crypto.randomUUID();
-    links.put(key, { influencerId: String(person.id), until: company.now() + LINK_DAYS * 86_400_000 });
+    const [influencerId, until] = [String(person.id), company.now() + LINK_DAYS * 86_400_000];
+    company.store.write(() => {
+      links.put(key, { influencerId, until, by: principal.staffId });
+      // Whoever has the link can have the performer's money sent to an account of theirs.
+      company.audit(principal, "payout-link", `influencers/${influencerId}`, "issued");
+    });
     return c.json({ url: `${originOf(c)}/payout/${key}`, name: person.name, days: LINK_DAYS });
   });
 
@@ -97,7 +110,12 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
     const rrn = sent.payeeType === "person" ? `${sent.rrn.slice(0, 6)}-${sent.rrn.slice(6)}` : "";
     const business = sent.payeeType === "business" ? sent : { bizNum: "", bizName: "" };
     const sentAt = company.nowIso();
+    const before = numbersOf(person);
+    c.get("countForm")();
+    const isOther = before.bank !== "" && (before.bank !== bank || person.bankName !== bankName);
     company.store.write(() => {
+      if (isOther)
+        company.audit({ staffId: link.by ?? "" }, "payout-account", `influencers/${id}`, "replaced");
       links.put(key, { ...link, sentAt });
       numbers.put(id, seal.close(JSON.stringify({ rrn, bank } satisfies FullNumbers)));
       changeByServer(company, "influencers", id, {
@@ -124,8 +142,7 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
       throw forbidden("출연료 정보는 PM만 볼 수 있습니다.");
     }
     company.audit(principal, "payout-reveal", `influencers/${person.id}`, "shown");
-    const sealed = numbers.get(String(person.id));
-    const { rrn, bank } = sealed ? (JSON.parse(seal.open(sealed)) as FullNumbers) : madeUp(person);
+    const { rrn, bank } = numbersOf(person);
     return c.json({ id: person.id, name: person.name, rrn, bank, bankName: person.bankName });
   });
 }

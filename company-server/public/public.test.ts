@@ -1,7 +1,8 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { chmodSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, it } from "vitest";
+import type { WireRecord } from "../../contracts";
 import { createServer } from "../server";
 
 const PM = "100001";
@@ -88,6 +89,10 @@ it("gives a refused form back as it was typed, whatever refused it", async () =>
     [{ contact: " " }, "빈칸을 채워 주세요."],
     [{ 사업자등록증: large(21) }, "20MB를 넘는 파일입니다."],
     [{ usp: "가".repeat(10_001) }, "너무 깁니다."],
+    [
+      { 사업자등록증: new File(["MZ"], "사업자등록증.exe", { type: "image/png" }) },
+      "사진이나 PDF가 아닙니다.",
+    ],
     // Longer than what is taken in at all.
     [{ usp: "가".repeat(1_100_000) }, "너무 깁니다."],
   ];
@@ -122,6 +127,56 @@ it.each([
   expect(performance.now() - before).toBeLessThan(1000);
 });
 
+it("leaves staff a quick start and room on the disk after ten minutes of the largest forms", async () => {
+  const data = mkdtempSync(join(tmpdir(), "kvos-forms-"));
+  opened.push(() => rmSync(data, { recursive: true }));
+  const { app, ask, send, controls } = company({ data, example: false });
+  controls.seed("staff", [{ id: PM, name: "PM", perm: "pm", color: "#888" }]);
+  const who = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
+  const post = (form: object) =>
+    app.request("/public/inquiries", {
+      method: "POST",
+      body: JSON.stringify({ ...who, ...form }),
+      headers: { "Content-Type": "application/json" },
+    });
+  expect((await post({ seeding: "x".repeat(51_000) })).status).toBe(400);
+
+  const photo = new File([new Uint8Array(19 * 1024 * 1024)], "IMG_0001.HEIC");
+  const photos = Object.fromEntries(["1", "2", "3", "4", "5"].map((name) => [name, photo]));
+  const replies: { id: string; notice?: string }[] = [];
+  for (const note of ["가", "나", "다"])
+    replies.push(await (await send("/public/inquiries", { ...who, ...photos, note })).json());
+  const states = async ({ id }: { id: string }) =>
+    (await ask(PM, "GET", `/records/inquiries/${id}`)).body.attachments.map(({ state }: WireRecord) => state);
+  expect(await Promise.all(replies.map(states))).toEqual(
+    ["uploaded", "uploaded", "failed"].map((state) => Array(5).fill(state)),
+  );
+  expect(replies.map(({ notice }) => !!notice)).toEqual([false, false, true]);
+  const uploads = join(data, "uploads");
+  const stored = readdirSync(uploads).reduce((sum, name) => sum + statSync(join(uploads, name)).size, 0);
+  expect(stored).toBeLessThanOrEqual(200 * 1024 * 1024);
+
+  for (let minute = 0; minute < 10; minute++) {
+    // Half of it where the readings would repeat it.
+    for (let form = 0; form < 31; form++)
+      await post({
+        usp: "가".repeat(8_000),
+        product: "크림",
+        seeding: `${minute} ${form} ${"x".repeat(25_000)}`,
+      });
+    controls.pass(1);
+  }
+  controls.finishReadings();
+  let [size, cursor] = [0, ""];
+  do {
+    const { body } = await ask(PM, "GET", `/records/inquiries?limit=1000${cursor && `&cursor=${cursor}`}`);
+    size += Buffer.byteLength(JSON.stringify(body));
+    cursor = body.nextCursor ?? "";
+  } while (cursor);
+  expect(size).toBeGreaterThan(14_000_000);
+  expect(size).toBeLessThan(20_000_000);
+});
+
 it("takes the seeding form and a creator's application, and refuses what neither has", async () => {
   const { ask, send } = company();
   const who = { brand: "루담", contact: "김서아", phone: "010", email: "a@rudam.example" };
@@ -145,6 +200,7 @@ it("takes the seeding form and a creator's application, and refuses what neither
 
 it("takes a performer's numbers, shows them masked, and in full to PMs alone", async () => {
   const data = mkdtempSync(join(tmpdir(), "kvos-payout-"));
+  chmodSync(data, 0o755);
   opened.push(() => rmSync(data, { recursive: true }));
   const { ask, send, controls, app } = company({ data });
   const path = "/records/influencers/inf-002";
@@ -164,11 +220,14 @@ it("takes a performer's numbers, shows them masked, and in full to PMs alone", a
     proposalOk: true,
     contractUrl: "",
   });
-  const stored = readdirSync(data)
-    .filter((name) => name.startsWith("company"))
-    .map((name) => readFileSync(join(data, name), "latin1"));
-  const everything = JSON.stringify([seen, controls.requests(), stored]);
+  const onDisk = () =>
+    readdirSync(data)
+      .filter((name) => name.startsWith("company"))
+      .map((name) => readFileSync(join(data, name), "latin1"))
+      .join();
+  const everything = JSON.stringify([seen, controls.requests(), onDisk()]);
   for (const secret of ["2345678", "555666677", "110555666677"]) expect(everything).not.toContain(secret);
+  expect(statSync(data).mode & 0o777).toBe(0o700);
   expect((await ask(PM, "POST", "/influencers/inf-002/payout-reveal", {})).body).toMatchObject({
     rrn: "950101-2345678",
     bank: "110555666677",
@@ -191,6 +250,9 @@ it("takes a performer's numbers, shows them masked, and in full to PMs alone", a
     proposalOk: false,
   });
   expect(await ticked("?again")).toBe(false);
+  // Whoever issues a link can fill it in as well: the server's log tells of both.
+  const noted = (action: string) => onDisk().split(`"staffId":"${HARIN}","action":"${action}"`).length > 1;
+  expect(["payout-link", "payout-account"].map(noted)).toEqual([true, true]);
   expect((await app.request("/payout/of-nobody")).status).toBe(404);
 });
 
@@ -312,6 +374,9 @@ it("serves published pages under the company's site, media in parts, and the fee
   );
   expect(await Promise.all(texts)).toEqual(["<h1>제안</h1>", "<h1>제안</h1>"]);
   expect((await app.request("/proposal-nobody")).status).toBe(404);
+  const paths = ["/proposal-rudam", "/proposal-nobody", "//", "//elsewhere.example/proposal-rudam"];
+  const { results } = (await ask(PM, "POST", "/public-links/check", { paths })).body;
+  expect(paths.map((path) => results[path])).toEqual([200, 404, 0, 0]);
 
   const part = async (Range: string) => {
     const reply = await app.request("/assets/magazine/feed.json", { headers: { Range } });

@@ -51,9 +51,11 @@ export function publishedRoutes(
 
   workspace.post("/public-links/check", async (c) => {
     const { paths, origin = originOf(c) } = checked(LinksBody, await readJson(c));
-    const status = async (path: string): Promise<number> =>
-      // Nothing can be said from here about the pages of another site.
-      origin === originOf(c) && path.startsWith("/") ? (await open.request(new URL(path, origin))).status : 0;
+    const status = async (path: string): Promise<number> => {
+      const page = path.startsWith("/") && URL.canParse(path, origin) ? new URL(path, origin) : undefined;
+      // Nothing can be said from here about the pages of another site, which "//" leads to as well.
+      return page?.origin === originOf(c) ? (await open.request(page)).status : 0;
+    };
     const results = await Promise.all(paths.map(async (path) => [path, await status(path)]));
     return c.json({ results: Object.fromEntries(results) });
   });

@@ -150,7 +150,12 @@ describe("records", () => {
       status: "new",
     });
     expect((await send({ ...form, status: "done" })).status).toBe(400);
-    const answers = await Promise.all(Array.from({ length: 40 }, () => send({})));
+    const sendMany = (body: object) =>
+      Promise.all(Array.from({ length: 40 }, (_, index) => send({ ...body, note: `${index}` })));
+    // What is refused for its content leaves the pace to whoever shares the address.
+    expect((await sendMany({})).at(-1)?.status).toBe(400);
+    const answers = await sendMany(form);
+    expect(answers.filter(({ ok }) => ok).length).toBeGreaterThan(25);
     expect(answers.at(-1)?.status).toBe(429);
     expect(answers.at(-1)?.headers.get("Access-Control-Allow-Origin")).toBe("*");
   });

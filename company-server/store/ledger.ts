@@ -1,4 +1,4 @@
-import { mkdirSync } from "node:fs";
+import { chmodSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "libsql";
 import { contentOf, UploadFolder } from "./contents";
@@ -10,6 +10,8 @@ import type { Ledger } from "./store";
  */
 export function openLedger(folder: string): Ledger {
   mkdirSync(folder, { recursive: true });
+  // Every account of the computer could read the company's data otherwise.
+  chmodSync(folder, 0o700);
   const file = join(folder, "company.sqlite");
   const db = new Database(file, { timeout: 1000 });
   try {

@@ -15,7 +15,8 @@ async function preview(file: Blob, address: string, name: string): Promise<Marku
     return html`<iframe class="viewer-v viewer-f" sandbox="" src="${address}" title="${name}"></iframe>`;
   if (type === "text/plain")
     return html`<pre class="viewer-v viewer-x" tabindex="0">${await file.text()}</pre>`;
-  if (type.startsWith("image/") && type !== "image/svg+xml")
+  // Browsers draw neither the photos of some telephones nor those of scanners, and SVG may hold scripts.
+  if (/^image\/(?!svg|hei[cf]|tiff)/.test(type))
     return html`<img class="viewer-v" src="${address}" alt="${name}">`;
   if (type.startsWith("video/"))
     return html`<video class="viewer-v" src="${address}" controls autoplay></video>`;
