@@ -60,6 +60,10 @@ test.each([
   "1200.5",
   "9999999999999",
   "S24 울트라",
+  "4E+06",
+  "4.12e+06원",
+  "########",
+  "#DIV/0!",
 ])("%j is no amount of won", (typed) => {
   expect(amountIn(typed)).toBeUndefined();
 });

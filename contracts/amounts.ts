@@ -46,6 +46,9 @@ const inDigits = (text: string): string =>
 /** "3 000 000", where nothing else stands: in a text, "3 500" may well be two numbers. */
 const IN_GROUPS = /^\d{1,3}(?: \d{3})+(?= ?원?$)/;
 
+/** What a spreadsheet shows in a column too narrow for the number, or for a formula that fails: "####", "#REF!". */
+const NOT_SHOWN = /^#(?:#|[A-Z]|$)/i;
+
 /** A longer number is a slip of the keyboard. */
 const MOST = 999_999_999_999;
 /** From here on, a number in a field that counts in units of 10,000 won was meant in won. */
@@ -58,6 +61,7 @@ export const MOST_UNITS = 100_000;
  */
 export function amountIn(text: string, unit = 1): number | undefined {
   const written = inDigits(text.normalize("NFKC").trim());
+  if (NOT_SHOWN.test(written)) return undefined;
   if (!/\d/.test(written)) return 0;
   if (/^0\d/.test(written)) return undefined;
   // While digits are added and taken out, the commas stay where they were.

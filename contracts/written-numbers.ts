@@ -55,11 +55,17 @@ function numberAt(text: string, start: number): { end: number; number: WrittenNu
   return { end, number: { value: total + group, isLarge, isGrouped, ...around } };
 }
 
+/** Out of a narrow column, "4E+06" has lost its digits: it stands for any number near four million. */
+const ROUNDED = /(?<![\d.,])\d[\d.,]*E[+-]\d+/gi;
+
 const RANGE = /^\s*[~∼～–-]\s*$/;
 
 /** Every number of a text, in its order. "14.5 만원" has its unit as well, and "300~500만" at both ends. */
 export function numbersIn(written: string): WrittenNumber[] {
-  const text = written.normalize("NFKC").replace(/(\d)\s+(?=[십백천]?[만억](?:\s?원|[^가-힣]|$))/g, "$1");
+  const text = written
+    .normalize("NFKC")
+    .replace(ROUNDED, "#")
+    .replace(/(\d)\s+(?=[십백천]?[만억](?:\s?원|[^가-힣]|$))/g, "$1");
   const found: WrittenNumber[] = [];
   for (let at = text.search(/\d/); at >= 0; ) {
     const { end, number } = numberAt(text, at);
@@ -79,5 +85,6 @@ export function numbersIn(written: string): WrittenNumber[] {
 }
 
 /** The digits of a number that names something: an account, a business, a colleague. It says nothing about how much. */
-// biome-ignore lint/plugin: here it is.
-export const digitsOf = (text: string | null | undefined): string => (text ?? "").replace(/\D/g, "");
+export const digitsOf = (text: string | null | undefined): string =>
+  // biome-ignore lint/plugin: here it is.
+  (text ?? "").replace(ROUNDED, "").replace(/\D/g, "");

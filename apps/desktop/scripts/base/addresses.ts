@@ -1,4 +1,5 @@
 import { written } from "./contact";
+import { headerIndex, parseTable } from "./table";
 
 const ADDRESS = String.raw`\w(?:[\w.&'+-]*[\w+-])?@(?:[A-Za-z0-9-]+\.)+[A-Za-z][A-Za-z0-9-]*[A-Za-z0-9]`;
 
@@ -55,13 +56,53 @@ function inLine(line: string): Addressed[] {
   });
 }
 
+/** What a table calls the company that a line is about. */
+export const BRAND_COLUMN = ["브랜드", "브랜드명", "회사", "회사명", "업체", "업체명", "상호"] as const;
+
+/** Whom a line is about, the name to greet first. */
+const NAMES = {
+  brand: BRAND_COLUMN,
+  company: [
+    "광고주",
+    "광고주명",
+    "고객사",
+    "고객사명",
+    "기업",
+    "기업명",
+    "거래처",
+    "상호명",
+    "brand",
+    "company",
+  ],
+  person: ["담당자", "담당자명", "이름", "성함", "성명", "name"],
+};
+
+const hasAddress = (cell: string): boolean => cell.search(WITHIN) >= 0;
+
+/** Where a table has headings, they say which cell has the name. Nothing where it has none. */
+function inTable(text: string): Addressed[] | undefined {
+  const rows = parseTable(text);
+  const first = rows.findIndex((row) => row.some(hasAddress));
+  const [columns] = rows
+    .slice(0, Math.max(0, first))
+    .map((row) => headerIndex(row, NAMES))
+    .filter(({ size }) => size);
+  const at = Object.keys(NAMES).flatMap((name) => columns?.get(name) ?? [])[0];
+  if (at === undefined) return undefined;
+  return rows.slice(first).flatMap((row) => {
+    const name = row[at];
+    const found = inLine(row.join("\t"));
+    // Below the table may stand lines of another kind.
+    if (name === undefined || hasAddress(name)) return found;
+    return found.map(({ email }) => ({ email, label: cleaned(name) }));
+  });
+}
+
 /** Every address of a text, each once: typed, or copied from a table, a memo or another mail. */
 export function addressesIn(text: string): Addressed[] {
+  const plain = text.normalize("NFKC");
   const found = new Map<string, Addressed>();
-  for (const one of text
-    .normalize("NFKC")
-    .split(/\r?\n|\r/)
-    .flatMap(inLine))
+  for (const one of inTable(plain) ?? plain.split(/\r?\n|\r/).flatMap(inLine))
     if (!found.has(one.email)) found.set(one.email, one);
   return [...found.values()];
 }

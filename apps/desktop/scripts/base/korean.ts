@@ -54,6 +54,12 @@ export const { compare: byName } = new Intl.Collator("ko");
 export const dotted = (...parts: readonly (string | number | false | null | undefined)[]): string =>
   parts.filter(Boolean).join(" · ");
 
+/** The first of many by name, and how many more: "루안, 보람상점, 다솜하우스 외 2곳". */
+export function firstOf(names: readonly string[], unit: string, most = 3): string {
+  const more = names.length - most;
+  return names.slice(0, most).join(", ") + (more > 0 ? ` 외 ${more}${unit}` : "");
+}
+
 /** An Enter that is meant: one that only ends the composition of a syllable is not. */
 export const imeEnter = (event: KeyboardEvent): boolean =>
   event.key === "Enter" && !event.isComposing && event.keyCode !== 229;

@@ -73,6 +73,10 @@ export function parseCopied(text: string): string[][] {
   return rows.filter(hasText);
 }
 
+/** A line as people find it again: by its number below the headings, and by what stands first in it. */
+export const rowName = (at: number, cells: readonly (string | undefined)[]): string =>
+  `${at + 1}번째 줄 ${cells.find((cell) => cell?.trim())?.trim() ?? ""}`.trim();
+
 /** A comma as in "4,000,000" parts no cells. */
 const THOUSANDS = /(?<=\d),(?=\d{3}(?!\d))/g;
 

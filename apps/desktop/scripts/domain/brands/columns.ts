@@ -1,6 +1,6 @@
 import type { Brand, Staff } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
-import { addressIn } from "../../base/addresses";
+import { addressIn, BRAND_COLUMN } from "../../base/addresses";
 import { fmtPhone, written } from "../../base/contact";
 import type { Cell } from "../../base/table";
 import { ACCOUNT_COLUMN } from "../accounts";
@@ -37,7 +37,7 @@ const budgetIn = (cell: string): number | undefined =>
  */
 export const BRAND_COLUMNS = {
   brand: {
-    names: ["브랜드", "브랜드명", "회사", "회사명", "업체", "업체명", "상호"],
+    names: BRAND_COLUMN,
     read: crmSplitBrand,
     show: ({ brand }) => brand,
   },

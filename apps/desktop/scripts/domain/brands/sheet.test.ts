@@ -40,13 +40,13 @@ test("grades and amounts stay as they are for whoever may not see them", () => {
 test("a line goes to the advertiser of its name, or of its address where several share the name", () => {
   const whose = (...cells: string[]) => {
     const { lines = [], skipped } = read("이메일, 브랜드", cells) ?? {};
-    return skipped ? "skipped" : lines.map(({ id }) => id ?? "new");
+    return skipped?.length ? skipped : lines.map(({ id }) => id ?? "new");
   };
   expect(whose("", " 보람상점 ")).toEqual(["boram"]);
   expect(whose("", "보람 상점")).toEqual(["new"]);
   expect(whose("seoul@dasom.example", "다솜")).toEqual(["seoul"]);
-  expect(whose("", "다솜")).toBe("skipped");
-  expect(whose("a@b.example", " ")).toEqual([]);
+  expect(whose("", "다솜")).toEqual(["1번째 줄 다솜"]);
+  expect(whose("a@b.example", " ")).toEqual(["1번째 줄 a@b.example"]);
   // A row that ends early says nothing about the cells it lacks.
   expect(read("브랜드,담당자명", ["보람상점"])?.lines[0]?.patch).toEqual({});
   expect(read("브랜드명", ["보람상점"])).toBeUndefined();

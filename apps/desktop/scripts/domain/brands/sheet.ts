@@ -1,5 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { nf } from "../../base/numbers";
+import { rowName } from "../../base/table";
 import { type BrandSetting, exportedColumns, returningColumns } from "./columns";
 
 /** The table of advertisers as it comes back from a spreadsheet: what each of its lines changes. */
@@ -22,27 +23,26 @@ function whose(brand: string, email: string | undefined, brands: readonly Brand[
   return own && !others.length ? own : null;
 }
 
-/** What the table would do. Nothing when it has no column for the brand. */
+/** What the table would do, and the lines that belong to nobody. Nothing when it has no column for the brand. */
 export function readSheet(
   [header = [], ...rows]: readonly (readonly string[])[],
   setting: Setting,
-): { lines: SheetLine[]; skipped: number } | undefined {
+): { lines: SheetLine[]; skipped: string[] } | undefined {
   const names = header.map((cell) => cell.trim());
   const brandAt = names.indexOf("브랜드");
   if (brandAt < 0) return undefined;
-  const columns = returningColumns.map(({ name, takeBack }) => ({ at: names.indexOf(name), takeBack }));
+  const columns = returningColumns.map(({ name, takeBack }) => ({ place: names.indexOf(name), takeBack }));
   const lines: SheetLine[] = [];
-  let skipped = 0;
-  for (const row of rows) {
-    const brand = row[brandAt]?.trim();
-    if (!brand) continue;
+  const skipped: string[] = [];
+  for (const [at, row] of rows.entries()) {
+    const brand = row[brandAt]?.trim() ?? "";
     const patch: Partial<Brand> = {};
-    for (const { at, takeBack } of columns) {
-      const cell = row[at];
+    for (const { place, takeBack } of columns) {
+      const cell = row[place];
       if (cell !== undefined) Object.assign(patch, takeBack(cell.trim(), setting));
     }
-    const owner = whose(brand, patch.email, setting.brands);
-    if (owner === null) skipped++;
+    const owner = brand ? whose(brand, patch.email, setting.brands) : null;
+    if (owner === null) skipped.push(rowName(at, row));
     else lines.push({ id: owner?.id, brand, patch });
   }
   return { lines, skipped };

@@ -118,6 +118,16 @@ test.each([
     "벤타/룩/영상/4000000 벤타/컷//500000",
   ],
   ["the first line has no group", "\t룩\t영상\t500만\n", "기타/룩/영상/5000000"],
+  [
+    "headings say what a column is, in whatever order, below a title, and wherever they stand again",
+    "벤타 단가표\t\t\t\t\nNo\t그룹\t상품명\t단가 (만원)\t사양\n1\t벤타\t룩\t400\t영상\n\t협업\t\t\t\nNo\t그룹\t상품명\t단가 (만원)\t사양\n2\t\t컷\t별도 협의\t",
+    "벤타/룩/영상/4000000 기타/컷//0",
+  ],
+  [
+    "typed by hand, an amount keeps its commas between other cells",
+    "상품,금액,수량\n룩,4,000,000,100\n컷,500000,100",
+    "기타/룩//4000000 기타/컷//500000",
+  ],
   ["the heading has the unit", "그룹\t상품\t사양\t금액(만원)\n벤타\t룩\t-\t500", "벤타/룩//5000000"],
 ])("a pasted table becomes a price list: %s", (_, text, lines) => {
   const { rates } = ratesFromText(text);
@@ -127,6 +137,16 @@ test.each([
   expect(rates.map(({ ord }) => ord)).toEqual(rates.map((_, at) => at + 1));
 });
 
-test("an amount that cannot be read is told, and not taken for another", () => {
-  expect(ratesFromText("벤타\t룩\t영상\t5%\n벤타\t컷\t영상\t협의").unread).toEqual(["5%"]);
+test.each([
+  ["no amounts", "벤타\t룩\t영상\t5%\n벤타\t컷\t영상\t협의\n벤타\t숏\t영상\t무료", ["5%"], []],
+  [
+    "what a narrow column shows",
+    "벤타\t룩\t영상\t4E+06\n벤타\t컷\t영상\t########",
+    ["4E+06", "########"],
+    [],
+  ],
+  ["a column in front that nobody has named", "1\t벤타\t룩\t영상\t400만", ["영상"], []],
+  ["a heading without amounts", "No\t그룹\t상품\t사양\n1\t벤타\t룩\t영상", [], ["금액"]],
+])("what cannot be read is told, and not taken for another: %s", (_, text, unread, missing) => {
+  expect(ratesFromText(text)).toMatchObject({ unread, missing });
 });

@@ -12,7 +12,7 @@ import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { written } from "../../base/contact";
 import { bySigns } from "../../base/dates";
-import { cellUnder, parseCopied, parseCSV } from "../../base/table";
+import { cellUnder, headerIndex, parseCopied, parseCSV } from "../../base/table";
 import { DB } from "../../core/store";
 
 /** Business models of the price list, in the order of its sections. */
@@ -119,30 +119,84 @@ export function ratesFromPrograms(): Rate[] {
 
 /** Where lines without a group are gathered. */
 export const OTHER_GROUP = "기타";
-const HEADING = /^(?:그룹|구분|분류|갈래|group)/i;
 
-/** Typed by hand, an amount is parted by its own commas. */
-function joinedAmount(cells: readonly string[]): string {
-  const end = cells.findIndex((cell, at) => at > 0 && !/^\d{3}(?!\d)/.test(cell));
-  return cells.slice(0, end < 0 ? undefined : end).join(",");
+/** What the columns are called, in the order in which they stand where nobody has written that down. */
+const COLUMNS = {
+  group: ["그룹", "그룹명", "구분", "분류", "갈래", "카테고리", "group", "category"],
+  item: [
+    "상품",
+    "상품명",
+    "품목",
+    "품명",
+    "항목",
+    "제품",
+    "제품명",
+    "프로그램",
+    "서비스명",
+    "item",
+    "product",
+  ],
+  spec: ["사양", "구성", "내용", "상세", "상세 내용", "규격", "spec"],
+  price: ["금액", "단가", "가격", "기준가", "정가", "판매가", "공급가", "공급가액", "요금", "price"],
+} as const;
+
+const isHeading = (row: readonly string[]): boolean =>
+  /^(?:그룹|group)/i.test(row[0] ?? "") || headerIndex(row, COLUMNS).size > 1;
+
+/** Where the columns stand. One that the heading does not name has its usual place, unless another stands there. */
+function placesIn(heading: readonly string[]): Map<string, number> {
+  const named = headerIndex(heading, COLUMNS);
+  const usual = Object.keys(COLUMNS).map((column, at) => [column, at] as const);
+  return new Map([...usual.filter(([, at]) => named.size < 2 || !heading[at]), ...named]);
+}
+
+/** Typed by hand, an amount is parted by its own commas, and its line has as many cells to spare. */
+function withAmount(row: readonly string[], at: number, spare: number): string[] {
+  let end = at + 1;
+  if (/^\d{1,3}$/.test(row[at] ?? "")) while (end <= at + spare && /^\d{3}(?!\d)/.test(row[end] ?? "")) end++;
+  return at < 0 ? [...row] : row.toSpliced(at, end - at, row.slice(at, end).join(","));
+}
+
+/** Any other word in the column of amounts belongs to another column. */
+const NO_AMOUNT_YET = /협의|상담|문의|별도|무료|무상|미정|추후|견적|서비스|포함/;
+
+function amountUnder(heading: string, cell: string): number | undefined {
+  const amount = amountIn(cellUnder(heading, cell));
+  return !cell || amount || /\d/.test(cell) || NO_AMOUNT_YET.test(cell) ? amount : undefined;
+}
+
+interface PastedRates {
+  rates: Rate[];
+  /** What stands where an amount should, and is none. */
+  unread: string[];
+  /** Columns that the heading lacks, by the names people know them by. */
+  missing: string[];
 }
 
 /**
- * Lines of group, product, content and amount as products of the price list, in their order. Copied cells have tabs
- * between them, and commas of their own. What stands where an amount should and is none comes back as `unread`.
+ * Lines of a table as products of the price list, in their order. Copied cells have tabs between them, and commas of
+ * their own. A line with nothing but its group is the title of the table or of a part of it.
  */
-export function ratesFromText(text: string): { rates: Rate[]; unread: string[] } {
+export function ratesFromText(text: string): PastedRates {
   const isCopied = text.includes("\t");
   const rows = (isCopied ? parseCopied(text) : parseCSV(text)).map((row) => row.map(written));
-  const heading = rows.find(([first = ""]) => HEADING.test(first));
+  const heading = rows.find(isHeading) ?? [];
+  const places = placesIn(heading);
+  const priceAt = places.get("price") ?? -1;
   const unread: string[] = [];
-  const rates = rows
-    .filter((row) => row.length > 1 && row !== heading)
-    .map(([group, item = "", spec = "", ...amounts], at) => {
-      const typed = isCopied ? (amounts[0] ?? "") : joinedAmount(amounts);
-      const price = amountIn(cellUnder(heading?.[3] ?? "", typed));
-      if (price === undefined) unread.push(typed);
-      return newRecord("rates", { group: group || OTHER_GROUP, item, spec, price: price ?? 0, ord: at + 1 });
-    });
-  return { rates, unread };
+  const rates: Rate[] = [];
+  for (const row of rows) {
+    if (row.length < 2 || isHeading(row)) continue;
+    const spare = heading.length ? row.length - heading.length : row.length;
+    const cells = isCopied ? row : withAmount(row, priceAt, spare);
+    const cell = (column: keyof typeof COLUMNS): string => cells[places.get(column) ?? -1] ?? "";
+    const [item, spec, typed] = [cell("item"), cell("spec"), cell("price")];
+    if (!(item || spec || typed)) continue;
+    const price = amountUnder(heading[priceAt] ?? "", typed);
+    if (price === undefined) unread.push(typed);
+    const group = cell("group") || OTHER_GROUP;
+    rates.push(newRecord("rates", { group, item, spec, price: price ?? 0, ord: rates.length + 1 }));
+  }
+  const missing = (["item", "price"] as const).filter((column) => !places.has(column));
+  return { rates, unread, missing: missing.map((column) => COLUMNS[column][0]) };
 }

@@ -67,6 +67,9 @@ test("names four of the words that it does not understand", () => {
   expect(warn?.([{ price: "50만" }, { price: "협의" }, { price: "10%" }])).toBe(
     "단가 「10%」는 금액으로 읽지 못해 넣지 않아요",
   );
+  expect(warn?.([{ price: "4E+06", phone: "1.01E+09" }, { phone: "1012345678" }])).toBe(
+    "단가 「4E+06」은 금액으로 읽지 못해 넣지 않아요 · 연락처 「1.01E+09」는 번호로 읽지 못해 넣지 않아요",
+  );
   expect(warn?.(lines)).toBe(
     "진행 상태 「미정」 · 「가」 · 「나」 · 「다」 외 1개는 못 알아들어서 <b>미컨택</b>으로 들어가요",
   );

@@ -49,6 +49,14 @@ function unknownPrices(lines: readonly Cells[]): string {
   return words && `단가 ${withParticle(words, "는")} 금액으로 읽지 못해 넣지 않아요`;
 }
 
+function unknownPhones(lines: readonly Cells[]): string {
+  const words = unread(
+    lines.map(({ phone }) => phone),
+    (text) => !!phoneIn(text),
+  );
+  return words && `연락처 ${withParticle(words, "는")} 번호로 읽지 못해 넣지 않아요`;
+}
+
 const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;
 
 /** Says what a line about somebody already here will not change, for whoever may not see it. */
@@ -83,7 +91,8 @@ export const peopleImport: ImportSpec<"influencers"> = {
   },
   keyOf,
   nameOf,
-  warn: (lines) => dotted(unknownProgress(lines), unknownPrices(lines), keptBack(lines)),
+  warn: (lines) =>
+    dotted(unknownProgress(lines), unknownPrices(lines), unknownPhones(lines), keptBack(lines)),
   apply(person, cells) {
     const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;
     putIf(person, "name", name);

@@ -1,6 +1,7 @@
 import { addressesIn } from "../../base/addresses";
 import { $, write } from "../../base/dom";
 import { html } from "../../base/html";
+import { firstOf } from "../../base/korean";
 import { onSubmit } from "../../ui/fields/form";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -37,8 +38,9 @@ export function pasteModal(): void {
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">명단에 담기</button></div></form>`);
   const list = $<HTMLTextAreaElement>("textarea", sheet);
   list?.addEventListener("input", () => {
-    const { length } = addressesIn(list.value);
-    write($("[data-count]", sheet), length ? `이메일 ${length}개를 찾았어요` : "");
+    const names = addressesIn(list.value).map(({ email, label }) => label || email);
+    const found = `이메일 ${names.length}개를 찾았어요 · ${firstOf(names, "곳")}`;
+    write($("[data-count]", sheet), names.length ? found : "");
   });
   onSubmit(sheet, (field) => {
     if (addPasted(field("list"))) closeModal();

@@ -1,10 +1,10 @@
 import { html, joined, type Markup, nothing } from "../../base/html";
-import { withParticle } from "../../base/korean";
-import { headerIndex, parseTable } from "../../base/table";
+import { firstOf, withParticle } from "../../base/korean";
+import { headerIndex, parseTable, rowName } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
 import { missingFields, type Plan, planImport, unreadColumns } from "./plan";
-import type { ImportSpec } from "./spec";
+import type { Cells, ImportSpec } from "./spec";
 
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
   Object.entries(fields).map(([field, names]) => names[0] ?? field);
@@ -36,14 +36,13 @@ export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
     </div>`;
 }
 
-const NAMED = 3;
+const named = (title: string, names: readonly string[], unit: string, most?: number): Markup =>
+  names.length ? html`<div>${title}: ${firstOf(names, unit, most)}</div>` : nothing;
 
-function lineNames(title: string, lines: Plan["add"]): Markup {
-  if (!lines.length) return nothing;
-  const names = lines.slice(0, NAMED).map(({ key }) => key);
-  const others = lines.length - names.length;
-  return html`<div>${title}: ${names.join(", ")}${others > 0 && ` 외 ${others}개`}</div>`;
-}
+/** People look for these in their table. */
+export const MOST_SKIPPED = 20;
+
+const lineName = ({ __row, ...cells }: Cells): string => rowName(Number(__row) - 1, Object.values(cells));
 
 /** The one mark that a warning may carry. Everything else in it is text, cells of the table above all. */
 const withBold = (text: string): Markup =>
@@ -63,8 +62,10 @@ function warning<C extends Collection>({ warn }: ImportSpec<C>, { add, upd }: Pl
 
 function summary<C extends Collection>(spec: ImportSpec<C>, plan: Plan, unread: readonly string[]): Markup {
   const { add, upd, skip } = plan;
+  const keysOf = (lines: Plan["add"]): string[] => lines.map(({ key }) => key);
+  const skipped = skip.toSorted((a, b) => Number(a.__row) - Number(b.__row));
   return html`<div><b>새로 ${add.length}개</b> · <b>고칠 ${upd.length}개</b>${skip.length > 0 && ` · 건너뜀 ${skip.length}줄`}</div>
-    ${lineNames("새로", add)}${lineNames("고칠", upd)}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
+    ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
 }
 
 export interface Reading {
@@ -88,6 +89,6 @@ export function readImport<C extends Collection>(spec: ImportSpec<C>, text: stri
   }
   const plan = planImport(spec, rows);
   if (plan.add.length + plan.upd.length)
-    return { says: tip(summary(spec, plan, unreadColumns(header, columns))), plan };
+    return { says: tip(summary(spec, plan, unreadColumns(rows, columns))), plan };
   return { says: tip("넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요") };
 }

@@ -80,11 +80,13 @@ test("reads cells by their headings, leaves empty ones alone, and names the colu
   paste("이름\t인스타\t팔로워(만)\t등급\t\n홍\t-\t12\tA\t\n새봄\t없음\t3\tB\t");
   // One of those present has no other name than 홍.
   expect(plan()).toBe("새로 1개 · 고칠 1개 새로: 새봄고칠: hong.daily안 읽는 칸: 등급");
+  paste("\t이름\t\t\n1\t새봄\t-\t\n2\t홍\t\t\tA");
+  expect(plan()).toContain("안 읽는 칸: 1번째 칸 · 5번째 칸");
 });
 
 test("counts beforehand what will happen, then does just that", async () => {
   paste(TABLE);
-  expect(plan()).toBe("새로 1개 · 고칠 1개 · 건너뜀 1줄 새로: saebom고칠: hong.daily");
+  expect(plan()).toBe("새로 1개 · 고칠 1개 · 건너뜀 1줄 새로: saebom고칠: hong.daily건너뜀: 2번째 줄 김새봄");
   expect(await takeIn()).toBe("인플루언서 — 새로 1개 · 1개 고쳤어요");
   const all = DB.influencers.map(({ instagram, followers }) => `${instagram} ${followers}`);
   expect(all).toEqual(["hong.daily 12만", "other ", "saebom 4만"]);
@@ -105,7 +107,7 @@ test("takes nothing in when the person leaves before it begins", async () => {
 test("gives nobody the data of a namesake", () => {
   DB.influencers.push(person({ id: "a", name: "김민지" }), person({ id: "b", name: "김민지" }));
   paste("이름,팔로워\n김민지,1만\n김민지,2만\n새봄,3만");
-  expect(plan()).toBe("새로 1개 · 고칠 0개 · 건너뜀 2줄 새로: 새봄");
+  expect(plan()).toBe("새로 1개 · 고칠 0개 · 건너뜀 2줄 새로: 새봄건너뜀: 1번째 줄 김민지, 2번째 줄 김민지");
 });
 
 test("counts what it changed, not what it found", async () => {
@@ -118,9 +120,14 @@ test("counts what it changed, not what it found", async () => {
   expect(DB.influencers.map(({ followers }) => followers)).toEqual(["1만", "", "", "", "6만"]);
 });
 
-test("finds its records again when colleagues changed the list since the preview", async () => {
+test("takes nothing in when colleagues have brought in what it called new, and shows what that changes", async () => {
   paste(TABLE);
   DB.influencers = [person({ id: "new", instagram: "saebom", followers: "1" })];
+  ok().click();
+  await expect.poll(plan).toContain("그 사이 1개가 먼저 등록되어 아직 아무것도 올리지 않았어요");
+  expect(plan()).toContain("새로: hong.daily고칠: saebom");
+  expect(DB.influencers.map(({ followers }) => followers)).toEqual(["1"]);
+  await expect.poll(() => ok().disabled).toBe(false);
   await takeIn();
   expect(DB.influencers.map(({ id, followers }) => [id, followers])).toEqual([
     ["new", "4만"],

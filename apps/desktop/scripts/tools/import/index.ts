@@ -1,4 +1,6 @@
 import { $, fill } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { 조사 } from "../../base/korean";
 import { sGet, unread } from "../../core/save";
 import { countOf, manyText } from "../../core/save-many";
 import type { Collection } from "../../core/store";
@@ -36,6 +38,10 @@ export async function readPresent(collection: Collection): Promise<boolean> {
   return false;
 }
 
+/** Where colleagues bring in the same lines, nobody has agreed to what the rest would do: their person looks again. */
+export const cameFirst = (count: number, unit: string): string =>
+  `그 사이 ${조사(count + unit, "이")} 먼저 등록되어 아직 아무것도 올리지 않았어요 — 내용을 보고 다시 눌러 주세요`;
+
 /** What will change is kept as it was. Where this computer has no room for that, the person decides. */
 async function hasCopy<C extends Collection>(spec: ImportSpec<C>, { upd }: Plan): Promise<boolean> {
   const present = recordsByKey(spec);
@@ -69,13 +75,21 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
   if (!text || !ok || !no) return;
   let plan: Plan | undefined;
 
-  const look = (): void => {
+  const look = (news?: Markup): void => {
     const reading = readImport(spec, text.value);
     plan = reading.plan;
-    fill($("#im-plan", sheet), reading.says);
+    fill($("#im-plan", sheet), html`${news}${reading.says}`);
     ok.disabled = !plan;
   };
-  text.addEventListener("input", look);
+  /** False when somebody else has brought in what was called new: the preview then shows what the lines do now. */
+  const isStillSo = (seen: Plan): boolean => {
+    look();
+    const fresh = new Set(plan?.add.map(({ key }) => key));
+    const come = seen.add.filter(({ key }) => !fresh.has(key)).length;
+    if (come) look(html`<p class="t-warn">${cameFirst(come, "개")}</p>`);
+    return !come;
+  };
+  text.addEventListener("input", () => look());
   $("#im-file", sheet)?.addEventListener("click", async () => {
     const file = await pickTableFile();
     if (!file) return;
@@ -88,14 +102,13 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     withButton(
       ok,
       async () => {
-        const now = plan;
-        if (!now) return;
-        if ((await readPresent(spec.key)) && isShown(ok) && (await hasCopy(spec, now))) {
-          plan = undefined;
-          // Leaving stops nothing any more.
-          no.textContent = "닫기";
-          await bringIn(spec, now, ok);
-        }
+        const seen = plan;
+        if (!seen || !(await hasCopy(spec, seen))) return;
+        if (!(await readPresent(spec.key)) || !isShown(ok) || !isStillSo(seen)) return;
+        plan = undefined;
+        // Leaving stops nothing any more.
+        no.textContent = "닫기";
+        await bringIn(spec, seen, ok);
       },
       "올리는 중…",
     ),

@@ -1,10 +1,12 @@
+import type { Brand } from "../../../../../../contracts";
 import { $, write } from "../../../base/dom";
 import { html } from "../../../base/html";
+import { firstOf } from "../../../base/korean";
 import { add, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
 import { BRAND_HEADINGS, type BroughtField } from "../../../domain/brands/columns";
 import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";
-import { readPresent } from "../../../tools/import";
+import { cameFirst, readPresent } from "../../../tools/import";
 import { withButton } from "../../../ui/fields/with-button";
 import { confetti } from "../../../ui/layers/confetti";
 import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
@@ -34,18 +36,17 @@ const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
   <div class="mdl-f">${closeButton("취소")}
     <button type="button" class="btn pri" id="crm-take" disabled>들여오기</button></div>`;
 
-const NAMED = 3;
-
 function reading(lines: readonly BrandLine[]): string {
   if (!lines.length) return "읽을 줄이 없어요";
-  const names = lines.slice(0, NAMED).map(([brand]) => brand);
-  const more = lines.length > NAMED ? ` 외 ${lines.length - NAMED}곳` : "";
-  return `${lines.length}곳을 읽었어요 · ${names.join(", ")}${more}`;
+  const names = lines.map(([brand = ""]) => brand);
+  return `${lines.length}곳을 읽었어요 · ${firstOf(names, "곳")}`;
 }
 
-async function takeIn(lines: readonly BrandLine[], button: HTMLElement): Promise<void> {
-  if (!(await readPresent("crm"))) return;
-  const brands = brandsFrom(lines, DB.crm);
+async function takeIn(
+  lines: readonly BrandLine[],
+  brands: readonly Brand[],
+  button: HTMLElement,
+): Promise<void> {
   const outcome = brands.length ? await add("crm", brands) : "taken";
   // Refused, the lines are still there to be mended.
   if (outcome === "refused") return;
@@ -62,10 +63,20 @@ export function crmPasteModal(): void {
   const take = $<HTMLButtonElement>("#crm-take", sheet);
   if (!text || !take) return;
   let lines: BrandLine[] = [];
+  let brands: Brand[] = [];
   text.addEventListener("input", () => {
     lines = brandLines(text.value);
+    brands = brandsFrom(lines, DB.crm);
     take.disabled = !lines.length;
     write($("#crm-read", sheet), reading(lines));
   });
-  take.addEventListener("click", () => void withButton(take, () => takeIn(lines, take)));
+  const press = async (): Promise<void> => {
+    if (!(await readPresent("crm"))) return;
+    const seen = brands.length;
+    brands = brandsFrom(lines, DB.crm);
+    const come = seen - brands.length;
+    if (come > 0) write($("#crm-read", sheet), cameFirst(come, "곳"));
+    else await takeIn(lines, brands, take);
+  };
+  take.addEventListener("click", () => void withButton(take, press));
 }

@@ -1,5 +1,6 @@
 import type { Brand } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
+import { firstOf } from "../../../base/korean";
 import { parseCSV } from "../../../base/table";
 import { canMoney } from "../../../core/access";
 import { stands } from "../../../core/save";
@@ -10,6 +11,7 @@ import { logAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/sheet";
 import { readPresent } from "../../../tools/import";
+import { MOST_SKIPPED } from "../../../tools/import/dialog";
 import { pickTableFile } from "../../../tools/import/pick-file";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -34,7 +36,7 @@ const NAMED = 100;
  * A table may have left days ago, and takes back whatever colleagues have changed since. So its person sees what it
  * changes: more than they have corrected themselves is somebody else's.
  */
-function question(lines: readonly SheetLine[], skipped: number): Promise<boolean> {
+function question(lines: readonly SheetLine[], skipped: readonly string[]): Promise<boolean> {
   const fresh = lines.filter(({ id }) => !id).length;
   const setting = { staff: DB.staff, money: canMoney() };
   const changes = [...changesOf(lines)].flatMap(([id, patch]) => {
@@ -43,7 +45,8 @@ function question(lines: readonly SheetLine[], skipped: number): Promise<boolean
     return cells.length ? [{ what: brand?.brand ?? "", lines: cells }] : [];
   });
   const desc = [
-    `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped ? ` · 건너뜀 ${skipped}줄` : ""}`,
+    `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`,
+    skipped.length > 0 && `건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`,
     "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
     changes.length > 0 && "파일을 내려받은 뒤 동료가 고친 값도 파일대로 돌아갑니다",
     !setting.money && "※ 등급·집행 규모는 권한이 없어 건너뜁니다",
@@ -97,9 +100,15 @@ export async function uploadSheet(): Promise<void> {
   if (!file || !(await readPresent("crm"))) return;
   const rows = parseCSV(file.text);
   if (rows.length < 2) return toast("내용이 없는 파일이에요");
-  const sheet = readSheet(rows, { brands: DB.crm, staff: DB.staff, money: canMoney() });
-  if (!sheet) return toast("브랜드 칸을 찾지 못했어요 — 내보낸 파일을 고쳐서 올려주세요");
-  const { lines, skipped } = sheet;
-  if (!lines.length) return toast(`반영할 줄이 없었어요${skipped ? ` · 건너뜀 ${skipped}줄` : ""}`);
-  if (await question(lines, skipped)) await takeIn(lines);
+  for (let seen = Number.POSITIVE_INFINITY; ; ) {
+    const sheet = readSheet(rows, { brands: DB.crm, staff: DB.staff, money: canMoney() });
+    if (!sheet) return toast("브랜드 칸을 찾지 못했어요 — 내보낸 파일을 고쳐서 올려주세요");
+    const { lines, skipped } = sheet;
+    if (!lines.length)
+      return toast(`반영할 줄이 없었어요${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`);
+    const fresh = lines.filter(({ id }) => !id).length;
+    if (fresh >= seen) return takeIn(lines);
+    if (!(await question(lines, skipped)) || !(await readPresent("crm"))) return;
+    seen = fresh;
+  }
 }
