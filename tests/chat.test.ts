@@ -120,6 +120,40 @@ test("a message whose answer was lost is sent again and read once", async () => 
   expect((await readIn("C-video")).filter((text) => text === "삼각대는 제가 가져갑니다")).toHaveLength(1);
 });
 
+test("what arrived without an answer is posted again neither with what waited behind it, nor unseen once changed", async () => {
+  const page = await openChat();
+  await goTo(page, "C-video", "조명 두 대 더 챙길게요");
+  const write = async (text: string) => {
+    await page.locator("#slk-in").pressSequentially(text);
+    await page.press("#slk-in", "Enter");
+  };
+  const cut = () =>
+    office.control.disturb({ path: "/slack/send", method: "POST", delay: 300, cut: "after", times: 99 });
+  const news = async (count: number) => (await readIn("C-video")).slice(-count);
+  await cut();
+  await write("렌즈 챙겼어요");
+  await write("배터리도요");
+  await told(page, "보내지 못했어요");
+  expect(await page.inputValue("#slk-in")).toBe("렌즈 챙겼어요\n배터리도요");
+  await office.control.calm();
+  await page.press("#slk-in", "End");
+  await write(" 넉 개");
+  await expect.poll(() => news(2)).toEqual(["렌즈 챙겼어요", "배터리도요 넉 개"]);
+  await expect.poll(() => page.inputValue("#slk-in")).toBe("");
+
+  await cut();
+  await write("세 시에 봬요");
+  await expect.poll(() => page.inputValue("#slk-in")).toBe("세 시에 봬요");
+  await office.control.calm();
+  await page.fill("#slk-in", "네 시에 봬요");
+  await page.press("#slk-in", "Enter");
+  await told(page, "앞서 보낸 메시지가 이미 올라가 있어요");
+  await conversation(page).getByText("세 시에 봬요").waitFor();
+  expect(await news(1)).toEqual(["세 시에 봬요"]);
+  await page.press("#slk-in", "Enter");
+  await expect.poll(() => news(2)).toEqual(["세 시에 봬요", "네 시에 봬요"]);
+});
+
 test("the Enter that ends a syllable neither picks a name nor sends, and whoever is picked is called", async () => {
   const page = await openChat();
   await goTo(page, "C-sales", "세온결 미팅");

@@ -9,18 +9,20 @@ import { device } from "../../base/device";
 import { holdsDrafts } from "../../core/drafts";
 import { onLeaving } from "../../core/person";
 
-/** What somebody is writing in one place. */
-interface Draft {
-  text: string;
-  /** It went out and nobody heard an answer. Unchanged, it goes again as it was, so that it is read once. */
-  unanswered?: { message: ChatText; key: string };
-}
-
 /** A message on its way, as it is shown meanwhile. */
 export interface OnWay {
   shown: ChatMessage;
   message: ChatText;
   key: string;
+  /** What it read before its person changed it. That went out and may have arrived. */
+  before?: OnWay | undefined;
+}
+
+/** What somebody is writing in one place. */
+interface Draft {
+  text: string;
+  /** It begins with a message that went out without an answer, or did before it was changed. */
+  unanswered?: OnWay | undefined;
 }
 
 /** The chat panel. It lives as long as the page; nothing of it is stored. */
