@@ -17,6 +17,11 @@ test.each([
     "No\t업체명\t휴대폰\tE-mail\t예산\n1\t루담\t010-1\ta@x.kr\t500\n2\t브랜드",
     [["루담", "", "a@x.kr", "010-1"], ["브랜드"]],
   ],
+  [
+    "a title over the headings",
+    "8월 명단\t\t\n분류\t브랜드\t담당자\n뷰티\t루담\t김서아",
+    [["루담", "김서아"]],
+  ],
   ["a cell of two lines", '루담\t"첫째\n둘째 ""줄"""\n세온', [["루담", '첫째\n둘째 "줄"'], ["세온"]]],
 ])("reads lines with %s", (_, text, lines) => {
   const filled = (line: readonly string[]) => line.slice(0, line.findLastIndex(Boolean) + 1);

@@ -26,10 +26,13 @@ const cellsOf = (row: readonly string[]): readonly string[] =>
 /** Each cell is trimmed by itself: an empty first one keeps its place, and the second does not become the brand. */
 export function brandLines(text: string): BrandLine[] {
   const lines = parseCopied(text).map((row) => cellsOf(row).map(written));
-  const columns = columnsIn(lines[0]);
+  // The title of a table stands in a cell of its own.
+  const first = lines.findIndex((line) => line.filter(Boolean).length > 1);
+  const heading = [first, 0].find((at) => columnsIn(lines[at])) ?? -1;
+  const columns = columnsIn(lines[heading]);
   const order = columns?.has("brand") && FIELDS.map((field) => columns.get(field) ?? -1);
   return lines
-    .slice(columns ? 1 : 0)
+    .slice(heading + 1)
     .map((line) => (order ? order.map((column) => line[column] ?? "") : line))
     .filter(([brand]) => brand);
 }
