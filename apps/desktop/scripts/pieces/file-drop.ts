@@ -1,6 +1,5 @@
 import { $, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
-import { LINE_BROKEN } from "../core/over-breaks";
 import { refusalOf, type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
 import { icon } from "../ui/drawing/icons";
 import { type FileChoice, pickFiles } from "../ui/fields/pick-files";
@@ -85,9 +84,9 @@ export function storeOn(
       fill(mark, waiting);
       tried?.(true);
       let isBroken = false;
-      const broken = (): void => {
+      const broken = (why: string): void => {
         isBroken = true;
-        fill(mark, failed(LINE_BROKEN, false));
+        fill(mark, failed(why, false));
         tried?.(false);
       };
       const progress = (part: number): void => {

@@ -132,3 +132,40 @@ test("a computer without room for it keeps nobody's word, so closing the window 
   await sendDeckChanges();
   await vi.waitUntil(() => !hasUnsaved());
 });
+
+test("of two tabs that have the same change to send, the second finds it sent, and what was written on is joined", async () => {
+  takesNothing = true;
+  const views = idAt(0);
+  writeDeckEntry("stats", views, "num", "6");
+  addDeckEntry("stats", figure("새것", "1"));
+  expect(await sendDeckChanges()).toBe(false);
+
+  vi.resetModules();
+  const other = await import("./deck-changes");
+  const [entries, hooksThere, place, store] = await Promise.all([
+    import("./deck-entries"),
+    import("../../core/hooks"),
+    import("../../core/server"),
+    import("../../core/store"),
+  ]);
+  store.DB.staff.push(...DB.staff);
+  place.server.client = server.client;
+  await hooksThere.hooks.loadDeck?.();
+  await other.sendDeckChanges();
+  const [first] = entries.deckEntries("stats");
+  other.writeDeckEntry("stats", entries.deckEntryId(first ?? {}), "unit", "회");
+  await other.sendDeckChanges();
+  // Typed last here, and not kept yet.
+  writeDeckEntry("stats", views, "num", "66");
+
+  takesNothing = false;
+  expect(await other.sendDeckChanges()).toBe(true);
+  expect(await sendDeckChanges()).toBe(true);
+  expect(figures()).toEqual([
+    figure("조회", "66", "회"),
+    figure("", ""),
+    figure("", ""),
+    figure("브랜드", "7"),
+    figure("새것", "1"),
+  ]);
+});

@@ -1,9 +1,12 @@
+import { newId } from "../../../../../contracts/ids";
+import { same } from "../../../backend/merge";
 import { device } from "../../base/device";
 import { withParticle } from "../../base/korean";
+import { inOneTab } from "../../base/one-tab";
 import { waitForLine } from "../../base/wait";
 import { isPM } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
-import { overBreaks } from "../../core/over-breaks";
+import { isLocked, overBreaks, SAVING_LOCKED } from "../../core/over-breaks";
 import { queueRealtimeRender } from "../../core/realtime";
 import { beforeChange } from "../../core/save";
 import { server } from "../../core/server";
@@ -16,11 +19,13 @@ import {
   DECK_TPL,
   type Deck,
   deckDataFrom,
+  deckMsg,
   deckReady,
   getDeck,
   loadTemplate,
   setDeck,
   storeDeck,
+  UNSEEN,
 } from "./deck";
 import {
   applyChange,
@@ -49,15 +54,45 @@ let unsent: DeckChange[] = [];
 let writer = "";
 let isKept = true;
 
+const begin = (change: Omit<DeckChange, "key">): void => void unsent.push({ key: newId(), ...change });
+
 const shelf = (): string => `kovi8:deck-unsent:${writer}`;
+/** Changes as this tab has last seen them on the shelf. Another tab of the same person uses it too. */
+let seen = new Map<string, DeckChange>();
+const see = (changes: readonly DeckChange[]): void => {
+  for (const change of changes) seen.set(change.key, { ...change });
+};
+
 function keep(): void {
-  isKept = unsent.length ? device.write(shelf(), unsent) : true;
-  if (!unsent.length) device.remove(shelf());
+  const theirs = changesIn(device.read(shelf())).filter(({ key }) => !seen.has(key));
+  const all = [...theirs, ...unsent];
+  isKept = all.length ? device.write(shelf(), all) : true;
+  if (!all.length) device.remove(shelf());
+  if (isKept) see(unsent);
+}
+
+/** What another tab has sent is gone from the shelf, and what it has written on in stands there. */
+function followShelf(): void {
+  const kept = new Map(changesIn(device.read(shelf())).map((change) => [change.key, change]));
+  unsent = unsent.flatMap((change) => {
+    const before = seen.get(change.key);
+    const there = kept.get(change.key);
+    if (!before) return change;
+    const isWrittenOn = !same(before.now, change.now);
+    const { now } = isWrittenOn || !there ? change : there;
+    if (there) return { ...change, sentIn: there.sentIn, ...(now && { now }) };
+    return isWrittenOn && before.now ? { ...change, was: before.now } : [];
+  });
 }
 
 /** An attempt to send them has failed, here or before this start. */
 let isBehind = false;
 export const deckIsBehind = (): boolean => isBehind && unsent.length > 0;
+
+let isShut = false;
+/** What became of a change, in words. */
+export const deckText = (taken: boolean, success: string): string =>
+  !taken && isShut ? `${SAVING_LOCKED} — ${UNSEEN}` : deckMsg(taken, success);
 
 const isDeck = (value: unknown): value is Deck => !!(value as Deck | null)?.brand;
 
@@ -92,6 +127,7 @@ function takeStored(stored: unknown): void {
 
 /** Fails when the server has not taken all of it. */
 async function send(): Promise<void> {
+  followShelf();
   if (!unsent.length) return;
   keep();
   takeStored(await server.client?.getMeta(DECK_KEY));
@@ -105,6 +141,8 @@ async function send(): Promise<void> {
   unsent = unsent.filter(({ sentIn }) => sentIn !== edition);
   keep();
 }
+
+const sendAlone = (): Promise<void> => inOneTab(shelf(), send);
 
 /** One at a time: the second has to read what the first has written. */
 let last: Promise<unknown> = Promise.resolve();
@@ -123,7 +161,7 @@ async function tryLater(): Promise<void> {
   isTrying = true;
   try {
     await waitForLine(LATER_MS);
-    await overBreaks(() => inTurn(send));
+    await overBreaks(() => inTurn(sendAlone));
     isBehind = false;
     queueRealtimeRender();
   } catch {
@@ -135,9 +173,12 @@ async function tryLater(): Promise<void> {
 /** Sends what was changed. True when the server has it all. */
 export function sendDeckChanges(): Promise<boolean> {
   endPause();
-  const sent = inTurn(send).then(
+  const sent = inTurn(sendAlone).then(
     () => true,
-    () => false,
+    (error) => {
+      isShut = isLocked(error);
+      return false;
+    },
   );
   void beforeChange(
     sent.then((isTaken) => {
@@ -182,7 +223,7 @@ export function writeDeckEntry(list: DeckList, id: string, field: string, text: 
   const was = { ...entry };
   entry[field] = text;
   if (begun) begun.now = { ...entry };
-  else unsent.push({ id, list, was, now: { ...entry }, at: deckEntries(list).indexOf(entry) });
+  else begin({ id, list, was, now: { ...entry }, at: deckEntries(list).indexOf(entry) });
   sendLater();
   return true;
 }
@@ -195,7 +236,7 @@ export function addDeckEntry(list: DeckList, now: DeckEntry): string {
   const entries = entriesOf(deck, list);
   entries.push(entry);
   const id = deckEntryId(entry);
-  unsent.push({ id, list, now, at: entries.length });
+  begin({ id, list, now, at: entries.length });
   return id;
 }
 
@@ -206,7 +247,7 @@ export function removeDeckEntry(list: DeckList, id: string): void {
   const entries = entriesOf(deck, list);
   const at = entries.indexOf(entry);
   entries.splice(at, 1);
-  unsent.push({ id, list, was: { ...entry }, at });
+  begin({ id, list, was: { ...entry }, at });
 }
 
 /** The device's copy, out of reach of the server, or what the template came with where nobody has written one yet. */
@@ -230,8 +271,10 @@ async function load(): Promise<void> {
     writer = person;
     // Whoever may not change prices any more keeps what they wrote, in case they may again.
     unsent = isPM(person) ? changesIn(device.read(shelf())) : [];
+    seen = new Map();
+    see(unsent);
     isBehind = unsent.length > 0;
-  }
+  } else followShelf();
   if (isDeck(stored)) takeStored(stored);
   else if (isNew) takeCopy();
   if (unsent.length) void sendDeckChanges().then(queueRealtimeRender);

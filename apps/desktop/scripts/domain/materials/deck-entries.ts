@@ -13,6 +13,8 @@ export type DeckList = keyof typeof LISTS;
 export type DeckEntry = Record<string, string>;
 
 export interface DeckChange {
+  /** Tells it from others of the same entry, in every tab of this browser. */
+  key: string;
   id: string;
   list: DeckList;
   /** Nothing for a new entry. */
@@ -31,7 +33,7 @@ export interface DeckChange {
 export const changesIn = (stored: unknown): DeckChange[] =>
   recordsIn<DeckChange>(stored)
     .filter(({ list }) => Object.hasOwn(LISTS, list))
-    .map((change) => ({ ...change, isOld: true }));
+    .map((change) => ({ ...change, key: change.key ?? change.id, isOld: true }));
 
 export function entriesOf(deck: Deck, list: DeckList): DeckEntry[] {
   const { section, entries } = LISTS[list];
@@ -57,7 +59,10 @@ export const findDeckEntry = (list: DeckList, id: string): DeckEntry | undefined
   deckEntries(list).find((entry) => deckEntryId(entry) === id);
 
 /** An entry goes by what it said: as a whole, by its name, or, when a colleague has renamed it, by all the rest. */
-function placeOf(entries: readonly DeckEntry[], { list, was = {}, at }: Omit<DeckChange, "id">): number {
+function placeOf(
+  entries: readonly DeckEntry[],
+  { list, was = {}, at }: Pick<DeckChange, "list" | "was" | "at">,
+): number {
   const { name } = LISTS[list];
   const fields = Object.keys(was);
   const rest = fields.filter((field) => field !== name);

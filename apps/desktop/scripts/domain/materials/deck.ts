@@ -87,8 +87,9 @@ export const saveDeck = (): Promise<boolean> =>
     () => false,
   );
 
+export const UNSEEN = "다른 사람 화면에는 아직 안 보입니다";
 export const deckMsg = (taken: boolean, success: string): string =>
-  taken ? success : "서버가 받지 않았어요 — 다른 사람 화면에는 아직 안 보입니다";
+  taken ? success : `서버가 받지 않았어요 — ${UNSEEN}`;
 
 /** The template's data block. Goes by the element, since comments around it use the same words. */
 export const DECK_DATA_RE = /<script id="data">\s*(const DATA[\s\S]*?)<\/script>/;

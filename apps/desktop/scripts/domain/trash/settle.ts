@@ -19,13 +19,14 @@ export const isSettled = (payload: Payload): boolean =>
 
 /**
  * Waits for what the server says to a delete. What it refuses stands in its list again: a copy would be one too many,
- * and whatever led there leads there again. What is really gone leaves the calendar as well.
+ * and whatever led there leads there again. What is really gone leaves the calendar as well. With `isLeft`, another tab
+ * may still be sending the delete, and the copy stays in any case.
  */
-export async function settle(payload: Payload, cuts: Cut[] = []): Promise<void> {
+export async function settle(payload: Payload, cuts: Cut[] = [], isLeft = false): Promise<void> {
   const all = held(payload);
   await Promise.all(all.map(({ name, ids }) => untilAnswered(name, ids)));
   const standing = all.flatMap(({ name, ids }) => ids.filter((id) => find(name, id)));
-  trash.settle(idsIn(payload), standing);
+  trash.settle(idsIn(payload), isLeft ? [] : standing);
   for (const { records } of contentsOf(payload))
     for (const { id, gcalId } of records)
       if (typeof gcalId === "string" && !standing.includes(id)) markGcalDeleted(gcalId);
@@ -47,7 +48,7 @@ export async function settleLeft(): Promise<void> {
       // The next start looks again.
       continue;
     }
-    await settle(payload, cuts);
+    await settle(payload, cuts, true);
   }
 }
 hooks.settleLeft = settleLeft;

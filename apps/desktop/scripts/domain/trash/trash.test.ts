@@ -92,15 +92,16 @@ test("what the server refuses to delete leaves no copy, and keeps what leads to 
 });
 
 test.each([
-  ["is refused then", () => flushUnsent()],
+  ["is refused then, and leaves no copy either", 0, () => flushUnsent()],
   [
-    "is lost with its window",
+    "has not arrived when the next window looks, which leaves the copy to whoever may still send it",
+    1,
     async () => {
       await sitDown(company, MEMBER);
       await settleLast();
     },
   ],
-])("a delete that has to wait and %s leaves no copy either", async (_, goOn) => {
+])("a delete has to wait and %s", async (_, copies, goOn) => {
   const { controls } = company;
   controls.seed("projects", [{ id: "p1", title: "봄", assignee: PM, pm: PM }]);
   controls.seed("tasks", [{ id: "t1", text: "촬영", proj: "p1", owner: MEMBER, created: "2026-03-02" }]);
@@ -116,7 +117,7 @@ test.each([
   });
   expect([outcome, trashList().length]).toEqual(["waiting", 1]);
   await goOn();
-  await expect.poll(trashList).toEqual([]);
+  await expect.poll(() => trashList().length).toBe(copies);
   await flushUnsent();
   await readAll();
   expect([find("projects", "p1")?.title, find("tasks", "t1")?.proj]).toEqual(["봄", "p1"]);

@@ -2,10 +2,11 @@ import { $ } from "../../base/dom";
 import { withParticle } from "../../base/korean";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { deckMsg, getDeck } from "../../domain/materials/deck";
+import { getDeck } from "../../domain/materials/deck";
 import {
   addDeckEntry,
   DECK_ENTRY_GONE,
+  deckText,
   removeDeckEntry,
   sendDeckChanges,
   writeDeckEntry,
@@ -59,7 +60,7 @@ async function addEntry(list: DeckList): Promise<void> {
   const id = addDeckEntry(list, fresh);
   render();
   $(`[data-id="${id}"] [data-field="${first}"]`)?.focus();
-  toast(deckMsg(await send(), added));
+  toast(deckText(await send(), added));
 }
 
 async function removeEntry(list: DeckList, id: string): Promise<void> {
@@ -69,7 +70,7 @@ async function removeEntry(list: DeckList, id: string): Promise<void> {
   if (!(await askOk(question(entry), { desc: `${desc}\n${FOR_GOOD}`, ok: "삭제", danger: true }))) return;
   removeDeckEntry(list, id);
   render();
-  toast(deckMsg(await send(), removed));
+  toast(deckText(await send(), removed));
 }
 
 export const deckActions = (list: DeckList): Actions => ({

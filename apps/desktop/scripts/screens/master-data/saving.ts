@@ -1,8 +1,7 @@
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { unsent } from "../../core/save";
-import { deckMsg } from "../../domain/materials/deck";
-import { deckIsBehind } from "../../domain/materials/deck-changes";
+import { deckIsBehind, deckText } from "../../domain/materials/deck-changes";
 
 /** Cells have no button: this line tells what becomes of them, also where the screen is drawn meanwhile. */
 let pending = 0;
@@ -11,7 +10,7 @@ const isTaken = (): boolean => !deckIsBehind() && unsent().every(({ collection }
 /** Long enough to be read. */
 const LEAST_MS = 900;
 
-const text = (): string => (pending ? "저장 중…" : deckMsg(isTaken(), "변경사항 자동 저장"));
+const text = (): string => (pending ? "저장 중…" : deckText(isTaken(), "변경사항 자동 저장"));
 const look = (): string => (pending || isTaken() ? "note" : "note t-bad");
 
 export const savingLine = (): Markup =>

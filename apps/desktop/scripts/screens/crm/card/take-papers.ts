@@ -3,7 +3,6 @@ import { newRecord } from "../../../../../../contracts/new-record";
 import { today } from "../../../base/dates";
 import { $, write } from "../../../base/dom";
 import { holdsDrafts } from "../../../core/drafts";
-import { LINE_BROKEN } from "../../../core/over-breaks";
 import { changeAll, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
@@ -75,7 +74,7 @@ const say = (id: string, text: string): void => write($(`[data-upload="${id}"]`)
 async function takeOne({ id, crm }: Upload, file: File): Promise<Outcome | undefined> {
   const percent = (share: number): void => say(id, `드라이브로 올리는 중… ${Math.round(share * 100)}%`);
   const stored = await storeFile(file, { scope: "doc", crm }, percent, {
-    broken: () => say(id, LINE_BROKEN),
+    broken: (why) => say(id, why),
   });
   const kind = await pickDocKind(crm, file.name);
   return kind ? fileIt(crm, kind, stored) : undefined;

@@ -1,7 +1,7 @@
 import type { MagazineIssue } from "../../../../../../contracts";
 import { BACKEND_ERROR, BackendError } from "../../../../backend/errors";
 import { pad } from "../../../base/dates";
-import { LINE_BROKEN, overBreaks } from "../../../core/over-breaks";
+import { LINE_BROKEN, overBreaks, SERVER_LOCKED } from "../../../core/over-breaks";
 import { changeAll, resending, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find } from "../../../core/store";
@@ -40,7 +40,7 @@ export async function sendIssue(mag: Magazine, id: string): Promise<void> {
     const progress = (share: number): void =>
       busy.step(`${label} · ${Math.round(share * 100)}%`, before + share, total);
     return overBreaks(() => client().magazineUpload(id, name, file, type, progress), {
-      broken: () => busy.step(LINE_BROKEN),
+      broken: (why) => busy.step(why),
     });
   };
 
@@ -101,8 +101,9 @@ async function keep(issue: MagazineIssue): Promise<void> {
       });
   if (outcome === "waiting") {
     // Refused on its way, it has no line to wait for.
-    if (heldUp()?.why === BACKEND_ERROR.INTERNAL) throw new BackendError(BACKEND_ERROR.INTERNAL);
-    busy.step(LINE_BROKEN);
+    const why = heldUp()?.why;
+    if (why === BACKEND_ERROR.INTERNAL) throw new BackendError(BACKEND_ERROR.INTERNAL);
+    busy.step(why === BACKEND_ERROR.READ_ONLY ? SERVER_LOCKED : LINE_BROKEN);
     throw new BackendError(BACKEND_ERROR.UNAVAILABLE);
   }
   if (outcome !== "taken") throw new Error(saveText(outcome, "", "저장하지 못했어요"));
