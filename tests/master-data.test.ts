@@ -101,6 +101,10 @@ test("a product that the server keeps stands in its place again, and a new one i
   await told(page, "서버가 받지 않아 지우지 못했어요");
   await expect.poll(async () => (await items(page))[0]).toBe("벤타 포켓룩");
   await page.fill("#md-search", "화장");
+  await row(page, "battle").hover();
+  await row(page, "battle").getByRole("button", { name: "화장 전후 삭제" }).click();
+  await page.getByText("제안서와 판매 플랜에는 기본가 500만원으로 나갑니다.").waitFor();
+  await button(page, "취소").click();
   await button(page, "상품 추가").click();
   await page.keyboard.type("새 상품");
   await page.keyboard.press("Tab");

@@ -25,14 +25,18 @@ export function programKeyByName(name: string): ProgramKey | undefined {
 export const productName = (name: string): string => name.replace(/\s/g, "").replace(/옵션|콘텐츠|협업/g, "");
 
 /**
- * What a programme costs: what the company's price list says, where a line of it has this name and a price, else what
- * this catalogue says. A line that only contains the name sells something else, such as two pieces together.
+ * The programme that a line of the price list sells. One that only contains its name sells something else, such as two
+ * pieces together.
  */
-export function priceIn(rates: readonly Pick<Rate, "item" | "price">[], key: ProgramKey): number {
-  const { n, price } = PP_PRESETS[key];
-  const name = productName(n);
-  return rates.find((rate) => rate.price && productName(rate.item ?? "") === name)?.price ?? price;
-}
+export const programSold = ({ item }: Pick<Rate, "item">): ProgramKey | undefined =>
+  PROGRAM_KEYS.find((key) => productName(PP_PRESETS[key].n) === productName(item ?? ""));
+
+/**
+ * What a programme costs: what the company's price list says, where a line of it sells that for a price, else what this
+ * catalogue says.
+ */
+export const priceIn = (rates: readonly Pick<Rate, "item" | "price">[], key: ProgramKey): number =>
+  rates.find((rate) => rate.price && programSold(rate) === key)?.price ?? PP_PRESETS[key].price;
 
 export function programKeyByChannel(channel: string): ProgramKey | undefined {
   const wanted = channel.trim();

@@ -1,6 +1,5 @@
 import type { DocKind, Docs } from "../core/hooks";
 import { lookAgain } from "../core/read-again";
-import { beforeChange } from "../core/save";
 import { closeModal, isShown, sheetHoldsWork, sheetNow } from "../ui/layers/sheet";
 import { leaveDocFirst, markDocJustMade } from "./doc-guard";
 import { openDoc } from "./open-record";
@@ -18,7 +17,7 @@ export async function makeDoc<Kind extends DocKind>(
   const sheet = sheetNow();
   if (!(await leaveDocFirst())) return undefined;
   // It keeps the prices that it begins with, and this page may know those of this morning.
-  if (kind === "proposal") await beforeChange(lookAgain({ rates: "all" }));
+  if (kind === "proposal") await lookAgain({ rates: "all" });
   const doc = await make();
   if (!doc) return undefined;
   // Whoever has begun to write in another dialog goes on there: the document stands in its list.

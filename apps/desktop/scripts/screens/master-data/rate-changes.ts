@@ -1,4 +1,4 @@
-import { PROGRAM_KEYS, type Rate } from "../../../../../contracts";
+import { PP_PRESETS, PROGRAM_KEYS, priceIn, programSold, type Rate } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { $, write } from "../../base/dom";
@@ -9,7 +9,7 @@ import { findOrTell } from "../../core/missing";
 import { add, remove, saveText } from "../../core/save";
 import { DB, S } from "../../core/store";
 import { wireTyping } from "../../core/typing";
-import { wonText } from "../../domain/proposals/pricing";
+import { costText, wonText } from "../../domain/proposals/pricing";
 import { nextOrd, ratesFromPrograms, ratesInOrder } from "../../domain/proposals/rates";
 import { pdfFailed } from "../../pieces/documents/print";
 import { ratePDF } from "../../pieces/documents/rate-card";
@@ -35,12 +35,22 @@ async function addRate(): Promise<void> {
   toast(saveText(await added, "새 상품을 추가했어요", "서버가 받지 않아 만들지 못했어요"));
 }
 
+/** Its programme is offered on, at the price that it has without this line. */
+function offeredAfter(rate: Rate): string {
+  const programme = programSold(rate);
+  const others = ratesInOrder().filter(({ id }) => id !== rate.id);
+  const price = programme && priceIn(others, programme);
+  if (!price) return "연결된 제안 자료에서도 함께 사라집니다.";
+  const isUsual = price === PP_PRESETS[programme].price;
+  return `제안서와 판매 플랜에는 ${isUsual ? "기본가 " : ""}${costText(price, "만원")}으로 나갑니다.`;
+}
+
 async function deleteRate(id: string): Promise<void> {
   const rate = findOrTell("rates", id);
   if (!rate) return;
   const name = rate.item || "항목";
   const sure = await askOk(`“${name}” 상품을 삭제할까요?`, {
-    desc: `연결된 제안 자료에서도 함께 사라집니다.\n${FOR_GOOD}`,
+    desc: `${offeredAfter(rate)}\n${FOR_GOOD}`,
     ok: "삭제",
     danger: true,
   });
