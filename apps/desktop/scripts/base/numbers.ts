@@ -16,8 +16,12 @@ export function money(won: number | null | undefined): string {
   return n >= MAN ? `${Math.round(n / MAN)}만` : nf(n);
 }
 
+/** Too little to be told in units of 10,000 won: rounded, what is sold by the piece would have another price. */
+export const isInWon = (won: number): boolean => Math.abs(won) < 100 * MAN && won % MAN !== 0;
+
 /** Amount for documents: "1.0억" tells that the sum is not exactly one. */
 export function won(n: number): string {
+  if (isInWon(n)) return nf(n);
   return n >= EOK ? `${(n / EOK).toFixed(n % EOK ? 1 : 0)}억` : `${nf(Math.round(n / MAN))}만`;
 }
 

@@ -4,7 +4,6 @@ import {
   type ContractTemplate,
   CT_CAST_NAMES,
   type Proposal,
-  programOf,
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { bySigns, dayOf, today } from "../../base/dates";
@@ -16,10 +15,11 @@ import { campDates } from "../campaigns/days";
 import { campOf } from "../campaigns/round";
 import { ordersOf } from "../orders";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";
-import { PP_COMMERCE, ppSum } from "../proposals/pricing";
+import { ppSum } from "../proposals/pricing";
 import { ppOf } from "../proposals/proposal";
 import type { Word } from "../words";
 import { CT_FMT, CT_LEN } from "./choices";
+import { soldIn } from "./sold";
 
 /** Belongs to every change of a contract or a template. */
 export function renewContract(paper: Contract | ContractTemplate): void {
@@ -60,12 +60,6 @@ export const ctName = (contract: Pick<Contract, "tpl">, who: string): string =>
   `${who} ${ctIsCast(contract) ? "출연 계약서" : "PPL 광고 계약서"}`.trim();
 
 export const ctCanDel = (contract: Contract): boolean => may("delete", "contracts", contract);
-
-/** All that the amount is for: the pieces, and what was added for selling. */
-const programsOf = ({ blocks, commerce }: Pick<Proposal, "blocks" | "commerce">): string => {
-  const pieces = blocks.map(({ preset, title }) => programOf(preset)?.n || title);
-  return dotted(...pieces, ...commerce.flatMap((key) => PP_COMMERCE[key]?.n ?? []));
-};
 
 const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!upload;
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
@@ -177,7 +171,7 @@ export function newContract(
     bizNum: firstText(...party.bizNum),
     ceo: firstText(...party.ceo),
     bizFrom: isRead ? "ocr" : "",
-    program: proposal ? programsOf(proposal) : "",
+    program: proposal ? dotted(...soldIn(proposal).map(({ name }) => name)) : "",
     // A discount may exceed what it is taken from.
     amount: proposal ? Math.max(0, ppSum(proposal).sup) : 0,
     product: inquiry?.product ?? "",

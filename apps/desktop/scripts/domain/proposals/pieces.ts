@@ -16,9 +16,25 @@ import { ppBlock } from "./proposal";
 export const autoDiscount = ({ blocks }: Pick<Proposal, "blocks">): number =>
   ppAutoDis(blocks.length, ppBlocksSum(blocks));
 
-/** Like `removePiece` for `conclude`: the discount is that of all pieces, a colleague's included. */
+const optionIn = ({ preset }: ProposalBlock): string | undefined => programOf(preset)?.commerceKey;
+
+/** Whether a commerce option is on the paper as a piece. Chosen as both, it would be paid twice. */
+export const isPiece = ({ blocks }: Pick<Proposal, "blocks">, option: string): boolean =>
+  blocks.some((block) => optionIn(block) === option);
+
+/** Chosen options keep their order. For `conclude`: a colleague may have added the same as a piece. */
+export function chooseOption(proposal: Proposal, option: string, isOn: boolean): void {
+  const others = proposal.commerce.filter((one) => one !== option);
+  proposal.commerce = isOn && !isPiece(proposal, option) ? [...others, option] : others;
+}
+
+/**
+ * Like `removePiece` for `conclude`: the discount is that of all pieces, a colleague's included. The piece takes the place
+ * of the same option, as somebody may write in it.
+ */
 export function addPiece(proposal: Proposal, piece: ProposalBlock): void {
   proposal.blocks.push(piece);
+  proposal.commerce = proposal.commerce.filter((option) => option !== optionIn(piece));
   proposal.pkgDis = autoDiscount(proposal);
 }
 

@@ -1,6 +1,7 @@
 import type { Proposal } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
-import { manwon, nf } from "../../base/numbers";
+import { isInWon, nf } from "../../base/numbers";
+import { amountText } from "./pricing";
 
 /**
  * Where a text of a proposal lives: "lead", "bullets.0", "blocks.ID.rows.2.v". Pieces go by their id: a colleague may
@@ -13,12 +14,14 @@ const unitOf = (place: string): number | undefined =>
   place.endsWith(".price") ? TEN_THOUSAND : place === "pkgDis" ? 1 : undefined;
 
 /**
- * The paper shows prices in whole units of 10,000 won: one with a remainder would read otherwise there, and
- * is not taken. Nor is a discount below 10,000 won: whoever writes "50" means 50만.
+ * From a million on, the paper shows prices in whole units of 10,000 won: one with a remainder would read otherwise
+ * there, and is not taken. Nor is a discount below 10,000 won: whoever writes "50" means 50만.
  */
 function wonIn(text: string, unit: number): number | undefined {
   const won = amountIn(text, unit);
-  return won === 0 || (won && won >= TEN_THOUSAND && won % unit === 0) ? won : undefined;
+  if (!won) return won;
+  const isShown = unit === 1 ? won >= TEN_THOUSAND : won % unit === 0 || isInWon(won);
+  return isShown ? won : undefined;
 }
 
 /** Whether a text could stand at that place. */
@@ -52,5 +55,5 @@ export function shownAt(proposal: Proposal, place: string): string {
   if (!unitOf(place)) return String(value ?? "");
   if (place === "pkgDis") return nf(value as number);
   // A piece without a price is agreed later: the paper says so there, in place of a number.
-  return value ? manwon(value as number) : "";
+  return value ? amountText(value as number) : "";
 }

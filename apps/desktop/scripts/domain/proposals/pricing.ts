@@ -8,9 +8,9 @@ import {
   programRows,
   rowText,
 } from "../../../../../contracts";
-import { manwon, nf } from "../../base/numbers";
+import { isInWon, manwon, nf } from "../../base/numbers";
 
-interface CommerceOption {
+export interface CommerceOption {
   n: string;
   price: number;
   preset: ProgramKey;
@@ -18,6 +18,10 @@ interface CommerceOption {
   /** Commission on what is sold, as "20%"; empty where there is none. */
   com: string;
 }
+
+/** What the facts of a programme say of its commission: "20%". */
+export const commissionIn = (rows: ProposalBlock["rows"]): string =>
+  (rowText(rows, "커미션") ?? "").replace(/^판매 커미션\s*/, "");
 
 function commerceOption(preset: ProgramKey): [key: string, option: CommerceOption][] {
   const program = programOf(preset);
@@ -27,8 +31,8 @@ function commerceOption(preset: ProgramKey): [key: string, option: CommerceOptio
     .split(/[\n·]/)
     .map((piece) => piece.trim())
     .filter(Boolean);
-  const com = (rowText(rows, "커미션") ?? "").replace(/^판매 커미션\s*/, "");
-  return [[program.commerceKey, { n: program.n, price: program.price, preset, bullets, com }]];
+  const { n, price, commerceKey } = program;
+  return [[commerceKey, { n, price, preset, bullets, com: commissionIn(rows) }]];
 }
 
 /** What can be added to a proposal for selling, by the keys that stored proposals hold. */
@@ -72,13 +76,13 @@ export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" |
 type Unit = "만원" | "만 원" | "만";
 const AGREED = "협의";
 
-/** What one thing costs, as advertisers read it. Without a price it is agreed later, and never free. */
-export function costText(won: number, unit: Unit, sign = ""): string {
-  if (!won) return AGREED;
-  // Rounded, what is sold by the piece would have another price.
-  const isSmall = won < 1_000_000 && won % 10_000 !== 0;
-  return isSmall ? `${sign}${nf(won)}원` : `${sign}${manwon(won)}${unit}`;
-}
+/** An amount as advertisers read it: "500만원", "35,000원". Where the unit stands behind it already: "500". */
+export const amountText = (won: number, unit: Unit | "" = ""): string =>
+  isInWon(won) ? `${nf(won)}원` : `${manwon(won)}${unit}`;
+
+/** What one thing costs. Without a price it is agreed later, and never free. */
+export const costText = (won: number, unit: Unit, sign = ""): string =>
+  won ? sign + amountText(won, unit) : AGREED;
 
 /** The same to the last won. */
 export const wonText = (won: number): string => (won ? `${nf(won)}원` : AGREED);
@@ -97,3 +101,12 @@ export const costOf = (price: number, remark: string | undefined, unit: Unit) =>
 export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boolean => blocks + com > 0;
 
 export const totalText = (totals: Totals): string => (isPriced(totals) ? `${nf(totals.tot)}원` : AGREED);
+
+/** Said beside a total that leaves out what is agreed later. */
+export const besideTotal = ({
+  blocks,
+  commerce = [],
+}: Pick<Proposal, "blocks"> & Partial<Pick<Proposal, "commerce">>): string =>
+  [...blocks, ...commerce.flatMap((key) => PP_COMMERCE[key] ?? [])].every(({ price }) => price)
+    ? ""
+    : "협의 항목 별도";

@@ -1,7 +1,15 @@
 import type { Proposal, ProposalBlock } from "../../../../../contracts";
 import { dotted } from "../../base/korean";
-import { manwon } from "../../base/numbers";
-import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../proposals/pricing";
+import {
+  amountText,
+  besideTotal,
+  costOf,
+  costText,
+  isPriced,
+  PP_COMMERCE,
+  ppSum,
+  totalText,
+} from "../proposals/pricing";
 import { factsOf } from "../proposals/proposal";
 import { costInList, linkedProposal, selectedRates } from "./offer";
 import { hasReplied, type Recipient } from "./recipients";
@@ -42,8 +50,11 @@ function pieceText(block: ProposalBlock, index: number, showAmounts: boolean): s
 function amountsText(proposal: Proposal): string[] {
   const totals = ppSum(proposal);
   const { n, blocks, dis } = totals;
-  const saved = dis ? ` (개별 합산 ${manwon(blocks)}만 → ${manwon(dis)}만 할인)` : "";
-  const bundle = blocks ? `${manwon(blocks - dis)}만원${saved} · VAT 별도` : costText(0, "만원");
+  const saved = dis ? ` (개별 합산 ${amountText(blocks, "만")} → ${amountText(dis, "만")} 할인)` : "";
+  const rest = besideTotal({ blocks: proposal.blocks });
+  const bundle = blocks
+    ? dotted(`${amountText(blocks - dis, "만원")}${saved}`, "VAT 별도", rest)
+    : costText(0, "만원");
   const options = proposal.commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
   return [
     ...(proposal.pkgOn ? [`[ 패키지 ] ${n}편 진행 시 ${bundle}`] : []),
@@ -54,7 +65,7 @@ function amountsText(proposal: Proposal): string[] {
       ),
     ),
     "",
-    `■ 총 제안 금액 : ${totalText(totals)}${isPriced(totals) ? " (VAT 포함)" : ""}`,
+    `■ 총 제안 금액 : ${totalText(totals)}${isPriced(totals) ? ` (${dotted("VAT 포함", besideTotal(proposal))})` : ""}`,
   ];
 }
 

@@ -95,6 +95,19 @@ export function readersOfProposal(people: readonly Recipient[]): Record<"readers
   return { readers, others: people.filter((one) => !readers.includes(one)) };
 }
 
+/**
+ * What the products take off together, as the sales plan behind the same mail says: those that have a price by now, and
+ * none that are added to others.
+ */
+function bundleDiscount(rates: readonly Rate[]): number {
+  const sold = rates.flatMap((rate) => {
+    const { preset, price } = ppBlockFromRate(rate);
+    const kind = programOf(preset)?.kind ?? (rate.kind || "program");
+    return price && kind === "program" ? { price } : [];
+  });
+  return ppAutoDis(sold.length, ppBlocksSum(sold));
+}
+
 /** Never stored: made anew from what is picked. */
 const TEMPORARY = "_tmp";
 
@@ -106,18 +119,14 @@ export function mailProposalObj(): Proposal | undefined {
   if (linked) return linked;
   const rates = selectedRates();
   if (!rates.length) return undefined;
-  const blocks = rates.map(ppBlockFromRate);
-  const films = blocks.filter(
-    ({ preset, price }) => price && (programOf(preset)?.kind ?? "program") === "program",
-  );
-  const pkgDis = ppAutoDis(films.length, ppBlocksSum(films));
+  const pkgDis = bundleDiscount(rates);
   return newProposal({
     id: TEMPORARY,
     crm: recipient?.id ?? null,
     brand: nameFor(recipient),
     lead: "본 캠페인은 아래 프로그램으로 제안드립니다.",
     bullets: [],
-    blocks,
+    blocks: rates.map(ppBlockFromRate),
     pkgOn: pkgDis > 0,
     pkgDis,
     foot: `KOVARIN · 광고 문의 ${BRAND.mailSender}`,

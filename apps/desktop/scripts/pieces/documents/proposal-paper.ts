@@ -4,11 +4,20 @@ import { calledName } from "../../../../../contracts/called";
 import { hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing, safeHref, safePicture } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { manwon, nf } from "../../base/numbers";
+import { isInWon, nf } from "../../base/numbers";
 import { may } from "../../core/access";
 import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
-import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../../domain/proposals/pricing";
+import {
+  amountText,
+  besideTotal,
+  costOf,
+  costText,
+  isPriced,
+  PP_COMMERCE,
+  ppSum,
+  totalText,
+} from "../../domain/proposals/pricing";
 import { factsOf, nameOn, pieceNumber } from "../../domain/proposals/proposal";
 import { type Spot, spot } from "../../ui/fields/paper";
 
@@ -49,9 +58,9 @@ function addressee(proposal: Proposal, { tools }: PaperLook): Markup {
   if (!brand && !isUnseen)
     return tools ? html`<p class="doc-n no-print">수신처를 지정해 주세요</p>` : nothing;
   const name = brand ? calledName(brand.brand) : nameOn(proposal);
-  const names = [name, hasName(brand?.contact) && `${brand?.contact.replace(/\s*님$/, "")} 님`].filter(
-    Boolean,
-  );
+  // Many write a contact with the word of respect that follows here.
+  const contact = hasName(brand?.contact) && `${brand.contact.replace(/\s*님\s*$/, "")} 님`;
+  const names = [name, contact].filter(Boolean);
   return names.length ? html`<p class="doc-n">${names.join(" ")} 귀중</p>` : nothing;
 }
 
@@ -98,7 +107,7 @@ function price({ id, price, priceNote }: ProposalBlock, look: PaperLook): Markup
   if (look.prices === false) return ask;
   const { cost, remark } = costOf(price, priceNote, "만 원");
   const amount = look.tools
-    ? html`${place(look)(`blocks.${id}.price`, price ? manwon(price) : "", cost, { name: "비용 (만 원)" })}${!!price && "만 원"}`
+    ? html`${place(look)(`blocks.${id}.price`, price ? amountText(price) : "", cost, { name: "비용 (만 원)" })}${!!price && !isInWon(price) && "만 원"}`
     : cost;
   return html`<b>${amount}</b>${remark && `${price ? " " : " · "}${remark}`}${!!price && " (VAT 별도)"}`;
 }
@@ -124,12 +133,13 @@ ${showsNote && html`<p class="doc-n">${words(`blocks.${id}.note`, note, "비고"
 function bundle(proposal: Proposal, { tools, prices = true }: PaperLook): Markup {
   if (!proposal.pkgOn) return nothing;
   const { n, blocks, dis } = ppSum(proposal);
-  const amount = html`${dis !== 0 && html`<s>${manwon(blocks)}만 원</s> `}<b>${manwon(blocks - dis)}만 원</b>`;
+  const rest = besideTotal({ blocks: proposal.blocks });
+  const amount = html`${dis !== 0 && html`<s>${amountText(blocks, "만 원")}</s> `}<b>${amountText(blocks - dis, "만 원")}</b>${rest && ` · ${rest}`}`;
   const cost = blocks ? amount : html`<b>${costText(0, "만 원")}</b>`;
   return html`<h2 class="doc-s">2. 패키지 할인 구조</h2>
 <table class="doc-tbl"><thead><tr><th class="doc-th">진행 편수</th><th class="doc-th">총 비용 (VAT 별도)</th></tr></thead>
 <tbody><tr><td class="doc-td">${n}편 진행 시</td><td class="doc-td">${prices ? cost : ask}</td></tr></tbody></table>
-${tools && !!blocks && dis !== 0 && html`<p class="doc-n">패키지 구성 시 ${manwon(dis)}만 원 할인이 적용됩니다</p>`}`;
+${tools && !!blocks && dis !== 0 && html`<p class="doc-n">패키지 구성 시 ${amountText(dis, "만 원")} 할인이 적용됩니다</p>`}`;
 }
 
 function selling({ commerce, pkgOn }: Proposal, { prices = true }: PaperLook): Markup {
@@ -155,10 +165,10 @@ function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup 
 <div class="doc-h">콘텐츠 ${n}편</div></div>`;
   const parts = [
     `콘텐츠 ${n}편 ${costText(blocks, "만")}`,
-    com !== 0 && `${tools ? "커머스 옵션" : "커머스"} ${manwon(com)}만`,
-    dis !== 0 && `${tools ? "패키지 할인" : "할인"} −${manwon(dis)}만`,
+    com !== 0 && `${tools ? "커머스 옵션" : "커머스"} ${amountText(com, "만")}`,
+    dis !== 0 && `${tools ? "패키지 할인" : "할인"} −${amountText(dis, "만")}`,
   ];
-  return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(totals.tot)}<small>원 · VAT 포함</small></div>
+  return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(totals.tot)}<small>원 · ${dotted("VAT 포함", besideTotal(proposal))}</small></div>
 <div class="doc-h"><span>${dotted(...parts)}</span> <span>공급가액 ${nf(sup)}원</span></div></div>`;
 }
 

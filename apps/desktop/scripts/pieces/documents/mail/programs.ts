@@ -1,9 +1,17 @@
 import type { Proposal, ProposalBlock, Rate } from "../../../../../../contracts";
 import { html, type Markup, safeHref } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { manwon } from "../../../base/numbers";
 import { S } from "../../../core/store";
-import { costOf, costText, isPriced, PP_COMMERCE, ppSum, totalText } from "../../../domain/proposals/pricing";
+import {
+  amountText,
+  besideTotal,
+  costOf,
+  costText,
+  isPriced,
+  PP_COMMERCE,
+  ppSum,
+  totalText,
+} from "../../../domain/proposals/pricing";
 import { factsOf } from "../../../domain/proposals/proposal";
 import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, mailNumber, oneLine } from "../../../domain/sending/offer-text";
@@ -80,6 +88,7 @@ function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup
 function amounts(proposal: Proposal): Markup {
   const totals = ppSum(proposal);
   const { n, blocks, dis } = totals;
+  const rest = besideTotal({ blocks: proposal.blocks });
   const grey = (text: string) => html`<span style="font-weight:400;color:${SOFT}">&nbsp;${text}</span>`;
   const options = proposal.commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
   const row = (name: Markup | string, amount: Markup | string, rules = "") =>
@@ -90,7 +99,7 @@ function amounts(proposal: Proposal): Markup {
           row(
             `패키지 ${n}편 진행`,
             blocks
-              ? html`${manwon(blocks - dis)}만원${dis !== 0 && grey(`(${manwon(dis)}만 할인)`)}`
+              ? html`${amountText(blocks - dis, "만원")}${dis !== 0 && grey(`(${amountText(dis, "만")} 할인)`)}${rest && smallPrint(rest)}`
               : costText(0, "만원"),
           ),
         ]
@@ -100,7 +109,7 @@ function amounts(proposal: Proposal): Markup {
     ),
     row(
       html`<b>총 제안 금액</b>`,
-      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && smallPrint("VAT 포함")}`,
+      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && smallPrint(dotted("VAT 포함", besideTotal(proposal)))}`,
       `border-top:2px solid ${INK};border-bottom:0`,
     ),
   ]);

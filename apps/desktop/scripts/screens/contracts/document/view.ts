@@ -1,6 +1,6 @@
 import type { Contract } from "../../../../../../contracts";
 import { dayOf } from "../../../base/dates";
-import { html, type Markup } from "../../../base/html";
+import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
@@ -8,6 +8,7 @@ import { personName } from "../../../core/people";
 import { find, S } from "../../../core/store";
 import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
+import { unsaidIn } from "../../../domain/contracts/sold";
 import { changedOn } from "../../../domain/papers";
 import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/fields/paper";
@@ -54,14 +55,25 @@ const warning = html`<div class="sortbar tip warn no-print">
   <div class="grow"><b>사업자등록증에서 읽은 값이 들어 있어요</b><br>AI 가 읽은 것이라 틀릴 수 있습니다. 아래 주황색 네 칸을 원본과 대조한 뒤 확인해 주세요. 확인 전에는 PDF 를 만들 수 없습니다.</div>
   <button type="button" class="btn sm" data-a="licence">사업자등록증 열기</button> <button type="button" class="btn sm pri" data-a="confirm">네 칸을 원본과 대조했습니다</button></div>`;
 
+/** For whoever drafts it: what the offer says and the wording has no place for. */
+function unsaid(contract: Contract): Markup {
+  const { unpriced, commissions } = unsaidIn(contract);
+  if (!unpriced.length && !commissions.length) return nothing;
+  const line = (name: string, items: readonly string[]): Markup | false =>
+    items.length > 0 && html`<span class="kv-k">${name}</span> <span>${dotted(...items)}</span>`;
+  return html`<div class="kv even below">${line("금액 미정", unpriced)}${line("판매 커미션", commissions)}</div>
+    <p class="hint">제안서에는 있고 계약 문구에는 자리가 없어요 — 「글 고치기」로 적어 주세요</p>`;
+}
+
 function facts(contract: Contract): Markup {
-  const { crm, company, amount, by } = contract;
+  const { crm, company, amount, by, status } = contract;
   // Of a performer's fee, tax is withheld or added as their template says.
   const tax = !ctIsCast(contract) && html` <span class="cap">+ 부가세</span>`;
   return html`<section class="part"><h2 class="part-t">이 계약서</h2>
   <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || company || "—"}</span>
     <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b>${tax}` : "—"}</span>
-    <span class="kv-k">작성</span> <span>${personName(by)}</span></div></section>`;
+    <span class="kv-k">작성</span> <span>${personName(by)}</span></div>
+    ${status !== "signed" && unsaid(contract)}</section>`;
 }
 
 /** Where it runs, and what it costs. */

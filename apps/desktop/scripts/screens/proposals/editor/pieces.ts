@@ -1,9 +1,9 @@
 import { type ProgramKey, type Proposal, type ProposalBlock, programOf } from "../../../../../../contracts";
 import { dotted, withParticle, 조사 } from "../../../base/korean";
-import { manwon } from "../../../base/numbers";
 import { conclude } from "../../../core/save";
 import { find } from "../../../core/store";
 import { addPiece, autoDiscount, isUntouched, removePiece } from "../../../domain/proposals/pieces";
+import { amountText } from "../../../domain/proposals/pricing";
 import { ppBlock } from "../../../domain/proposals/proposal";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -18,16 +18,23 @@ const mayGo = async (block: ProposalBlock): Promise<boolean> =>
     danger: true,
   });
 
-/** Another piece means another discount. Whoever had agreed on one of their own is told, as the total changes with it. */
+/**
+ * Another piece means another discount, and takes the place of the same option. Whoever had chosen otherwise is told, as
+ * the total changes with it.
+ */
 function changePieces(id: string, edit: (proposal: Proposal) => void, done = ""): void {
   const before = find("proposals", id);
   const agreed = before?.pkgOn && before.pkgDis !== autoDiscount(before) ? before.pkgDis : undefined;
+  const options = before?.commerce.length ?? 0;
   void changeProposal(id, edit, conclude);
-  const discount = find("proposals", id)?.pkgDis;
+  const after = find("proposals", id);
+  const discount = after?.pkgDis ?? 0;
   const isLost = agreed !== undefined && agreed !== discount;
   const text = dotted(
     done,
-    isLost && `할인은 ${manwon(agreed)}만 원에서 ${manwon(discount)}만 원으로 다시 계산했어요`,
+    !!after && after.commerce.length < options && "두 번 계산되지 않게 같은 커머스 옵션은 껐어요",
+    isLost &&
+      `할인은 ${amountText(agreed, "만 원")}에서 ${amountText(discount, "만 원")}으로 다시 계산했어요`,
   );
   if (text) toast(text);
 }

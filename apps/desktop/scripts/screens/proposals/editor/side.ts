@@ -4,9 +4,9 @@ import { html, type Markup } from "../../../base/html";
 import { manwon } from "../../../base/numbers";
 import { rightNeeded } from "../../../core/missing";
 import { find } from "../../../core/store";
-import { autoDiscount, type ProgramGroup, ppPresetGroups } from "../../../domain/proposals/pieces";
+import { autoDiscount, isPiece, type ProgramGroup, ppPresetGroups } from "../../../domain/proposals/pieces";
 import { shownAt } from "../../../domain/proposals/places";
-import { costText, PP_COMMERCE } from "../../../domain/proposals/pricing";
+import { type CommerceOption, costText, PP_COMMERCE } from "../../../domain/proposals/pricing";
 import { nameOn, ppOf } from "../../../domain/proposals/proposal";
 import { priceOf } from "../../../domain/proposals/rates";
 import { STAGES } from "../../../domain/words";
@@ -46,8 +46,22 @@ function programs({ blocks }: Proposal): Markup {
     <p class="part-s">고르면 표 내용 · 예시 링크 · 비용이 함께 들어옵니다</p>${ppPresetGroups().map(group)}</section>`;
 }
 
-const toggle = (act: string, isOn: boolean, name: string, about = "", key = ""): Markup =>
-  html`<label class="line"><span class="grow">${name}</span>${about && html` <span class="note">${about}</span>`} <input type="checkbox" class="sw" data-a="${act}" id="${act}${key}" data-id="${key}"${isOn && html` checked`}></label>`;
+interface Toggle {
+  about?: string;
+  key?: string;
+  /** Why it cannot be switched on. */
+  why?: string | false;
+}
+
+const toggle = (act: string, isOn: boolean, name: string, { about, key, why }: Toggle = {}): Markup =>
+  html`<label class="line"><span class="grow">${name}${why && html`<span class="it-s">${why}</span>`}</span>${about && html` <span class="note">${about}</span>`} <input type="checkbox" class="sw" data-a="${act}" id="${act}${key}" data-id="${key}"${isOn && html` checked`}${!isOn && why && html` disabled`}></label>`;
+
+function option(proposal: Proposal, [key, { n, price }]: [string, CommerceOption]): Markup {
+  const isOn = proposal.commerce.includes(key);
+  const why =
+    isPiece(proposal, key) && `콘텐츠에 담겨 있어 ${isOn ? "두 번 계산돼요" : "따로 더하지 않아요"}`;
+  return toggle("commerce", isOn, n, { about: costText(price, "만", "+"), key, why });
+}
 
 function discount(proposal: Proposal): Markup {
   const { blocks } = proposal;
@@ -59,9 +73,7 @@ function discount(proposal: Proposal): Markup {
 const terms = (proposal: Proposal): Markup => html`<section class="part">
   <h2 class="part-t">패키지 · 커머스</h2>
   ${toggle("package", proposal.pkgOn, "패키지 할인 구조 표시")}${proposal.pkgOn && discount(proposal)}
-  ${Object.entries(PP_COMMERCE).map(([key, { n, price }]) =>
-    toggle("commerce", proposal.commerce.includes(key), n, costText(price, "만", "+"), key),
-  )}</section>`;
+  ${Object.entries(PP_COMMERCE).map((one) => option(proposal, one))}</section>`;
 
 const links = (): Markup => html`<section class="part">
   <h2 class="part-t">예시 링크 <button type="button" class="link right" data-a="add-link">＋ 추가</button></h2>

@@ -6,7 +6,7 @@ import { render } from "../../../core/render";
 import { conclude } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
-import { autoDiscount } from "../../../domain/proposals/pieces";
+import { autoDiscount, chooseOption } from "../../../domain/proposals/pieces";
 import { fitsPlace, ppSet, shownAt } from "../../../domain/proposals/places";
 import { scOf } from "../../../domain/scripts/script";
 import { tellSaved } from "../../../pieces/documents/saving";
@@ -64,11 +64,10 @@ const side = (id: string): Actions => ({
     void changeProposal(id, (proposal) => {
       proposal.pkgOn = !proposal.pkgOn;
     }),
-  commerce: (key) =>
-    void changeProposal(id, (proposal) => {
-      const { commerce } = proposal;
-      proposal.commerce = commerce.includes(key) ? commerce.filter((one) => one !== key) : [...commerce, key];
-    }),
+  commerce(key) {
+    const isOn = !find("proposals", id)?.commerce.includes(key);
+    void changeProposal(id, (proposal) => chooseOption(proposal, key, isOn), conclude);
+  },
   "auto-discount"() {
     const apply = (proposal: Proposal): void => {
       proposal.pkgDis = autoDiscount(proposal);
