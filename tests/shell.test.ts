@@ -414,6 +414,17 @@ it("works the same way in the newest browser tab that has the key", async () => 
   const refused = await page.evaluate(() => globalThis.kvosSession?.get().catch((error) => error.message));
   expect(refused).toBe("허용되지 않은 화면의 요청입니다.");
 
+  // A mail that was half written there is within reach again, and nobody sees it whose screen was locked meanwhile.
+  const back = (tab: Page) => tab.getByRole("button", { name: "이 탭에서 계속" }).click();
+  await back(page);
+  await newer.getByText("앱이 다른 탭에서 열려 있어요").waitFor();
+  await page.evaluate(() => globalThis.__lockApp?.("manual"));
+  await page.waitForSelector("#login:not([hidden])");
+  await back(newer);
+  await newer.waitForSelector("#login:not([hidden])");
+  expect(await newer.locator("#app.on").count()).toBe(0);
+  await newer.evaluate(() => globalThis.kvosSession?.setLocked(false));
+
   // With every tab closed, a further launch tells the address again, and the new tab opens its link.
   for (const tab of context.pages()) await tab.close();
   const before = address;

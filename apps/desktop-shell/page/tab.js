@@ -10,10 +10,13 @@ if (given) {
   history.replaceState(null, "", location.pathname + (query.size ? `?${query}` : "") + location.hash);
 }
 const key = sessionStorage.getItem(KEY) ?? "";
-const tab = String(Date.now());
+let tab = String(Date.now());
 
-/** Covers the page without touching it: work that is still being sent goes on below. @param {string} line */
-const cover = (line) => {
+/**
+ * Covers the page without touching it: work that is still being sent goes on below. `goOn` takes the cover away again.
+ * @param {string} line @param {() => Promise<void>} [goOn]
+ */
+const cover = (line, goOn) => {
   const show = () => {
     const notice = document.createElement("dialog");
     notice.textContent = line;
@@ -22,12 +25,28 @@ const cover = (line) => {
     // Escape must not uncover the page. Browsers that do not know the attribute close it, and it opens again.
     notice.setAttribute("closedby", "none");
     notice.addEventListener("close", () => notice.showModal());
-    document.body.append(notice);
+    if (goOn) {
+      const button = document.createElement("button");
+      button.textContent = "이 탭에서 계속";
+      button.className = "btn pri";
+      button.style.cssText = "display:block;margin:20px auto 0";
+      button.addEventListener("click", () =>
+        goOn().then(
+          () => notice.remove(),
+          () => cover(ENDED),
+        ),
+      );
+      notice.append(button);
+    }
+    // Beside the body: the page's lock shuts off everything in there.
+    document.documentElement.append(notice);
     notice.showModal();
   };
   if (document.body) show();
   else addEventListener("DOMContentLoaded", show);
 };
+
+const ENDED = "앱이 다시 시작되었어요 · 새로 나온 주소로 열어 주세요";
 
 /** @type {Window | null} */
 let signInTab = null;
@@ -74,7 +93,10 @@ const openSignIn = async (address) => {
 
 if (!key) cover("이 탭은 앱과 연결되어 있지 않아요 · 앱을 켤 때 나온 주소로 열어 주세요");
 else {
-  /** @param {string} name @param {unknown[]} values */
+  /** The session that the page works with. @type {unknown} */
+  let token;
+
+  /** @param {string} name @param {any[]} values */
   const request = async (name, values) => {
     const response = await fetch("/bridge/request", {
       method: "POST",
@@ -83,6 +105,8 @@ else {
     });
     const { value, error } = await response.json();
     if (error) throw new Error(error);
+    if (name === "kvosSession.get") token = value?.token;
+    if (name === "kvosSession.set") token = values[0]?.token;
     return value;
   };
   const deliver = offerBridge((name, values) =>
@@ -100,7 +124,7 @@ else {
     await request("tab.looked", [id, await answer.then(Boolean, () => false)]);
   };
 
-  addEventListener("load", () => {
+  const connect = () => {
     const events = new EventSource(`/bridge/events?${new URLSearchParams({ key, tab })}`);
     events.onmessage = ({ data }) => {
       const { name, value } = JSON.parse(data);
@@ -108,11 +132,22 @@ else {
       if (name === "tab.look") return look(value);
       if (name !== "tab.replaced") return deliver(name, value);
       events.close();
-      cover("앱이 다른 탭에서 열려 있어요 · 이 탭은 닫아도 됩니다");
+      cover("앱이 다른 탭에서 열려 있어요", goOn);
     };
     events.onerror = () => {
-      if (events.readyState === EventSource.CLOSED)
-        cover("앱이 다시 시작되었어요 · 새로 나온 주소로 열어 주세요");
+      if (events.readyState === EventSource.CLOSED) cover(ENDED);
     };
-  });
+  };
+  addEventListener("load", connect);
+
+  /** Makes this tab the window again, with everything that was half written in it. */
+  const goOn = async () => {
+    const before = token;
+    tab = String(Date.now());
+    const held = await request("kvosSession.get", []);
+    connect();
+    // Somebody has locked the other tab, or signed out there: nobody else may see what stands here.
+    if (held?.locked) globalThis.__lockApp?.("manual");
+    else if (held?.token !== before) globalThis.__lockApp?.("expired");
+  };
 }

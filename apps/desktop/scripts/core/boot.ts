@@ -8,7 +8,7 @@ import { pruneAll } from "./retention";
 import { server } from "./server";
 import { enterAs } from "./sign-in/enter";
 import { devLocalMode, enterDevLocal } from "./sign-in/local";
-import { appShown, setLocked } from "./sign-in/lock";
+import { appShown, armIdleLock, lockMinutes, setLocked } from "./sign-in/lock";
 import { setLockOwner, showLogin, signedInGoogle } from "./sign-in/login";
 import { reconnect, session, startSession } from "./sign-in/session";
 import { handleGoogleIdentity } from "./sign-in/sign-in";
@@ -25,7 +25,10 @@ function takePrefs(): void {
  * write them back.
  */
 function followPrefs({ key }: StorageEvent): void {
-  if (key === PREFS_KEY) takePrefs();
+  if (key !== PREFS_KEY) return;
+  const minutes = lockMinutes();
+  takePrefs();
+  if (lockMinutes() !== minutes && appShown()) armIdleLock();
 }
 
 /** Copies of business data that earlier versions left on this device. */
