@@ -24,7 +24,7 @@ function takePrefs(): void {
  * Another window of this browser has changed the preferences. If this one kept the old ones, it would soon
  * write them back.
  */
-function followPrefs({ key }: StorageEvent): void {
+export function followPrefs({ key }: StorageEvent): void {
   if (key !== PREFS_KEY) return;
   const minutes = lockMinutes();
   takePrefs();

@@ -2,8 +2,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Presence } from "../../../../../contracts";
 import { nothing } from "../../base/html";
+import { followPrefs } from "../boot";
 import { VIEWS } from "../render";
-import { DB, S } from "../store";
+import { DB, PREFS_KEY, S } from "../store";
 import { enterApp } from "./enter";
 import { appShown, armIdleLock, installLock, lockApp, overLock } from "./lock";
 
@@ -37,6 +38,19 @@ test.each([
   expect(appShown()).toBe(true);
   vi.advanceTimersByTime(1);
   expect(appShown()).toBe(minutes === null);
+});
+
+test("a time set in another window holds in this one at once, and nothing else there puts the lock off", () => {
+  const setThere = (prefs: object): void => {
+    localStorage.setItem(PREFS_KEY, JSON.stringify(prefs));
+    followPrefs(new StorageEvent("storage", { key: PREFS_KEY }));
+  };
+  setThere({ lockMin: 10 });
+  vi.advanceTimersByTime(9 * MINUTE);
+  setThere({ lockMin: 10, theme: "dark" });
+  vi.advanceTimersByTime(MINUTE);
+  expect(appShown()).toBe(false);
+  localStorage.clear();
 });
 
 test("work puts the lock off, at most every half minute", () => {
