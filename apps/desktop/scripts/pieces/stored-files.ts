@@ -1,10 +1,10 @@
 import type { FileRecord } from "../../../../contracts";
 import type { Commands } from "../../backend/commands";
-import { messageOf } from "../base/errors";
 import { safeHref } from "../base/html";
 import { dotted } from "../base/korean";
 import { findOrTell } from "../core/missing";
 import { readAgain } from "../core/read-again";
+import { reasonOf } from "../core/reason";
 import { server } from "../core/server";
 import { humanSize } from "../domain/files/files";
 import { withButton } from "../ui/fields/with-button";
@@ -15,8 +15,6 @@ import { showFile } from "../ui/layers/viewer";
 /** Where a file opens by itself. Those of the test mode live in this window alone, under an address of its own. */
 export const addressOf = ({ url }: Pick<FileRecord, "url">): string =>
   url?.startsWith(`blob:${location.origin}/`) ? url : safeHref(url);
-
-const MOST_WORDS = 50;
 
 interface Words {
   /** Said where the server client is too old to open files. */
@@ -71,8 +69,7 @@ export async function openFromServer(
     );
     if (opened) await showFile(opened.address, opened.name);
   } catch (error) {
-    const why = messageOf(error);
-    toast(`${failed} — ${why.slice(0, MOST_WORDS)}`);
+    toast(`${failed} — ${reasonOf(error)}`);
   }
 }
 

@@ -1,5 +1,6 @@
 import { $, fill } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
+import { reasonOf } from "../../core/reason";
 import { pxAsk } from "./ask";
 import { PX } from "./state";
 
@@ -43,7 +44,7 @@ export async function send(): Promise<void> {
   const waiting = thinking();
   const answer = await pxAsk(text).catch((error) => {
     console.warn("[픽셈]", error);
-    return `지금은 답할 수 없어요.\n(${(error instanceof Error && error.message) || "연결 실패"})`;
+    return `지금은 답할 수 없어요.\n(${reasonOf(error)})`;
   });
   if (!waiting.isConnected) return;
   waiting.remove();

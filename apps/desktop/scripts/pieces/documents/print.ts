@@ -3,9 +3,9 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
 import { $$ } from "../../base/dom";
 import { download } from "../../base/download";
-import { messageOf } from "../../base/errors";
 import { html, type Markup, raw } from "../../base/html";
 import { may } from "../../core/access";
+import { reasonOf } from "../../core/reason";
 import { changeAll, type Outcome, type Step, untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
@@ -95,8 +95,7 @@ export async function toPDF(page: string, name: string): Promise<Blob | undefine
 }
 
 /** For whatever went wrong between the press and the file. */
-export const pdfFailed = (error: unknown): void =>
-  toast(`PDF 를 만들지 못했어요 — ${messageOf(error).slice(0, 60)}`);
+export const pdfFailed = (error: unknown): void => toast(`PDF 를 만들지 못했어요 — ${reasonOf(error)}`);
 
 export interface Filing {
   /** Where the server keeps it: "scripts", "contracts", "briefs". */

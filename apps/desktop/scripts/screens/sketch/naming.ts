@@ -1,6 +1,7 @@
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { hooks } from "../../core/hooks";
+import { reasonOf } from "../../core/reason";
 import { fixTypo } from "../../domain/intent/shorthand";
 import { pickName } from "../../domain/sketches/names";
 import { icon } from "../../ui/drawing/icons";
@@ -80,8 +81,7 @@ export function wireNaming(sheet: HTMLElement, about: NameQuestion, parts: reado
       if (!typed) field.value = name;
       write(state, "마음에 안 들면 고치거나 다시 지어보세요");
     } catch (error) {
-      const why = error instanceof Error && error.message ? error.message : about.failed;
-      write(state, `${why} · 직접 적어주세요`);
+      write(state, `${reasonOf(error, about.failed)} · 직접 적어주세요`);
     }
     button.disabled = false;
     button.classList.remove("spins");

@@ -1,14 +1,19 @@
-import { SMS_NAME_MAX, smsCost } from "../../../../../contracts/sms-policy";
+import { SMS_NAME_MAX, smsCost, smsFill } from "../../../../../contracts/sms-policy";
 import type { SmsBatch } from "../../../backend/commands-sending";
 import { $ } from "../../base/dom";
+import { dotted } from "../../base/korean";
 import { nf } from "../../base/numbers";
 import { isRunning, once } from "../../core/once";
+import { lookAgain } from "../../core/read-again";
+import { reasonOf } from "../../core/reason";
 import { render } from "../../core/render";
 import type { Outcome } from "../../core/save";
 import { server } from "../../core/server";
-import { S } from "../../core/store";
+import { find, S } from "../../core/store";
+import { isOnHold } from "../../domain/brands/brands";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { textOutbox } from "../../domain/sending/outbox";
+import { askWhomToSpare } from "../../domain/sending/spare";
 import { nameInText, picked, reach, type Target, unpick } from "../../domain/sending/text-recipients";
 import { askForBatches } from "../../pieces/batches";
 import { askOk, type Change } from "../../ui/layers/ask";
@@ -22,10 +27,6 @@ const SENDING = "text messages";
 
 /** Until the server has the whole list, whatever is drawn meanwhile. */
 export const isTextSending = (): boolean => isRunning(SENDING);
-
-const REASON_SIGNS = 70;
-const reasonOf = (error: unknown): string =>
-  (error instanceof Error && error.message.slice(0, REASON_SIGNS)) || "서버가 응답하지 않았어요";
 
 function batchOf(targets: readonly Target[], message: Message): SmsBatch {
   const first = targets[0]?.name ?? "";
@@ -85,26 +86,58 @@ async function tell({ queued, skipped, logged, outcomes }: Sum, news: readonly s
   toast(withNews(`${queued}건 접수 · 수신거부 ${skipped}곳 제외${inLog}`, news));
 }
 
-function question(count: number, { text, ad }: Message, changes: readonly Change[]): Promise<boolean> {
-  const { kind, total } = smsCost(text, ad, count);
+/** What the messages cost as they leave: a long name can make one of them a long one. */
+function costLine(targets: readonly Target[], message: Message): string {
+  const { items, text, ad } = batchOf(targets, message);
+  const each = items.map((one) => smsCost(smsFill(text, one), ad, 1));
+  const total = each.reduce((sum, one) => sum + one.total, 0);
+  const long = each.filter(({ kind }) => kind === "lms").length;
+  const isMixed = long > 0 && long < each.length;
+  return dotted(
+    `예상 비용 ${nf(total)}원`,
+    SMS_KIND[long && !isMixed ? "lms" : "sms"],
+    isMixed && `이름이 들어가면 ${nf(long)}건은 ${SMS_KIND.lms}`,
+    ad && "광고성",
+  );
+}
+
+function question(
+  targets: readonly Target[],
+  message: Message,
+  changes: readonly Change[],
+): Promise<boolean> {
   const lines = [
-    `예상 비용 ${nf(total)}원 · ${SMS_KIND[kind]}${ad ? " · 광고성" : ""}`,
+    costLine(targets, message),
     S.smsHealth?.live && "실제로 나갑니다 — 보낸 문자는 되돌릴 수 없어요",
     "수신거부한 번호는 서버가 자동으로 제외해요",
     "접수 후에는 탭을 닫아도 계속 발송됩니다",
   ];
-  return askOk(`${nf(count)}곳에 문자를 보낼까요?`, {
+  return askOk(`${nf(targets.length)}곳에 문자를 보낼까요?`, {
     desc: lines.filter(Boolean).join("\n"),
     changes,
     ok: "접수하기",
   });
 }
 
-function targetsNow(): readonly Target[] | undefined {
-  const { targets } = reach();
+function targetsNow(spared: readonly Target[]): readonly Target[] | undefined {
+  const unwanted = new Set(spared.map(({ id }) => id));
+  const targets = reach().targets.filter(({ id }) => !unwanted.has(id));
   if (targets.length) return targets;
   toast("그 사이 문자를 받을 수 있는 곳이 없어졌어요");
   return undefined;
+}
+
+/** Who on the list gets no message after all; nothing when it is not to be sent. */
+async function whoStaysOut(): Promise<readonly Target[] | undefined> {
+  await lookAgain({ crm: [...picked().crm] });
+  const { targets } = reach();
+  const isHeld = ({ crmId }: Target): boolean => {
+    const brand = find("crm", crmId);
+    return !!brand && isOnHold(brand);
+  };
+  // Whoever picks one alone knows whom they write to.
+  const onHold = targets.length > 1 ? targets.filter(isHeld) : [];
+  return askWhomToSpare(targets, { onHold }, ({ name }) => name);
 }
 
 async function askAndSend(): Promise<void> {
@@ -114,13 +147,16 @@ async function askAndSend(): Promise<void> {
   const message = { text: textTemplate(), ad: !!S.smsAd };
   try {
     if (!(await textOutbox.settle(batchOf(targets, message))) && !reach().targets.length) return;
+    const spared = await whoStaysOut();
+    if (!spared) return;
     const passed = await letOut<readonly Target[]>({
       concerns: () => ({ crm: [...picked().crm], influencers: [...picked().inf] }),
-      make: targetsNow,
+      make: () => targetsNow(spared),
       pieces: (those) => those.map(({ id, name, phone }) => ({ id, name, to: phone })),
-      ask: (those, changes) => question(those.length, message, changes),
+      ask: (those, changes) => question(those, message, changes),
     });
     if (!passed) return;
+    unpick(spared);
     // Colleagues may have changed the list while the question stood there. If it is another one than the list
     // that broke off, those who have that message already leave it, and the person is asked anew.
     if (await textOutbox.settle(batchOf(passed.made, message)))

@@ -2,6 +2,7 @@ import type { CheckItem } from "../../../../../contracts";
 import { fill } from "../../base/dom";
 import { html } from "../../base/html";
 import { hooks } from "../../core/hooks";
+import { reasonOf } from "../../core/reason";
 import { wireActions } from "../../ui/hand/actions";
 import { toast } from "../../ui/layers/toast";
 
@@ -45,7 +46,7 @@ export async function tidySubs(
   try {
     answer = await hooks.pxRaw(question(open), SYSTEM);
   } catch (error) {
-    return toast((error instanceof Error && error.message) || "정리에 실패했어요");
+    return toast(reasonOf(error, "정리에 실패했어요"));
   }
   const texts = readAnswer(answer, open.length);
   const changes = open.flatMap((item, at) => {

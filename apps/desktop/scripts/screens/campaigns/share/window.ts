@@ -1,9 +1,9 @@
 import type { Brand, Campaign } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
-import { messageOf } from "../../../base/errors";
 import { 조사 } from "../../../base/korean";
 import { findOrTell } from "../../../core/missing";
 import { readAgain } from "../../../core/read-again";
+import { reasonOf } from "../../../core/reason";
 import { render } from "../../../core/render";
 import { flushUnsent, untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
@@ -22,9 +22,7 @@ import { type Built, boardConcerns, boardPieces, makeBoard, putOnline, type Shar
 import { linkView, maySend, type Share, shareView } from "./view";
 
 const EACH_MS = 1200;
-const TOLD = 60;
 const TOO_OLD = "이 버전에서는 공유할 수 없어요 · 앱을 업데이트해 주세요";
-const reason = (error: unknown): string => messageOf(error).slice(0, TOLD);
 
 async function copyAddress(url: string | undefined): Promise<void> {
   if (url) await copyAndTell(url, "주소를 복사했어요");
@@ -134,7 +132,7 @@ async function run({ share, draw }: Opened, failed: string, step: () => Promise<
   try {
     await step();
   } catch (error) {
-    toast(`${failed} — ${reason(error)}`);
+    toast(`${failed} — ${reasonOf(error)}`);
     share.sending = false;
     draw();
   }

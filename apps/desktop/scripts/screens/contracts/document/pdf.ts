@@ -1,8 +1,8 @@
 import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
-import { messageOf } from "../../../base/errors";
 import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
+import { reasonOf } from "../../../core/reason";
 import { render } from "../../../core/render";
 import { type Outcome, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
@@ -17,7 +17,6 @@ import { toast } from "../../../ui/layers/toast";
 import { aboutEmptyPlaces, contractPaper, isContractUnsure } from "./paper";
 
 const MARGINS = "18mm 16mm";
-const MOST_SIGNS = 60;
 
 /** The contract as a page of its own, exactly as the screen shows it, with nothing to write in. */
 const ctPrintHTML = (contract: Contract): string =>
@@ -48,8 +47,7 @@ async function ctCastReveal(contract: Contract): Promise<Revealed | undefined> {
     if (!numbers.rrn && !numbers.bank) throw new Error("빈 값");
     return { ...numbers, phone: performer.phone };
   } catch (error) {
-    const why = messageOf(error);
-    toast(`주민번호·계좌 원본을 받지 못했어요 — ${why.slice(0, MOST_SIGNS)}`);
+    toast(`주민번호·계좌 원본을 받지 못했어요 — ${reasonOf(error)}`);
     return undefined;
   }
 }

@@ -1,6 +1,6 @@
 import { base64Of } from "../../../base/base64";
-import { messageOf } from "../../../base/errors";
 import { wait } from "../../../base/wait";
+import { reasonOf } from "../../../core/reason";
 import { server } from "../../../core/server";
 import { appShown } from "../../../core/sign-in/lock";
 import { pickFiles } from "../../../ui/fields/pick-files";
@@ -15,7 +15,6 @@ import { ctImportReview } from "./review";
 
 const ACCEPTED = ".pdf,.png,.jpg,.jpeg,.webp,.txt,application/pdf,image/*,text/plain";
 const LARGEST = 15 * 1024 * 1024;
-const MOST_SIGNS = 120;
 
 const LOOK_MS = 300;
 
@@ -39,7 +38,7 @@ async function read(file: File): Promise<void> {
     ctImportReview(answer, file.name);
   } catch (error) {
     busy.off();
-    toast(messageOf(error).slice(0, MOST_SIGNS));
+    toast(reasonOf(error));
   }
 }
 

@@ -2,6 +2,7 @@ import { same } from "../../../../backend/merge";
 import { go } from "../../../core/navigation";
 import { pushNote } from "../../../core/notes";
 import { once } from "../../../core/once";
+import { reasonOf } from "../../../core/reason";
 import { render } from "../../../core/render";
 import { beforeChange, saveText } from "../../../core/save";
 import { addTogether } from "../../../core/save-many";
@@ -41,8 +42,7 @@ async function toWeb(mag: Magazine, id: string): Promise<boolean> {
     return true;
   } catch (error) {
     console.error("[매거진 발행]", error);
-    const why = (error instanceof Error && error.message) || "연결을 확인해 주세요";
-    toast(`발행에 실패했어요 — ${why}`.slice(0, 80));
+    toast(`발행에 실패했어요 — ${reasonOf(error)}`);
     return false;
   } finally {
     busy.off();

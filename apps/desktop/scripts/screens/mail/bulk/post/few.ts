@@ -1,5 +1,6 @@
 import { messageOf } from "../../../../base/errors";
 import { wait } from "../../../../base/wait";
+import { reasonOf } from "../../../../core/reason";
 import { render } from "../../../../core/render";
 import { untilDone } from "../../../../core/save";
 import { server } from "../../../../core/server";
@@ -29,9 +30,11 @@ export function sureOfFew(post: Post, changes: readonly Change[]): Promise<boole
 }
 
 const whyNotOnline = (error: unknown): string => {
-  const said = error instanceof Error ? error.message : "";
+  const said = messageOf(error);
   const isRight = /permission-denied|권한/.test(said) || (error as { status?: number })?.status === 403;
-  return isRight ? said || "자료를 올릴 권한이 없어요" : "서버에 올리지 못했어요 (연결을 확인해 주세요)";
+  return isRight
+    ? reasonOf(error, "자료를 올릴 권한이 없어요")
+    : "서버에 올리지 못했어요 (연결을 확인해 주세요)";
 };
 
 /** Puts the documents behind their links. False when somebody would rather not send without them. */
@@ -87,7 +90,7 @@ async function sendEach({
       await deliverMail({ to, subject, text, cc: sending.cc, attachments, ...(html && { html }) });
     } catch (error) {
       console.warn("[메일 보내기]", error);
-      result.failures.push(error instanceof Error ? error.message : "");
+      result.failures.push(reasonOf(error));
       continue;
     }
     result.sent.push(one.recipient);
@@ -100,7 +103,7 @@ async function sendEach({
 
 function resultText({ sent, failures }: Result): string {
   const [first] = sent;
-  if (!first) return `보내지 못했어요 · ${(failures[0] ?? "").slice(0, 40)}`;
+  if (!first) return `보내지 못했어요 · ${failures[0]}`;
   const who = inBrief(sent);
   return failures.length
     ? `${who} · ${sent.length}명 보냄 · ${failures.length}명 실패`
@@ -112,7 +115,7 @@ export async function sendFew(post: Post, writing: MailWriting, news: readonly s
   const result = await untilDone(sendEach(post))
     .catch((error): Result => {
       console.warn("[메일 보내기]", error);
-      return { sent: [], failures: [messageOf(error)] };
+      return { sent: [], failures: [reasonOf(error)] };
     })
     .finally(() => {
       busy.off();

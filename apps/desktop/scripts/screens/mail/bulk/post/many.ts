@@ -1,7 +1,7 @@
 import { MAIL_BRAND_MAX, MAIL_NAME_MAX } from "../../../../../../../contracts/mail-policy";
 import type { MailBatch } from "../../../../../backend/commands-sending";
 import { $ } from "../../../../base/dom";
-import { messageOf } from "../../../../base/errors";
+import { reasonOf } from "../../../../core/reason";
 import { render } from "../../../../core/render";
 import { withNews } from "../../../../domain/leaving/gate";
 import { mailOutbox } from "../../../../domain/sending/outbox";
@@ -71,7 +71,7 @@ async function handIn({ ready, sending }: Post): Promise<number | undefined> {
   } catch (error) {
     console.error("[대량발송 접수]", error);
     const part = done ? `${done}명은 접수했고 ${ready.length - done}명은 ` : "";
-    toast(`${part}접수하지 못했어요 · ${messageOf(error).slice(0, 60)}`);
+    toast(`${part}접수하지 못했어요 · ${reasonOf(error)}`);
     return undefined;
   } finally {
     busy.off();

@@ -1,5 +1,5 @@
-import { messageOf } from "../../../../base/errors";
 import { once } from "../../../../core/once";
+import { reasonOf } from "../../../../core/reason";
 import { render } from "../../../../core/render";
 import { letOut } from "../../../../domain/leaving/gate";
 import { mailConcerns } from "../../../../domain/sending/concerns";
@@ -24,6 +24,7 @@ import {
   writingNow,
 } from "./post";
 import { MAIL_TO_MANY } from "./progress";
+import { whoStaysOut } from "./spare";
 
 /** Nobody publishes the documents: they go as files, and no mail links to them. */
 function leaveToMailProgram(
@@ -41,27 +42,35 @@ function leaveToMailProgram(
   beginAfresh(writing, files);
 }
 
+const refused =
+  (what: string) =>
+  (error: unknown): undefined =>
+    void toast(`${what} · ${reasonOf(error)}`);
+
 async function press(): Promise<void> {
   try {
     await mailOutbox.settle();
   } catch (error) {
-    return toast(`접수하지 못했어요 · ${messageOf(error).slice(0, 60)}`);
+    return refused("접수하지 못했어요")(error);
   }
   if (!everybody().length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
   if (!isMailWritten(writing)) return;
-  const design = await designOf(writing);
   const isLocal = !hasServer();
+  const spared = isLocal ? [] : await whoStaysOut().catch(refused("보내지 못했어요"));
+  if (!spared) return;
+  const design = await designOf(writing);
   const passed = await letOut<Post>({
     concerns: () => mailConcerns(everybody(), writing.body + (design ?? "")),
-    make: () => makePost(writing, design),
+    make: () => makePost(writing, design, spared),
     pieces: mailPieces,
     isLocal,
     ...(!isLocal && {
       ask: (post, changes) => (goesDirectly(post.people) ? sureOfFew : sureOfMany)(post, changes),
     }),
-  }).catch((error) => toast(`보내지 못했어요 · ${messageOf(error).slice(0, 60)}`));
+  }).catch(refused("보내지 못했어요"));
   if (!passed) return;
+  takeOffList(spared);
   const { made: post, news } = passed;
   if (isLocal) leaveToMailProgram(post, writing, news);
   else await (goesDirectly(post.people) ? sendFew : sendMany)(post, writing, news);
