@@ -155,6 +155,26 @@ test("the total follows an amount, and the next letters stand where the click wa
   await asksToClose(page);
 });
 
+test("an option goes off once it is a piece, and samples cost what is typed", async () => {
+  await give("options", { pkgOn: false, blocks: pieces("options", 1) });
+  const page = await openPaper("options");
+  const option = page.getByRole("checkbox", { name: "통합 마케팅 플랜" });
+  await option.check();
+  await expect.poll(() => total(page)).toContain("7,700,000원");
+  await page.click('.panel [data-id="complan"]');
+  await told(page, "통합 마케팅 플랜을 담았어요 · 두 번 계산되지 않게 같은 커머스 옵션은 껐어요");
+  expect(await total(page)).toContain("7,700,000원");
+  expect([await option.isChecked(), await option.isDisabled()]).toEqual([false, true]);
+
+  const price = place(page, "blocks.options-0.price");
+  await price.click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("35,000원");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => total(page)).toContain("2,238,500원");
+  expect(await page.innerText('[data-id="options-0"] tbody tr:last-child')).toMatch(/비용\s+35,000원 \(VAT 별도\)/);
+});
+
 test("a picture lands in its piece though a colleague removes another one meanwhile", async () => {
   await give("pictures", { blocks: pieces("pictures", 2) });
   const [page, other] = [await openPaper("pictures"), await openPaper("pictures", HARIN)];
@@ -198,6 +218,7 @@ test("the saved page is light, whole on a phone without a network, and takes no 
     tools: 0,
     hint: "캠페인 방향을 적어주세요",
   });
+  expect(saved).not.toContain("수신처를 지정해 주세요");
 });
 
 const win = async (page: Page) => {

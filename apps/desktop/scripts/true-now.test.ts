@@ -43,6 +43,7 @@ import { linkRound } from "./screens/projects/sheet-rounds";
 import { linkTasks } from "./screens/projects/sheet-tasks";
 import { linkBrand } from "./screens/proposals/editor/brand";
 import { toggleProgram } from "./screens/proposals/editor/pieces";
+import { wireEditor } from "./screens/proposals/editor/wire";
 import { concludeScript } from "./screens/scripts/saving";
 import { rangeModal } from "./screens/tasks/range-dialog";
 import { rowActions } from "./screens/tasks/row-actions";
@@ -248,6 +249,18 @@ const RULES: Record<string, Case> = {
     theirs: ["proposals", { blocks: pieces.slice(0, 2) }],
     press: () => toggleProgram("o1", PROGRAM_KEYS[2] ?? ""),
     stands: { pkgDis: autoDiscount({ blocks: pieces }) },
+  },
+  "an option that a colleague adds as a piece": {
+    of: "screens/proposals/editor/wire.ts",
+    seed: { proposals: [{ id: "o1", brand: "별빛", blocks: [] }] },
+    theirs: ["proposals", { blocks: [ppBlock("complan")] }],
+    press() {
+      const view = document.createElement("div");
+      view.innerHTML = '<button data-a="commerce" data-id="basic"></button>';
+      wireEditor("o1", view, new AbortController().signal);
+      view.querySelector("button")?.click();
+    },
+    stands: { commerce: [] },
   },
   "projects of an offer that was won": {
     of: "domain/proposals/won.ts",
