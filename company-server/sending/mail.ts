@@ -26,7 +26,7 @@ import {
 } from "../../contracts";
 import { answerOnce, FILES_LIMIT, readJson } from "../bodies";
 import type { Company } from "../company";
-import { checked, forbidden, notFound, textUpTo } from "../errors";
+import { checked, forbidden, invalid, notFound, textUpTo } from "../errors";
 import { type App, countIn, originOf } from "../http";
 import { showPage } from "../public/pages";
 import { SendQueue } from "./send-queue";
@@ -89,12 +89,19 @@ const BatchBody = z.strictObject({
 
 type Outgoing = Omit<SentMail, "id" | "messageId" | "at" | "from">;
 
+/** A mail of a batch that has never left. `at` is when it was handed in. */
+interface LeftOut extends Pick<SentMail, "to" | "subject" | "at"> {
+  batchId: string;
+  why: "opted out" | "stopped" | "failed";
+}
+
 /** Mail of the company. Nothing leaves the machine: what is sent lands in the outbox. */
 export function mailRoutes(workspace: App, open: App, company: Company): { outbox(): SentMail[] } {
   const { store } = company;
   const outbox = store.space<SentMail>("mail/outbox");
   const { inbox } = company.spaces;
   const optOuts = store.space<string>("mail/opt-outs");
+  const leftOut = store.space<LeftOut>("mail/left-out");
   const keys = store.space<string>("keys");
 
   /** An address whose name begins with "bounce" takes nothing, so that failed mail can be seen. */
@@ -116,6 +123,7 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
       waitMinutes: MAIL_RETRY_BACKOFF_MINUTES,
     },
     deliver,
+    ({ to, subject }, about) => leftOut.put(newId(), { to, subject, ...about }),
   );
 
   const signatureOf = (address: string): string => {
@@ -140,7 +148,8 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
     return answerOnce(c, company, () => {
       queue.count(`${c.get("principal").staffId} direct`, 1, MAIL_USER_DIRECT_PER_DAY);
       const id = newId();
-      deliver(id, { ...body, attachments, headers: {}, brand: "" }, company.now());
+      if (!deliver(id, { ...body, attachments, headers: {}, brand: "" }, company.now()))
+        throw invalid("받을 수 없는 주소입니다.");
       return { id, threadId: id, to: body.to };
     });
   });
@@ -149,19 +158,28 @@ export function mailRoutes(workspace: App, open: App, company: Company): { outbo
     mayMail(c.get("principal"));
     const { items, cc, ad, ...slice } = checked(BatchBody, await readJson(c, FILES_LIMIT));
     return answerOnce(c, company, () => {
-      const wanted = items.filter(({ to }) => !optOuts.has(to.toLowerCase()));
+      const isUnwanted = ({ to }: { to: string }): boolean => optOuts.has(to.toLowerCase());
+      const wanted = items.filter((item) => !isUnwanted(item));
       const messages = wanted.map(({ brand, ...item }): Outgoing => {
         const dressed = ad ? dressAdMail(item, optOutLink(originOf(c), item.to)) : { ...item, headers: {} };
         return { ...dressed, to: item.to, cc, brand, attachments: [] };
       });
       const batchId = queue.enqueue(c.get("principal"), slice, messages, items.length - wanted.length);
+      const at = company.nowIso();
+      for (const { to, subject } of items.filter(isUnwanted))
+        leftOut.put(newId(), { to, subject, at, batchId, why: "opted out" });
       return { batchId, queued: messages.length };
     });
   });
 
   workspace.get("/mail/batches", (c) => {
     mayMail(c.get("principal"));
-    return c.json(queue.status());
+    const status = queue.status();
+    if (company.strict) return c.json(status);
+    const all = [...leftOut.values()];
+    const leftOutOf = (id: string) => all.flatMap(({ batchId, ...mail }) => (batchId === id ? mail : []));
+    const batches = status.batches.map((batch) => ({ ...batch, leftOut: leftOutOf(batch.id) }));
+    return c.json({ ...status, batches, optOuts: [...optOuts.entries()].map(([address]) => address) });
   });
   workspace.post("/mail/batches/:id/cancel", (c) => {
     mayMail(c.get("principal"));

@@ -19,6 +19,8 @@ interface Waiting<Message> {
   id: string;
   batchId: string;
   message: Message;
+  /** When it was handed in. */
+  at: string;
   tries: number;
   dueAt: number;
 }
@@ -30,6 +32,9 @@ interface Limits {
   tries: number;
   waitMinutes: readonly number[];
 }
+
+/** Why a message of a batch has never left: it was stopped before, or the other side takes nothing. */
+type NeverLeft = "stopped" | "failed";
 
 const MINUTE = 60_000;
 
@@ -53,6 +58,11 @@ export class SendQueue<Message> {
     private readonly limits: Limits,
     /** Hands one message over; false when the other side did not take it. */
     private readonly deliver: (id: string, message: Message, time: number) => boolean,
+    /** Hears of each message that will never leave, within the write that decides so. */
+    private readonly leftOut: (
+      message: Message,
+      about: { batchId: string; at: string; why: NeverLeft },
+    ) => void = () => {},
   ) {
     this.#batches = company.store.space(`${name}/batches`);
     this.#waiting = company.store.space(`${name}/waiting`);
@@ -85,9 +95,10 @@ export class SendQueue<Message> {
     // From the next minute on: the present one, and some before it, may still wait to be worked off for other
     // batches.
     const dueAt = (this.#currentMinute() + 1) * MINUTE;
+    const at = this.company.nowIso();
     for (const message of messages) {
       const id = newId();
-      this.#waiting.put(id, { id, batchId: batch.id, message, tries: 0, dueAt });
+      this.#waiting.put(id, { id, batchId: batch.id, message, at, tries: 0, dueAt });
     }
     this.#put({
       ...batch,
@@ -112,7 +123,7 @@ export class SendQueue<Message> {
     if (!batch) throw notFound("그런 발송이 없습니다.");
     if (batch.status !== "active") return;
     this.company.store.write(() => {
-      for (const item of [...this.#waiting.values()]) if (item.batchId === id) this.#waiting.remove(item.id);
+      for (const item of [...this.#waiting.values()]) if (item.batchId === id) this.#giveUp(item, "stopped");
       this.#batches.put(id, { ...batch, status: "cancelled" });
     });
   }
@@ -152,11 +163,17 @@ export class SendQueue<Message> {
         this.#waiting.put(item.id, { ...item, tries, dueAt: time + wait });
         continue;
       }
-      this.#waiting.remove(item.id);
+      if (sent) this.#waiting.remove(item.id);
+      else this.#giveUp(item, "failed");
       const batch = this.#batches.get(item.batchId);
       const outcome = sent ? "sent" : "failed";
       if (batch) this.#put({ ...batch, [outcome]: batch[outcome] + 1 }, time);
     }
+  }
+
+  #giveUp({ id, batchId, message, at }: Waiting<Message>, why: NeverLeft): void {
+    this.#waiting.remove(id);
+    this.leftOut(message, { batchId, at, why });
   }
 
   /** Stores a batch, done when nothing of it is left. */

@@ -58,6 +58,14 @@ export interface SmsBatch extends Slice<{ phone: string; name: string }> {
   text: string;
 }
 
+/** A mail that the server took and that has never left. `at` is when it was handed in. */
+export interface LeftOut {
+  to: string;
+  subject: string;
+  at: string;
+  why: "opted out" | "stopped" | "failed";
+}
+
 export interface BatchStatus {
   batches: {
     id: string;
@@ -68,8 +76,12 @@ export interface BatchStatus {
     failed: number;
     skipped: number;
     doneAt: string | null;
+    /** Of mails, where the server tells it. */
+    leftOut?: LeftOut[];
   }[];
   today: { sent: number; limit: number; perMinute: number };
+  /** Addresses that want no more advertising by mail, where the server tells them. */
+  optOuts?: string[];
 }
 
 export interface SmsHealth {

@@ -3,6 +3,7 @@ import { newRecord } from "../../../../contracts/new-record";
 import { clock, DAY_MS, newerFirst, nowISO } from "../base/dates";
 import { add, type Outcome } from "../core/save";
 import { DB, S } from "../core/store";
+import { neverDone } from "./sending/never-left";
 
 interface ActFields {
   crm?: string | null;
@@ -19,23 +20,29 @@ export const newAct = (type: Activity["type"], { crm, proj, ...texts }: ActField
 export const logAct = (type: Activity["type"], fields: ActFields): Promise<Outcome> =>
   add("acts", newAct(type, fields));
 
+/** The log, without mails to many that have never left. */
+export function doneActs(): readonly Activity[] {
+  const undone = neverDone();
+  return undone.size ? DB.acts.filter(({ id }) => !undone.has(id)) : DB.acts;
+}
+
 /** An advertiser's log, newest first. */
 export function actsOf(crmId: string): Activity[] {
   const own: Activity[] = [];
-  for (const act of DB.acts) if (act.crm === crmId) own.push(act);
+  for (const act of doneActs()) if (act.crm === crmId) own.push(act);
   return own.sort(newerFirst);
 }
 
 export function lastAct(crmId: string): Activity | undefined {
   let last: Activity | undefined;
-  for (const act of DB.acts) if (act.crm === crmId && (!last || act.at > last.at)) last = act;
+  for (const act of doneActs()) if (act.crm === crmId && (!last || act.at > last.at)) last = act;
   return last;
 }
 
 /** When anything last happened with each advertiser, for going through many of them: one pass over the log. */
 export function lastContacts(): Map<string, string> {
   const last = new Map<string, string>();
-  for (const { crm, at } of DB.acts) if (crm && at > (last.get(crm) ?? "")) last.set(crm, at);
+  for (const { crm, at } of doneActs()) if (crm && at > (last.get(crm) ?? "")) last.set(crm, at);
   return last;
 }
 

@@ -2,6 +2,7 @@ import type { BatchStatus } from "../../backend/commands-sending";
 import { dayOf, today } from "../base/dates";
 import { html, type Markup, nothing } from "../base/html";
 import { server } from "../core/server";
+import { mailBatches } from "../domain/sending/never-left";
 import { redraw } from "../ui/drawing/redraw";
 import { wireActions } from "../ui/hand/actions";
 import { askOk } from "../ui/layers/ask";
@@ -102,8 +103,7 @@ export function wireBatches(place: HTMLElement | null, kind: BatchKind, signal: 
 
   const draw = (status: BatchStatus | undefined) => status && redraw(place, batchBoard(kind, status));
   const follow = async (): Promise<void> => {
-    const { client } = server;
-    const ask = kind === "mail" ? client?.mailBatchStatus : client?.smsBatchStatus;
+    const ask = kind === "mail" ? mailBatches : server.client?.smsBatchStatus;
     // Out of reach, the board stays as it was.
     const status = await ask?.().catch(() => undefined);
     if (!status || signal.aborted) return;

@@ -6,7 +6,7 @@ import { dotted, 조사 } from "../base/korean";
 import { DB, S } from "../core/store";
 import { newBrand } from "../domain/brands/brands";
 import type { Suggestion } from "../domain/intent/detect";
-import { extractTask, ownWords } from "../domain/intent/names";
+import { extractTask, ownWords, pickCommandLine } from "../domain/intent/names";
 import { parseWhen } from "../domain/tasks/parse-when";
 import { newTask } from "../domain/tasks/task";
 import { leftMeanwhile } from "../domain/team/people";
@@ -14,6 +14,7 @@ import { mayAddBrand } from "../pieces/new-brand";
 import { saveForm } from "../pieces/record-form";
 import { onSubmit } from "../ui/fields/form";
 import { option } from "../ui/fields/options";
+import { timeField } from "../ui/fields/time-fields";
 import { closeButton, openModal } from "../ui/layers/sheet";
 import { toast } from "../ui/layers/toast";
 
@@ -32,17 +33,24 @@ const brandFields = (name: string): Markup => html`
   <label><span class="lbl">브랜드 이름</span><input class="field" name="name" value="${name}" autocomplete="off" data-focus></label>
   <label><span class="lbl">담당자 <span class="note">선택</span></span><input class="field" name="contact" autocomplete="off" placeholder="예: 김민지 매니저"></label>`;
 
-const taskFields = (isEvent: boolean, name: string, day: string): Markup => html`
+const taskFields = (isEvent: boolean, name: string, day: string, time: string | null): Markup => html`
   <label><span class="lbl">${isEvent ? "일정 이름" : "업무 이름"}</span><input class="field" name="name" value="${name}" autocomplete="off" data-focus></label>
-  <div class="two">
+  <div class="${time ? "three" : "two"}">
     <label><span class="lbl">담당</span><select class="field pick" name="owner">${DB.staff.map(({ id, name: person }) => option(id, person, S.me))}</select></label>
     <label><span class="lbl">${isEvent ? "날짜" : "기한"}</span><input type="date" class="field" name="day" max="9999-12-31" value="${day}"></label>
+    ${time && html`<label><span class="lbl">몇 시</span>${timeField(time, html`name="time"`)}</label>`}
   </div>`;
+
+/** Who has written a letter: their address, and the advertiser whose it is. */
+interface Sender {
+  email?: string | undefined;
+  crm?: string | undefined;
+}
 
 /**
  * Shows what was found in a message, and lets the person put it right. `at` is when the message was written: its
  * "내일" is the day after. `source` begins with "#" for a channel of the chat. A new advertiser keeps the address that
- * a mail came from: by it the conversation is found.
+ * a mail came from: by it the conversation is found. A task belongs to the advertiser who has written.
  */
 export function sugConfirm(
   kind: Suggestion["kind"],
@@ -51,19 +59,22 @@ export function sugConfirm(
   at: string,
   source: string,
   found: string,
-  email = "",
+  { email = "", crm }: Sender = {},
 ): void {
   const { title, note } = WORDS[kind];
   const message = text.replace(/\s+/g, " ").trim();
   const written = dayOf(at);
-  const { start, due } = parseWhen(ownWords(text), written || undefined);
+  const own = ownWords(text);
+  const { start, due } = parseWhen(own, written || undefined);
+  // A signature names the office hours.
+  const { time } = parseWhen(pickCommandLine(own), written || undefined);
   const kept = message.slice(0, KEPT);
   const from = source || "대화";
   // In the chat it was a colleague who wrote of the brand, and an address is nobody's name.
   const fields =
     kind === "crm"
       ? brandFields(source.startsWith("#") ? "" : calledName(who))
-      : taskFields(kind === "sched", (found || extractTask(message)).slice(0, NAME), due ?? today());
+      : taskFields(kind === "sched", (found || extractTask(message)).slice(0, NAME), due ?? today(), time);
   const quoted = message.length > QUOTED ? `${message.slice(0, QUOTED)}…` : message;
   const sheet = openModal(
     html`<form novalidate><h2 class="mdl-t">${title}</h2><p class="mdl-s">${note}</p>
@@ -99,7 +110,15 @@ export function sugConfirm(
     const owner = field("owner") || S.me;
     const left = await leftMeanwhile([owner]);
     if (left) return toast(left);
-    const seen: Task = newTask({ text: name, owner, start: begins, due: day, memo: `${from}에서: ${kept}` });
+    const seen: Task = newTask({
+      text: name,
+      owner,
+      start: begins,
+      due: day,
+      time: field("time") || null,
+      crm: crm ?? null,
+      memo: `${from}에서: ${kept}`,
+    });
     const place = kind === "sched" ? "일정에" : "업무에";
     const words = [`${place} 담았어요 · ${day.slice(5)}`, "서버가 받지 않아 담지 못했어요"] as const;
     return saveForm(sheet, "tasks", { seen, isNew: true }, () => {}, words);

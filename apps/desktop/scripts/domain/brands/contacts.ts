@@ -2,6 +2,7 @@ import type { Activity } from "../../../../../contracts";
 import { clock, dayOf, dDiff, today } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
 import { DB } from "../../core/store";
+import { neverDone } from "../sending/never-left";
 
 /** How many weeks the small drawing of contacts looks back. */
 export const WEEKS = 12;
@@ -44,12 +45,13 @@ const NEWEST = 20;
 /** Entries are hardly ever changed. Those that were show when the whole log is read again, after so long. */
 const KNOWN_MS = 60_000;
 
-const nothingRead = (list?: readonly Activity[]) => ({
+const nothingRead = (list?: readonly Activity[], undone?: ReadonlySet<string>) => ({
   brands: new Map<string, ReturnType<typeof contactsIn>>(),
   // Several are written in one moment: they keep their places, however the log is read.
   newest: new FirstFew<Activity>(NEWEST, (a, b) => a.at > b.at || (a.at === b.at && a.id > b.id)),
   since: clock(),
   list,
+  undone,
   /** Who was in touch with us lately, since when, and in how many entries that was looked for. */
   lately: { since: "", count: 0, ids: [] as readonly string[] },
   of: undefined as ((crmId: string) => Contacts) | undefined,
@@ -65,13 +67,15 @@ let log = nothingRead();
  */
 function readLog(): typeof log {
   const { acts } = DB;
-  const grew = acts === log.list && acts[log.count - 1]?.id === log.end;
-  if (!grew || clock() - log.since > KNOWN_MS) log = nothingRead(acts);
+  const undone = neverDone();
+  const grew = acts === log.list && undone === log.undone && acts[log.count - 1]?.id === log.end;
+  if (!grew || clock() - log.since > KNOWN_MS) log = nothingRead(acts, undone);
   const { brands, newest, count } = log;
   // Backwards, as the newest mostly come last: of the others, hardly any takes a place among the first few
   // for a while.
   for (let index = acts.length - 1; index >= count; index--) {
     const act = acts[index] as Activity;
+    if (undone.has(act.id)) continue;
     newest.offer(act);
     if (!act.crm) continue;
     let own = brands.get(act.crm);

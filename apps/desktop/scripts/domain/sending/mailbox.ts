@@ -1,4 +1,11 @@
+import { AD_MARK } from "../../../../../contracts/mail-policy";
+import { messageOf } from "../../base/errors";
+import { reasonOf } from "../../core/reason";
 import { server } from "../../core/server";
+
+/** What the server puts before the subject of a mail to many is none of our words. */
+export const withoutMark = (subject: string): string =>
+  subject.startsWith(AD_MARK) ? subject.slice(AD_MARK.length).trimStart() : subject;
 
 /** Why the company's mailbox cannot be asked at all; empty when it can. */
 export function noMailbox(): string {
@@ -10,8 +17,7 @@ export function noMailbox(): string {
 }
 
 export function mailboxFailure(error: unknown): string {
-  const message = error instanceof Error ? error.message : "";
-  if (/permission|unauthorized|권한/i.test(message))
+  if (/permission|unauthorized|권한/i.test(messageOf(error)))
     return "메일 읽기 권한이 아직 승인되지 않았어요 (관리자 도메인 위임 확인)";
-  return `메일을 읽지 못했어요 — ${message.slice(0, 70) || "서버가 응답하지 않았어요"}`;
+  return `메일을 읽지 못했어요 — ${reasonOf(error)}`;
 }

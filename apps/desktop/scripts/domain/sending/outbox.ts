@@ -7,6 +7,7 @@ import { wait } from "../../base/wait";
 import { untilDone } from "../../core/save";
 import { server } from "../../core/server";
 import { toast } from "../../ui/layers/toast";
+import { mailBatches } from "./never-left";
 
 /**
  * Mails and text messages to many leave by here, as one batch that the server sends at its own pace:
@@ -44,7 +45,7 @@ type Enqueue<List> = (slice: List, key: string) => Promise<Taken | null>;
 /** The server's commands for one kind of message. What it does not offer is missing. */
 interface Road<List> {
   enqueue?: Enqueue<List> | undefined;
-  status?: (() => Promise<Pick<BatchStatus, "batches">>) | undefined;
+  status?: (() => Promise<Pick<BatchStatus, "batches"> | undefined>) | undefined;
 }
 
 interface Outgoing<Person, List> {
@@ -162,7 +163,7 @@ export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
 
 export const mailOutbox = outboxFor<MailBatch>(() => ({
   enqueue: server.client?.enqueueMailBatch,
-  status: server.client?.mailBatchStatus,
+  status: mailBatches,
 }));
 
 export const textOutbox = outboxFor<SmsBatch>(() => ({

@@ -14,6 +14,9 @@ export function hasReplied(recipient: Partial<Recipient> | null | undefined): bo
   return (id ? repliedOf(id) : undefined) ?? (kind === "client" || stage === "live" || stage === "nego");
 }
 
+/** People write an address in capitals or not. */
+export const plain = (address: string | null | undefined): string => (address ?? "").trim().toLowerCase();
+
 type Addressed = Pick<Recipient, "brand" | "email">;
 /** Looked at for each of thousands of mails: most addresses differ in length already. */
 const isSameAddress = (one: string, other = ""): boolean =>

@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../contracts";
-import { AD_MARK } from "../../../../../contracts/mail-policy";
+import type { MailboxItem } from "../../../backend/commands-sending";
 import { byName } from "../../base/korean";
 import { lastingEach } from "../../base/lasting-each";
 import { lastingOrder } from "../../base/lasting-order";
@@ -7,7 +7,10 @@ import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
 import { contactLog } from "../../domain/brands/contacts";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
-import { later, latestOf, plain, sentMails } from "./sent";
+import { withoutMark } from "../../domain/sending/mailbox";
+import { plain } from "../../domain/sending/recipients";
+import { type Inbox, inboxNow } from "./inbox";
+import { later, sentMails } from "./sent";
 // Declares what is searched for and the mailbox.
 import "./state";
 
@@ -52,17 +55,15 @@ const partnerOf = ({ id, email, label }: DirectEntry): Partner => ({
   direct: true,
 });
 
-/** What the server puts before the subject of a mail to many is none of our words. */
-export const withoutMark = (subject: string): string =>
-  subject.startsWith(AD_MARK) ? subject.slice(AD_MARK.length).trimStart() : subject;
+const newest = (letters: readonly MailboxItem[]): MailboxItem | undefined =>
+  letters.reduce<MailboxItem | undefined>(later, undefined);
 
 /** The last exchange with each advertiser. */
-function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>) {
-  const inMailbox = latestOf(S.mailInbox ?? [], ({ from }) => from);
+function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>, inbox: Inbox) {
   return ({ brand, email }: Partner): Exchange | undefined => {
     const address = plain(email);
     const mail = later(address ? toAddress.get(address) : undefined, brand ? toBrand.get(brand) : undefined);
-    const item = address ? inMailbox.get(address) : undefined;
+    const item = newest(inbox.of({ brand, email }));
     if (item && later<{ at: string }>(mail, item) === item) {
       const out = !!item.out;
       return { at: item.at, subject: out ? withoutMark(item.subject) : item.subject, out };
@@ -71,29 +72,23 @@ function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>) {
   };
 }
 
-function readTalks(sent: ReturnType<typeof sentMails>) {
-  const lastOf = lastExchanges(sent);
+function readTalks(inbox: Inbox) {
+  const lastOf = lastExchanges(sentMails(), inbox);
   const talkOf = (who: Partner): Conversation => {
     const { id, brand, email, stage, kind } = who;
     return { id, brand, email, stage, kind, who, last: lastOf(who) };
   };
   const holds = (talk: Conversation, { brand, email, stage, kind }: Partner): boolean =>
     talk.brand === brand && talk.email === email && talk.stage === stage && talk.kind === kind;
-  const letters = latestOf(
-    (S.mailInbox ?? []).filter(({ out }) => !out),
-    ({ from }) => from,
-  );
-  return { inbox: S.mailInbox, talkOf, brandTalks: lastingEach(talkOf, holds), letters };
+  return { talkOf, brandTalks: lastingEach(talkOf, holds) };
 }
 
-const known = new WeakMap<object, ReturnType<typeof readTalks>>();
+const known = new WeakMap<Inbox, ReturnType<typeof readTalks>>();
 
 /** There are thousands at every draw: what was found holds until a mail comes or goes. */
-function talks(): ReturnType<typeof readTalks> {
-  const sent = sentMails();
-  const before = known.get(sent);
-  const now = before && before.inbox === S.mailInbox ? before : readTalks(sent);
-  known.set(sent, now);
+function talks(inbox: Inbox): ReturnType<typeof readTalks> {
+  const now = known.get(inbox) ?? readTalks(inbox);
+  known.set(inbox, now);
   return now;
 }
 
@@ -122,14 +117,15 @@ const AUDIENCES = {
 };
 
 /** Somebody on hold has written, and nobody has done anything about it: their log ends before that. */
-function isBack(talk: Conversation): boolean {
-  const letter = isOnHold(talk) ? talks().letters.get(plain(talk.email)) : undefined;
+function isBack(talk: Conversation, inbox: Inbox): boolean {
+  const letter = isOnHold(talk) ? newest(inbox.of(talk).filter(({ out }) => !out)) : undefined;
   return !!letter && letter.at > contactLog()(talk.id).lastAt;
 }
 
 /** Both lists: who one talks with, and who may get a mail to many. */
 export function mailConvData(mode = mailTab()) {
-  const { talkOf, brandTalks } = talks();
+  const inbox = inboxNow();
+  const { talkOf, brandTalks } = talks(inbox);
   const brands = brandTalks(DB.crm);
   const direct = withoutBrand(S.mailDirect ?? [])
     .map(partnerOf)
@@ -141,7 +137,7 @@ export function mailConvData(mode = mailTab()) {
   const isFound = ({ brand, email }: Conversation): boolean =>
     !words || brand.toLowerCase().includes(words) || email.toLowerCase().includes(words);
   const isShown = (talk: Conversation): boolean =>
-    fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk));
+    fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk, inbox));
   const shown = brands.filter((talk) => !!talk.email && isShown(talk) && isFound(talk));
   return {
     convs: inOrder([...shown, ...direct.filter(isFound)], mode === "bulk" ? byRank : byLast),

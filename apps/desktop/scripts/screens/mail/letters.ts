@@ -3,6 +3,7 @@ import { $, onResize } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { S } from "../../core/store";
 import { detectIntent } from "../../domain/intent/detect";
+import { NEVER_LEFT } from "../../domain/sending/never-left";
 import { sugConfirm } from "../../tools/suggestion";
 import { icon } from "../../ui/drawing/icons";
 import { redraw } from "../../ui/drawing/redraw";
@@ -29,8 +30,8 @@ function suggestion(entry: Entry): Markup | false {
 }
 
 function content(entry: Entry, isOpen: boolean): Markup {
-  const { at, who, t, b } = entry;
-  return html`<button type="button" class="row keep note letter-h" data-a="fold" aria-expanded="${String(isOpen)}"><b>${who}</b> <span>${timeOf(at)}</span> <span class="right">${icon(isOpen ? "chevron-up" : "chevron-down", "s")}</span></button>
+  const { at, who, t, b, unsent } = entry;
+  return html`<button type="button" class="row keep note letter-h" data-a="fold" aria-expanded="${String(isOpen)}"><b>${who}</b> <span>${timeOf(at)}</span>${unsent && html` <span class="tag warn">${NEVER_LEFT}</span>`} <span class="right">${icon(isOpen ? "chevron-up" : "chevron-down", "s")}</span></button>
     ${t && html`<b class="${!isOpen && "one"}">${t}</b>`}${b && html`<div class="${isOpen ? "lines" : "one"}">${isOpen ? b : folded(b)}</div>`}${suggestion(entry)}`;
 }
 
@@ -61,8 +62,8 @@ export const letterActions = (entries: () => readonly Entry[]): Actions => ({
     const entry = entries().find(({ id }) => id === idOf(button));
     const found = entry && intentOf(entry);
     if (!found) return;
-    const { t, b, who, at, from } = entry;
-    sugConfirm(found.kind, b || t, who, at, "메일", found.name, from);
+    const { t, b, who, at, from, crm } = entry;
+    sugConfirm(found.kind, b || t, who, at, "메일", found.name, { email: from, crm });
   },
 });
 

@@ -1,13 +1,16 @@
 import type { MailboxItem } from "../../../backend/commands-sending";
+import { clock, DAY_MS } from "../../base/dates";
 import { onComingBack } from "../../core/coming-back";
 import { onLeaving } from "../../core/person";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
+import { isUnread } from "../../core/sync";
 import { mailboxFailure, noMailbox } from "../../domain/sending/mailbox";
+import { plain } from "../../domain/sending/recipients";
 import { busy } from "../../ui/layers/busy";
 import { toast } from "../../ui/layers/toast";
-import { brandsByAddress } from "./conversations";
+import { inboxNow } from "./inbox";
 
 const DAYS = 60;
 const MOST = 100;
@@ -49,12 +52,35 @@ function inOurTime(item: MailboxItem): MailboxItem {
   return Number.isNaN(time) ? item : { ...item, at: new Date(time).toISOString() };
 }
 
-/** Reads the mailbox into the window. */
+const nameOf = ({ from, at, subject, out }: MailboxItem): string => `${out} ${plain(from)} ${at} ${subject}`;
+
+/**
+ * The server gives the newest letters, and most are strangers': a hundred of them would drive an advertiser's answer out
+ * of its conversation. So those that this window has read stay for as long as they would be asked for.
+ */
+function withKept(items: readonly MailboxItem[]): MailboxItem[] {
+  const given = new Set(items.map(nameOf));
+  const since = new Date(clock() - DAYS * DAY_MS).toISOString();
+  const { ownerOf } = inboxNow();
+  const typed = new Set(
+    [S.mailDirect, S.mailChatDirect].flatMap((all) => all ?? []).map(({ email }) => plain(email)),
+  );
+  // At the start, nobody knows yet whose they are.
+  const isEarly = isUnread("crm") || isUnread("mails");
+  const isKept = (item: MailboxItem): boolean =>
+    item.at >= since &&
+    !given.has(nameOf(item)) &&
+    (isEarly || typed.has(plain(item.from)) || !!ownerOf(item.from));
+  return [...items, ...(S.mailInbox ?? []).filter(isKept)];
+}
+
+/** Reads the mailbox into the window. Gives what the server gave. */
 async function read(): Promise<MailboxItem[]> {
   const reply = await server.client?.readMail?.({ days: DAYS, limit: MOST });
   const items = (reply?.items ?? []).map(inOurTime);
-  S.mailInbox = items;
-  cache.write(items);
+  const all = withKept(items);
+  S.mailInbox = all;
+  cache.write(all);
   return items;
 }
 
@@ -83,8 +109,8 @@ export async function syncMailbox(): Promise<void> {
   try {
     const items = await read();
     render();
-    const brands = brandsByAddress();
-    const known = new Set(items.map(({ from }) => from.toLowerCase()).filter((from) => brands.has(from)));
+    const { ownerOf } = inboxNow();
+    const known = new Set(items.flatMap(({ from }) => ownerOf(from) ?? []));
     toast(
       items.length
         ? `${items.length}통 확인 · 등록된 광고주 ${known.size}곳의 대화를 갱신했어요`

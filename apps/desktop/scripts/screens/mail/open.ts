@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { $ } from "../../base/dom";
-import { dotted, withParticle } from "../../base/korean";
+import { dotted, firstOf, withParticle } from "../../base/korean";
 import { mayPublish } from "../../core/access";
 import { hooks, type MailGiven } from "../../core/hooks";
 import { findOrTell } from "../../core/missing";
@@ -30,11 +30,12 @@ function openConversation(id: string): void {
 
 const NAMED = 8;
 
-function namesOf(people: readonly Recipient[]): string {
-  const names = people.slice(0, NAMED).map(({ brand }) => brand);
-  const more = people.length - names.length;
-  return names.join(", ") + (more ? ` 외 ${more}곳` : "");
-}
+const namesOf = (people: readonly Recipient[]): string =>
+  firstOf(
+    people.map(({ brand }) => brand),
+    "곳",
+    NAMED,
+  );
 
 type Way = "as it is" | "anew";
 

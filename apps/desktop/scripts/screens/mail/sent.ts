@@ -2,10 +2,8 @@ import type { Mail } from "../../../../../contracts";
 import { bySigns } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
 import { DB } from "../../core/store";
-import { mailIsFor, type Recipient } from "../../domain/sending/recipients";
-
-/** People write an address in capitals or not. */
-export const plain = (address: string | null | undefined): string => (address ?? "").trim().toLowerCase();
+import { neverLeft } from "../../domain/sending/never-left";
+import { mailIsFor, plain, type Recipient } from "../../domain/sending/recipients";
 
 export const byTime = (a: { at: string }, b: { at: string }): number => bySigns(a.at, b.at);
 
@@ -42,29 +40,53 @@ interface Sent {
   list: readonly Mail[];
   count: number;
   last: Mail | undefined;
+  /** Those that have never left: nobody was in touch with anybody by them. */
+  unsent: ReadonlySet<string>;
   toAddress: ReadonlyMap<string, Mail>;
   toBrand: ReadonlyMap<string, Mail>;
   newest: readonly Mail[];
   threads: Map<string, readonly Mail[]>;
+  /** The names under which mails went to an address, the last one first. */
+  namesAt(address: string): readonly string[];
 }
 let sent: Sent | undefined;
 const NEWEST = 6;
+
+/** Hardly anybody writes from an address that no advertiser has: found out when somebody does. */
+function namesByAddress(mails: readonly Mail[]): Sent["namesAt"] {
+  let found: Map<string, Mail[]> | undefined;
+  return (address) => {
+    if (!found) {
+      found = new Map();
+      for (const mail of latest(mails, ({ to, brand }) => `${plain(to)} ${brand}`).values()) {
+        const known = found.get(plain(mail.to));
+        if (known) known.push(mail);
+        else found.set(plain(mail.to), [mail]);
+      }
+    }
+    return (found.get(address) ?? []).toSorted((a, b) => byTime(b, a)).map(({ brand }) => brand);
+  };
+}
 
 export function sentMails(): Sent {
   const { mails } = DB;
   // New ones come last, so the last one tells as well whether one went and another came.
   const isSame = sent?.list === mails && sent.count === mails.length && sent.last === mails.at(-1);
-  if (sent && isSame) return sent;
+  const unsent = neverLeft();
+  if (sent && isSame && sent.unsent === unsent) return sent;
+  const gone = unsent.size ? mails.filter(({ id }) => !unsent.has(id)) : mails;
   const newest = new FirstFew<Mail>(NEWEST, (a, b) => a.at > b.at);
   for (const mail of mails) newest.offer(mail);
   sent = {
     list: mails,
     count: mails.length,
     last: mails.at(-1),
+    unsent,
     newest: newest.items,
-    toAddress: latestOf(mails, ({ to }) => to),
-    toBrand: latest(mails, ({ brand }) => brand),
+    toAddress: latestOf(gone, ({ to }) => to),
+    toBrand: latest(gone, ({ brand }) => brand),
     threads: new Map(),
+    namesAt: namesByAddress(gone),
   };
   return sent;
 }

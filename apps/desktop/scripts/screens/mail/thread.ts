@@ -5,8 +5,11 @@ import { senderName } from "../../core/people";
 import { S } from "../../core/store";
 import { contactLog } from "../../domain/brands/contacts";
 import { BRAND } from "../../domain/company";
-import { type Partner, withoutMark } from "./conversations";
-import { byTime, mailsTo, plain } from "./sent";
+import { withoutMark } from "../../domain/sending/mailbox";
+import { plain, type Recipient } from "../../domain/sending/recipients";
+import type { Partner } from "./conversations";
+import { inboxNow } from "./inbox";
+import { byTime, mailsTo, sentMails } from "./sent";
 
 /** One letter of a thread. */
 export interface Entry {
@@ -17,6 +20,10 @@ export interface Entry {
   who: string;
   /** The address it came from. */
   from?: string;
+  /** The server took it, and it has never left. */
+  unsent?: boolean;
+  /** The advertiser it came from. */
+  crm?: string | undefined;
   /** Its title and its text. */
   t: string;
   b: string;
@@ -32,22 +39,31 @@ const answersOf = (id: string): Activity[] =>
     .sort(byTime)
     .slice(-ANSWERS);
 
+/** Whether letters or answers of theirs stand in the conversation, whatever their card says. */
+export const hasWritten = (who: Recipient): boolean =>
+  inboxNow()
+    .of(who)
+    .some(({ out }) => !out) ||
+  (!!who.id && answersOf(who.id).length > 0);
+
 /** What was written to and fro with an advertiser, oldest first. */
 export function mailThreadData(who: Partner): Entry[] {
   const mails = mailsTo(who).slice(-MAILS);
-  const address = plain(who.email);
+  const { unsent } = sentMails();
+  const sent = mails.filter(({ id }) => !unsent.has(id));
+  const crm = who.direct ? undefined : who.id;
 
   /** The mailbox returns what we have sent. Mail to many is marked there, and left when the server got to it. */
   const isOwnCopy = (subject: string, at: string): boolean => {
     const [words, day] = [withoutMark(subject), dayOf(at)];
-    return mails.some((mail) => {
-      const sent = dayOf(mail.at);
-      return withoutMark(mail.subject) === words && (isMarkedAd(subject) ? sent <= day : sent === day);
+    return sent.some((mail) => {
+      const left = dayOf(mail.at);
+      return withoutMark(mail.subject) === words && (isMarkedAd(subject) ? left <= day : left === day);
     });
   };
-  const items = (S.mailInbox ?? []).filter(
-    ({ from, out, subject, at }) => !!address && plain(from) === address && !(out && isOwnCopy(subject, at)),
-  );
+  const items = inboxNow()
+    .of(who)
+    .filter(({ out, subject, at }) => !(out && isOwnCopy(subject, at)));
 
   return [
     ...mails.map(({ id, at, by, subject, body }) => ({
@@ -57,14 +73,16 @@ export function mailThreadData(who: Partner): Entry[] {
       who: senderName(by || S.me),
       t: subject,
       b: body,
+      unsent: unsent.has(id),
     })),
     ...items.map(({ from, at, out, contact, name, subject, snippet }) => ({
       id: `${at} ${subject}`,
       at,
       out: !!out,
       from,
+      crm,
       // Where a letter tells no name, its address stands there.
-      who: out ? BRAND.mailSender : contact || (plain(name) !== address && name) || who.brand,
+      who: out ? BRAND.mailSender : contact || (plain(name) !== plain(from) && name) || who.brand,
       t: out ? withoutMark(subject) : subject,
       b: snippet,
     })),
@@ -74,6 +92,7 @@ export function mailThreadData(who: Partner): Entry[] {
       out: false,
       who: who.contact || who.brand,
       from: who.email,
+      crm,
       t: title,
       b: desc ?? "",
     })),

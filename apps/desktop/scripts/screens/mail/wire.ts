@@ -1,5 +1,6 @@
 import { $ } from "../../base/dom";
 import { mailTab } from "../../domain/sending/mail-tabs";
+import { followMails } from "../../domain/sending/never-left";
 import { wireActions } from "../../ui/hand/actions";
 import { wireListKeys } from "../../ui/lists/list-keys";
 import { wireLongLists } from "../../ui/lists/long-list";
@@ -23,4 +24,5 @@ export function wireMail(view: HTMLElement, signal: AbortSignal): void {
   if (tab === "bulk") wireBulk(view, signal);
   else wireChat(view, signal);
   readMailboxOnce();
+  followMails();
 }

@@ -4,10 +4,11 @@ import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { countBy } from "../../base/numbers";
 import { canMoney, isPM } from "../../core/access";
 import { DB } from "../../core/store";
-import { daysFrom, lastContacts } from "../../domain/acts";
+import { daysFrom, doneActs, lastContacts } from "../../domain/acts";
 import { exportedColumns } from "../../domain/brands/columns";
-import { ppSum } from "../../domain/proposals/pricing";
+import { PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
+import { neverLeft } from "../../domain/sending/never-left";
 import { ACT_META, PROP_STATUS } from "../../domain/words";
 import { sheet, stName } from "./sheet";
 
@@ -16,7 +17,7 @@ const crm = sheet(
   "단계 · 접촉 이력 · 집행 규모",
   () => DB.crm,
   () => {
-    const contacts = countBy(DB.acts, (act) => act.crm);
+    const contacts = countBy(doneActs(), (act) => act.crm);
     const projects = countBy(DB.projects, (project) => project.crm);
     const last = lastContacts();
     return {
@@ -33,7 +34,7 @@ const acts = {
   ...sheet(
     "고객관리 활동 기록",
     "전화 · 메일 · 미팅 타임라인",
-    () => DB.acts.toSorted((a, b) => newerFirst(b, a)),
+    () => doneActs().toSorted((a, b) => newerFirst(b, a)),
     ({ crmName }) => ({
       일시: ({ at }) => `${dayOf(at ?? "")} ${timeOf(at)}`.trim(),
       유형: ({ type }) => ACT_META[type]?.[1] ?? type,
@@ -43,7 +44,7 @@ const acts = {
       기록자: ({ by }) => stName(by),
     }),
   ),
-  count: () => DB.acts.length,
+  count: () => doneActs().length,
 };
 
 const rates = sheet("단가표", "채널 그룹 · 상품 · 금액", ratesInOrder, () => ({
@@ -71,7 +72,7 @@ const proposals = sheet(
     콘텐츠: ({ blocks }) => titles(blocks),
     편수: ({ blocks }) => blocks?.length ?? 0,
     "콘텐츠 금액": (proposal) => ppSum(proposal).blocks,
-    "커머스 옵션": ({ commerce }) => commerce?.join(" "),
+    "커머스 옵션": ({ commerce }) => commerce?.map((key) => PP_COMMERCE[key]?.n ?? key).join(" / "),
     "패키지 할인": (proposal) => ppSum(proposal).dis,
     공급가액: (proposal) => ppSum(proposal).sup,
     "합계(VAT 포함)": (proposal) => ppSum(proposal).tot,
@@ -100,7 +101,10 @@ const scripts = sheet(
 const mails = sheet(
   "메일 발송 이력",
   "수신 브랜드 · 제목 · 첨부 · 발송자",
-  () => DB.mails,
+  () => {
+    const unsent = neverLeft();
+    return DB.mails.filter(({ id }) => !unsent.has(id));
+  },
   () => ({
     발송일: ({ at }) => dayOf(at ?? ""),
     브랜드: ({ brand }) => brand,

@@ -47,7 +47,7 @@ const brand = {
 
 test("advertisers go into a file that spreadsheets open with Korean intact", async () => {
   DB.crm = [brand as RecordOf<"crm">];
-  exportSheet("crm");
+  await exportSheet("crm");
   expect(saved[0]?.name).toBe("코바리_광고주 · 고객관리_20260807.csv");
   const bytes = new Uint8Array((await saved[0]?.content.arrayBuffer()) ?? new ArrayBuffer(0));
   expect([...bytes.slice(0, 3)]).toEqual([0xef, 0xbb, 0xbf]);

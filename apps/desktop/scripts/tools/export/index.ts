@@ -9,6 +9,7 @@ import { isPM } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
 import { lookingAt } from "../../core/store";
 import { isUnread } from "../../core/sync";
+import { lookForNeverLeft } from "../../domain/sending/never-left";
 import { icon } from "../../ui/drawing/icons";
 import { closeButton, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -39,6 +40,7 @@ export const SHEETS: Readonly<Record<string, Sheet>> = {
   uploads,
   staff,
 };
+const WITH_MAILS: readonly Sheet[] = [crm, acts, mails];
 const FOR_PMS: readonly Sheet[] = [attend, capacity, staff];
 
 /** The mark at the start tells spreadsheets that the text is no local encoding. */
@@ -53,9 +55,11 @@ export function download(name: string, text: string): boolean {
   }
 }
 
-export function exportSheet(key: string): void {
+export async function exportSheet(key: string): Promise<void> {
   if (!Object.hasOwn(SHEETS, key)) return;
   const sheet = SHEETS[key] as Sheet;
+  // Only the server knows which of the mails written down have never left.
+  if (WITH_MAILS.includes(sheet)) await lookForNeverLeft();
   const { result, names } = lookingAt(sheet.build);
   // Nobody sees later that a table was taken out too early.
   if (names.some(isUnread)) {
@@ -84,7 +88,7 @@ export function exportModal(): void {
     <div>${offered.map(entry)}</div>
     <div class="mdl-f">${closeButton()}</div>`);
   for (const button of $$("[data-sheet]", sheet))
-    button.addEventListener("click", () => exportSheet(button.dataset.sheet ?? ""));
+    button.addEventListener("click", () => void exportSheet(button.dataset.sheet ?? ""));
 }
 
 fillHooks({ exportSheet, exportModal });

@@ -8,6 +8,7 @@ import { unread } from "../../../core/save";
 import { markScrollables } from "../../../core/scrolling";
 import { find } from "../../../core/store";
 import { actsOf } from "../../../domain/acts";
+import { followMails } from "../../../domain/sending/never-left";
 import type { TIERS } from "../../../domain/words";
 import { openFile } from "../../../pieces/file-rows";
 import { closeSheetOf, recordSheet, redrawSheet } from "../../../pieces/record-sheet";
@@ -133,6 +134,7 @@ export function crmSheet(id: string): void {
         void hooks.boardLook?.(id);
       }
       isNew = false;
+      followMails();
       wireInfo(root, card, signal);
       wireActions(root, actions, signal);
       wireDocuments(root, id, signal);

@@ -7,6 +7,7 @@ import { isOpen } from "../../../core/render";
 import { DB } from "../../../core/store";
 import { changedOn } from "../../../domain/papers";
 import { ppOf } from "../../../domain/proposals/proposal";
+import { NEVER_LEFT, neverLeft } from "../../../domain/sending/never-left";
 import { mailIsFor } from "../../../domain/sending/recipients";
 import { actMeta, PROP_STATUS, STATUS } from "../../../domain/words";
 import { totalOf } from "./papers";
@@ -39,9 +40,11 @@ function* momentsOf(brand: Brand, acts: readonly Activity[]): Generator<Moment> 
   const mails = DB.mails.filter((mail) => mailIsFor(mail, brand));
   for (const { at, type, title, desc, by } of actsBeside(mails, acts))
     yield { at, sign: actMeta(type)[0], title, note: desc, who: personName(by) };
-  for (const { at, subject, att, by } of mails) {
+  const unsent = neverLeft();
+  for (const { id, at, subject, att, by } of mails) {
     const note = dotted(subject, att.length > 0 && `첨부 ${att.join(", ")}`);
-    yield { at, sign: actMeta("mail")[0], title: "메일 발송", note, who: senderName(by) };
+    const title = `메일 ${unsent.has(id) ? NEVER_LEFT : "발송"}`;
+    yield { at, sign: actMeta("mail")[0], title, note, who: senderName(by) };
   }
   for (const proposal of ppOf(brand.id)) {
     yield {

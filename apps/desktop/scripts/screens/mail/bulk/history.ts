@@ -8,6 +8,7 @@ import { render } from "../../../core/render";
 import { remove, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
+import { NEVER_LEFT } from "../../../domain/sending/never-left";
 import { icon } from "../../../ui/drawing/icons";
 import { redraw } from "../../../ui/drawing/redraw";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
@@ -28,12 +29,14 @@ const about = ({ brand, at, sender, att }: Mail): string =>
 const words = (mail: Mail): Markup =>
   html`<span class="grow"><span class="it-t one">${mail.subject}</span><span class="it-s one">${about(mail)}</span></span>`;
 
+const unsentTag = html`<span class="tag warn">${NEVER_LEFT}</span>`;
+
 /** What was sent, folded away until somebody asks. */
 export function historyPart(): Markup {
   const count = DB.mails.length;
   const isOpen = !!S.mailHistOpen;
-  const { newest } = sentMails();
-  const list = html`<ul>${newest.map((mail) => html`<li class="it slim">${words(mail)}<span class="tag">발송</span></li>`)}</ul>
+  const { newest, unsent } = sentMails();
+  const list = html`<ul>${newest.map((mail) => html`<li class="it slim">${words(mail)}${unsent.has(mail.id) ? unsentTag : html`<span class="tag">발송</span>`}</li>`)}</ul>
     <button type="button" class="link" id="m-hist-all" data-a="history-all">전체 보기 · 정리</button>`;
   return html`<section class="part"><button type="button" class="it tap slim" id="m-hist" data-a="history" aria-expanded="${String(isOpen)}">${icon(isOpen ? "chevron-down" : "chevron-right", "s")} <span class="grow strong">발송 이력 <span class="sec-n">${count}</span></span>${
     !isOpen && count > 0 && html` <span class="note one">최근 ${newest[0]?.brand}</span>`
@@ -42,8 +45,9 @@ export function historyPart(): Markup {
 
 function sheetContent(): Markup {
   const mails = DB.mails.toSorted((a, b) => byTime(b, a));
+  const { unsent } = sentMails();
   const row = (mail: Mail): Markup =>
-    html`<li class="it slim" data-id="${mail.id}">${words(mail)}${
+    html`<li class="it slim" data-id="${mail.id}">${words(mail)}${unsent.has(mail.id) && unsentTag}${
       isPM() &&
       html`<button type="button" class="ib sm danger" data-a="delete" title="이 기록 삭제" aria-label="${mail.brand} 기록 삭제">${icon("x")}</button>`
     }</li>`;

@@ -1,9 +1,8 @@
 import { holdsDrafts } from "../../../core/drafts";
 import { find, S } from "../../../core/store";
 import { mailTab } from "../../../domain/sending/mail-tabs";
-import type { Recipient } from "../../../domain/sending/recipients";
+import { plain, type Recipient } from "../../../domain/sending/recipients";
 import { brandsByAddress } from "../conversations";
-import { plain } from "../sent";
 
 /** Where the list of the mail to many stands: the conversations may be on show, whose people are no recipients. */
 const list = () =>

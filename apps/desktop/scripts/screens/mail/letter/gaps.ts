@@ -5,6 +5,7 @@ import { lineupSource, mailLineup } from "../../../domain/sending/lineup";
 import { linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
 import { inBrief } from "../recipients";
+import { hasWritten } from "../thread";
 import { losesDesign, type MailWriting, withinWriting } from "./letter";
 
 const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
@@ -27,8 +28,11 @@ export function gapsIn(writing: MailWriting, people: readonly Recipient[], desig
     const who = lineupSource().length ? `${inBrief(alone)}에는 새로 소개할` : "라인업에 담은";
     const strangers = people.filter((one) => !hasReplied(one));
     const hasPaper = !!writing.hasPapers && mayPublish("proposal") && mailAtt().std.includes("proposal");
+    const silent = strangers.filter((one) => !hasWritten(one));
     // The page behind the link names them, where prices are chosen for all.
     const unpriced = writing.prices && hasPaper ? [] : strangers.filter(hasPricedOffer);
+    const unheard = unpriced.filter((one) => silent.includes(one));
+    const unmarked = unpriced.filter((one) => !silent.includes(one));
     return [
       losesDesign(writing) && "디자인 없이 글만 나가요",
       text.includes("{{programs}}") &&
@@ -36,10 +40,12 @@ export function gapsIn(writing: MailWriting, people: readonly Recipient[], desig
         "고른 제안 프로그램이 없어 “상세 견적은 회신 주시면” 안내만 들어가요",
       alone.length > 0 && `${who} 인플루언서가 없어 라인업 자리가 빈 채로 나가요`,
       writing.prices &&
-        strangers.length > 0 &&
+        silent.length > 0 &&
         (hasPaper || LEADS_TO_PRICES.test(text)) &&
-        `답변 이력이 없는 ${inBrief(strangers)}도 링크에서 단가를 보게 돼요`,
-      unpriced.length > 0 && `답변 이력이 없는 ${inBrief(unpriced)}에는 제안서 금액이 빠진 채로 나가요`,
+        `답변 이력이 없는 ${inBrief(silent)}도 링크에서 단가를 보게 돼요`,
+      unheard.length > 0 && `답변 이력이 없는 ${inBrief(unheard)}에는 제안서 금액이 빠진 채로 나가요`,
+      unmarked.length > 0 &&
+        `고객관리에 “회신 옴” 표시가 없는 ${inBrief(unmarked)}에는 제안서 금액이 빠진 채로 나가요`,
     ];
   });
 }

@@ -1,5 +1,6 @@
 import { $ } from "../../../base/dom";
 import { once } from "../../../core/once";
+import { reasonOf } from "../../../core/reason";
 import { render } from "../../../core/render";
 import { server } from "../../../core/server";
 import { find, S } from "../../../core/store";
@@ -7,6 +8,7 @@ import { BRAND } from "../../../domain/company";
 import { letOut, withNews } from "../../../domain/leaving/gate";
 import { mailConcerns } from "../../../domain/sending/concerns";
 import type { MailFile } from "../../../domain/sending/draft";
+import { plain } from "../../../domain/sending/recipients";
 import { mailCcList, mailCcNames } from "../../../domain/sending/sender";
 import { templateShowsPrices } from "../../../domain/sending/templates";
 import { askOk, type Change } from "../../../ui/layers/ask";
@@ -16,7 +18,6 @@ import { toast } from "../../../ui/layers/toast";
 import { brandsByAddress, mailChatSingle, type Partner } from "../conversations";
 import { aboutFiles, chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
-import { plain } from "../sent";
 import type { ChatDraft } from "../state";
 import { deliverMail, mailAttachments } from "./deliver";
 import { gapsIn } from "./gaps";
@@ -111,7 +112,7 @@ async function sendTo(who: Partner): Promise<void> {
     toast(withNews(`${sent.recipient.brand} · 1명에게 보냈어요`, news));
   } catch (error) {
     console.warn("[메일 보내기]", error);
-    toast(`보내지 못했어요 · ${error instanceof Error ? error.message.slice(0, 40) : ""}`);
+    toast(`보내지 못했어요 · ${reasonOf(error)}`);
   } finally {
     busy.off();
   }

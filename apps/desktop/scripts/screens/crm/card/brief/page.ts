@@ -14,6 +14,7 @@ import { changedOn } from "../../../../domain/papers";
 import { ppSum } from "../../../../domain/proposals/pricing";
 import { ppOf } from "../../../../domain/proposals/proposal";
 import { scOf } from "../../../../domain/scripts/script";
+import { neverLeft } from "../../../../domain/sending/never-left";
 import { mailIsFor } from "../../../../domain/sending/recipients";
 import { CRM_TAGS, PROP_STATUS, STAGES, STATUS, TIERS } from "../../../../domain/words";
 import { standalone } from "../../../../pieces/documents/print";
@@ -188,7 +189,8 @@ const withoutAmounts = (): string =>
 
 /** One page about an advertiser, for whoever takes them over. It holds what was written down, and invents nothing. */
 export function briefHTML(brand: Brand, amounts: boolean): string {
-  const mails = momentsInOrder(DB.mails.filter((mail) => mailIsFor(mail, brand)));
+  const unsent = neverLeft();
+  const mails = momentsInOrder(DB.mails.filter((mail) => !unsent.has(mail.id) && mailIsFor(mail, brand)));
   const known: Known = { brand, acts: actsOf(brand.id), mails, amounts };
   // Not even by name: a PM makes the edition that everybody reads as well.
   const papers = docsOf(brand.id)

@@ -8,7 +8,7 @@ import { aboutBlanks } from "../../../../domain/proposals/proposal";
 import type { MailFile } from "../../../../domain/sending/draft";
 import { mailAtt } from "../../../../domain/sending/draft";
 import { linkedProposal, readersOfProposal } from "../../../../domain/sending/offer";
-import type { Recipient } from "../../../../domain/sending/recipients";
+import { plain, type Recipient } from "../../../../domain/sending/recipients";
 import { mailCcList } from "../../../../domain/sending/sender";
 import { askOk, type Change } from "../../../../ui/layers/ask";
 import { confetti } from "../../../../ui/layers/confetti";
@@ -70,8 +70,13 @@ export function writingNow(): MailWriting {
  * The mails as they stand at this moment, all at once: what somebody picks while the first ones leave is for the next
  * mail. Where nobody can get one, the person is told.
  */
-export function makePost(writing: MailWriting, design: string | undefined): Post | undefined {
-  const all = everybody();
+export function makePost(
+  writing: MailWriting,
+  design: string | undefined,
+  spared: readonly Recipient[] = [],
+): Post | undefined {
+  const unwanted = new Set(spared.map(({ email }) => plain(email)));
+  const all = everybody().filter(({ email }) => !unwanted.has(plain(email)));
   const people = all.filter(canGetMail);
   if (!people.length) {
     if (all.length) askForAddress(all);

@@ -1,0 +1,137 @@
+import type { Activity, Mail } from "../../../../../contracts";
+import type { BatchStatus, LeftOut } from "../../../backend/commands-sending";
+import { isNotFound } from "../../../backend/errors";
+import { wait } from "../../base/wait";
+import { may } from "../../core/access";
+import { PATIENCE_MS } from "../../core/read-again";
+import { queueRealtimeRender } from "../../core/realtime";
+import { server } from "../../core/server";
+import { DB, find } from "../../core/store";
+import { withoutMark } from "./mailbox";
+import { mailIsFor, plain } from "./recipients";
+
+/**
+ * A mail to many is written down once the server has taken it. Only the server knows which of them never leave after
+ * that, and who wants no more advertising. One that does not tell leaves it at what was written down.
+ */
+interface Told {
+  leftOut: readonly LeftOut[];
+  optOuts: ReadonlySet<string>;
+}
+let told: Told = { leftOut: [], optOuts: new Set() };
+let heard = "";
+
+function take({ batches, optOuts = [] }: BatchStatus): void {
+  const leftOut = (batches ?? []).flatMap((batch) => batch.leftOut ?? []);
+  const text = JSON.stringify([leftOut, optOuts]);
+  if (text === heard) return;
+  const isFirst = !heard && !leftOut.length;
+  heard = text;
+  told = { leftOut, optOuts: new Set(optOuts.map(plain)) };
+  if (!isFirst) queueRealtimeRender();
+}
+
+let askedAt = Number.NEGATIVE_INFINITY;
+
+/** The batches of mail as the server has them; nothing where it has none. Whoever asks for them brings this up to date. */
+export async function mailBatches(): Promise<BatchStatus | undefined> {
+  askedAt = performance.now();
+  const status = await server.client?.mailBatchStatus?.();
+  if (status) take(status);
+  return status;
+}
+
+const LEAST_MS = 60_000;
+
+/** For screens that show mails, at each draw: what they say is a minute old at most. */
+export function followMails(): void {
+  if (performance.now() - askedAt < LEAST_MS || !may("read", "crm")) return;
+  mailBatches().catch(() => {});
+}
+
+/** For what is made once, such as a table. Without an answer, it counts as known here. */
+export async function lookForNeverLeft(): Promise<void> {
+  if (may("read", "crm")) await Promise.race([mailBatches().catch(() => {}), wait(PATIENCE_MS)]);
+}
+
+/** Who wants no more advertising, as of now. Fails where a server that may know cannot be asked. */
+export async function readOptOuts(): Promise<void> {
+  await mailBatches().catch((error) => {
+    if (!isNotFound(error)) throw error;
+  });
+}
+export const hasOptedOut = ({ email }: { email: string }): boolean => told.optOuts.has(plain(email));
+
+/** The server takes a list, and the page writes it down when it has heard of that. */
+const EARLY_MS = 60_000;
+const LATE_MS = 600_000;
+
+const nameOf = (to: string, subject: string): string => `${plain(to)} ${withoutMark(subject)}`;
+
+/** Each of them is the first mail of its words that was written down after the server had taken it. */
+function findNeverLeft({ leftOut }: Told, mails: readonly Mail[]): Set<string> {
+  const found = new Set<string>();
+  if (!leftOut.length) return found;
+  const alike = new Map(leftOut.map(({ to, subject }) => [nameOf(to, subject), [] as Mail[]]));
+  for (const mail of mails) alike.get(nameOf(mail.to, mail.subject))?.push(mail);
+  for (const { to, subject, at } of leftOut) {
+    const taken = Date.parse(at);
+    const fits = (mail: Mail): boolean => {
+      const after = Date.parse(mail.at) - taken;
+      return after > -EARLY_MS && after < LATE_MS && !found.has(mail.id);
+    };
+    const [first] = (alike.get(nameOf(to, subject)) ?? [])
+      .filter(fits)
+      .sort((a, b) => Date.parse(a.at) - Date.parse(b.at));
+    if (first) found.add(first.id);
+  }
+  return found;
+}
+
+/** What is found in a list that grows at its end, until it or what it was found by changes. */
+function lastingIds<One extends { id: string }, By>(
+  find: (by: By, list: readonly One[]) => ReadonlySet<string>,
+): (by: By, list: readonly One[]) => ReadonlySet<string> {
+  let from: readonly unknown[] = [];
+  let ids: ReadonlySet<string> = new Set();
+  return (by, list) => {
+    const now = [by, list, list.length, list.at(-1)];
+    if (now.some((one, at) => one !== from[at])) {
+      const found = find(by, list);
+      // The very same set, or everything that goes by it would be worked out anew with each mail.
+      if (found.size !== ids.size || [...found].some((id) => !ids.has(id))) ids = found;
+      from = now;
+    }
+    return ids;
+  };
+}
+
+const mailsNeverLeft = lastingIds(findNeverLeft);
+
+/** The ids of the mails that have never left. */
+export const neverLeft = (): ReadonlySet<string> => mailsNeverLeft(told, DB.mails);
+
+/** The log tells of a mail in the same moment. */
+const isEntryOf = ({ to, brand, subject, at }: Mail, act: Activity): boolean => {
+  const advertiser = find("crm", act.crm);
+  return (
+    Math.abs(Date.parse(at) - Date.parse(act.at)) < 1000 &&
+    (act.desc ?? "").startsWith(subject) &&
+    mailIsFor({ to, brand }, advertiser)
+  );
+};
+
+const actsNeverDone = lastingIds((ids: ReadonlySet<string>, acts: readonly Activity[]) => {
+  const found = new Set<string>();
+  if (!ids.size) return found;
+  const mails = DB.mails.filter(({ id }) => ids.has(id));
+  for (const act of acts)
+    if (act.type === "mail" && mails.some((mail) => isEntryOf(mail, act))) found.add(act.id);
+  return found;
+});
+
+/** The ids of the entries in the log that tell of them: nobody was in touch with anybody by these. */
+export const neverDone = (): ReadonlySet<string> => actsNeverDone(neverLeft(), DB.acts);
+
+/** What such a mail reads wherever it stands. */
+export const NEVER_LEFT = "안 나감";
