@@ -53,7 +53,7 @@ const place = (page: Page, field: string) => page.locator(`#ct-doc [data-field="
 test("a new contract says what the newest proposal says, and one name stands everywhere", async () => {
   const blocks = [ppBlock("pklook"), ppBlock("magazine")];
   await office.control.seed("proposals", [
-    newProposal({ id: "price", crm: "rudam", brand: "루담", blocks, pkgOn: true, pkgDis: 0 }),
+    newProposal({ id: "price", crm: "rudam", brand: "루담", blocks, pkgDis: 0, commerce: ["full"] }),
   ]);
   const page = await sitDown(HARIN, "off");
   // Agreed on while this page was open.
@@ -63,8 +63,10 @@ test("a new contract says what the newest proposal says, and one name stands eve
   await button(page, "만들기").click();
   await told(page, "루담 계약서를 만들었어요");
   const paper = page.locator("#ct-doc");
-  for (const text of ["포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀", "금액 : 7,650,000원 (부가세 제외)"])
+  const sold = "포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀 · 풀패키지 확장";
+  for (const text of [sold, "금액 : 7,650,000원 (부가세 제외)"])
     expect(await paper.innerText()).toContain(text);
+  expect(await page.innerText(".panel")).toMatch(/금액 미정\s+풀패키지 확장\s+제안서에는 있고/);
 
   await place(page, "company.party").click();
   await page.keyboard.press("Control+A");
@@ -287,12 +289,13 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
   expect((await ask(`/objects/${files[0]?.path}/download`)).status).toBe(404);
 });
 
-test("a signed contract takes no letter, and each print of it is filed beside the last", async () => {
+test("a signed contract takes no letter until a PM voids it, and each print of it is filed beside the last", async () => {
   await give("signed", { status: "signed", program: "포켓룩 메인 콘텐츠" });
   const page = await open("signed", DOYUN);
   await withPrinter(page);
   expect(await page.locator("#ct-doc :is([contenteditable], [role=button])").count()).toBe(0);
-  expect(await page.innerText(".docbar")).toContain("서명된 계약서는 지울 수 없어요");
+  expect(await page.innerText(".docbar")).toContain("PM에게 무효화를 요청하세요");
+  expect(await button(page, "무효화").count()).toBe(0);
   await button(page, "PDF 만들기").click();
   await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 광고 대상");
   expect(await page.locator(".fail").isVisible()).toBe(false);
@@ -301,16 +304,20 @@ test("a signed contract takes no letter, and each print of it is filed beside th
   const [signed] = await paths();
   const pm = await open("signed");
   await withPrinter(pm);
-  for (const [count, status] of [
-    [2, "signed"],
-    [3, "void"],
-  ] as const) {
-    await office.control.requestAs(HARIN, "PATCH", "/records/contracts/signed", { status });
+  const print = async (count: number) => {
     await button(pm, "PDF 만들기").click();
     await expect.poll(paths).toHaveLength(count);
     await button(pm, "PDF 만들기").waitFor();
-  }
+  };
+  await print(2);
+  await button(pm, "무효화").click();
+  await pm.locator(".ask.on").getByRole("button", { name: "무효화" }).click();
+  await told(pm, "계약서를 무효화했어요");
+  expect((await stored("signed"))?.status).toBe("void");
+  await pm.getByText("무효화된 계약서예요").waitFor();
+  await print(3);
   expect(await paths()).toContain(signed);
+  await button(pm, "지우기").waitFor();
 });
 
 test("what a machine has read holds up the PDF until somebody has compared it", async () => {
