@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { CollectionName, WireRecord } from "../contracts";
 import { importInPage } from "../tools/page";
 import type { Dialog } from "./in-page/dialogs";
-import { startWorkplace, type Workplace } from "./page";
+import { dayIn, startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 
@@ -83,26 +83,38 @@ test("a dialog writes what its person has changed, and nothing else", async () =
   }
 });
 
-/** Dialogs with a day: the field, and where its day stands on the server. New records begin with none. */
-const DAYS: [Dialog, field: string, of: CollectionName, is: string][] = [
-  ["tasks", "start", "tasks", "start"],
-  ["tasks", "due", "tasks", "due"],
-  ["range", "due", "tasks", "due"],
-  ["taskreqs", "due", "taskreqs", "due"],
-  ["projects", "due", "projects", "due"],
-  ["staff", "joinDate", "staff", "joinDate"],
-  ["contracts", "signDate", "contracts", "signDate"],
-  ["leaves", "from", "leaves", "from"],
-  ["leaves", "to", "leaves", "to"],
-  ["found", "day", "tasks", "due"],
+/**
+ * Where a day or an hour is written before it is saved: the field, where it stands on the server, and what is left there
+ * once the field is emptied. Without that it is needed, and nothing is saved.
+ */
+const WHEN: [Dialog, field: string, of: CollectionName, is: string, emptied?: string | null][] = [
+  ["tasks", "[name=start]", "tasks", "start", null],
+  ["range", "[name=start]", "tasks", "start", null],
+  ["tasks", "[name=due]", "tasks", "due", "2040-03-11"],
+  ["range", "[name=due]", "tasks", "due", "2040-03-11"],
+  ["tasks", "[name=time]", "tasks", "time", null],
+  ["taskreqs", "[name=due]", "taskreqs", "due", null],
+  ["projects", "[name=due]", "projects", "due", null],
+  ["staff", "[name=joinDate]", "staff", "joinDate", ""],
+  ["contracts", "[name=signDate]", "contracts", "signDate", dayIn()],
+  ["leaves", "[name=from]", "leaves", "from"],
+  ["leaves", "[name=to]", "leaves", "to", dayIn(7)],
+  ["schedules", "[name=start]", "schedules", "start"],
+  ["schedules", "[name=end]", "schedules", "end"],
+  ["found", "[name=day]", "tasks", "due", dayIn()],
+  ["asked", ".ask.on .field", "taskreqs", "due", null],
+  ["uploads", "#u-time", "uploads", "meta.time", null],
+  ["uploads", "#u-when", "uploads", "when", null],
 ];
 /** Half a date, a year of two digits, and what the browser makes of one: 2731, and 2095 for "20.9.5". */
-const WRONG = ["Backspace", "26.9.5", "27.3.15", "20.9.5"];
+const NO_DAY = ["Backspace", "26.9.5", "27.3.15", "20.9.5"];
+const NO_HOUR = ["저녁에", "2510"];
 
 test("a day or an hour that cannot be read is said at its field, and nothing is saved before it can", async () => {
   const { seed } = office.control;
   const day = "2026-12-01";
-  await seed("tasks", [{ id: "day", text: "촬영", owner: PM, created: day, start: day, due: "2028-12-01" }]);
+  const task = { id: "day", text: "촬영", owner: PM, created: day, start: day, due: "2041-12-01" };
+  await seed("tasks", [{ ...task, time: "09:00" }]);
   await seed("taskreqs", [{ id: "day", text: "촬영", to: PM, at: day, due: day }], PM);
   await seed("projects", [{ id: "day", title: "촬영", due: day }]);
   await seed("staff", [
@@ -112,37 +124,40 @@ test("a day or an hour that cannot be read is said at its field, and nothing is 
   const { page } = await office.open(PM);
   const dialogs = importInPage<typeof import("./in-page/dialogs")>(page, "tests/in-page/dialogs.ts");
   const said = page.locator(".pop-say.on");
-  const send = async (name: string, keys: string) => {
-    const field = page.locator(`#modal-in [name=${name}]`);
-    await field.focus();
-    if (keys === "Backspace") await page.keyboard.press(keys);
-    else await page.keyboard.type(keys);
-    await page.keyboard.press("Enter");
-    return field;
-  };
-  const all = async (of: CollectionName, is: string): Promise<unknown[]> =>
-    (await office.records(of)).map((record) => Reflect.get(record, is));
 
-  for (const [kind, name, of, is] of DAYS) {
-    const before = await all(of, is);
-    await dialogs.open(kind, kind === "staff" ? "100009" : "day");
-    for (const keys of WRONG) {
-      const field = await send(name, keys);
-      await said.waitFor();
-      expect(await field.evaluate((one) => one === document.activeElement), `${kind} ${keys}`).toBe(true);
-      expect(await all(of, is), `${kind} ${name} ${keys}`).toEqual(before);
+  for (const [at, [kind, place, of, is, emptied]] of WHEN.entries()) {
+    const name = `${kind} ${place}`;
+    const all = async (): Promise<unknown[]> =>
+      (await office.records(of)).map((record) =>
+        is.split(".").reduce<unknown>((value, key) => Reflect.get(Object(value), key) ?? null, record),
+      );
+    const open = () => dialogs.open(kind, kind === "staff" ? "100009" : "day");
+    const field = page.locator(place);
+    const send = async (...keys: string[]) => {
+      // From the year.
+      await field.blur();
+      await field.focus();
+      for (const key of keys) await (/^[A-Z]/.test(key) ? page.keyboard.press(key) : page.keyboard.type(key));
+      await (kind === "uploads" ? page.click("#pub-btn") : page.keyboard.press("Enter"));
+    };
+    const before = await all();
+    await open();
+    const isDay = (await field.getAttribute("type")) === "date";
+    for (const keys of isDay ? NO_DAY : NO_HOUR) {
+      await send(keys);
+      await said.click({ trial: true });
+      expect(await field.evaluate((one) => one === document.activeElement), `${name} ${keys}`).toBe(true);
+      expect(await all(), `${name} ${keys}`).toEqual(before);
       await page.keyboard.press("Escape");
       await said.waitFor({ state: "detached" });
     }
-    await send(name, "20270315");
-    await expect.poll(() => all(of, is), { message: `${kind} ${name}` }).toContain("2027-03-15");
+    await send(...(isDay ? ["Backspace", "ArrowRight", "Backspace", "ArrowRight"] : []), "Backspace");
+    if (emptied === undefined) expect(await all(), name).toEqual(before);
+    else {
+      await expect.poll(all, { message: `${name} emptied` }).toContain(emptied);
+      await open();
+    }
+    await send(isDay ? `204003${10 + at}` : "1830");
+    await expect.poll(all, { message: name }).toContain(isDay ? `2040-03-${10 + at}` : "18:30");
   }
-
-  await dialogs.open("schedules", "");
-  await send("end", "저녁에");
-  await said.waitFor();
-  expect(await office.records("schedules")).toEqual([]);
-  await page.fill("#modal-in [name=end]", "오후 6시 30분");
-  await send("start", "0900");
-  await expect.poll(() => office.records("schedules")).toMatchObject([{ start: "09:00", end: "18:30" }]);
 });

@@ -1,3 +1,7 @@
+import { go } from "../../apps/desktop/scripts/core/navigation";
+import { render } from "../../apps/desktop/scripts/core/render";
+import { S } from "../../apps/desktop/scripts/core/store";
+import { sendRequest } from "../../apps/desktop/scripts/domain/tasks/requests";
 import { scheduleModal } from "../../apps/desktop/scripts/screens/attendance/hours-dialog";
 import { leaveModal } from "../../apps/desktop/scripts/screens/attendance/leave-dialog";
 import { chModal } from "../../apps/desktop/scripts/screens/channels/dialog";
@@ -11,7 +15,9 @@ import { taskModal } from "../../apps/desktop/scripts/screens/tasks/editor";
 import { rangeModal } from "../../apps/desktop/scripts/screens/tasks/range-dialog";
 import { taskReqModal } from "../../apps/desktop/scripts/screens/tasks/request-dialog";
 import { stModal } from "../../apps/desktop/scripts/screens/team/person-dialog";
+import { uploadForm } from "../../apps/desktop/scripts/screens/uploads/state";
 import { sugConfirm } from "../../apps/desktop/scripts/tools/suggestion";
+import { askDate } from "../../apps/desktop/scripts/ui/layers/ask";
 
 const DIALOGS = {
   tasks: taskModal,
@@ -29,6 +35,16 @@ const DIALOGS = {
   leaves: () => leaveModal(),
   schedules: () => scheduleModal({ day: 1 }),
   found: () => sugConfirm("task", "콘티 확인 부탁드려요", "김서아", "2026-08-11", "", "콘티 확인"),
+  async asked() {
+    const due = await askDate("언제까지 해드릴까요?", { value: "2040-12-01" });
+    if (due !== null) await sendRequest({ to: S.me, text: "콘티 확인", due: due || null });
+  },
+  uploads() {
+    const video = new File([], "본편.mp4");
+    Object.assign(uploadForm(), { title: "본편", chans: ["yt-main"], when: "2040-12-01", video });
+    void go("upload");
+    render();
+  },
 };
 
 export type Dialog = keyof typeof DIALOGS;

@@ -9,6 +9,7 @@ import { guardKeys } from "./ask-keys";
 import { takeEscape } from "./escape";
 import { holdFocus, nameDialog, writing } from "./focus";
 import { beginLook, endLook } from "./look";
+import { closePopIn } from "./popup";
 
 /**
  * Questions that wait for an answer. Each stands in a layer of its own above everything open, so a sheet below
@@ -63,7 +64,8 @@ export async function askLayer<T>(
       endLook();
       resolve(answer);
     };
-    const freeEscape = takeEscape(() => close(null));
+    // What was said at a field goes first, and leaves the answer that somebody is writing.
+    const freeEscape = takeEscape(() => void (closePopIn(box) || close(null)));
     layer.addEventListener("mousedown", (event) => {
       // A press beside it may be a slip, and takes nobody's words away.
       if (event.target === layer && !holdsWords(box)) close(null);

@@ -13,6 +13,12 @@ const GAP = 8;
 let current: { opener: Element; panel: HTMLElement; close: () => void } | undefined;
 
 export const closePop = (): void => current?.close();
+/** Closes what is open beside something in there. Answers whether anything was. */
+export function closePopIn(box: Element): boolean {
+  const isOpen = !!current && box.contains(current.opener);
+  if (isOpen) closePop();
+  return isOpen;
+}
 /** A draw may move the opener, and its markup says nothing of the panel. */
 export function followOpener(): void {
   if (!current?.opener.isConnected) return;
