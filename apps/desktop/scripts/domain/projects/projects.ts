@@ -2,12 +2,13 @@ import { type Project, programOf } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { addDays, dayOf, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { countBy, manwon } from "../../base/numbers";
+import { countBy } from "../../base/numbers";
 import { canSee, may } from "../../core/access";
 import { RECORD_NAME } from "../../core/record-names";
 import { unread } from "../../core/save";
 import { DB, find, type RecordOf, type Records, S } from "../../core/store";
 import { changedOn } from "../papers";
+import { amountText } from "../proposals/pricing";
 import { scTitle } from "../scripts/script";
 
 const USUAL_DAYS = 3;
@@ -51,7 +52,7 @@ type Names = { [C in PaperCollection]: (paper: RecordOf<C>) => string };
 const CONTENTS: Names = {
   scripts: ({ product, blocks: [piece] }) => dotted(product, piece?.title, programOf(piece?.preset)?.ch),
   proposals: ({ blocks: [piece], at }) => dotted(piece?.title, at),
-  contracts: ({ program, amount }) => dotted(program, amount > 0 && `${manwon(amount)}만`),
+  contracts: ({ program, amount }) => dotted(program, amount > 0 && amountText(amount, "만")),
   campaigns: ({ round, product, channel }) => dotted(round, product, channel),
 };
 

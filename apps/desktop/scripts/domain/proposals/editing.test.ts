@@ -37,6 +37,8 @@ test.each([
   ["blocks.gone.price", "450", ""],
   ["blocks.a.price", "500만원", "500"],
   ["blocks.a.price", "3,500,000", "350"],
+  ["blocks.a.price", "35,000원", "35,000원"],
+  ["blocks.a.price", "3,512,000원", "500"],
   ["pkgDis", "50만", "500,000"],
   ["pkgDis", "50", "1,460,000"],
 ])("at %s, %s is written and %s shown", (place, typed, shown) => {

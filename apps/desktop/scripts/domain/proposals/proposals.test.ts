@@ -55,6 +55,9 @@ test.each([
   [3_000_000, "협의", "300만원", ""],
   [3_000_000, "추가 옵션", "300만원", "추가 옵션"],
   [0, undefined, "협의", ""],
+  [35_000, "", "35,000원", ""],
+  [4000, "", "4,000원", ""],
+  [12_345_678, "", "1,235만원", ""],
 ])("%i with the remark %j costs %s", (price, note, cost, remark) =>
   expect(costOf(price, note, "만원")).toEqual({ cost, remark }),
 );

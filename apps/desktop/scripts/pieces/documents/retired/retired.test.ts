@@ -13,13 +13,13 @@ const seen = (page: string): string =>
     .body.textContent?.replace(/\s+/g, " ") ?? "";
 
 test("the introduction holds the price list, and alone that when it is not whole", () => {
-  const prices = [150_000_000, 100_000_000, 2_500_000, 0];
+  const prices = [150_000_000, 100_000_000, 2_500_000, 35_000, 0];
   DB.rates = prices.map((price, at) =>
     newRecord("rates", { group: at % 2 ? "영상" : "기본", item: `<상품 ${at}>`, price, ord: at }),
   );
   const list = seen(introHTML(false));
-  for (const text of ["<상품 0>1.5억원", "<상품 1>1억원", "<상품 2>250만원", "<상품 3>상담 후 안내"])
-    expect(list).toContain(text);
+  for (const text of ["0>1.5억원", "1>1억원", "2>250만원", "3>35,000원", "4>상담 후 안내"])
+    expect(list).toContain(`<상품 ${text}`);
   expect([list.includes("진행 절차"), seen(introHTML(true)).includes("진행 절차")]).toEqual([false, true]);
 });
 
