@@ -74,6 +74,7 @@ describe("the holes of a contract", () => {
     ["{{signDate}}", {}, "2026-08-12"],
     ["{{signDate}}", { signDate: "2026-08-01" }, "2026-08-01"],
     ["{{signDate}}", { status: "signed", pdfAt: "2026-08-03T16:00:00Z" }, "2026-08-04"],
+    ["{{signDate}}", { status: "void", pdfAt: "2026-08-03T16:00:00Z" }, "2026-08-04"],
     ["{company} {{상호}}", { company: "루담" }, "{company} {{상호}}"],
   ])("%s of %j", (body, fields, filled) =>
     expect(ctFill(body, ctVals(contract(fields), "2026-08-12"))).toBe(filled),
@@ -390,6 +391,8 @@ describe("the contract of a performer", () => {
     const have = () => rounds.map((one) => hasCastContract(one, person));
     DB.contracts = [newCastContract(rounds[0] as Campaign, person, "t1", "2026-08-12")];
     expect(have()).toEqual([true, false, false, false]);
+    for (const one of DB.contracts) one.status = "void";
+    expect(have()).toEqual([false, false, false, false]);
     // One that was written elsewhere does not say for which.
     DB.contracts = [contract({ crm: "b1", tpl: "t1", company: "한소리", at: "2026-08-12" })];
     expect(have()).toEqual([true, true, false, false]);

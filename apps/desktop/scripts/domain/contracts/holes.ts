@@ -65,7 +65,7 @@ export type CtValues = Readonly<Record<string, string | number | null | undefine
 
 /** Without a day of its own, a contract is of the day on which it is read; once signed, of that on which it was printed. */
 const signingDay = ({ signDate, status, pdfAt }: Contract, now: string): string =>
-  signDate || (status === "signed" && pdfAt ? dayOf(pdfAt) : now);
+  signDate || ((status === "signed" || status === "void") && pdfAt ? dayOf(pdfAt) : now);
 
 export function ctVals(contract: Contract, now = today()): CtValues {
   const { company, ceo, bizNum, address, program, amount, product, usp, channels, guide } = contract;

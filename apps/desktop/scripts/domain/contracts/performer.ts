@@ -81,7 +81,7 @@ export const hasCastContract = (
   { name }: Pick<Influencer, "name">,
 ): boolean =>
   DB.contracts.some((contract) => {
-    if (contract.company !== name || !ctIsCast(contract)) return false;
+    if (contract.company !== name || contract.status === "void" || !ctIsCast(contract)) return false;
     const [part] = OF_ROUND.exec(contract.id) ?? [];
     if (part) return contract.id === derivedId(id, part);
     const isTheirs = !contract.crm || contract.crm === crm;

@@ -21,7 +21,8 @@ import { brandOrCompany, chosenTemplate, isWithAdvertiser } from "./view";
 async function choose(crm: string): Promise<void> {
   const brand = findOrTell("crm", crm);
   if (!brand) return;
-  const newest = () => ctNewest(ctOf(crm).filter(isWithAdvertiser));
+  // One that is void can never be signed again.
+  const newest = () => ctNewest(ctOf(crm).filter((one) => one.status !== "void" && isWithAdvertiser(one)));
   // A colleague may have made it since the page was read.
   if (!newest()) await lookAgain({ contracts: "all" });
   // Whoever has gone on meanwhile stays there.
