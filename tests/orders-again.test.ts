@@ -241,6 +241,7 @@ test("a year later, nothing of the last order stands in the next one", async () 
   await page.click("#crm-seg-all");
   await page.locator("#view [data-crm=b9]").first().click();
   await card(page, "단비").getByRole("button", { name: "계약서", exact: true }).click();
+  await answer(page, /^새로 만들기/);
   await told(page, "내용을 채웠어요");
   expect(await page.innerText("#ct-doc")).not.toContain("2026-0");
   const made = (await ofBrand("contracts", "단비")).filter((one) => one.id !== "c1");
