@@ -228,6 +228,16 @@ test("the licence holds the registration up until it is read, and disturbs nobod
   expect(await page.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe("쓰던 업무");
 });
 
+test("a file that did not arrive is named, so that somebody asks for it", async () => {
+  const fields = { id: "lost", brand: "못 받은 파일", source: "form", at: "2026-08-01T01:00:00.000Z" };
+  const uploadFails = [{ name: "제품.png", kind: "제품 사진", code: "no-room", reason: "자리가 없습니다." }];
+  await office.control.seed("inquiries", [{ ...fields, uploadFails }]);
+  const page = await sitDown();
+  await open(page, "lost");
+  const part = page.locator("#modal .part", { hasText: "못 받은 자료 1개" });
+  expect(await part.innerText()).toMatch(/제품\.png\s+제품 사진 · 자리가 없습니다\./);
+});
+
 test("a creator who applies becomes a lead, with their message in the log", async () => {
   const note = "분야: 뷰티\n함께하고 싶어요";
   const id = await write({ brand: "하늘보리", source: "bridge", channels: "@haneul", note });
