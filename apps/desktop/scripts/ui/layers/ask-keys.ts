@@ -4,21 +4,28 @@ import { writing } from "./focus";
 
 /**
  * Keeps a question from being answered by keys that are meant for something else. Whoever writes without looking goes on
- * with spaces and Enter, which press buttons: they count once no letter has come for a moment. In a field, letters are
- * the answer, unless somebody was writing elsewhere as the question opened and has not paused since.
+ * with spaces and Enter, which press buttons: they count once no letter has come for a moment. Letters that nothing took
+ * show that nobody is looking, so the Enter that ends them answers nothing, however long its person has thought about it.
+ * In a field, letters are the answer, unless somebody was writing elsewhere as the question opened and has not paused
+ * since.
  */
 export function guardKeys(box: HTMLElement, isDone: () => boolean): void {
   let letterAt = isWriting() ? performance.now() : Number.NEGATIVE_INFINITY;
+  let inLine = false;
   box.addEventListener(
     "keydown",
     (event) => {
       const inField = writing();
-      const writesOn = performance.now() - letterAt < PAUSE_MS;
+      const writesOn = inLine || performance.now() - letterAt < PAUSE_MS;
       if (isLetterKey(event)) {
         if (!inField || writesOn) letterAt = performance.now();
+        inLine = !inField;
       } else if (writesOn && (event.key === "Enter" || (event.key === " " && !inField))) {
         event.preventDefault();
         event.stopPropagation();
+        // An empty line may follow.
+        if (inLine) letterAt = performance.now();
+        inLine &&= event.key !== "Enter";
       }
     },
     true,

@@ -122,6 +122,20 @@ it("comes up at once after a press, and else waits until nobody is in the middle
   expect(boxes()).toHaveLength(1);
 });
 
+it("is not answered by a line written past it, however long its person thinks before Enter", () => {
+  void askOk("보낼까요?");
+  vi.advanceTimersByTime(2000);
+  const button = $(".ask [data-ok]") ?? undefined;
+  /** Whether the button is left its key, after so many seconds. */
+  const goesOn = (key: string, seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    return press(key, {}, button);
+  };
+  goesOn("a", 0);
+  expect([goesOn(" ", 3), goesOn("Enter", 3), goesOn("Enter", 0.5)]).toEqual([false, false, false]);
+  expect(goesOn("Enter", 3)).toBe(true);
+});
+
 it("cancels all open questions with one Escape", async () => {
   const answers = Promise.all([askText("하나"), askPick("둘", [{ value: 1, label: "하나" }])]);
   press("Escape");
