@@ -293,6 +293,13 @@ test("whoever writes in the template of signed contracts knows it, and can go on
   await button(page, "← 계약서").click();
   await edit(/^이 틀 고치기/);
   expect(await page.innerText(".ct-write")).not.toContain("총액");
+  // Under another name, what was signed with a performer would be an advertiser's.
+  await button(page, "이름 바꾸기").click();
+  await page.getByRole("textbox", { name: "틀 이름" }).fill("옛 출연 계약서");
+  await page.keyboard.press("Enter");
+  const question = page.getByRole("alertdialog", { name: "계약서 1건이 광고 계약서로 바뀌어요" });
+  await question.getByRole("button", { name: "취소" }).click();
+  await page.getByRole("heading", { name: CT_CAST_TPL_NAME, exact: true }).waitFor();
 
   await page.click('[data-route="campaign"]');
   await button(page, "출연 계약서 만들기").click();
