@@ -30,6 +30,10 @@ export function renewContract(paper: Contract | ContractTemplate): void {
 export const ctStatus = ({ status }: Pick<Contract, "status">): Word =>
   status === "signed" ? ["서명 완료", "ok"] : status === "confirmed" ? ["확인됨", "a"] : ["초안", ""];
 
+/** Its paper tells what both sides have agreed on, also once it is void. */
+export const ctWasSigned = ({ status }: Pick<Contract, "status">): boolean =>
+  status === "signed" || status === "void";
+
 export const ctOf = (crmId: string, contracts: readonly Contract[] = DB.contracts): Contract[] =>
   contracts.filter(({ crm }) => crm === crmId);
 

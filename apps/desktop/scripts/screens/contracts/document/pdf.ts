@@ -8,7 +8,7 @@ import { type Outcome, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
-import { ctIsCast, ctName } from "../../../domain/contracts/contract";
+import { ctIsCast, ctName, ctWasSigned } from "../../../domain/contracts/contract";
 import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
 import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
@@ -52,8 +52,11 @@ async function ctCastReveal(contract: Contract): Promise<Revealed | undefined> {
   }
 }
 
-/** The paper that both sides have signed stays in the file box, also once the contract is void. */
-const keepsLast = (id: string): boolean => ["signed", "void"].includes(find("contracts", id)?.status ?? "");
+/** The paper that both sides have signed stays in the file box, and the day on which it was printed in the contract. */
+const keepsLast = (id: string): boolean => {
+  const contract = find("contracts", id);
+  return !!contract && ctWasSigned(contract);
+};
 
 const dayInName = (): string => today().replaceAll("-", "");
 
@@ -73,8 +76,7 @@ const file = (
       isLast: (one) => !keepsLast(id) && one.doc === "contract" && one.contract === id && one.pmOnly,
     },
     (step) => {
-      // The server takes no change to a signed contract.
-      if (find("contracts", id)?.status !== "signed")
+      if (!keepsLast(id))
         step.change("contracts", id, (one) => {
           one.pdfAt = today();
         });
