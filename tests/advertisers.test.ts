@@ -6,6 +6,8 @@ import { startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const MANY = 2000;
+/** Enough to be under way for a while. */
+const SOME = 100;
 /** As many of them carry the name that is searched for. */
 const PICKED = 300;
 
@@ -284,4 +286,27 @@ test("whoever is choosing from a menu of the table goes on there when a colleagu
   await theirs.keyboard.press("ArrowDown");
   await theirs.keyboard.press("Enter");
   expect([before, await stage.inputValue()]).toEqual(["contacted", "live"]);
+});
+
+test("two people who take in the same table a few seconds apart make each advertiser once", async () => {
+  const before = (await allOf()).length;
+  const lines = Array.from({ length: SOME }, (_, at) => `가을볕 ${at},hello@autumn-${at}.example`);
+  const pages = await Promise.all([sitDown(), sitDown(DOYUN)]);
+  for (const page of pages) {
+    await page.click("#ct-import");
+    await page.fill("#im-text", ["브랜드,이메일", ...lines].join("\n"));
+    await page.getByText(`새로 ${SOME}개`).waitFor();
+  }
+  const [first, second] = pages as [Page, Page];
+  await first.click("#im-ok");
+  await expect.poll(async () => (await allOf()).length).toBeGreaterThan(before);
+  await office.control.disturb({ path: "/records/crm", method: "POST", status: 503, times: 1 });
+  await second.click("#im-ok");
+  await second.getByText("먼저 등록되어 아직 아무것도 올리지 않았어요").waitFor();
+  await told(first, `새로 ${SOME}개 · 0개 고쳤어요`);
+  await second.click("#im-ok");
+  await second.getByText(`새로 0개 · 고칠 ${SOME}개`).waitFor();
+  await second.click("#im-ok");
+  await told(second, "새로 0개 · 0개 고쳤어요");
+  expect((await allOf()).length).toBe(before + SOME);
 });

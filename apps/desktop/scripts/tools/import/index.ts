@@ -86,7 +86,7 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     look();
     const fresh = new Set(plan?.add.map(({ key }) => key));
     const come = seen.add.filter(({ key }) => !fresh.has(key)).length;
-    if (come) look(html`<p class="t-warn">${cameFirst(come, "개")}</p>`);
+    if (come) look(html`<p class="hint warn">${cameFirst(come, "개")}</p>`);
     return !come;
   };
   text.addEventListener("input", () => look());
