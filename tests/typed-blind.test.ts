@@ -238,3 +238,11 @@ test("Tab leads from a search into what it finds, and not into the list from bef
   await type(page, "식탁⇥↵");
   await page.getByRole("heading", { name: "가온식탁" }).waitFor();
 });
+
+test("Tab leads from one date to the next, past the calendar, and back to its year", async () => {
+  const { page } = await office.open(DOYUN, { at: "roster" });
+  await page.getByRole("button", { name: "연차 신청" }).click();
+  await page.locator("#modal-in [name=from]").focus();
+  await type(page, "20400315⇥20400520⇥⇤20400417↵");
+  await expect.poll(() => office.records("leaves")).toMatchObject([{ from: "2040-03-15", to: "2040-04-17" }]);
+});

@@ -59,5 +59,24 @@ export function wireDates(
   on("focusout", finish);
 }
 
+/**
+ * Tab leads from one date to the next field, and back to the year. To the browser, the calendar's button lies between the
+ * two and drops what is typed there, and whoever comes back begins with the day. The calendar also opens by Alt and the
+ * arrow down.
+ */
+function stepOver({ key, shiftKey, target }: KeyboardEvent): void {
+  if (key !== "Tab") return;
+  const { classList } = document.documentElement;
+  classList.add("tabs");
+  setTimeout(() => {
+    classList.remove("tabs");
+    const now = document.activeElement;
+    if (!shiftKey || now === target || !isDated(now)) return;
+    now.blur();
+    now.focus();
+  });
+}
+document.addEventListener("keydown", stepOver, true);
+
 /** Fields in which somebody types. A draw may bind them anew meanwhile. */
 const typed = new WeakSet<HTMLInputElement>();
