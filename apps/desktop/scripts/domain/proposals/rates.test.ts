@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test } from "vitest";
-import type { Rate } from "../../../../../contracts";
+import { PROGRAM_KEYS, type Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DB } from "../../core/store";
 import { ctPrograms } from "../contracts/programmes";
@@ -84,9 +84,14 @@ describe("a price that a PM has changed", () => {
   });
 
   test("holds wherever the programme is offered, and for no other", () => {
-    const before = salesPlanPricing();
+    const offers = () => [
+      salesPlanPricing(),
+      ctPrograms([]),
+      PROGRAM_KEYS.map((key) => ({ ...ppBlock(key), id: "" })),
+    ];
+    const [before, ...others] = offers();
     DB.rates = ratesFromPrograms();
-    expect(salesPlanPricing()).toEqual(before);
+    expect(offers()).toEqual([before, ...others]);
     DB.rates = [
       changed("길거리 인터뷰 2편 패키지", 9_000_000),
       changed("모렌토 코리아 협업", 0),
