@@ -228,6 +228,26 @@ test("the licence holds the registration up until it is read, and disturbs nobod
   expect(await page.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe("쓰던 업무");
 });
 
+test("an inquiry that comes back from hold to its advertiser has its order already", async () => {
+  const id = await write({ brand: "되돌림", product: "컵" });
+  await office.control.finishReadings();
+  const page = await sitDown();
+  await open(page, id);
+  await press(page, "고객관리에 등록");
+  await press(page, /^등록하고 서류도 만들기/);
+  await told(page, "고객관리에 등록하고");
+  await page.keyboard.press("Escape");
+  await open(page, id);
+  await press(page, "보류");
+  await page.locator(".ask.on").getByRole("button", { name: "보류" }).click();
+  await told(page, "보류했어요");
+  await open(page, id);
+  await press(page, "이 광고주에 더하기");
+  await press(page, "등록");
+  await told(page, "기존 광고주에 내용을 더했어요");
+  expect(await countsOf("되돌림")).toEqual([1, 1, 1, 1]);
+});
+
 test("a file that did not arrive is named, so that somebody asks for it", async () => {
   const fields = { id: "lost", brand: "못 받은 파일", source: "form", at: "2026-08-01T01:00:00.000Z" };
   const uploadFails = [{ name: "제품.png", kind: "제품 사진", code: "no-room", reason: "자리가 없습니다." }];

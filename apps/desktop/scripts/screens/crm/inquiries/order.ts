@@ -5,7 +5,7 @@ import { withParticle } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { RECORD_NAME } from "../../../core/record-names";
 import type { Step } from "../../../core/save";
-import { DB, type RecordOf } from "../../../core/store";
+import { DB, find, type RecordOf } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { newRound } from "../../../domain/campaigns/round";
@@ -75,6 +75,12 @@ function attempt<Made>(name: string, make: () => Made): Made | undefined {
     console.warn(`[문의] ${name}`, error);
     return undefined;
   }
+}
+
+/** Its project is there already: put on hold by mistake, an inquiry comes back to the advertiser it was registered for. */
+export function hasOrder({ scriptId }: Inquiry, crm: string): boolean {
+  const script = find("scripts", scriptId);
+  return script?.crm === crm && !!find("projects", script.proj);
 }
 
 export interface FirstOrder {

@@ -36,7 +36,7 @@ import { askOk, askPick } from "../../../ui/layers/ask";
 import { escapeTaken } from "../../../ui/layers/escape";
 import { mdl } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
-import { brandFromInquiry, type FirstOrder, fillBrand, registerFor } from "./order";
+import { brandFromInquiry, type FirstOrder, fillBrand, hasOrder, registerFor } from "./order";
 
 const DOC_NAMES: Readonly<Partial<Record<LeadDoc, string>>> = {
   script: RECORD_NAME.scripts,
@@ -97,7 +97,7 @@ const REGISTERED = "이미 고객관리에 등록한 건이에요";
 async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | undefined } | undefined> {
   const read = readAgain({ inquiries: [id], crm: "all" }).then(
     // Names and papers depend on what has been ordered and filed before.
-    () => untilComplete(["files", "projects"]),
+    () => untilComplete(["files", "projects", "scripts"]),
     () => false,
   );
   if (!(await beforeChange(read))) {
@@ -171,7 +171,7 @@ async function work(id: string): Promise<void> {
 
   if (was) await fileLeftPapers(inquiry, brand.id, was !== brand.id);
   let order: FirstOrder = { made: [] };
-  const wanted = answer.documents ? plannedDocs(inquiry).planned : [];
+  const wanted = answer.documents && !hasOrder(inquiry, brand.id) ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
     order = registerFor(step, find("inquiries", id) ?? inquiry, brand, {
       wanted,
