@@ -282,6 +282,6 @@ test("somebody on hold who writes again is seen, and an offer without its amount
   await button(page, "1건 발송").click();
   await page
     .locator(".ask.on")
-    .getByText("답변 이력이 없는 담솔에는 제안서 금액이 빠진 채로 나가요")
+    .getByText("고객관리에 “회신 옴” 표시가 없는 담솔에는 제안서 금액이 빠진 채로 나가요")
     .waitFor();
 });
