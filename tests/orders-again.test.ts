@@ -104,6 +104,19 @@ test("a contract from the card says what is being offered now", async () => {
   expect(await page.innerText("#ct-doc")).toContain("V·MAGAZINE 캐러셀");
 });
 
+test("a contract that was made before there was an offer takes it in when it is opened as a new one", async () => {
+  const page = await sitDown("crm");
+  await register(page, "미리내", /^등록하고 서류도/);
+  await offer(page, "미리내", ["magazine"], "검토 중");
+  await told(page, "검토 중");
+  await button(page, "← 목록").click();
+  await page.click('[data-a="new-contract"]');
+  await page.locator("#view li", { hasText: "미리내" }).getByRole("button").click();
+  await told(page, "있던 계약서를 열고 제안서 내용을 채웠어요");
+  expect(await page.innerText("#ct-doc")).toContain("금액 : 7,650,000원");
+  expect(await ofBrand("contracts", "미리내")).toHaveLength(1);
+});
+
 test("a performer's next round gets a contract too", async () => {
   await office.control.seed("crm", [
     { id: "b1", brand: "가온", owner: HARIN },

@@ -1,8 +1,9 @@
 import type { Contract } from "../../../../../contracts";
 import { today } from "../../base/dates";
+import { change, type Outcome } from "../../core/save";
 import { find } from "../../core/store";
 import { ordersOf } from "../orders";
-import { ctIsCast, ctNewest, ctOf, renewContract } from "./contract";
+import { ctIsCast, ctNewest, ctOf, newContract, renewContract } from "./contract";
 
 /** Registering a form makes a contract before there is any offer: it waits for its deal. */
 
@@ -27,4 +28,10 @@ export function fillContract(contract: Contract, draft: Contract): void {
   if (!contract.company || contract.company === find("crm", contract.crm)?.brand) contract.company = company;
   contract.bizFrom ||= bizFrom;
   renewContract(contract);
+}
+
+/** Gives a contract that has waited what a new one would say now. */
+export function fillWaiting(id: string, crm: string): Promise<Outcome> {
+  const draft = newContract({ crm });
+  return change("contracts", id, (one) => fillContract(one, draft));
 }

@@ -7,12 +7,12 @@ import { type DocKind, type Docs, hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { RECORD_NAME } from "../../../core/record-names";
 import { isOpen } from "../../../core/render";
-import { change, type Outcome, saveText } from "../../../core/save";
+import { type Outcome, saveText } from "../../../core/save";
 import { inquiryOf } from "../../../domain/brands/brands";
 import { addNextRound, knowsRounds } from "../../../domain/campaigns/next-round";
 import { newContract } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";
-import { fillContract, waitingContract } from "../../../domain/contracts/waiting";
+import { fillWaiting, waitingContract } from "../../../domain/contracts/waiting";
 import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { newScript } from "../../../domain/scripts/script";
@@ -126,8 +126,7 @@ export async function makePaper<Kind extends DocKind>(
       const way = waiting ? await askAboutWaiting(waiting, newContract({ crm })) : "new";
       if (!way || !isShown(sheet)) return undefined;
       if (waiting && way === "fill") {
-        const draft = newContract({ crm });
-        saved = change("contracts", waiting.id, (one) => fillContract(one, draft));
+        saved = fillWaiting(waiting.id, crm);
         closeModal(sheet);
         openDoc("contract", waiting.id);
         return undefined;
