@@ -407,6 +407,9 @@ it("works the same way in the newest browser tab that has the key", async () => 
   expect(await notice.isVisible()).toBe(true);
   expect(await stranger.evaluate(() => typeof globalThis.kvosSession)).toBe("undefined");
 
+  await page.evaluate(() => document.body.prepend(document.createElement("textarea")));
+  const mail = page.locator("textarea").first();
+  await mail.fill(PRIVATE);
   const newer = await context.newPage();
   await newer.goto(address);
   await newer.waitForSelector("#app.on");
@@ -417,6 +420,8 @@ it("works the same way in the newest browser tab that has the key", async () => 
   // A mail that was half written there is within reach again, and nobody sees it whose screen was locked meanwhile.
   const back = (tab: Page) => tab.getByRole("button", { name: "이 탭에서 계속" }).click();
   await back(page);
+  await page.locator("html > dialog").waitFor({ state: "detached" });
+  expect(await mail.inputValue()).toBe(PRIVATE);
   await newer.getByText("앱이 다른 탭에서 열려 있어요").waitFor();
   await page.evaluate(() => globalThis.__lockApp?.("manual"));
   await page.waitForSelector("#login:not([hidden])");

@@ -160,6 +160,9 @@ it("takes a table in only over what the server has now", async () => {
   await told(page, "아직 서버에서 읽지 못했어요");
   await office.control.calm();
   await page.click("#im-ok");
+  // What seemed to be new is there.
+  await page.getByText("새로 0개 · 고칠 1개").waitFor();
+  await page.click("#im-ok");
   await told(page, "새로 0개 · 1개 고쳤어요");
   expect(await office.records("influencers")).toMatchObject([{ id: "saebom", followers: "4만" }]);
   await app.evaluate(({ OS }) => OS.exportSheet("influencers"));
