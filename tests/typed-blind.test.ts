@@ -246,3 +246,23 @@ test("Tab leads from one date to the next, past the calendar, and back to its ye
   await type(page, "20400315⇥20400520⇥⇤20400417↵");
   await expect.poll(() => office.records("leaves")).toMatchObject([{ from: "2040-03-15", to: "2040-04-17" }]);
 });
+
+test("a project is put off by its new start and then its new end, and a single day may change places", async () => {
+  const days = { start: "2040-03-01", due: "2040-03-31" };
+  await office.control.seed("projects", [
+    { id: "film", title: "봄 화보", pm: HARIN, assignee: HARIN, ...days },
+  ]);
+  const { page } = await office.open(HARIN, { at: "sched" });
+  await page.evaluate(() => {
+    location.hash = "#proj=film";
+  });
+  const write = async (field: string, keys: string, start: string, due: string) => {
+    await page.locator(`#pj-${field}`).focus();
+    await type(page, keys);
+    await expect.poll(() => office.records("projects")).toMatchObject([{ start, due }]);
+  };
+  await write("start", "20400501⇥20400531⇥", "2040-05-01", "2040-05-31");
+  await write("due", "20400215⇥", "2040-02-15", "2040-05-01");
+  await write("start", "20400201⇥", "2040-02-01", "2040-02-15");
+  await write("start", "20400220⇥", "2040-02-15", "2040-02-20");
+});

@@ -79,6 +79,12 @@ async function setTaskDay(id: string, day: string): Promise<void> {
   toast(saveText(outcome, `"${text}" 기한을 ${day} 로 정했어요`));
 }
 
+/**
+ * The last day that changed places with the other one. Whoever puts off a project writes its new start first, behind the
+ * old end: once they write that too, the start is where they wrote it.
+ */
+let swapped: { id: string; day: string } | undefined;
+
 /** A day that the person has chosen in the sheet of a project. */
 export function takeDay(id: string, field: HTMLInputElement): void {
   const project = find("projects", id);
@@ -88,12 +94,16 @@ export function takeDay(id: string, field: HTMLInputElement): void {
     if (day) void setTaskDay(idOf(field), day);
     return;
   }
-  const { start, due } = project;
-  const day = dayFor(field, (field.name === "due" ? due : start) ?? "");
+  const isStart = field.name === "start";
+  const [now, other] = isStart ? [project.start, project.due] : [project.due, project.start];
+  const day = dayFor(field, now ?? "");
   if (day === undefined) return;
-  if (field.name === "start") void setPeriod(id, day, due ?? "");
-  else if (day) void setPeriod(id, start ?? "", day);
-  else toast("마감일은 비울 수 없어요");
+  if (day || isStart) {
+    const beside = (swapped?.id === id && swapped.day === now ? now : other) ?? "";
+    const [start, due] = isStart ? [day, beside] : [beside, day];
+    swapped = due && start > due ? { id, day } : undefined;
+    void setPeriod(id, start, due);
+  } else toast("마감일은 비울 수 없어요");
   // The days may have changed places, or stayed as they were.
   field.value = find("projects", id)?.[field.name as "start" | "due"] ?? "";
 }

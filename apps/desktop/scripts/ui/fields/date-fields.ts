@@ -64,19 +64,28 @@ export function wireDates(
  * two and drops what is typed there, and whoever comes back begins with the day. The calendar also opens by Alt and the
  * arrow down.
  */
-function stepOver({ key, shiftKey, target }: KeyboardEvent): void {
-  if (key !== "Tab") return;
-  const { classList } = document.documentElement;
-  classList.add("tabs");
-  setTimeout(() => {
-    classList.remove("tabs");
-    const now = document.activeElement;
-    if (!shiftKey || now === target || !isDated(now)) return;
-    now.blur();
-    now.focus();
-  });
-}
-document.addEventListener("keydown", stepOver, true);
+let goesBack = false;
+const tabs = document.documentElement.classList;
+document.addEventListener(
+  "keydown",
+  ({ key, shiftKey }) => {
+    if (key !== "Tab") return;
+    goesBack = shiftKey;
+    tabs.add("tabs");
+    setTimeout(() => {
+      goesBack = false;
+      tabs.remove("tabs");
+    });
+  },
+  true,
+);
+// At once: the next key may already be on its way.
+document.addEventListener("focusin", ({ target }) => {
+  if (!goesBack || !isDated(target)) return;
+  goesBack = false;
+  target.blur();
+  target.focus();
+});
 
 /** Fields in which somebody types. A draw may bind them anew meanwhile. */
 const typed = new WeakSet<HTMLInputElement>();
