@@ -123,6 +123,7 @@ export {
   type PageRecords,
   workEntities,
 } from "./registry";
+export * from "./rounds";
 export * from "./sms-policy";
 export {
   DateOnly,

@@ -1,40 +1,20 @@
 import { html } from "hono/html";
-import { type EnumOf, kstDay, type Shipment } from "../../contracts";
+import {
+  CAMP_STATUS,
+  CAMP_STEP_KEYS,
+  CAMP_STEPS,
+  campDates,
+  roundTitle,
+  type Shipment,
+} from "../../contracts";
 import type { BoardRow } from "./boards";
 import type { Fields } from "./forms";
 import type { Part } from "./pages";
 
-const STATUS_WORDS: Record<EnumOf<"campaignStatus">, string> = {
-  ready: "준비 중",
-  product: "제품 수령",
-  plan: "기획안 검토",
-  shoot: "촬영",
-  edit: "편집",
-  review: "검수",
-  live: "업로드 완료",
-  hold: "보류",
-};
-
-/** Older rounds have words there, such as "1월 중": nothing can be counted from them. */
-function later(day: string | null | undefined, days: number): string {
-  const noon = Date.parse(`${day}T12:00:00+09:00`);
-  return Number.isNaN(noon) ? "" : kstDay(noon + days * 86_400_000);
-}
-
-/** The six steps of a round. Days that nobody has fixed follow from the plan and the upload. */
-function stepsOf(row: BoardRow): [string, string | null | undefined][] {
-  const planOk = later(row.planSent, 2);
-  const isFixed = row.shootFrom || row.shootTo;
-  const [from, to] = isFixed ? [row.shootFrom, row.shootTo] : [planOk, planOk ? "" : later(row.upload, -14)];
-  const cutSent = row.cutSentFix || later(row.upload, -7);
-  return [
-    ["기획안 전달", row.planSent],
-    ["기획안 컨펌", planOk],
-    ["촬영", from || to ? `${from ?? ""} ~ ${to ?? ""}`.trim() : ""],
-    ["수정본 전달", cutSent],
-    ["최종 검수", row.cutOkFix || later(cutSent, 2)],
-    ["영상 업로드", row.upload],
-  ];
+/** The steps of a round with their days, as staff see them. */
+function stepsOf(row: BoardRow): [string, string][] {
+  const days = campDates(row);
+  return CAMP_STEP_KEYS.map((step) => [CAMP_STEPS[step].label, days[step]]);
 }
 
 /** Label and value; what has no value is left out. */
@@ -84,7 +64,7 @@ export const boardPage = (
     <p class="lead">제품을 보내셨다면 회차마다 송장을 적어 주세요.</p>
     <form method="post">${rows.map(
       (row) => html`<article id="${row.campaignId}">
-        <b>${row.round} · ${row.product || "제품 미기재"}</b> <span class="level">${STATUS_WORDS[row.status]}</span>
+        <b>${roundTitle(row)}</b> <span class="level">${CAMP_STATUS[row.status][0]}</span>
         ${facts([
           ["채널", row.channel],
           ...stepsOf(row),

@@ -1,9 +1,15 @@
-import type { Campaign } from "../../../../contracts";
+import {
+  CAMP_STATUS,
+  CAMP_STEP_KEYS,
+  CAMP_STEPS,
+  type Campaign,
+  type CampStepKey,
+  campDates,
+} from "../../../../contracts";
 import { dDiff, today } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { isOpen } from "../core/render";
-import { CAMP_STEPS, type CampStepKey, campDates, campProgress } from "../domain/campaigns/days";
-import { CAMP_STATUS } from "../domain/campaigns/round";
+import { campProgress } from "../domain/campaigns/days";
 
 const SOON_DAYS = 3;
 
@@ -25,7 +31,7 @@ function track(round: Campaign): Markup {
     const [from, to] = key === "shoot" ? [dates.shootFrom, dates.shootTo] : [dates[key], dates[key]];
     return html`<span class="track-i ${stepLook(to)}"><span class="cap">${CAMP_STEPS[key].label}</span><span>${daysText(from, to)}</span></span>`;
   };
-  return html`<span class="track">${(Object.keys(CAMP_STEPS) as CampStepKey[]).map(step)}</span>`;
+  return html`<span class="track">${CAMP_STEP_KEYS.map(step)}</span>`;
 }
 
 /** A round with its six steps. Where the campaigns are open to the person, it is a button `data-a="round"`. */

@@ -1,4 +1,4 @@
-import type { Campaign, EnumOf, Influencer, Inquiry, Proposal, Script } from "../../../../../contracts";
+import type { Campaign, Influencer, Inquiry, Proposal, Script } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { isDay, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
@@ -8,20 +8,6 @@ import { inquiryOf } from "../brands/brands";
 import { ordersOf } from "../orders";
 import { firstText, newestOf, type Sources } from "../papers";
 import { scFilledOf } from "../scripts/scenes";
-import type { TagLook } from "../words";
-
-export const CAMP_STATUS: Readonly<
-  Record<EnumOf<"campaignStatus">, readonly [label: string, look: TagLook, icon: string]>
-> = {
-  ready: ["준비 중", "", "📋"],
-  product: ["제품 수령", "a", "📦"],
-  plan: ["기획안 검토", "warn", "📝"],
-  shoot: ["촬영", "pu", "🎬"],
-  edit: ["편집", "pu", "✂️"],
-  review: ["검수", "warn", "🔍"],
-  live: ["업로드 완료", "ok", "🚀"],
-  hold: ["보류", "bad", "⏸"],
-};
 
 /** The rounds of an advertiser, oldest first. */
 export const campOf = (crmId: string, rounds: readonly Campaign[] = DB.campaigns): Campaign[] =>

@@ -3,6 +3,7 @@ import {
   type Contract,
   type ContractTemplate,
   CT_CAST_NAMES,
+  campDates,
   type Proposal,
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
@@ -11,7 +12,6 @@ import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
 import { DB, find, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
-import { campDates } from "../campaigns/days";
 import { campOf } from "../campaigns/round";
 import { ordersOf } from "../orders";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";

@@ -1,10 +1,9 @@
-import { type Campaign, type Contract, type Influencer, newId } from "../../../../../contracts";
+import { type Campaign, type Contract, campDates, type Influencer, newId } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
 import { dayOf, today } from "../../base/dates";
 import { DB, S } from "../../core/store";
-import { campDates } from "../campaigns/days";
 import { performerFee } from "../campaigns/round";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { derivedId } from "../inquiries";

@@ -1,10 +1,9 @@
-import type { Campaign } from "../../../../../contracts";
+import { CAMP_STATUS, CAMP_STEP_KEYS, type Campaign, campDates } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { isOpen } from "../../core/render";
 import { find } from "../../core/store";
-import { CAMP_STEPS, campDates, campProgress, daysTo, HOT_DAYS } from "../../domain/campaigns/days";
-import { CAMP_STATUS } from "../../domain/campaigns/round";
+import { campProgress, daysTo, HOT_DAYS } from "../../domain/campaigns/days";
 import { campScriptOf } from "../../domain/campaigns/sharing";
 import { VID_META, videoInfo } from "../../domain/campaigns/video";
 import { scFilledOf } from "../../domain/scripts/scenes";
@@ -37,7 +36,7 @@ function nextText({ planSent, upload }: Campaign): string {
 
 function progress(round: Campaign): Markup {
   const percent = campProgress(round);
-  const all = Object.keys(CAMP_STEPS).length;
+  const all = CAMP_STEP_KEYS.length;
   const text =
     percent === 100
       ? "진행 완료"

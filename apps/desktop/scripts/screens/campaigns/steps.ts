@@ -1,9 +1,14 @@
-import type { Campaign } from "../../../../../contracts";
+import {
+  CAMP_STEP_KEYS,
+  CAMP_STEPS,
+  type Campaign,
+  type CampDates,
+  type CampStepKey,
+} from "../../../../../contracts";
 import { dDiff, isDay, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { S } from "../../core/store";
 import type { DayField } from "../../domain/campaigns/changes";
-import { CAMP_STEPS, type CampDates, type CampStepKey } from "../../domain/campaigns/days";
 import { roundWantDate } from "../../domain/campaigns/round";
 import { icon } from "../../ui/drawing/icons";
 import { fixName } from "./state";
@@ -80,7 +85,7 @@ function cellOf(step: CampStepKey, round: Campaign, dates: CampDates): [cell: Ma
 
 /** The schedule of a round: what is behind, what is near, and who enters which day. */
 export const roundSteps = (round: Campaign, dates: CampDates): Markup =>
-  html`<ol class="track wide">${(Object.keys(CAMP_STEPS) as CampStepKey[]).map((step) => {
+  html`<ol class="track wide">${CAMP_STEP_KEYS.map((step) => {
     const { label, icon: sign } = CAMP_STEPS[step];
     const [cell, line] = cellOf(step, round, dates);
     return html`<li class="track-i ${look(step === "shoot" ? dates.shootTo : dates[step])}"><b>${sign} ${label}</b>${cell}<span class="cap">${line}</span></li>`;

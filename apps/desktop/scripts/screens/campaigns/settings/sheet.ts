@@ -1,4 +1,4 @@
-import type { Campaign } from "../../../../../../contracts";
+import { CAMP_STATUS, type Campaign } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { may } from "../../../core/access";
@@ -6,7 +6,6 @@ import { holdsDrafts } from "../../../core/drafts";
 import { findOrTell } from "../../../core/missing";
 import { change, saveText, stands } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { CAMP_STATUS } from "../../../domain/campaigns/round";
 import type { Word } from "../../../domain/words";
 import { saveForm } from "../../../pieces/record-form";
 import { recordSheet } from "../../../pieces/record-sheet";

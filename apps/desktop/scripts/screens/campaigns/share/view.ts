@@ -1,4 +1,4 @@
-import type { Brand, Campaign } from "../../../../../../contracts";
+import { type Brand, type Campaign, roundTitle } from "../../../../../../contracts";
 import type { CampaignBoard } from "../../../../backend/commands-public";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
@@ -47,7 +47,7 @@ function goesAlong(round: Campaign): string {
 
 const choice = (round: Campaign, chosen: ReadonlySet<string>): Markup =>
   html`<label class="it ck"><input type="checkbox" class="ck-i" name="round" value="${round.id}" id="cp-share-${round.id}"${chosen.has(round.id) && html` checked`}>
-    <span class="grow"><span class="it-t">${round.round} · ${round.product || "제품 미기재"}</span><span class="it-s">${goesAlong(round)}</span></span></label>`;
+    <span class="grow"><span class="it-t">${roundTitle(round)}</span><span class="it-s">${goesAlong(round)}</span></span></label>`;
 
 const copyButton = html`<button type="button" class="btn" data-a="copy" id="cp-copy">주소 복사</button>`;
 

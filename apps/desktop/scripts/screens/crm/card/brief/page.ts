@@ -1,4 +1,4 @@
-import type { Activity, Brand, Mail } from "../../../../../../../contracts";
+import { type Activity, type Brand, CAMP_STATUS, type Mail } from "../../../../../../../contracts";
 import { written } from "../../../../base/contact";
 import { dayOf, dDiff, today } from "../../../../base/dates";
 import { html, type Markup } from "../../../../base/html";
@@ -9,7 +9,7 @@ import { personName, senderName, staffOf } from "../../../../core/people";
 import { DB, S } from "../../../../core/store";
 import { actsOf } from "../../../../domain/acts";
 import { docsOf, gradeOf } from "../../../../domain/brands/brands";
-import { CAMP_STATUS, campOf } from "../../../../domain/campaigns/round";
+import { campOf } from "../../../../domain/campaigns/round";
 import { changedOn } from "../../../../domain/papers";
 import { ppSum } from "../../../../domain/proposals/pricing";
 import { ppOf } from "../../../../domain/proposals/proposal";
