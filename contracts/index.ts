@@ -48,6 +48,7 @@ export {
   CONTRACT_URL_RE,
   InfluencerSchema,
   influencersEntity,
+  PAYEE_WORDS,
   PublicInfluencerSchema,
   publicInfluencersEntity,
   ReferenceSchema,

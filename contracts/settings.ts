@@ -8,6 +8,8 @@ export const MAIL_CC = "office@kovarin.example";
 export const MAIL_DOMAIN = "kovarin.example";
 /** The toll-free opt-out number: ten digits, nothing else. While it is empty no advertising SMS goes out. */
 export const SMS_UNSUB_NUMBER: string = given?.smsUnsubNumber ?? "";
+/** How soon whoever writes to the company hears from it, as every page promises. */
+export const REPLY_WITHIN = "영업일 1일";
 /** Example videos that proposals show for a format. */
 export const EXAMPLE_VIDEOS = {
   pocketLook: "https://www.youtube.com/shorts/vantu-pocketlook",

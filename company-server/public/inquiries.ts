@@ -3,6 +3,7 @@ import { html } from "hono/html";
 import { z } from "zod";
 import { InquirySchema, newId, type WireRecord } from "../../contracts";
 import { amountIn } from "../../contracts/amounts";
+import { REPLY_WITHIN } from "../../contracts/settings";
 import { numbersIn } from "../../contracts/written-numbers";
 import { type ComingFile, readForm, readJson, UPLOAD_LIMIT } from "../bodies";
 import type { Company } from "../company";
@@ -208,7 +209,7 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
       : undefined;
     if (!c.req.header("Accept")?.includes("text/html")) return c.json({ ok: true, id: entered.id, notice });
     const body = html`<h1>접수됐습니다</h1>
-      <p class="lead">영업일 1일 안에 연락드리겠습니다.</p>${notice && html`<p class="fault notice">${notice}</p>`}`;
+      <p class="lead">${REPLY_WITHIN} 안에 연락드리겠습니다.</p>${notice && html`<p class="fault notice">${notice}</p>`}`;
     return showPage(c, "접수됐습니다", body);
   });
 }

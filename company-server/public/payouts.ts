@@ -1,7 +1,15 @@
 import { createHash } from "node:crypto";
 import { html, raw } from "hono/html";
 import { z } from "zod";
-import { canRead, canUpdate, isPM, kstDay, type Principal, type WireRecord } from "../../contracts";
+import {
+  canRead,
+  canUpdate,
+  isPM,
+  kstDay,
+  PAYEE_WORDS,
+  type Principal,
+  type WireRecord,
+} from "../../contracts";
 import { digitsOf } from "../../contracts/written-numbers";
 import { readForm, readJson } from "../bodies";
 import type { Company } from "../company";
@@ -169,13 +177,13 @@ const arrived = (name: string, sentAt = "") =>
  * back no consent by it.
  */
 const formOf = ({ name, proposalOk }: WireRecord, { field, typed, isTicked }: Fields) => {
-  const kind = (value: string, label: string) =>
+  const kind = (value: keyof typeof PAYEE_WORDS) =>
     html`<input type="radio" class="pick" name="payeeType" value="${value}" id="${value}"${typed("payeeType", "person") === value ? raw(" checked") : ""}>
-      <label class="btn" for="${value}">${label}</label>`;
+      <label class="btn" for="${value}">${PAYEE_WORDS[value]}</label>`;
   return html`<h1>출연료 정보</h1>
     <p class="lead">${name} 님이 계좌와 세금 정보를 적는 곳입니다. 예시 서버이니 실제 번호는 적지 마세요.</p>
     <form method="post">
-      ${kind("person", "개인")} ${kind("business", "사업자")}
+      ${kind("person")} ${kind("business")}
       <div class="of-person">${field("주민등록번호", "rrn", { placeholder: "000000-0000000", inputmode: "numeric", required: false })}</div>
       <div class="of-business">${field("상호", "bizName", { required: false })}
         ${field("사업자등록번호", "bizNum", { placeholder: "000-00-00000", inputmode: "numeric", required: false })}</div>

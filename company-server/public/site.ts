@@ -1,5 +1,6 @@
 import { html } from "hono/html";
 import { PP_PRESETS, PROGRAM_KEYS, priceIn, type Rate } from "../../contracts";
+import { REPLY_WITHIN } from "../../contracts/settings";
 import type { Fields } from "./forms";
 import type { Part } from "./pages";
 
@@ -55,7 +56,7 @@ const optional = { required: false } as const;
 
 const advertising = form(
   "광고 문의",
-  "브랜드와 제품을 알려 주시면 영업일 1일 안에 연락드립니다.",
+  `브랜드와 제품을 알려 주시면 ${REPLY_WITHIN} 안에 연락드립니다.`,
   (fields) => [
     fields.hidden("mode", "ppl"),
     who(fields),

@@ -43,6 +43,9 @@ export const influencersEntity: Entity = {
   schema: InfluencerSchema,
 };
 
+/** How a performer is paid: they choose it on their form, and staff read it beside their name. */
+export const PAYEE_WORDS = { person: "개인", business: "사업자" } as const;
+
 /** What the influencer hands in through the payout form. Numbers arrive masked. */
 export interface PayoutData {
   rrnMask: string;

@@ -1,5 +1,7 @@
 import { EXAMPLE_VIDEOS, MAIL_SENDER } from "../../../contracts/settings";
 
+export { REPLY_WITHIN } from "../../../contracts/settings";
+
 /** Base address of the company's public gateway. Empty means the host that serves the page. */
 export const GATEWAY = "";
 /** Gets what advertisers write by themselves. */

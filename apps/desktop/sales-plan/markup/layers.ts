@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../scripts/base/html";
 import { mailTo } from "../proposal";
-import { MAILBOX } from "../settings";
+import { MAILBOX, REPLY_WITHIN } from "../settings";
 import { pictogram } from "./pieces";
 
 const SECTIONS = [
@@ -44,7 +44,7 @@ const field = ({ type = "text", fills = "off", look, ...own }: Field): Markup =>
 /** Nothing is required by the browser: the form names all that is missing at once. */
 export const inquiry = html`<dialog id="askBack" class="ask" aria-labelledby="askTitle"><div class="ask-in">
 <button id="askClose" type="button" class="ask-x" aria-label="닫기">✕</button>
-<form id="askForm" novalidate><h2 id="askTitle">견적 보내드리겠습니다.</h2><p class="lead">브랜드명과 연락처만 남겨주세요.<br>영업일 1일 안에 연락드립니다.</p>
+<form id="askForm" novalidate><h2 id="askTitle">견적 보내드리겠습니다.</h2><p class="lead">브랜드명과 연락처만 남겨주세요.<br>${REPLY_WITHIN} 안에 연락드립니다.</p>
 <div id="askPlan" class="ask-plan"><span id="askPlanText"></span><button id="askPickFirst" type="button">먼저 골라볼래요</button></div>
 <div class="fields">
 ${field({ id: "askBrand", label: "브랜드명", placeholder: "예: 벤타" })}
@@ -57,5 +57,5 @@ ${field({ id: "askEmail", label: "이메일", type: "email", fills: "email", loo
 <p id="askErr" class="fault" role="alert" hidden></p><div id="askTurnstile"></div>
 <button id="askSend" class="btn main">보내기</button>
 <p class="fine">받는 사람: 코바리 마케팅팀 · 남겨주신 정보는 이번 문의 답변에만 씁니다.</p></form>
-<div id="askDone" class="ask-done" hidden><span class="done-mark">${pictogram("check")}</span><h2>접수됐습니다.</h2><p>영업일 1일 안에 연락드리겠습니다.<br>급하시면 <b>${MAILBOX}</b> 으로 알려주세요.</p><button id="askOk" type="button" class="btn dark">닫기</button></div>
+<div id="askDone" class="ask-done" hidden><span class="done-mark">${pictogram("check")}</span><h2>접수됐습니다.</h2><p>${REPLY_WITHIN} 안에 연락드리겠습니다.<br>급하시면 <b>${MAILBOX}</b> 으로 알려주세요.</p><button id="askOk" type="button" class="btn dark">닫기</button></div>
 </div></dialog>`;

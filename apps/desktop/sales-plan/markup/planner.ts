@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../scripts/base/html";
 import { customBases, customCommerces, goals, industries, type Plan, plans } from "../choices";
 import { mailTo } from "../proposal";
-import { MAILBOX } from "../settings";
+import { MAILBOX, REPLY_WITHIN } from "../settings";
 import { chapterHeading } from "./pieces";
 
 /** Buttons of which one is pressed. The attribute says what they choose. */
@@ -31,7 +31,7 @@ const result = html`<article id="planResult" class="result" hidden aria-labelled
 <dl class="gains"><div><dt>선택 상품</dt><dd id="resultFormat"></dd></div><div><dt id="resultCaptureLabel"></dt><dd id="resultCapture"></dd></div><div><dt>최종 전환</dt><dd id="resultConversion"></dd></div></dl>
 <div class="timeline"><p class="eyebrow">TIMELINE</p><h4 id="timelineLabel"></h4><ol id="resultFlow"></ol></div>
 <div class="duties"><div><p class="eyebrow">KOVARIN</p><h4>코바리가 실행합니다</h4><ul id="kovarinTasks"></ul></div><div><p class="eyebrow">BRAND</p><h4>브랜드가 준비해 주세요</h4><ul id="brandTasks"></ul></div></div>
-<footer class="result-foot"><a id="mailPlan" class="btn main" href="${mailTo()}">이 플랜으로 문의하기</a><a id="customQuote" class="btn" href="${mailTo("[VANTU 별도 견적 요청]")}">별도 견적 요청</a><button id="copyPlan" type="button" class="btn" aria-live="polite">플랜 요약 복사</button><button id="resetPlan" type="button" class="btn quiet">다시 선택하기</button><p>영업일 1일 이내 회신 · ${MAILBOX}</p></footer>
+<footer class="result-foot"><a id="mailPlan" class="btn main" href="${mailTo()}">이 플랜으로 문의하기</a><a id="customQuote" class="btn" href="${mailTo("[VANTU 별도 견적 요청]")}">별도 견적 요청</a><button id="copyPlan" type="button" class="btn" aria-live="polite">플랜 요약 복사</button><button id="resetPlan" type="button" class="btn quiet">다시 선택하기</button><p>${REPLY_WITHIN} 이내 회신 · ${MAILBOX}</p></footer>
 </article>`;
 
 /** Three questions and the plan that answers them. */

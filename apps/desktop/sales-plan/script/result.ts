@@ -5,6 +5,7 @@ import { goals, industries, plannedContent, plans, resultsOf } from "../choices"
 import { prepFor } from "../preparation";
 import { AGREED } from "../prices";
 import { mailsOf, priceShown, stagesOf, summaryOf } from "../proposal";
+import { REPLY_WITHIN } from "../settings";
 import { chosen, PRICING, wholeChoice } from "./chosen";
 import { bring } from "./moving";
 
@@ -35,7 +36,7 @@ export function renderPlan(scroll = false): void {
     dockTitle: `${industry.label} · ${plan.label.replace(/ 구성$/, "")} 구성을 선택하셨습니다.`,
     dockLine: PRICING
       ? "조건을 조정한 별도 견적도 바로 받아보실 수 있습니다."
-      : "이 구성 기준 견적을 영업일 1일 이내에 보내드립니다.",
+      : `이 구성 기준 견적을 ${REPLY_WITHIN} 이내에 보내드립니다.`,
   };
   for (const [id, text] of Object.entries(texts)) write($(`#${id}`), text);
 

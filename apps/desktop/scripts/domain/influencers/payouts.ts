@@ -1,4 +1,4 @@
-import { type Campaign, CONTRACT_URL_RE, type Influencer } from "../../../../../contracts";
+import { type Campaign, CONTRACT_URL_RE, type Influencer, PAYEE_WORDS } from "../../../../../contracts";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import { addDays, dayOf, dDiff, fmt, parseD, timeOf, today } from "../../base/dates";
 import { nf } from "../../base/numbers";
@@ -22,8 +22,8 @@ export const payeeIsBiz = (payee: Payee): boolean => payee?.payeeType === "busin
 /** How each is paid: the name of the mark, and what it means. */
 export const payeeWords = (payee: Payee): { n: string; d: string } =>
   payeeIsBiz(payee)
-    ? { n: "사업자", d: "세금계산서를 받아 정산 · 부가세 10% 별도" }
-    : { n: "개인", d: "3.3% 원천징수 후 지급" };
+    ? { n: PAYEE_WORDS.business, d: "세금계산서를 받아 정산 · 부가세 10% 별도" }
+    : { n: PAYEE_WORDS.person, d: "3.3% 원천징수 후 지급" };
 
 /** "123-45-67890"; what has not ten digits stays as it was written. */
 export function fmtBizNum(number: string | null | undefined): string {
