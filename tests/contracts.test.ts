@@ -219,7 +219,7 @@ test("the list of a place opens where there is room, and keeps what was typed by
   await place(page, "amount.0").fill("10%");
   await page.keyboard.press("Enter");
   await page.getByRole("alert").getByText("「10%」 — 금액으로 읽지 못해").waitFor();
-  expect(await place(page, "amount.0").innerText()).toBe("1,500,000");
+  await expect.poll(() => place(page, "amount.0").innerText()).toBe("1,500,000");
 });
 
 const NUMBER = "해당 없음 (사업자 · 123-45-67890)";
