@@ -6,6 +6,7 @@ import { isMember, personName } from "../core/people";
 import type { Route } from "../core/routes";
 import { unread } from "../core/save";
 import { DB, S } from "../core/store";
+import { isOnHold } from "../domain/brands/brands";
 import { type QuietBrand, quietBrands } from "../domain/brands/quiet";
 import { ddTxt, tEnd } from "../domain/tasks/work";
 import { isBridgeInq } from "../domain/words";
@@ -47,7 +48,7 @@ export function briefing(): Briefing {
   const projects = DB.projects
     .filter(({ status, assignee, due }) => status !== "done" && mine(assignee) && daysTo(due) <= 2)
     .sort((a, b) => daysTo(a.due) - daysTo(b.due));
-  const brands = DB.crm.filter(({ stage, owner }) => stage !== "lost" && mine(owner));
+  const brands = DB.crm.filter((brand) => !isOnHold(brand) && mine(brand.owner));
 
   const lists = {
     overdue: open(

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
+import type { Brand, Proposal } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { newStaff } from "../../core/people";
 import { DB, S } from "../../core/store";
 import {
+  afterProposal,
   docKindOf,
   docsOf,
   gradeOf,
@@ -46,6 +48,23 @@ test.each([
       .flatMap(([name, holds]) => (holds ? name : []))
       .join(" "),
   ).toBe(expected);
+});
+
+test.each<[Proposal["status"], Proposal["status"][], Brand["stage"], Brand["stage"]]>([
+  ["won", [], "nego", "live"],
+  ["won", [], "live", "live"],
+  ["sent", [], "new", "contacted"],
+  ["sent", [], "nego", "nego"],
+  ["lost", [], "live", "lost"],
+  ["review", [], "new", "new"],
+  ["lost", ["won"], "live", "live"],
+  ["lost", ["won"], "nego", "lost"],
+  ["lost", ["sent"], "nego", "nego"],
+  ["lost", ["draft"], "nego", "lost"],
+])("a proposal that is %s, beside %j, takes an advertiser from %s to %s", (status, others, stage, after) => {
+  const brand = newBrand({ stage, stageAuto: true });
+  afterProposal(brand, status, others);
+  expect(brand).toMatchObject({ stage: after, stageAuto: true });
 });
 
 test("a letter from a table counts as the middle grade", () => {

@@ -1,4 +1,4 @@
-import type { Brand, FileRecord, Inquiry } from "../../../../../contracts";
+import type { Brand, FileRecord, Inquiry, Proposal } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
 import { DB, S } from "../../core/store";
@@ -21,11 +21,51 @@ export const isContracted = ({ stage, kind }: Standing): boolean => stage === "l
 export const isOnHold = ({ stage }: Pick<Brand, "stage">): boolean => stage === "lost";
 export const isOpenLead = (brand: Standing): boolean => !isContracted(brand) && !isOnHold(brand);
 
-/** A person has chosen the stage. Whoever signs is a client from then on, and stays one. */
-export function moveStage(brand: Brand, stage: Brand["stage"]): void {
+/**
+ * Whatever moves an advertiser to another stage does it by one of these. Written into a table, the stage says nothing
+ * of who is a client.
+ */
+export function writeStage(brand: Brand, stage: Brand["stage"]): void {
   brand.stage = stage;
   brand.stageAuto = false;
+}
+
+/** Chosen for many at once. Whoever signs is a client from then on, and stays one. */
+export function moveStage(brand: Brand, stage: Brand["stage"]): void {
+  writeStage(brand, stage);
   if (stage === "live") brand.kind = "client";
+}
+
+/** Chosen for this advertiser alone: it also says whether they are a client. */
+export function chooseStage(brand: Brand, stage: Brand["stage"]): void {
+  writeStage(brand, stage);
+  brand.kind = stage === "live" ? "client" : "lead";
+}
+
+/** Somebody has spoken with them, which only moves newcomers. */
+export function afterTalk(brand: Brand): void {
+  if (brand.stage === "new") writeStage(brand, "contacted");
+}
+
+/** The same for a mail, after which nobody has chosen anything. */
+export function afterMail(brand: Brand): void {
+  if (brand.stage === "new") brand.stage = "contacted";
+}
+
+/**
+ * Their proposal has another status; `others` are those of their other ones. One that fell through puts nobody on hold
+ * who has another offer, or whose contract runs: it was an earlier draft, or one offer more.
+ */
+export function afterProposal(
+  brand: Brand,
+  status: Proposal["status"],
+  others: readonly Proposal["status"][],
+): void {
+  const stands = (other: Proposal["status"]) =>
+    other === "sent" || other === "review" || (other === "won" && brand.stage === "live");
+  if (status === "won") brand.stage = "live";
+  if (status === "sent") afterMail(brand);
+  if (status === "lost" && !others.some(stands)) brand.stage = "lost";
 }
 
 /** One of the three grades. Tables bring letters instead: such an advertiser is treated as a "주요 고객". */

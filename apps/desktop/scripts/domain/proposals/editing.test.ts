@@ -1,13 +1,12 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import type { Brand, Proposal } from "../../../../../contracts";
+import type { Proposal } from "../../../../../contracts";
 import { newStaff } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { lightCopy, wholeCopy } from "../../core/trash/light";
 import { isUntouched, ppPresetGroups, removePiece } from "./pieces";
 import { ppSet, shownAt } from "./places";
 import { newBlock, newProposal, ppBlock } from "./proposal";
-import { stageAfter } from "./status";
 import { workOf } from "./won";
 
 beforeEach(() => {
@@ -78,26 +77,6 @@ test("programmes stand under what they are, products first", () => {
     ["진행 방식", "본 상품의 조건을 바꾼다", true, 1],
   ]);
 });
-
-test.each<[Proposal["status"], Brand["stage"], Brand["stage"] | undefined]>([
-  ["won", "nego", "live"],
-  ["won", "live", undefined],
-  ["sent", "new", "contacted"],
-  ["sent", "nego", undefined],
-  ["lost", "live", "lost"],
-  ["review", "new", undefined],
-])("a proposal that is %s moves an advertiser from %s to %s", (status, stage, after) =>
-  expect(stageAfter(status, stage)).toBe(after),
-);
-
-test.each<[Proposal["status"], Brand["stage"], Brand["stage"] | undefined]>([
-  ["won", "live", undefined],
-  ["won", "nego", "lost"],
-  ["sent", "nego", undefined],
-  ["draft", "nego", "lost"],
-])("one that fell through beside one that is %s moves an advertiser from %s to %s", (other, stage, after) =>
-  expect(stageAfter("lost", stage, [other])).toBe(after),
-);
 
 test("each piece becomes a project with its steps, a week after the one before", () => {
   const work = workOf(offer(), "2026-08-10");

@@ -2,6 +2,7 @@ import type { Brand, Project, Task } from "../../../../../contracts";
 import { dDiff, today } from "../../base/dates";
 import { listBy } from "../../base/numbers";
 import { DB } from "../../core/store";
+import { isOnHold } from "../brands/brands";
 import { meanProgress, type TaskQuality, taskQuality } from "../tasks/task";
 import { ddTxt, tEnd } from "../tasks/work";
 import type { Word } from "../words";
@@ -77,7 +78,7 @@ function capacityIn(
     earlyDays: mean(kept.early.map((task) => -daysLate(task))),
     carried: mean(open.map(({ created }) => dDiff(created, now))),
     projects: projects.filter(({ status }) => status !== "done"),
-    brands: brands.filter(({ stage }) => stage !== "lost"),
+    brands: brands.filter((brand) => !isOnHold(brand)),
   };
   return { ...figures, health: healthOf(figures) };
 }

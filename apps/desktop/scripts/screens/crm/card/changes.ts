@@ -5,6 +5,7 @@ import { staffOf } from "../../../core/people";
 import { change, claim, type Outcome, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
+import { chooseStage } from "../../../domain/brands/brands";
 import { STAGES, TIERS } from "../../../domain/words";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -43,8 +44,7 @@ export function setStage(card: BrandCard, stage: Brand["stage"]): void {
   const brand = findOrTell("crm", card.id);
   if (!brand || brand.stage === stage) return;
   const [label] = STAGES[stage];
-  const edit = (one: Brand) =>
-    void Object.assign(one, { stage, stageAuto: false, kind: stage === "live" ? "client" : "lead" });
+  const edit = (one: Brand) => chooseStage(one, stage);
   void changeBrand(card, edit, { type: "deal", title: `단계 변경 → ${label}` }, `${label} 단계로 변경했어요`);
 }
 

@@ -5,6 +5,7 @@ import { dotted } from "../../../base/korean";
 import { isOpen } from "../../../core/render";
 import { DB } from "../../../core/store";
 import { daysFrom } from "../../../domain/acts";
+import { isOnHold } from "../../../domain/brands/brands";
 import { brandTile, freshPill, stageButtons } from "../../../pieces/brands";
 import { av } from "../../../pieces/people";
 import { icon } from "../../../ui/drawing/icons";
@@ -29,7 +30,7 @@ export function showOwner(root: HTMLElement): void {
 
 /** Who it is, what can be written down at once, and where they stand. */
 export function headPart(brand: Brand, unfolded: boolean, last: Activity | undefined): Markup {
-  const { contact, email, stage } = brand;
+  const { contact, email } = brand;
   return html`<header class="row keep top">${brandTile(brand, "xl")}
     <div class="grow">
       <div class="row"><h2 class="mdl-t">${brand.brand || "무제"}</h2> ${freshPill(daysFrom(last?.at))}</div>
@@ -39,6 +40,6 @@ export function headPart(brand: Brand, unfolded: boolean, last: Activity | undef
         ${logButton("meet")} ${logButton("memo")}
         <button type="button" class="ib sm ${unfolded && "on"}" data-a="info" title="고객 정보" aria-label="고객 정보" aria-expanded="${String(unfolded)}">${icon("settings")}</button></div>
     </div>${ownerPicker(brand)}</header>
-    <div class="below">${stageButtons(stage)}</div>
-    <p class="cap below">단계를 눌러 바로 변경할 수 있어요${stage === "lost" && " · 현재 진행 중단 상태"}</p>`;
+    <div class="below">${stageButtons(brand.stage)}</div>
+    <p class="cap below">단계를 눌러 바로 변경할 수 있어요${isOnHold(brand) && " · 현재 진행 중단 상태"}</p>`;
 }

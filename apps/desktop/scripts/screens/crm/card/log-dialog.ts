@@ -5,6 +5,7 @@ import { 조사 } from "../../../base/korean";
 import { findOrTell } from "../../../core/missing";
 import { changeAll } from "../../../core/save";
 import { newAct } from "../../../domain/acts";
+import { afterTalk } from "../../../domain/brands/brands";
 import { onSubmit } from "../../../ui/fields/form";
 import { confetti } from "../../../ui/layers/confetti";
 import { closeButton, isShown, openModal } from "../../../ui/layers/sheet";
@@ -21,14 +22,11 @@ export const LOGS = {
 } as const satisfies Partial<Record<Activity["type"], object>>;
 export type LogKind = keyof typeof LOGS;
 
-/** A word with a newcomer is the first contact. A note about them is none. */
+/** A note about somebody is no word with them. */
 const save = (id: string, kind: LogKind, desc: string) =>
   changeAll((step) => {
     step.add("acts", newAct(kind, { crm: id, title: LOGS[kind].title, desc }));
-    if (kind !== "memo")
-      step.conclude("crm", id, (brand) => {
-        if (brand.stage === "new") Object.assign(brand, { stage: "contacted", stageAuto: false });
-      });
+    if (kind !== "memo") step.conclude("crm", id, afterTalk);
   });
 
 /** Writes a call, a text message, a meeting or a note down, in place of the card. */

@@ -7,7 +7,7 @@ import { canMoney } from "../../../core/access";
 import { findOrTell } from "../../../core/missing";
 import { DB } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
-import { newBrand } from "../../../domain/brands/brands";
+import { chooseStage, newBrand } from "../../../domain/brands/brands";
 import { crmIgNorm } from "../../../domain/brands/names";
 import { CRM_TAGS, STAGES, TIERS } from "../../../domain/words";
 import { mayAddBrand } from "../../../pieces/new-brand";
@@ -110,8 +110,7 @@ export function crmModal(id?: string): void {
     const edit = (brand: Brand): void => {
       Object.assign(brand, fields);
       // Only a stage that was chosen here says who is a client.
-      if (id && stage === seen.stage) return;
-      Object.assign(brand, { stage, stageAuto: false, kind: stage === "live" ? "client" : "lead" });
+      if (!id || stage !== seen.stage) chooseStage(brand, stage);
     };
     const refused = id ? "서버가 받지 않아 저장하지 못했어요" : "서버가 받지 않아 만들지 못했어요";
     const outcome = await saveForm(sheet, "crm", { seen, isNew: !id }, edit, ["저장했습니다", refused]);

@@ -8,7 +8,7 @@ import { canMoney } from "../../../core/access";
 import { add } from "../../../core/save";
 import { DB, find } from "../../../core/store";
 import { wireTyping } from "../../../core/typing";
-import { newBrand } from "../../../domain/brands/brands";
+import { newBrand, writeStage } from "../../../domain/brands/brands";
 import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brands/names";
 import { STAGES } from "../../../domain/words";
 import { importModal } from "../../../tools/import";
@@ -65,8 +65,8 @@ function read(brand: Brand, field: string): string {
 function write(brand: Brand, field: string, text: string): void {
   if (field === "budget") brand.budget = feeNum(text);
   else if (field === "owner") brand.owner = text || null;
+  else if (field === "stage") writeStage(brand, text as Brand["stage"]);
   else Reflect.set(brand, field, text);
-  if (field === "stage") brand.stageAuto = false;
 }
 
 const marks = lastingEach(

@@ -8,7 +8,7 @@ import { changeMany, manyText } from "../../../core/save-many";
 import { DB, find, S } from "../../../core/store";
 import { trashChanges } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
-import { newBrand } from "../../../domain/brands/brands";
+import { newBrand, writeStage } from "../../../domain/brands/brands";
 import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/sheet";
 import { readPresent } from "../../../tools/import";
 import { MOST_SKIPPED } from "../../../tools/import/dialog";
@@ -17,8 +17,7 @@ import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 
 function apply(brand: Brand, patch: Partial<Brand>): void {
-  // The stage in the table was somebody's decision.
-  if (patch.stage && patch.stage !== brand.stage) brand.stageAuto = false;
+  if (patch.stage && patch.stage !== brand.stage) writeStage(brand, patch.stage);
   Object.assign(brand, patch);
 }
 

@@ -5,6 +5,7 @@ import { workerFor } from "../../../core/people";
 import { changeAll, type Step } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
+import { afterMail } from "../../../domain/brands/brands";
 import { addShown } from "../../../domain/brands/memory";
 import { BRAND } from "../../../domain/company";
 import { linkedProposal } from "../../../domain/sending/offer";
@@ -75,9 +76,7 @@ function record(
   if (introduces.length) addShown(brand.id, introduces);
   const attached = files.length ? ` · 첨부 ${files.join(", ")}` : "";
   step.add("acts", newAct("mail", { crm: brand.id, title: "메일 발송", desc: subject + attached }));
-  step.conclude("crm", brand.id, (one) => {
-    if (one.stage === "new") one.stage = "contacted";
-  });
+  step.conclude("crm", brand.id, afterMail);
   if (followed.has(brand.id)) return;
   followed.add(brand.id);
   step.add("tasks", followUp(brand, template));
