@@ -295,7 +295,6 @@ test("a signed contract takes no letter until a PM voids it, and each print of i
   await withPrinter(page);
   expect(await page.locator("#ct-doc :is([contenteditable], [role=button])").count()).toBe(0);
   expect(await page.innerText(".docbar")).toContain("PM에게 무효화를 요청하세요");
-  expect(await button(page, "무효화").count()).toBe(0);
   await button(page, "PDF 만들기").click();
   await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 광고 대상");
   expect(await page.locator(".fail").isVisible()).toBe(false);
@@ -310,14 +309,10 @@ test("a signed contract takes no letter until a PM voids it, and each print of i
     await button(pm, "PDF 만들기").waitFor();
   };
   await print(2);
-  await button(pm, "무효화").click();
-  await pm.locator(".ask.on").getByRole("button", { name: "무효화" }).click();
-  await told(pm, "계약서를 무효화했어요");
-  expect((await stored("signed"))?.status).toBe("void");
-  await pm.getByText("무효화된 계약서예요").waitFor();
+  await office.control.requestAs(HARIN, "PATCH", "/records/contracts/signed", { status: "void" });
+  await button(pm, "지우기").waitFor();
   await print(3);
   expect(await paths()).toContain(signed);
-  await button(pm, "지우기").waitFor();
 });
 
 test("what a machine has read holds up the PDF until somebody has compared it", async () => {

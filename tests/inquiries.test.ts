@@ -71,7 +71,7 @@ test("a form becomes an advertiser with the first order, and the next one a seco
     projects: [{ title: "루담 1차 크림", status: "plan", due: WANTED }],
     scripts: [{ proj, inq: id, product: "크림" }],
     contracts: [{ proj, product: "크림", company: "주식회사 루담" }],
-    rounds: [{ proj, product: "크림", round: "1차", upload: WANTED }],
+    rounds: [{ proj, product: "크림", round: "1차", upload: WANTED, script: orders.scripts[0]?.id }],
   });
   const [script] = orders.scripts;
   expect(Object.values(script?.scenes ?? {}).filter((scene) => "line" in scene && scene.line)).toHaveLength(
@@ -246,16 +246,6 @@ test("an inquiry that comes back from hold to its advertiser has its order alrea
   await press(page, "등록");
   await told(page, "기존 광고주에 내용을 더했어요");
   expect(await countsOf("되돌림")).toEqual([1, 1, 1, 1]);
-});
-
-test("a file that did not arrive is named, so that somebody asks for it", async () => {
-  const fields = { id: "lost", brand: "못 받은 파일", source: "form", at: "2026-08-01T01:00:00.000Z" };
-  const uploadFails = [{ name: "제품.png", kind: "제품 사진", code: "no-room", reason: "자리가 없습니다." }];
-  await office.control.seed("inquiries", [{ ...fields, uploadFails }]);
-  const page = await sitDown();
-  await open(page, "lost");
-  const part = page.locator("#modal .part", { hasText: "못 받은 자료 1개" });
-  expect(await part.innerText()).toMatch(/제품\.png\s+제품 사진 · 자리가 없습니다\./);
 });
 
 test("a creator who applies becomes a lead, with their message in the log", async () => {

@@ -1,9 +1,8 @@
-import type { Contract } from "../../../../../../contracts";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
 import { goAfter, SETTLE_MS } from "../../../core/navigation";
 import { isOpen, render } from "../../../core/render";
-import { change, delMsg, saveText, stands } from "../../../core/save";
+import { delMsg } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashNote } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
@@ -32,33 +31,10 @@ export async function backToBrand(id: string): Promise<void> {
   });
 }
 
-const nameOf = (contract: Contract): string =>
-  ctName(contract, contract.company || find("crm", contract.crm)?.brand || "상호 미정");
-
-/** Ends a signed contract, which PMs alone may do. The paper that was signed stays in the file box. */
-export async function voidContract(id: string): Promise<void> {
-  const contract = findOrTell("contracts", id);
-  if (!contract) return;
-  const { crm } = contract;
-  const name = nameOf(contract);
-  const isSure = await askOk(`'${name}'를 무효화할까요?`, {
-    desc: `서명 완료로 되돌릴 수 없어요.\n무효화하면 목록에 초안으로 남고, 지울 수 있게 됩니다.`,
-    ok: "무효화",
-    danger: true,
-  });
-  if (!isSure || !findOrTell("contracts", id)) return;
-  // The server takes nothing else of a signed contract.
-  const outcome = await change("contracts", id, (one) => {
-    one.status = "void";
-  });
-  if (crm && stands(outcome)) void logAct("memo", { crm, title: "계약서 무효화", desc: name });
-  toast(saveText(outcome, "계약서를 무효화했어요"));
-}
-
 export async function deleteContract(id: string): Promise<void> {
   const contract = findOrTell("contracts", id);
   if (!contract || !ctCanDel(contract)) return;
-  const name = nameOf(contract);
+  const name = ctName(contract, contract.company || find("crm", contract.crm)?.brand || "상호 미정");
   const isSure = await askOk(`'${name}'를 지울까요?`, {
     desc: trashNote({ contract }),
     ok: "지우기",

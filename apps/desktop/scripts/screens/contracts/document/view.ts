@@ -43,7 +43,7 @@ function tools(contract: Contract): Markup {
     ${pdfButton(contract)}
     ${
       isSigned
-        ? html`<span class="note one ct-stays" title="${stays}">${stays}</span>${isPM() && docTool("void", "무효화", { look: "quiet danger" })}`
+        ? html`<span class="note one ct-stays" title="${stays}">${stays}</span>`
         : ctCanDel(contract) &&
           docTool("delete", "지우기", { look: "quiet danger", title: "이 계약서 지우기" })
     }`;
@@ -54,9 +54,6 @@ const STAYS = "서명된 계약서는 지울 수 없어요";
 const warning = html`<div class="sortbar tip warn no-print">
   <div class="grow"><b>사업자등록증에서 읽은 값이 들어 있어요</b><br>AI 가 읽은 것이라 틀릴 수 있습니다. 아래 주황색 네 칸을 원본과 대조한 뒤 확인해 주세요. 확인 전에는 PDF 를 만들 수 없습니다.</div>
   <button type="button" class="btn sm" data-a="licence">사업자등록증 열기</button> <button type="button" class="btn sm pri" data-a="confirm">네 칸을 원본과 대조했습니다</button></div>`;
-
-/** It reads as a draft everywhere, and would be written on for the next deal. */
-const voided = html`<div class="sortbar tip warn no-print"><div class="grow"><b>무효화된 계약서예요</b><br>여기서 고쳐도 다시 서명할 수 없습니다. 새 계약서를 만들어 주세요.</div></div>`;
 
 /** For whoever drafts it: what the offer says and the wording has no place for. */
 function unsaid(contract: Contract): Markup {
@@ -102,7 +99,6 @@ export const contractView = (contract: Contract): Markup => {
   return paperScreen(contract.id, {
     tools: tools(contract),
     ...(isContractUnsure(contract) && { notice: warning }),
-    ...(contract.status === "void" && { notice: voided }),
     paper:
       editOf(contract.id) && !isSigned
         ? writtenPaper(contract)

@@ -4,7 +4,7 @@ import { ctProgSheet } from "../programmes/sheet";
 import { ctImport } from "../templates/import";
 import { ctTplSheet } from "../templates/manager";
 import { editOf } from "./edits";
-import { backToBrand, deleteContract, voidContract } from "./leave";
+import { backToBrand, deleteContract } from "./leave";
 import { confirmLicence, openLicence } from "./licence";
 import { ctMakePDF } from "./pdf";
 import { ctSetSheet } from "./settings";
@@ -16,7 +16,6 @@ export function wireDocument(view: HTMLElement, id: string, signal: AbortSignal)
     back: () => void backToBrand(id),
     pdf: () => void ctMakePDF(id),
     delete: () => void deleteContract(id),
-    void: () => void voidContract(id),
     licence: (_, button) => void openLicence(id, button),
     confirm: () => void confirmLicence(id),
     programmes: () => ctProgSheet(id),

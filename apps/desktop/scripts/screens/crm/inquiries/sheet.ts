@@ -64,18 +64,6 @@ function papers({ files }: Inquiry): Markup {
   );
 }
 
-/** What the sender was told to hand over when somebody calls: nobody else knows of it. */
-function lost({ uploadFails }: Inquiry): Markup {
-  if (!uploadFails?.length) return nothing;
-  const row = ({ name, kind, reason }: Inquiry["uploadFails"][number]): Markup =>
-    html`<li class="it slim"><span class="grow"><span class="it-t one">${name || "파일"}</span><span class="it-s">${dotted(kind, reason)}</span></span></li>`;
-  return part(
-    html`못 받은 자료 ${uploadFails.length}개`,
-    html`<ul>${uploadFails.map(row)}</ul>`,
-    caption("보낸 분께 연락할 때 따로 받아 주세요"),
-  );
-}
-
 function draft({ script, scriptFormat }: Inquiry): Markup {
   if (!script) return nothing;
   return part(
@@ -120,7 +108,7 @@ function view(inquiry: Inquiry): Markup {
   const known = status === "done" || isRegistering(id) ? undefined : advertiserOf(inquiry);
   return html`<div data-id="${id}">${head(inquiry)}${form(inquiry)}
     ${words("소구 포인트 · 키워드", usp)}${words("모델 가이드", model)}${words("주의사항", caution)}${words("참고사항", note)}
-    ${papers(inquiry)}${lost(inquiry)}${licencePart(inquiry)}${noteOf(inquiry, "AI 가 폼 내용만 보고 쓴 메모예요 — 참고만 하세요")}${draft(inquiry)}
+    ${papers(inquiry)}${licencePart(inquiry)}${noteOf(inquiry, "AI 가 폼 내용만 보고 쓴 메모예요 — 참고만 하세요")}${draft(inquiry)}
     ${notice(known)}${foot(inquiry, known)}</div>`;
 }
 
