@@ -61,7 +61,7 @@ async function sSet<C extends store.Collection>(
       if (!store.find(collection, record.id)) step.add(collection, record);
       else step.change(collection, record.id, (own) => void Object.assign(own, record));
   });
-  if (outcome !== "taken") throw new Error(save.saveMsg(false, ""));
+  if (outcome !== "taken") throw new Error(save.saveText(outcome, "", "저장하지 못했어요"));
 }
 
 /**

@@ -1,10 +1,11 @@
 import { newRecord } from "../../../../../contracts/new-record";
 import { toBackendError } from "../../../backend/errors";
 import { same } from "../../../backend/merge";
+import { worse } from "../../../backend/outcome";
 import { may } from "../../core/access";
 import { untilComplete } from "../../core/once-read";
 import { render } from "../../core/render";
-import { changeAll, saveMsg } from "../../core/save";
+import { changeAll, type Outcome, saveMsg, saveText } from "../../core/save";
 import { type Collection, find, type RecordOf } from "../../core/store";
 import { sync } from "../../core/sync";
 import { wholeCopy } from "../../core/trash/light";
@@ -44,7 +45,7 @@ export async function restoreChanges(entryId: string, only?: Collection): Promis
 
 interface Brought {
   /** Missing where there was nothing to give back. */
-  isTaken?: boolean;
+  outcome?: Outcome;
   /** Fields in which somebody has written since. */
   rewritten?: number;
   /** What stood in the record before, where somebody may want it again. */
@@ -57,14 +58,14 @@ async function lay(name: Collection, record: Held, fields: readonly string[]): P
   const kept = Object.entries(wholeCopy(record, now)).filter(
     ([key, value]) => fields.includes(key) && !same(now[key], value),
   );
-  if (!kept.length) return { isTaken: true };
+  if (!kept.length) return { outcome: "taken" };
   const before = structuredClone(now);
   const edit = (living: object): void =>
     void Object.assign(living, structuredClone(Object.fromEntries(kept)));
   const outcome = await changeAll((step) => step.change(name, record.id, edit), { draw: false });
   const swapped = kept.map(([key]) => key).filter((key) => String(before[key] ?? ""));
   const isWanted = outcome !== "refused" && swapped.length > 0;
-  return { isTaken: outcome === "taken", ...(isWanted && { swapped: { before, fields: swapped } }) };
+  return { outcome, ...(isWanted && { swapped: { before, fields: swapped } }) };
 }
 
 /**
@@ -79,11 +80,11 @@ async function bringBack(name: Collection, record: Held, entry: TrashEntry): Pro
     // An earlier version may have made the copy, without fields that came later.
     const copy = isWhole && newRecord(name, wholeCopy(record) as unknown as RecordOf<Collection>);
     await sync().restore(name, record.id, copy || undefined);
-    if (!find(name, record.id)) return { isTaken: false };
+    if (!find(name, record.id)) return { outcome: "gone" };
   }
   const wrote = entry.wrote?.find(({ id }) => id === record.id) as Held | undefined;
   if (wrote) return takeBack(name, record, wrote);
-  return fields ? lay(name, record, fields) : { isTaken: true };
+  return fields ? lay(name, record, fields) : { outcome: "taken" };
 }
 
 /** What its records are drawn from comes first, as far as the person may bring that back. */
@@ -97,6 +98,9 @@ async function bringAlong(entry: TrashEntry): Promise<void> {
 }
 
 const NOT_LINKED = "서버에서 다 읽지 못해 연결을 모두 잇지는 못했어요 — 잠시 뒤 한 번 더 되살려 주세요";
+
+const failureText = (outcome: Outcome): string | undefined =>
+  saveText(outcome, "", "저장하지 못했어요") || undefined;
 
 /** Restores an entry, or only what it holds of one collection. Settles with the server's answer. */
 export async function trashRestore(entryId: string, only?: Collection): Promise<Restored> {
@@ -113,7 +117,7 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
   const failed = (error: unknown, name: Collection, { id }: Held): Brought => {
     // A delete that was taken back before the server answered: the record is here again, the server learns it later.
     why = find(name, id) ? saveMsg(false, "") : toBackendError(error).userMessage;
-    return { isTaken: false };
+    return { outcome: "refused" };
   };
   await bringAlong(entry).catch((error) => console.warn("[휴지통]", error));
   // What others point at comes first in an entry, and has to be there before them.
@@ -125,8 +129,9 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
     );
     render();
     const brought = await Promise.all(work);
-    const n = brought.filter(({ isTaken }) => isTaken).length;
-    if (brought.some(({ isTaken }) => isTaken === false)) why ??= saveMsg(false, "");
+    const outcomes = brought.flatMap(({ outcome }) => outcome ?? []);
+    const n = outcomes.filter((outcome) => outcome === "taken").length;
+    why ??= failureText(outcomes.reduce(worse, "taken"));
     for (const one of brought) rewritten += one.rewritten ?? 0;
     if (n) done.push({ coll: name, n });
     const swapped = brought.flatMap((one) => one.swapped ?? []);
@@ -141,6 +146,6 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
     links = relink(step, whole);
     fitIn(step, entry, head);
   });
-  if (outcome !== "taken") why ??= saveMsg(false, "");
+  why ??= failureText(outcome);
   return { ok: done.length + links > 0, done, skipped, rewritten, links, ...(why && { why }) };
 }

@@ -1,12 +1,12 @@
 import { type Fields, same } from "../../../backend/merge";
 import { type AnyRecord, Translation } from "../../../backend/translation";
-import { changeAll } from "../../core/save";
+import { changeAll, type Outcome } from "../../core/save";
 import { type Collection, find } from "../../core/store";
 import type { Held } from "../../core/trash/list";
 
 interface TakenBack {
   /** Missing where nothing was left to take back. */
-  isTaken?: boolean;
+  outcome?: Outcome;
   /** Fields that somebody has written in since: they stay. */
   rewritten: number;
   /** What stood in the record before. */
@@ -40,10 +40,10 @@ export async function takeBack(name: Collection, was: Fields, { id, ...wrote }: 
     for (const field of back) record[field] = structuredClone(was[field]);
   };
   const outcome = await changeAll((step) => step.conclude(name, id, edit as never), { draw: false });
-  if (outcome === "refused") return { isTaken: false, rewritten: 0 };
+  if (outcome === "refused") return { outcome, rewritten: 0 };
   const fields = back.filter((field) => String(before[field] ?? ""));
   return {
-    ...((back.length > 0 || !rewritten.length) && { isTaken: outcome === "taken" }),
+    ...((back.length > 0 || !rewritten.length) && { outcome }),
     rewritten: rewritten.length,
     ...(fields.length > 0 && { swapped: { before, fields } }),
   };

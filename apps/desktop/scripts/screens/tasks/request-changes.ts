@@ -1,4 +1,5 @@
 import type { FileRecord, TaskRequest } from "../../../../../contracts";
+import { worse } from "../../../backend/outcome";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { findOrTell } from "../../core/missing";
@@ -66,8 +67,9 @@ export async function taskReqAccept(id: string): Promise<void> {
   const answered = find("taskreqs", id) ?? request;
   tellAsker(answered, `요청 수락됨 · ${text}`, `${staffOf(S.me).name}님이 수락했어요`);
   void tellChat(answered, "ok");
-  const all = Object.values(outcomes).every((outcome) => outcome === "taken");
-  toast(saveText(all ? "taken" : "waiting", "업무로 등록했어요"));
+  // A file that was refused says so itself.
+  const done = "업무로 등록했어요";
+  toast(saveText(Object.values(outcomes).reduce(worse, "taken"), done, done));
 }
 
 export async function taskReqReject(id: string): Promise<void> {

@@ -1,7 +1,7 @@
 import type { Brand, Inquiry } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
-import { canSee, may } from "../../../core/access";
+import { may } from "../../../core/access";
 import { addDerived } from "../../../core/derived";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
@@ -17,7 +17,7 @@ import {
   conclude,
   type Outcome,
   remove,
-  saveMsg,
+  saveText,
 } from "../../../core/save";
 import { find } from "../../../core/store";
 import { lookAtDeals } from "../../../domain/contracts/draft";
@@ -78,8 +78,7 @@ async function askDocuments(inquiry: Inquiry): Promise<boolean | null> {
   const title = `${조사(inquiry.brand || "이 문의", "을")} 고객관리에 등록할까요?`;
   const { planned, made } = plannedDocs(inquiry);
   if (made.length) {
-    const own = made.filter((kind) => kind !== "contract" || canSee("contract"));
-    const names = own.map((kind) => DOC_NAMES[kind]).join(" · ");
+    const names = made.map((kind) => DOC_NAMES[kind]).join(" · ");
     return askPick(title, [
       { value: true, label: "등록하고 서류도 만들기", desc: `${names} · 폼 내용으로 채워서` },
       { value: false, label: "등록만 하기", desc: "서류는 나중에 광고주 카드에서" },
@@ -189,7 +188,7 @@ async function work(id: string): Promise<void> {
     closeSheetOf("inquiries", id);
     hooks.crmSheet?.(brand.id);
   }
-  toast(saveMsg(outcome === "taken", done));
+  toast(saveText(outcome, done, "저장하지 못했어요"));
 }
 
 const workOn = (id: string): string => `inquiry ${id}`;
