@@ -126,6 +126,11 @@ export class Controls {
     });
   }
 
+  /** Somebody has pressed the link below an advertising mail. */
+  optOutMail(address: string): void {
+    this.company.spaces.mailOptOuts.put(address.toLowerCase(), this.company.nowIso());
+  }
+
   /** A number wants no more text messages. */
   optOutSms(phone: string): void {
     this.company.spaces.smsOptOuts.put(normalizePhone(phone), this.company.nowIso());

@@ -99,8 +99,7 @@ interface LeftOut extends Pick<SentMail, "to" | "subject" | "at"> {
 export function mailRoutes(workspace: App, open: App, company: Company): { outbox(): SentMail[] } {
   const { store } = company;
   const outbox = store.space<SentMail>("mail/outbox");
-  const { inbox } = company.spaces;
-  const optOuts = store.space<string>("mail/opt-outs");
+  const { inbox, mailOptOuts: optOuts } = company.spaces;
   const leftOut = store.space<LeftOut>("mail/left-out");
   const keys = store.space<string>("keys");
 

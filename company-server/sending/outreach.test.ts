@@ -3,9 +3,9 @@ import { createServer } from "../server";
 
 const HARIN = "100005";
 
-function company() {
+function company(strict = false) {
   const clock = { now: Date.parse("2026-08-11T14:00:30Z") };
-  const { app, controls } = createServer({ now: () => clock.now });
+  const { app, controls } = createServer({ now: () => clock.now, strict });
   const ask = async (method: string, path: string, body?: unknown) =>
     controls.requestAs(HARIN, method, path, body);
   const pass = (minutes: number) => {
@@ -62,6 +62,40 @@ it("sends a batch of mail five a minute, marked as advertising, and leaves out w
   expect((await app.request(link, { method: "POST" })).status).toBe(200);
   expect(await again()).toBe(1);
   expect((await app.request(link.replace("a0", "a1"), { method: "POST" })).status).toBe(404);
+});
+
+it("tells which mails have never left and why, and who wants no more; a strict one tells neither", async () => {
+  const { app, ask, pass, controls } = company();
+  const status = async () => (await ask("GET", "/mail/batches")).body;
+  const missed = async (): Promise<string[]> =>
+    (await status()).batches[0].leftOut.map(
+      ({ to, why }: Record<"to" | "why", string>) => `${to.split("@")[0]} ${why}`,
+    );
+  await ask("POST", "/mail/batches", batch([mail(0)]));
+  pass(1);
+  const link = /\S+\/public\/opt-out\/\S+/.exec(controls.outbox().mail[0]?.text ?? "")?.[0] ?? "";
+  await app.request(link, { method: "POST" });
+
+  const bounce = mail(1, "bounce@brand.example");
+  const others = Array.from({ length: 6 }, (_, at) => mail(at + 2));
+  const { batchId } = (await ask("POST", "/mail/batches", batch([mail(0), bounce, ...others]))).body;
+  pass(1);
+  await ask("POST", `/mail/batches/${batchId}/cancel`);
+  expect(await missed()).toEqual(["a0 opted out", "bounce stopped", "a6 stopped", "a7 stopped"]);
+  const { optOuts, batches } = await status();
+  expect(optOuts).toEqual(["a0@brand.example"]);
+  expect(batches[0].leftOut[2]).toMatchObject({ subject: "(광고) 제안 6", at: "2026-08-11T14:01:30.000Z" });
+
+  await ask("POST", "/mail/batches", batch([bounce]));
+  pass(10);
+  expect(await missed()).toEqual(["bounce failed"]);
+  const single = { to: bounce.to, subject: "", text: "" };
+  expect((await ask("POST", "/mail/send", single)).status).toBe(400);
+
+  const strict = company(true);
+  await strict.ask("POST", "/mail/batches", batch([mail(1)]));
+  const { body } = await strict.ask("GET", "/mail/batches");
+  expect([body.optOuts, body.batches[0].leftOut]).toEqual([undefined, undefined]);
 });
 
 it("keeps answers in sight after a bulk mail, and gives a batch no minute that began before it", async () => {

@@ -58,6 +58,7 @@ export interface StoredFile {
 export const openSpaces = (store: Store) => ({
   inbox: store.space<ReceivedMail>("mail/inbox"),
   /** Numbers that want no more text messages, each with the time when it said so. */
+  mailOptOuts: store.space<string>("mail/opt-outs"),
   smsOptOuts: store.space<string>("sms/opt-outs"),
   channels: store.space<ChatChannel>("chat/channels"),
   messages: store.space<ChatMessage>("chat/messages"),

@@ -1,4 +1,4 @@
-import { withParticle } from "../base/korean";
+import { firstOf, withParticle } from "../base/korean";
 import { lookAgain } from "../core/read-again";
 import { DB } from "../core/store";
 import { crmBrandKey } from "../domain/brands/names";
@@ -8,11 +8,11 @@ import { askOk } from "../ui/layers/ask";
  * The same advertiser twice would part what was written to them, so a second one is asked about. Whoever calls the
  * company speaks with several of us, so that a colleague may have entered them since the page was read.
  */
-export async function mayAddBrand(name: string): Promise<boolean> {
+export async function mayAddBrand(...names: readonly string[]): Promise<boolean> {
   await lookAgain({ crm: "all" });
-  const key = crmBrandKey(name);
-  const known = DB.crm.find(({ brand }) => !!key && crmBrandKey(brand) === key);
-  if (!known) return true;
-  const title = `이미 고객관리에 ${withParticle(known.brand, "이")} 있어요`;
+  const keys = new Set(names.map(crmBrandKey).filter(Boolean));
+  const known = DB.crm.flatMap(({ brand }) => (keys.delete(crmBrandKey(brand)) ? brand : []));
+  if (!known.length) return true;
+  const title = `이미 고객관리에 ${withParticle(firstOf(known, "곳"), "이")} 있어요`;
   return askOk(title, { desc: "하나 더 만들면 메일과 기록이 두 곳으로 나뉩니다.", ok: "그래도 만들기" });
 }

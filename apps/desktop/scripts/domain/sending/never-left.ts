@@ -62,28 +62,24 @@ export async function readOptOuts(): Promise<void> {
 }
 export const hasOptedOut = ({ email }: { email: string }): boolean => told.optOuts.has(plain(email));
 
-/** The server takes a list, and the page writes it down when it has heard of that. */
-const EARLY_MS = 60_000;
+/** The page writes a mail down when it has heard that the server took it. Their clocks may be two minutes apart. */
+const EARLY_MS = 180_000;
 const LATE_MS = 600_000;
 
 const nameOf = (to: string, subject: string): string => `${plain(to)} ${withoutMark(subject)}`;
 
-/** Each of them is the first mail of its words that was written down after the server had taken it. */
+/** Each of them is the mail of its words that was written down nearest to when the server took it. */
 function findNeverLeft({ leftOut }: Told, mails: readonly Mail[]): Set<string> {
   const found = new Set<string>();
   if (!leftOut.length) return found;
   const alike = new Map(leftOut.map(({ to, subject }) => [nameOf(to, subject), [] as Mail[]]));
   for (const mail of mails) alike.get(nameOf(mail.to, mail.subject))?.push(mail);
   for (const { to, subject, at } of leftOut) {
-    const taken = Date.parse(at);
-    const fits = (mail: Mail): boolean => {
-      const after = Date.parse(mail.at) - taken;
-      return after > -EARLY_MS && after < LATE_MS && !found.has(mail.id);
-    };
-    const [first] = (alike.get(nameOf(to, subject)) ?? [])
-      .filter(fits)
-      .sort((a, b) => Date.parse(a.at) - Date.parse(b.at));
-    if (first) found.add(first.id);
+    const [nearest] = (alike.get(nameOf(to, subject)) ?? [])
+      .map(({ id, at: written }) => ({ id, after: Date.parse(written) - Date.parse(at) }))
+      .filter(({ id, after }) => after > -EARLY_MS && after < LATE_MS && !found.has(id))
+      .sort((a, b) => Math.abs(a.after) - Math.abs(b.after));
+    if (nearest) found.add(nearest.id);
   }
   return found;
 }

@@ -5,12 +5,16 @@ import { beforeEach, expect, test } from "vitest";
 import type { Brand, Mail } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import type { MailboxItem } from "../../../backend/commands-sending";
+import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
+import { daysSince } from "../../domain/acts";
 import { newBrand } from "../../domain/brands/brands";
+import { contactLog } from "../../domain/brands/contacts";
 import { addShown } from "../../domain/brands/memory";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { newProposal, ppBlock } from "../../domain/proposals/proposal";
 import { showMailTab } from "../../domain/sending/mail-tabs";
+import { hasOptedOut, mailBatches } from "../../domain/sending/never-left";
 import { mailChatSingle, mailConvData } from "./conversations";
 import { chatDraft } from "./draft";
 import { gapsIn } from "./letter/gaps";
@@ -31,6 +35,7 @@ const item = (from: string, subject: string, at: string, out = false): MailboxIt
 });
 
 beforeEach(() => {
+  server.client = undefined;
   DB.crm = [];
   DB.mails = [];
   DB.acts = [];
@@ -176,6 +181,57 @@ test("what a mail would lack, or tell strangers, is named before it leaves", asy
   const unpriced = "답변 이력이 없는 루안에는 제안서 금액이 빠진 채로 나가요";
   expect(await told("안녕하세요")).toEqual([unpriced]);
   expect(await told("안녕하세요", { hasPapers: false })).toEqual([]);
+  // Their answer stands in the conversation, and nobody has noted it on the card.
+  S.mailInbox = [item("루안", "Re: 제안", "2026-08-04")];
+  const unmarked = "고객관리에 “회신 옴” 표시가 없는 루안에는 제안서 금액이 빠진 채로 나가요";
+  expect(await told("{{links}}", { prices: true })).toEqual([unmarked]);
   met.stage = "nego";
   expect(await told("안녕하세요")).toEqual([]);
+});
+
+test("a former contact person's letters stay with the advertiser, until another one has the address", () => {
+  const who = brand("한강상사", { email: "new@hangang.example" });
+  DB.crm = [who, brand("나무")];
+  // The same person got a mail as an address alone.
+  DB.mails = [
+    mail("old", "제안", "2026-08-03", { brand: "한강상사" }),
+    mail("old", "안내", "2026-08-04", { brand: "old@brand.example" }),
+  ];
+  S.mailInbox = [item("old", "Re: 제안", "2026-08-05"), item("stranger", "광고", "2026-08-06")];
+  expect(titles(who)).toEqual(["→ 제안", "← Re: 제안"]);
+  expect(listed("chat")).toBe("한강상사← 나무");
+  DB.crm.push(brand("이직한곳", { email: "OLD@brand.example" }));
+  expect(titles(who)).toEqual(["→ 제안"]);
+  expect(listed("chat")).toBe("이직한곳← 한강상사→ 나무");
+});
+
+test("what never left is no contact, and the same words that left later are one", async () => {
+  const who = brand("루안");
+  DB.crm = [who, brand("나무")];
+  DB.mails = [mail("루안", "제안", "2026-08-03")];
+  DB.acts = [
+    newRecord("acts", {
+      crm: "루안",
+      type: "mail",
+      at: noon("2026-08-03"),
+      title: "메일 발송",
+      desc: "제안",
+    }),
+  ];
+  const seen = () => [listed("chat"), daysSince("루안") === undefined, contactLog()("루안").count];
+  expect(seen()).toEqual(["루안→ 나무", false, 1]);
+  const leftOut = [
+    { to: "루안@BRAND.example", subject: "(광고) 제안", at: noon("2026-08-03"), why: "stopped" },
+  ];
+  const mailBatchStatus = async () => ({ batches: [{ leftOut }], optOuts: ["나무@brand.example"] });
+  server.client = { connected: true, mailBatchStatus } as never;
+  await mailBatches();
+  expect(seen()).toEqual(["나무 루안", true, 0]);
+  expect(mailThreadData(who)).toMatchObject([{ t: "제안", unsent: true }]);
+  expect(DB.crm.map(hasOptedOut)).toEqual([false, true]);
+
+  DB.mails.push(mail("루안", "제안", "2026-08-05"));
+  S.mailInbox = [item("루안", "(광고) 제안", "2026-08-05", true)];
+  expect(mailThreadData(who).map(({ unsent }) => unsent)).toEqual([true, false]);
+  expect(listed("chat")).toBe("루안→ 나무");
 });

@@ -8,6 +8,7 @@ import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";
 import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
+import { mayAddBrand } from "../../../pieces/new-brand";
 import { readPresent } from "../../../tools/import";
 import { onSubmit } from "../../../ui/fields/form";
 import { withButton } from "../../../ui/fields/with-button";
@@ -82,10 +83,10 @@ function offer(mails: readonly MailboxItem[]): void {
     // Colleagues read the same mailbox, and may have registered some of them since the list was made.
     if (!(await readPresent("crm"))) return;
     const fresh = strangers(ticked, DB.crm);
+    const brands = fresh.map(brandFromMail);
+    if (!(await mayAddBrand(...brands.map(({ brand }) => brand)))) return;
     const known = ticked.length > fresh.length && `${ticked.length - fresh.length}건은 이미 있어요`;
-    const each = fresh.length
-      ? await changeMany((step) => step.add("crm", fresh.map(brandFromMail)))
-      : undefined;
+    const each = fresh.length ? await changeMany((step) => step.add("crm", brands)) : undefined;
     if (each && !someStand(each)) return;
     closeModal(sheet);
     const done = each && manyText(each, { unit: "건" }, (count) => `${count}을 고객관리에 등록했어요`);

@@ -5,6 +5,7 @@ import { lastingEach } from "../../../base/lasting-each";
 import { lastingOrder } from "../../../base/lasting-order";
 import { personName } from "../../../core/people";
 import { DB, find, S } from "../../../core/store";
+import { doneActs } from "../../../domain/acts";
 import { isContracted, isOnHold, isOpenLead } from "../../../domain/brands/brands";
 import type { Contacts } from "../../../domain/brands/contacts";
 import { quietCount } from "../../../domain/brands/quiet";
@@ -93,7 +94,7 @@ const RECENT_DAYS = 30;
 /** Contacts of the last weeks, those entered for later days included. */
 export function recentContacts(): number {
   const since = addDays(today(), -RECENT_DAYS);
-  return DB.acts.filter(({ at }) => at >= since).length;
+  return doneActs().filter(({ at }) => at >= since).length;
 }
 
 /** Without an address nobody can write to them. Clients are known by other ways. */

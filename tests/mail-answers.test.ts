@@ -1,0 +1,187 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { startWorkplace, told, type Workplace } from "./page";
+import { HARIN, harin } from "./small-company";
+import { STRICT } from "./strict";
+
+const FIRST = "가을 제안";
+const SECOND = "겨울 제안";
+
+let office: Workplace;
+let page: Page;
+beforeAll(async () => {
+  office = await startWorkplace([harin]);
+  const { control } = office;
+  await control.seed("templates", [{ id: "t-cold", name: "첫 제안", subject: FIRST, body: "제안드립니다" }]);
+  await control.seed(
+    "crm",
+    Array.from({ length: 60 }, (_, at) => ({ id: `b${at}`, brand: `브랜드${at}호`, email: addressOf(at) })),
+  );
+});
+afterEach(() => office.tidyUp());
+afterAll(() => office?.close());
+
+/** One of them takes no mail at all. */
+const addressOf = (at: number): string => `${at === 3 ? "bounce" : "hello"}${at}@brand.example`;
+const mails = async () => (await office.control.outbox()).mail;
+const withoutMark = (subject: string): string => subject.replace(/^\(광고\) /, "");
+
+const press = (name: string) => page.getByRole("button", { name, exact: true }).last().click();
+async function tab(name: "chat" | "bulk"): Promise<void> {
+  await page.click('[data-route="mail"]');
+  await page.click(`[data-mtab="${name}"]`);
+}
+async function write(subject: string, addresses: readonly string[]): Promise<void> {
+  await tab("bulk");
+  await page.click("#m-paste");
+  await page.fill("[name=list]", addresses.join("\n"));
+  await press("명단에 담기");
+  await page.fill("#m-sub", subject);
+  const before = (await office.records("acts")).length;
+  await page.click("#m-send-all");
+  await press("접수하기");
+  await told(page, "명 접수 완료");
+  await expect.poll(async () => (await office.records("acts")).length).toBe(before + addresses.length);
+}
+
+/** What advertisers answer on a working day. */
+const EVERYDAY = `계약 진행하고 싶습니다. 다음 절차를 알려주세요.
+단가표를 받아볼 수 있을까요?
+이번 분기는 예산이 끝나서 어렵습니다.
+담당자가 바뀌었습니다. 앞으로 제가 받겠습니다.
+검토 후 다음 주에 회신드리겠습니다.
+오후 2시에 화상 미팅 가능하실까요?
+자료 잘 받았습니다. 감사합니다.
+저희는 뷰티가 아니라 식품 쪽입니다.
+견적서에 부가세가 포함된 금액인가요?
+출연자 목록을 먼저 보고 싶어요.
+휴가 중입니다. 월요일부터 확인하겠습니다.
+내부 결재가 올라가 있습니다.
+제품 세 개를 한 편에 담을 수 있나요?
+작년에 하셨던 영상 링크를 부탁드려요.
+다른 대행사와 이미 계약했습니다.
+촬영은 어디에서 하나요?
+세금계산서는 어느 메일로 보내면 될까요?
+네, 좋습니다.
+대표님께 전달드렸습니다.
+광고 문구는 저희가 써도 되나요?
+할인 행사가 다음 달로 밀렸습니다.
+파일이 열리지 않습니다. 다시 보내주세요.
+이 주소로는 보내지 말아 주세요.
+통화 가능한 시간을 알려주세요.
+샘플은 몇 개 필요하신가요?
+예산은 300만원 안쪽입니다.
+첫 편 반응을 보고 정하겠습니다.
+수정은 몇 번까지 되나요?
+계약서 초안을 보내주시면 검토하겠습니다.
+문의드린 적이 없는데요.`.split("\n");
+
+/** Whose conversations, cards and lines in the table are looked at: stopped ones, who answers, who refuses. */
+const WATCHED = [0, 1, 2, 3, 4, 10, 20, 30, 40, 59];
+/** What each of them has written to us since. */
+const answers: Record<number, string[]> = {};
+async function answer(at: number, text: string, from = addressOf(at)): Promise<void> {
+  await office.control.answerMail(from, text);
+  answers[at] = [...(answers[at] ?? []), text];
+}
+const strangers = async (): Promise<void> => {
+  for (let at = 0; at < 100; at++) await office.control.answerMail(`ad${at}@noise.example`, "홍보 안내");
+};
+
+/** Of each mailing, whether the server has sent it to somebody. */
+async function left(at: number, mailings: readonly string[]): Promise<string[]> {
+  const got = (await mails()).flatMap(({ to, subject }) =>
+    to === addressOf(at) ? withoutMark(subject) : [],
+  );
+  return mailings.map((subject) => (STRICT || got.includes(subject) ? subject : `${subject} 안 나감`));
+}
+/** What stands in a conversation: our mails with their mark, and the texts of the answers. */
+async function talkWith(at: number) {
+  await page.fill("#m-q", `브랜드${at}호`);
+  const row = page.locator(`#m-list [data-id="b${at}"] button`);
+  if ((await row.getAttribute("aria-pressed")) !== "true") await row.click();
+  await page.locator("#view h2", { hasText: `브랜드${at}호` }).waitFor();
+  const letters = await page.locator(".letter").evaluateAll((all) =>
+    all.map((letter) => {
+      const textOf = (part: string): string => letter.querySelector(part)?.textContent ?? "";
+      const isOurs = letter.classList.contains("mine");
+      return {
+        isOurs,
+        text: isOurs ? `${textOf("b.one, :scope > b")} ${textOf(".tag")}`.trim() : textOf(":scope > div"),
+      };
+    }),
+  );
+  const of = (ours: boolean) => letters.flatMap(({ isOurs, text }) => (isOurs === ours ? text : []));
+  return { sent: of(true), got: of(false) };
+}
+/** Our mails as the card of an advertiser lists them, oldest first. */
+async function onCard(at: number): Promise<string[]> {
+  await page.fill("#crm-q", `브랜드${at}호`);
+  await page.locator(`[data-crm="b${at}"]`).first().click();
+  await page.locator(".feed").waitFor();
+  const entries = await page.locator(".feed-i", { hasText: "✉" }).allTextContents();
+  await page.keyboard.press("Escape");
+  return entries.reverse().map((entry) => {
+    const subject = [FIRST, SECOND].find((one) => entry.includes(one));
+    return entry.includes("메일 발송") ? `${subject}` : `${subject} 안 나감`;
+  });
+}
+async function inTable(): Promise<string[]> {
+  await tab("bulk");
+  const download = page.waitForEvent("download");
+  await page.click("#m-csv");
+  return (await readFile(await (await download).path(), "utf8")).split("\n").slice(1);
+}
+
+/** Everything that the application says of these people is what the server's outbox and inbox hold. */
+async function agrees(mailings: readonly string[]): Promise<void> {
+  const table = await inTable();
+  const truth = await Promise.all(WATCHED.map((at) => left(at, mailings)));
+  await tab("chat");
+  for (const [index, at] of WATCHED.entries())
+    expect([at, await talkWith(at)]).toEqual([at, { sent: truth[index], got: answers[at] ?? [] }]);
+  await page.click('[data-route="crm"]');
+  for (const [index, at] of WATCHED.entries()) expect([at, await onCard(at)]).toEqual([at, truth[index]]);
+  for (const [index, at] of WATCHED.entries()) {
+    const lines = table.filter((line) => line.includes(addressOf(at)));
+    expect([at, lines.length]).toEqual([at, truth[index]?.filter((one) => !one.endsWith("안 나감")).length]);
+  }
+}
+async function readMailbox(): Promise<void> {
+  await tab("chat");
+  await page.click("#m-sync");
+  await told(page, "곳의 대화를 갱신했어요");
+}
+
+test("after a stopped mailing, the next one and a month, all that is said of somebody is what they got and answered", async () => {
+  ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "bulk" }, at: "mail" }));
+  const everybody = Array.from({ length: 60 }, (_, at) => addressOf(at));
+  await write(FIRST, everybody);
+  await office.control.pass(2);
+  await press("중지");
+  await page.getByRole("alertdialog").getByRole("button", { name: "중지" }).click();
+  await told(page, "중지했어요");
+  await office.control.optOutMail(addressOf(0));
+  await answer(1, "잘 받았습니다");
+  await readMailbox();
+  await agrees([FIRST]);
+
+  await write(SECOND, everybody);
+  await office.control.pass(60);
+  for (const [at, text] of EVERYDAY.entries()) await answer(at * 2, text);
+  await readMailbox();
+  await strangers();
+  await page.reload();
+  await readMailbox();
+  await agrees([FIRST, SECOND]);
+
+  // The contact person changes, and the former one goes on writing.
+  await office.control.seed("crm", [{ id: "b10", brand: "브랜드10호", email: "new@brand.example" }]);
+  await office.control.pass(25 * 24 * 60);
+  await answer(10, "인수인계 전에 하나만 더 여쭙니다");
+  await readMailbox();
+  await strangers();
+  await readMailbox();
+  await agrees([FIRST, SECOND]);
+});
