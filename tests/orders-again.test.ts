@@ -104,19 +104,6 @@ test("a contract from the card says what is being offered now", async () => {
   expect(await page.innerText("#ct-doc")).toContain("V·MAGAZINE 캐러셀");
 });
 
-test("a contract that was made before there was an offer takes it in when it is opened as a new one", async () => {
-  const page = await sitDown("crm");
-  await register(page, "미리내", /^등록하고 서류도/);
-  await offer(page, "미리내", ["magazine"], "검토 중");
-  await told(page, "검토 중");
-  await button(page, "← 목록").click();
-  await page.click('[data-a="new-contract"]');
-  await page.locator("#view li", { hasText: "미리내" }).getByRole("button").click();
-  await told(page, "있던 계약서를 열고 제안서 내용을 채웠어요");
-  expect(await page.innerText("#ct-doc")).toContain("금액 : 7,650,000원");
-  expect(await ofBrand("contracts", "미리내")).toHaveLength(1);
-});
-
 test("a performer's next round gets a contract too", async () => {
   await office.control.seed("crm", [
     { id: "b1", brand: "가온", owner: HARIN },
@@ -254,7 +241,6 @@ test("a year later, nothing of the last order stands in the next one", async () 
   await page.click("#crm-seg-all");
   await page.locator("#view [data-crm=b9]").first().click();
   await card(page, "단비").getByRole("button", { name: "계약서", exact: true }).click();
-  await answer(page, /^새로 만들기/);
   await told(page, "내용을 채웠어요");
   expect(await page.innerText("#ct-doc")).not.toContain("2026-0");
   const made = (await ofBrand("contracts", "단비")).filter((one) => one.id !== "c1");

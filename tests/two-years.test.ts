@@ -210,10 +210,7 @@ test("an advertiser orders again a year later, and nothing of the first order st
   expect(await advertiser()).toMatchObject({ stage: "live", contact: "김서아" });
   await offer(page, brand, ["magazine", "street"], "발송", "수주");
   await openCard(page, brand);
-  // The one from the registration, which has waited for this deal.
   await press(card(page, brand), "계약서");
-  await answer(page, /^있던 계약서 열기/);
-  await told(page, "제안서 내용을 채웠어요");
   await page.waitForSelector("#ct-doc");
   await go(page, "campaign");
   await answer(page, "더 두기");
@@ -232,6 +229,7 @@ test("an advertiser orders again a year later, and nothing of the first order st
   const pieces = "포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀";
   expect(await contractsOf(brand)).toEqual([
     [brand, "수분 크림", pieces, 7_650_000, ""],
+    [brand, "앰플", "", 0, ""],
     [brand, "앰플", `${pieces} · 길거리 인터뷰 콘텐츠`, 11_470_000, ""],
     [PERFORMER, "수분 크림", "하람결 수분 크림", 500_000, dayIn(9)],
     [PERFORMER, "앰플", "하람결 앰플", 500_000, dayIn(YEAR + 12)],

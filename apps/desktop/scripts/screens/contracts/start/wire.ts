@@ -6,7 +6,6 @@ import { type Outcome, saveText } from "../../../core/save";
 import { S } from "../../../core/store";
 import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";
-import { fillWaiting, waitingContract } from "../../../domain/contracts/waiting";
 import { addMade } from "../../../domain/made";
 import { makeDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
@@ -30,13 +29,7 @@ async function choose(crm: string): Promise<void> {
   if (S.route !== "contract") return;
   const made = newest();
   if (made) {
-    // It may come from a registration, and the offer since then.
-    const waits =
-      made === waitingContract(crm) && (await mayDraftContract(crm)) && !!newContract({ crm }).prop;
-    if (S.route !== "contract") return;
     openDoc("contract", made.id);
-    if (waits)
-      return toast(saveText(await fillWaiting(made.id, crm), "있던 계약서를 열고 제안서 내용을 채웠어요"));
     return toast(
       `있던 계약서를 열었어요${isOpen("crm") ? " — 새 계약서는 광고주 카드에서 만들 수 있어요" : ""}`,
     );

@@ -1,7 +1,5 @@
-import type { Contract } from "../../../../../../contracts";
-import { dayOf } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
-import { dotted, 조사 } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { type DocKind, type Docs, hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/missing";
@@ -12,15 +10,13 @@ import { inquiryOf } from "../../../domain/brands/brands";
 import { addNextRound, knowsRounds } from "../../../domain/campaigns/next-round";
 import { newContract } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";
-import { fillWaiting, waitingContract } from "../../../domain/contracts/waiting";
 import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { newScript } from "../../../domain/scripts/script";
 import { makeDoc } from "../../../tools/make-doc";
-import { openCampaigns, openDoc } from "../../../tools/open-record";
+import { openCampaigns } from "../../../tools/open-record";
 import { icon } from "../../../ui/drawing/icons";
 import { withButton } from "../../../ui/fields/with-button";
-import { askPick } from "../../../ui/layers/ask";
 import { closeModal, isShown, sheetNow } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 
@@ -94,21 +90,6 @@ export async function makeRound(crm: string, button: HTMLButtonElement): Promise
   });
 }
 
-/** Nobody means to have two contracts for one order, one of them empty. */
-const askAboutWaiting = ({ product, at }: Contract, { prop }: Contract): Promise<"fill" | "new" | null> =>
-  askPick(
-    "아직 비어 있는 계약서가 있어요",
-    [
-      {
-        value: "fill",
-        label: "있던 계약서 열기",
-        desc: prop ? "제안서의 프로그램과 금액을 넣어요" : "아직 넣을 제안서가 없어요",
-      },
-      { value: "new", label: "새로 만들기", desc: "비어 있는 계약서도 그대로 남아요" },
-    ],
-    { desc: dotted(product, at && `${dayOf(at)} 작성`) },
-  );
-
 export async function makePaper<Kind extends DocKind>(
   kind: Kind,
   crm: string,
@@ -119,19 +100,8 @@ export async function makePaper<Kind extends DocKind>(
   let saved: Promise<Outcome> | undefined;
   await makeDoc(kind, async () => {
     const sheet = sheetNow();
-    if (kind === "contract") {
-      // Whoever has closed the card while it was looked at is taken nowhere.
-      if (!(await mayDraftContract(crm)) || !isShown(sheet)) return undefined;
-      const waiting = waitingContract(crm);
-      const way = waiting ? await askAboutWaiting(waiting, newContract({ crm })) : "new";
-      if (!way || !isShown(sheet)) return undefined;
-      if (waiting && way === "fill") {
-        saved = fillWaiting(waiting.id, crm);
-        closeModal(sheet);
-        openDoc("contract", waiting.id);
-        return undefined;
-      }
-    }
+    // Whoever has closed the card while it was looked at is taken nowhere.
+    if (kind === "contract" && !((await mayDraftContract(crm)) && isShown(sheet))) return undefined;
     const paper = make(crm);
     saved = addMade(collection, paper as never);
     return paper;
