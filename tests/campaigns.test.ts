@@ -69,8 +69,6 @@ test("two days are typed, the others follow, and one change reaches the server",
   const type = async (name: string, digits: string) => {
     await field(page, "r-days", name).focus();
     await page.keyboard.type(digits);
-    // The first one leads to the calendar in the field.
-    await page.keyboard.press("Tab");
     await page.keyboard.press("Tab");
   };
   await type("planSent", "20260901");
@@ -91,7 +89,6 @@ test("two days are typed, the others follow, and one change reaches the server",
     .click();
   await page.keyboard.type("20260920");
   await page.keyboard.press("Tab");
-  await page.keyboard.press("Tab");
   await page.keyboard.type("20260915");
   await page.keyboard.press("Enter");
   await expect.poll(async () => (await days(page, "r-days"))[2]).toBe("2026-09-15 ~ 2026-09-20");
@@ -99,7 +96,8 @@ test("two days are typed, the others follow, and one change reaches the server",
   // Left from the button of its calendar, for another screen.
   await field(page, "r-days", "upload").focus();
   await page.keyboard.type("20261005");
-  await page.keyboard.press("Tab");
+  const { width = 0, height = 0 } = (await field(page, "r-days", "upload").boundingBox()) ?? {};
+  await field(page, "r-days", "upload").click({ position: { x: width - 12, y: height / 2 } });
   await page.evaluate(() => {
     location.hash = "route=tasks";
   });
