@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { SentMail } from "../company-server/sending/mail";
+import { errorEnvelope } from "../contracts";
 import { startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -173,12 +174,37 @@ test("a letter keeps its design while its template is mended and words are added
   expect(places).toEqual(places.filter((place) => place > 0).toSorted((a, b) => a - b));
 
   await take("idn@brand.example");
+  await page.click('[data-id="t-cold"]');
+  await page.click('[data-id="pocket"] button');
   await office.control.answerAi([{ text: JSON.stringify({ subject: "제안", body: "다듬은 글" }) }]);
   await page.click("#m-polish");
   await page.click("#m-polish-take");
   const polished = await send();
   expect(polished.asked).toContain("디자인 없이 글만 나가요");
   expect(polished.mails).toMatchObject([{ text: expect.stringMatching(/^다듬은 글/), html: "" }]);
+  expect(polished.got).toEqual({ idn: "no offer, paper: 팝업 촬영" });
+});
+
+test("what was begun for nobody yet goes to who is picked then, and a file waits with whom the server refused", async () => {
+  await sitDown();
+  await page.fill("#m-sub", "견적");
+  await page.fill("#m-body", "먼저 써 둔 글");
+  await attach("견적.txt");
+  await pick("이든안", "하루공방");
+  await page.locator(".ask.on").getByRole("button", { name: "쓰던 메일 그대로" }).click();
+  await office.control.disturb({
+    path: "/mail/send",
+    status: 400,
+    body: errorEnvelope("backend/invalid-argument", "받을 수 없는 주소입니다."),
+  });
+  await page.click("#m-send-all");
+  await page.getByRole("alertdialog").getByRole("button", { name: "보내기" }).click();
+  await told(page, "1명 보냄 · 1명 실패");
+  expect(await page.locator(".m-to button").count()).toBe(1);
+  const { asked, got, mails } = await send();
+  expect(asked).toContain("직접 첨부한 파일도 함께 가요 (견적.txt)");
+  expect(got).toEqual({ idn: "no offer, 견적.txt", haru: "no offer, 견적.txt" });
+  expect(mails.map(({ text }) => text)).toEqual(["먼저 써 둔 글", "먼저 써 둔 글"]);
 });
 
 test("a file goes with one mail alone, though somebody without an address was on its list, and a plain word without papers", async () => {
