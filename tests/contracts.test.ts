@@ -196,6 +196,20 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
   expect(await stored("price")).toMatchObject({ amount: 1_234_000, keepMonths: 72 });
 });
 
+test("two films of one kind stay two when another programme is added", async () => {
+  await give("twice", { program: "인플루언서 지정 · 인플루언서 지정", amount: 1_800_000 });
+  const page = await open("twice");
+  await page.locator("#ct-doc").getByRole("button", { name: "인플루언서 지정" }).first().press("Enter");
+  const sheet = page.getByRole("dialog", { name: "프로그램 고르기" });
+  await sheet.getByRole("checkbox", { name: /^PR · / }).check();
+  await button(page, "계약서에 넣기").click();
+  await told(page, "프로그램을 넣었어요");
+  expect(await stored("twice")).toMatchObject({
+    program: "PR · 퍼스널 브랜딩 · 인플루언서 지정 · 인플루언서 지정",
+    amount: 3_400_000,
+  });
+});
+
 test("the list of a place opens where there is room, and keeps what was typed by hand", async () => {
   await give("length", { len: "2분 30초", amount: 1 });
   const page = await open("length");

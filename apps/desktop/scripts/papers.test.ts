@@ -129,6 +129,18 @@ test.each([
   expect(`${supply?.replace(",", "")}만원`).toBe(price);
 });
 
+test("picked beside films, a small thing of the company's own makes none of them cheaper", () => {
+  DB.rates = [...ratesFromPrograms(), newRecord("rates", { item: "키링", price: 35_000, kind: "program" })];
+  const pick = (...names: string[]) => {
+    S.mailProds = DB.rates.filter(({ item }) => names.includes(item ?? "")).map(({ id }) => id);
+    return /공급가액 [\d,]+원/.exec(wordsOf(proposalHTML(mailProposalObj(), true)))?.[0];
+  };
+  expect([pick(LOOK, "키링"), pick(LOOK, STREET, "키링")]).toEqual([
+    "공급가액 5,035,000원",
+    "공급가액 9,035,000원",
+  ]);
+});
+
 test("whoever drafts a contract reads what its wording has no place for, as long as it is named there", () => {
   DB.proposals = [offer(["pklook", "cardnews", "complan"], { commerce: ["full"] })];
   const contract = newContract({ crm: "client" });

@@ -47,10 +47,10 @@ export function ctPrograms(saved: unknown = DB.meta?.ctPrograms): ContractProgra
 const BETWEEN = " · ";
 
 /**
- * The names in a contract's line, or in what somebody typed. Some hold the sign that parts them ("PR · 퍼스널 브랜딩"):
- * the known ones are recognised whole.
+ * All names in a contract's line: two films of one kind are named twice. Some hold the sign that parts them
+ * ("PR · 퍼스널 브랜딩"): the known ones are recognised whole.
  */
-export function programmeNames(text: string, known: readonly string[], between = BETWEEN): string[] {
+export function programmesIn(text: string, known: readonly string[], between = BETWEEN): string[] {
   const partsOf = (line: string): string[] =>
     line
       .split(between)
@@ -64,8 +64,12 @@ export function programmeNames(text: string, known: readonly string[], between =
     const [first = ""] = parts.splice(0, whole?.own.length ?? 1);
     names.push(whole?.name ?? first);
   }
-  return [...new Set(names)];
+  return names;
 }
+/** The names that somebody has typed, each once. */
+export const programmeNames = (...line: Parameters<typeof programmesIn>): string[] => [
+  ...new Set(programmesIn(...line)),
+];
 export const joinProgrammes = (names: readonly string[]): string => names.join(BETWEEN);
 
 /** What several programmes cost together. The discount is the one that proposals give. */

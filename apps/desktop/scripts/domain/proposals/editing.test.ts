@@ -37,6 +37,8 @@ test.each([
   ["blocks.a.price", "500만원", "500"],
   ["blocks.a.price", "3,500,000", "350"],
   ["blocks.a.price", "35,000원", "35,000원"],
+  ["blocks.a.price", "35,000", "35,000원"],
+  ["blocks.a.price", "9,900", "9,900"],
   ["blocks.a.price", "3,512,000원", "500"],
   ["pkgDis", "50만", "500,000"],
   ["pkgDis", "50", "1,460,000"],

@@ -91,11 +91,14 @@ export const wonText = (won: number): string => (won ? `${nf(won)}원` : AGREED)
 export const saysAgreed = (price: number, remark: string | undefined): remark is string =>
   !price && /^.{0,10}협의$/.test(remark?.trim() ?? "");
 
+/** Remarks that only say that there is no price yet. */
+const NO_PRICE_YET: readonly (string | undefined)[] = [AGREED, "상담 후 안내"];
+
 /** What one thing costs, and what is remarked on that. "협의" stands there once, and no longer beside an amount. */
 export const costOf = (price: number, remark: string | undefined, unit: Unit) =>
   saysAgreed(price, remark)
     ? { cost: remark, remark: "" }
-    : { cost: costText(price, unit), remark: remark === AGREED ? "" : (remark ?? "") };
+    : { cost: costText(price, unit), remark: price && NO_PRICE_YET.includes(remark) ? "" : (remark ?? "") };
 
 /** Whether any part of it has a price. Else the whole is agreed later, whatever a discount says. */
 export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boolean => blocks + com > 0;

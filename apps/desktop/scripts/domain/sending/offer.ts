@@ -97,13 +97,12 @@ export function readersOfProposal(people: readonly Recipient[]): Record<"readers
 
 /**
  * What the products take off together, as the sales plan behind the same mail says: those that have a price by now, and
- * none that are added to others.
+ * none that are added to others. What the plan does not sell has no part in it: a sticker would make a film cheaper.
  */
 function bundleDiscount(rates: readonly Rate[]): number {
   const sold = rates.flatMap((rate) => {
     const { preset, price } = ppBlockFromRate(rate);
-    const kind = programOf(preset)?.kind ?? (rate.kind || "program");
-    return price && kind === "program" ? { price } : [];
+    return price && programOf(preset)?.kind === "program" ? { price } : [];
   });
   return ppAutoDis(sold.length, ppBlocksSum(sold));
 }

@@ -19,6 +19,7 @@ import {
   joinProgrammes,
   keepProgrammes,
   programmeNames,
+  programmesIn,
 } from "../../../domain/contracts/programmes";
 import { saveForm } from "../../../pieces/record-form";
 import { amountOf, wireAmounts } from "../../../ui/fields/amounts";
@@ -150,23 +151,29 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   const contract = { ...seen, ...shown };
   const all = ctPrograms();
   const known = all.map(({ n }) => n);
-  const names = programmeNames(contract.program, known);
+  const names = programmesIn(contract.program, known);
   const isNew = (name: string): boolean => !known.includes(name);
   const other = names.filter(isNew);
-  const before = all.filter(({ n }) => names.includes(n));
+  /** As often as the contract names it: a proposal may have sold two of a kind. */
+  const asOften = (one: ContractProgramme): ContractProgramme[] =>
+    Array(Math.max(1, names.filter((name) => name === one.n).length)).fill(one);
+  const before = all.filter(({ n }) => names.includes(n)).flatMap(asOften);
   const sheet = openModal(sheetView(contract, all, before, other), true);
   const chosen = (): ContractProgramme[] => {
     const keys = $$<HTMLInputElement>("[name=programme]:checked", sheet).map(({ value }) => value);
-    return all.filter(({ k }) => keys.includes(k));
+    return all.filter(({ k }) => keys.includes(k)).flatMap(asOften);
   };
   const own = (): string[] => {
     const typed = fieldText(sheet, "other");
     return typed === joinProgrammes(other) ? other : programmeNames(typed, known, "·");
   };
-  const now = (): Shown => ({
-    program: joinProgrammes([...new Set([...chosen().map(({ n }) => n), ...own()])]),
-    amount: feeNum(fieldText(sheet, "amount")),
-  });
+  const now = (): Shown => {
+    const ticked = chosen().map(({ n }) => n);
+    return {
+      program: joinProgrammes([...ticked, ...own().filter((name) => !ticked.includes(name))]),
+      amount: feeNum(fieldText(sheet, "amount")),
+    };
+  };
   wireAmount(sheet, chosen);
   markScrollables(sheet);
   wireActions(sheet, {
