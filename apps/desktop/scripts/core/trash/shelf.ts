@@ -262,13 +262,22 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
       unstored = [structuredClone(entry), ...unstored.filter((one) => one !== earlier)];
     },
 
-    /** Keeps what stood in many records at once before it was swapped back. */
-    keepSwapped(name: string, records: readonly { id: string }[], fields: readonly string[]): void {
+    /**
+     * Keeps what stood in many records at once before it was swapped back. `wrote` is what took its place, where nobody
+     * may lose what they write into it from now on.
+     */
+    keepSwapped(
+      name: string,
+      records: readonly { id: string }[],
+      fields: readonly string[],
+      wrote: readonly Fields[],
+    ): void {
       const [first] = records;
       if (!first) return;
       const title = titleOf(first as never) + (records.length > 1 ? ` 외 ${records.length - 1}개` : "");
       const payload = { [name]: records.length > 1 ? records : first };
-      push(entryOf("swapped", `${title} · ${ABOUT.swapped}`, payload, { fields: [...fields] }));
+      const beside = { fields: [...fields], ...(wrote.length && { wrote: [...wrote] }) };
+      push(entryOf("swapped", `${title} · ${ABOUT.swapped}`, payload, beside));
     },
 
     /** Writing that would be lost with this window. */

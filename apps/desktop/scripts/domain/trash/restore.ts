@@ -1,6 +1,6 @@
 import { newRecord } from "../../../../../contracts/new-record";
 import { toBackendError } from "../../../backend/errors";
-import { same } from "../../../backend/merge";
+import { type Fields, same } from "../../../backend/merge";
 import { worse } from "../../../backend/outcome";
 import { may } from "../../core/access";
 import { untilComplete } from "../../core/once-read";
@@ -49,7 +49,7 @@ interface Brought {
   /** Fields in which somebody has written since. */
   rewritten?: number;
   /** What stood in the record before, where somebody may want it again. */
-  swapped?: { before: Held; fields: string[] };
+  swapped?: { before: Held; fields: string[]; wrote?: Fields };
 }
 
 /** Lays fields over a living record. What stood there may be wanted again: the server may have had newer words. */
@@ -139,6 +139,7 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
       name,
       swapped.map(({ before }) => before),
       [...new Set(swapped.flatMap(({ fields }) => fields))],
+      swapped.flatMap(({ wrote }) => (wrote ? [wrote] : [])),
     );
   }
   let links = 0;

@@ -1,7 +1,7 @@
-import { type Fields, same } from "../../../backend/merge";
+import { type Fields, fieldsOf, same } from "../../../backend/merge";
 import { type AnyRecord, Translation } from "../../../backend/translation";
 import { changeAll, type Outcome } from "../../core/save";
-import { type Collection, find } from "../../core/store";
+import type { Collection } from "../../core/store";
 import type { Held } from "../../core/trash/list";
 
 interface TakenBack {
@@ -9,8 +9,8 @@ interface TakenBack {
   outcome?: Outcome;
   /** Fields that somebody has written in since: they stay. */
   rewritten: number;
-  /** What stood in the record before. */
-  swapped?: { before: Held; fields: string[] };
+  /** What stood in the record before, and what took its place. */
+  swapped?: { before: Held; fields: string[]; wrote: Fields };
 }
 
 /** Fields that say one thing together: whoever has written in one of them means the others as well. */
@@ -26,10 +26,11 @@ const TOGETHER: Partial<Record<Collection, readonly string[]>> = {
 export async function takeBack(name: Collection, was: Fields, { id, ...wrote }: Held): Promise<TakenBack> {
   const form = new Translation(name);
   const together = TOGETHER[name] ?? [];
-  const before = structuredClone(find(name, id)) as unknown as Held;
+  let before = { id } as Held;
   let back: string[] = [];
   let rewritten: string[] = [];
   const edit = (record: AnyRecord): void => {
+    before = structuredClone(record) as Held;
     const left = { ...record, ...wrote };
     // To the server, an empty text may be nothing: nobody has written that.
     const now = form.inWordsOf(left, record);
@@ -45,6 +46,6 @@ export async function takeBack(name: Collection, was: Fields, { id, ...wrote }: 
   return {
     ...((back.length > 0 || !rewritten.length) && { outcome }),
     rewritten: rewritten.length,
-    ...(fields.length > 0 && { swapped: { before, fields } }),
+    ...(fields.length > 0 && { swapped: { before, fields, wrote: fieldsOf(was, ["id", ...fields]) } }),
   };
 }

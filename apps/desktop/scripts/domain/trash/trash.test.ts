@@ -331,6 +331,12 @@ test("takes an import back, and leaves what colleagues have made of it since", a
     ["nego", "김", "통화함"],
     ["nego", "김", ""],
   ]);
+
+  // Whoever wants the import after all takes nothing from them either.
+  await colleague("PATCH", "crm/b5", { stage: "live" });
+  expect(await trashRestore(newest())).toMatchObject({ done: [{ coll: "crm", n: 1 }], rewritten: 1 });
+  await readAll();
+  expect(ids.map((id) => find("crm", id)?.stage)).toEqual(["live", "contacted", "new", "live"]);
 });
 
 test("gives refused writing back into the living record, one entry for all of it", async () => {
