@@ -171,7 +171,7 @@ test("a proposal handed over reaches its own advertiser alone, and counts as sen
   await page.click('[data-route="prop"]');
   await page.click('[data-id="for-ruan"] button');
   await page.click('#view [data-a="mail"]');
-  await page.getByText("✓ 끌어온 제안서를 사용 중").waitFor();
+  await page.getByText("✓ 끌어온 제안서를 사용 중 — 본문·첨부 모두").waitFor();
   await page.locator(".m-to").getByText("루안").waitFor();
   await take(page, "hello@idn.example");
   const status = async () => (await office.records("proposals")).find(({ id }) => id === "for-ruan")?.status;
@@ -186,6 +186,12 @@ test("a proposal handed over reaches its own advertiser alone, and counts as sen
   expect(own?.text).toContain("/proposal-");
   expect(JSON.stringify([other?.subject, other?.text, other?.html])).not.toMatch(/루안|777|\/proposal-/);
   await expect.poll(status).toBe("sent");
+
+  // In a mail to many nobody gets a paper of their own.
+  await page.click('[data-route="prop"]');
+  await page.click('#view [data-a="mail"]');
+  await take(page, ...Array.from({ length: 9 }, (_, at) => `many${at}@list.example`));
+  await page.getByText("루안 메일은 본문이 이 제안서로").waitFor();
 });
 
 test("advertisers chosen for a mail get it, and an address typed for an earlier one only when asked to", async () => {

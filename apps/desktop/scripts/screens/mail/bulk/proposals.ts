@@ -21,6 +21,7 @@ import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
 import { inBrief } from "../recipients";
 import { chosenBrands, countPeople, everybody } from "./people";
+import { goesDirectly } from "./post/post";
 
 /** Proposals for those on the list, newest first. */
 function ofRecipients(): Proposal[] {
@@ -47,8 +48,10 @@ const mayMake = (): boolean => isOpen("prop") && may("create", "proposals");
 
 /** Who on the list reads the attached proposal, and what the others get. */
 function aboutAttached(): string {
-  const way = mayPublish("proposal") ? "본문·첨부 모두" : "본문이";
-  const { readers, others } = readersOfProposal(everybody());
+  const people = everybody();
+  // A mail to many carries no papers of its own.
+  const way = mayPublish("proposal") && goesDirectly(people) ? "본문·첨부 모두" : "본문이";
+  const { readers, others } = readersOfProposal(people);
   if (!others.length) return `${way} 이 제안서로 나갑니다`;
   const instead = `${inBrief(others)} 메일은 ${selectedRates().length ? "고른 상품으로" : "제안서 없이"} 나갑니다`;
   return readers.length ? `${inBrief(readers)} 메일은 ${way} 이 제안서로, ${instead}` : instead;
