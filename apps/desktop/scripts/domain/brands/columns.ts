@@ -1,5 +1,6 @@
 import type { Brand, Staff } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
+import { digitsOf } from "../../../../../contracts/written-numbers";
 import { addressIn, BRAND_COLUMN } from "../../base/addresses";
 import { fmtPhone, written } from "../../base/contact";
 import type { Cell } from "../../base/table";
@@ -26,6 +27,13 @@ interface BrandColumn {
 
 const LETTERS = ["S", "A", "B", "C"];
 const isTier = (text: string): text is Brand["tier"] => Object.hasOwn(TIERS, text) || LETTERS.includes(text);
+
+/**
+ * Out of a narrow column, "8.21012E+11" and "####" have lost their digits. Anything else that is no number may be a
+ * note in its place.
+ */
+export const hasLostPhone = (cell: string | undefined): boolean =>
+  /[\d#]/.test(cell ?? "") && !digitsOf(cell);
 
 /** Nothing where the cell says no amount. An empty one says that there is none. */
 const budgetIn = (cell: string): number | undefined =>
@@ -55,7 +63,7 @@ export const BRAND_COLUMNS = {
   },
   phone: {
     names: ["전화", "연락처", "휴대폰", "핸드폰", "전화번호", "휴대폰 번호"],
-    read: (cell) => fmtPhone(cell) || undefined,
+    read: (cell) => (hasLostPhone(cell) ? undefined : fmtPhone(cell) || undefined),
   },
   instagram: { names: ["인스타그램", ...ACCOUNT_COLUMN], read: crmIgNorm },
   memo: { names: ["메모", "비고", "노트"], read: (cell) => cell },

@@ -10,6 +10,7 @@ import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
 import { infProgressOf } from "../../domain/influencers/progress";
 import type { Cells, ImportSpec } from "../../tools/import/spec";
+import { unreadPhones, unreadWords } from "../../tools/import/unread";
 
 const nameOf = ({ name }: Cells | Influencer): string => (name ?? "").trim().toLowerCase();
 const keyOf = (one: Cells | Influencer): string => accountIn(one.instagram).toLowerCase() || nameOf(one);
@@ -21,18 +22,8 @@ function managerIn({ manager = "", __ownerId = "" }: Cells): string {
   return named || __ownerId;
 }
 
-const NAMED = 4;
-
-/** The words of a column that nobody here understands, each once; empty without any. */
-function unread(cells: readonly (string | undefined)[], isRead: (word: string) => boolean): string {
-  const words = [...new Set(cells.map((cell = "") => cell.trim()))].filter((word) => word && !isRead(word));
-  const named = words.slice(0, NAMED).map((word) => `「${word}」`);
-  const more = words.length - named.length;
-  return `${named.join(" · ")}${more > 0 ? ` 외 ${more}개` : ""}`;
-}
-
 function unknownProgress(lines: readonly Cells[]): string {
-  const words = unread(
+  const words = unreadWords(
     lines.map(({ progress }) => progress),
     (word) => !!infProgressOf(word),
   );
@@ -42,19 +33,11 @@ function unknownProgress(lines: readonly Cells[]): string {
 const isPrice = (text: string): boolean => amountIn(text) !== undefined;
 
 function unknownPrices(lines: readonly Cells[]): string {
-  const words = unread(
+  const words = unreadWords(
     lines.map(({ price }) => price),
     isPrice,
   );
   return words && `단가 ${withParticle(words, "는")} 금액으로 읽지 못해 넣지 않아요`;
-}
-
-function unknownPhones(lines: readonly Cells[]): string {
-  const words = unread(
-    lines.map(({ phone }) => phone),
-    (text) => !!phoneIn(text),
-  );
-  return words && `연락처 ${withParticle(words, "는")} 번호로 읽지 못해 넣지 않아요`;
 }
 
 const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;
@@ -92,7 +75,15 @@ export const peopleImport: ImportSpec<"influencers"> = {
   keyOf,
   nameOf,
   warn: (lines) =>
-    dotted(unknownProgress(lines), unknownPrices(lines), unknownPhones(lines), keptBack(lines)),
+    dotted(
+      unknownProgress(lines),
+      unknownPrices(lines),
+      unreadPhones(
+        lines.map(({ phone }) => phone),
+        (text) => !!phoneIn(text),
+      ),
+      keptBack(lines),
+    ),
   apply(person, cells) {
     const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;
     putIf(person, "name", name);

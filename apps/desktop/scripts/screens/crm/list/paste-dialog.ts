@@ -1,12 +1,13 @@
 import type { Brand } from "../../../../../../contracts";
 import { $, write } from "../../../base/dom";
 import { html } from "../../../base/html";
-import { firstOf } from "../../../base/korean";
+import { dotted, firstOf } from "../../../base/korean";
 import { add, saveText } from "../../../core/save";
 import { DB } from "../../../core/store";
-import { BRAND_HEADINGS, type BroughtField } from "../../../domain/brands/columns";
+import { BRAND_HEADINGS, type BroughtField, hasLostPhone } from "../../../domain/brands/columns";
 import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";
 import { cameFirst, readPresent } from "../../../tools/import";
+import { unreadPhones } from "../../../tools/import/unread";
 import { withButton } from "../../../ui/fields/with-button";
 import { confetti } from "../../../ui/layers/confetti";
 import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
@@ -26,6 +27,7 @@ const CELLS: Record<BroughtField, string> = {
   instagram: "인스타그램",
   memo: "메모",
 };
+const PHONE = Object.keys(BRAND_HEADINGS).indexOf("phone");
 const order = (Object.keys(BRAND_HEADINGS) as BroughtField[]).map((field) => CELLS[field]).join(" · ");
 
 const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
@@ -39,7 +41,11 @@ const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
 function reading(lines: readonly BrandLine[]): string {
   if (!lines.length) return "읽을 줄이 없어요";
   const names = lines.map(([brand = ""]) => brand);
-  return `${lines.length}곳을 읽었어요 · ${firstOf(names, "곳")}`;
+  const phones = unreadPhones(
+    lines.map((line) => line[PHONE]),
+    (text) => !hasLostPhone(text),
+  );
+  return dotted(`${lines.length}곳을 읽었어요`, firstOf(names, "곳"), phones);
 }
 
 async function takeIn(

@@ -1,0 +1,23 @@
+import { withParticle } from "../../base/korean";
+
+const NAMED = 4;
+
+/** The words of a column that nobody here understands, each once; empty without any. */
+export function unreadWords(
+  cells: readonly (string | undefined)[],
+  isRead: (word: string) => boolean,
+): string {
+  const words = [...new Set(cells.map((cell = "") => cell.trim()))].filter((word) => word && !isRead(word));
+  const named = words.slice(0, NAMED).map((word) => `「${word}」`);
+  const more = words.length - named.length;
+  return `${named.join(" · ")}${more > 0 ? ` 외 ${more}개` : ""}`;
+}
+
+/** Says which telephone numbers of a table will not be taken in; empty without any. */
+export function unreadPhones(
+  cells: readonly (string | undefined)[],
+  isRead: (phone: string) => boolean,
+): string {
+  const words = unreadWords(cells, isRead);
+  return words && `연락처 ${withParticle(words, "는")} 번호로 읽지 못해 넣지 않아요`;
+}
