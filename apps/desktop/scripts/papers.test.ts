@@ -141,18 +141,6 @@ test("picked beside films, a small thing of the company's own makes none of them
   ]);
 });
 
-test("a package is called by its own name on every paper, and costs what the list says", () => {
-  const name = "길거리 인터뷰 2편 패키지";
-  DB.rates = [...ratesFromPrograms(), newRecord("rates", { id: "two", item: name, price: 9_000_000 })];
-  S.mailProds = ["two", DB.rates[0]?.id ?? ""];
-  const proposal = mailProposalObj();
-  const page = wordsOf(proposalHTML(proposal, true));
-  for (const text of [`① ${name}`, "처음 써 본 사람의 꾸밈없는 첫 반응", "공급가액 14,000,000원"])
-    expect(page).toContain(text);
-  DB.proposals = [newProposal({ crm: "client", status: "won", blocks: proposal?.blocks ?? [] })];
-  expect(newContract({ crm: "client" }).program).toBe(`${name} · ${LOOK}`);
-});
-
 test("whoever drafts a contract reads what its wording has no place for, as long as it is named there", () => {
   DB.proposals = [offer(["pklook", "cardnews", "complan"], { commerce: ["full"] })];
   const contract = newContract({ crm: "client" });

@@ -13,15 +13,12 @@ const TEN_THOUSAND = 10_000;
 const unitOf = (place: string): number | undefined =>
   place.endsWith(".price") ? TEN_THOUSAND : place === "pkgDis" ? 1 : undefined;
 
-/** "35,000" is what a small thing costs, as the price list has it, and no piece costs so many units of 10,000 won. */
-const isWon = (text: string): boolean => (amountIn(text) ?? 0) >= TEN_THOUSAND;
-
 /**
  * From a million on, the paper shows prices in whole units of 10,000 won: one with a remainder would read otherwise
  * there, and is not taken. Nor is a discount below 10,000 won: whoever writes "50" means 50만.
  */
 function wonIn(text: string, unit: number): number | undefined {
-  const won = isWon(text) ? amountIn(text) : amountIn(text, unit);
+  const won = amountIn(text, unit);
   if (!won) return won;
   const isShown = unit === 1 ? won >= TEN_THOUSAND : won % unit === 0 || isInWon(won);
   return isShown ? won : undefined;

@@ -45,20 +45,14 @@ export function rateToPreset({ item }: Pick<Rate, "item">): ProgramKey | undefin
   });
 }
 
-/** "길거리 인터뷰 2편 패키지" is told like the programme in its name, and is not that programme. */
-const sellsMore = ({ item }: Pick<Rate, "item">, preset: ProgramKey): boolean =>
-  productName(item ?? "").length > productName(PP_PRESETS[preset].n).length;
-
 /** What a proposal says of a product: all that the product master knows, at the price of the list. */
 export function ppBlockFromRate(rate: Rate): ProposalBlock {
-  const { item, group, price, spec, note } = rate;
   const preset = rateToPreset(rate);
   if (preset) {
     const block = ppBlock(preset);
-    return sellsMore(rate, preset)
-      ? { ...block, preset: null, title: item ?? "", price: price || 0 }
-      : { ...block, price: price || block.price };
+    return { ...block, price: rate.price || block.price };
   }
+  const { item, group, price, spec, note } = rate;
   const [remark, priceNote] = isOnPrice(rate) ? ["", note] : [note, ""];
   const facts = [
     { k: "구성", v: spec },

@@ -5,6 +5,8 @@ import { askPick } from "../../ui/layers/ask";
 interface Doubtful<One> {
   onHold: readonly One[];
   optedOut?: readonly One[];
+  /** A list so long that the server leaves out who has opted out, whatever is answered here. */
+  isMany?: boolean;
 }
 
 const NAMED = 8;
@@ -15,7 +17,7 @@ const NAMED = 8;
  */
 export async function askWhomToSpare<One extends object>(
   people: readonly One[],
-  { onHold, optedOut = [] }: Doubtful<One>,
+  { onHold, optedOut = [], isMany = false }: Doubtful<One>,
   nameOf: (one: One) => string,
 ): Promise<readonly One[] | undefined> {
   const held = onHold.filter((one) => !optedOut.includes(one));
@@ -34,7 +36,10 @@ export async function askWhomToSpare<One extends object>(
       {
         value: "everybody",
         label: rest > 0 ? "모두에게 보내기" : "그래도 보내기",
-        desc: "이번 제안을 직접 요청한 곳일 때만 고르세요",
+        desc:
+          optedOut.length > 0 && isMany
+            ? "수신거부한 곳은 서버가 자동으로 제외해요"
+            : "이번 제안을 직접 요청한 곳일 때만 고르세요",
       },
     ],
     { desc: [named("수신거부", optedOut), named("보류", held)].filter(Boolean).join("\n") },
