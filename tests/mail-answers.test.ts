@@ -185,3 +185,32 @@ test("after a stopped mailing, the next one and a month, all that is said of som
   await readMailbox();
   await agrees([FIRST, SECOND]);
 });
+
+test("a task made from a letter belongs to its sender and keeps the hour that it asks for", async () => {
+  await office.control.seed("crm", [{ id: "hangang", brand: "한강상사", email: "kim@hangang.example" }]);
+  const letter =
+    "다음 주 화요일 오후 2시에 화상 미팅 가능하실까요?\n\n한강상사 김민지\n평일 오전 9시 ~ 오후 6시";
+  await office.control.answerMail("kim@hangang.example", letter);
+  ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "chat" }, at: "mail" }));
+  await page.fill("#m-q", "한강상사");
+  await page.click('#m-list [data-id="hangang"] button');
+  await page.click('[data-a="suggest"]');
+  expect(await page.inputValue('[name="time"]')).toBe("14:00");
+  await page.getByRole("dialog").getByRole("button", { name: "일정으로 담기" }).click();
+  await told(page, "일정에 담았어요");
+  const made = async () => (await office.records("tasks")).find(({ memo }) => memo?.includes("화상 미팅"));
+  await expect.poll(made).toMatchObject({ crm: "hangang", time: "14:00" });
+});
+
+test("a company that is there already is asked about when its former contact person comes in from the mailbox", async () => {
+  await office.control.seed("crm", [{ id: "moved", brand: "나루상사", email: "old@naru.example" }]);
+  await office.control.answerMail("old@naru.example", "담당자가 바뀝니다");
+  await office.control.seed("crm", [{ id: "moved", brand: "나루상사", email: "new@naru.example" }]);
+  ({ page } = await office.open(HARIN, { at: "crm" }));
+  await page.getByRole("button", { name: "메일에서 가져오기" }).click();
+  await page.getByRole("dialog").getByText("old@naru.example").click();
+  await page.getByRole("button", { name: "선택한 항목 고객관리에 등록" }).click();
+  await page.getByText("이미 고객관리에 나루상사가 있어요").waitFor();
+  await page.getByRole("alertdialog").getByRole("button", { name: "취소" }).click();
+  expect((await office.records("crm")).filter(({ brand }) => brand === "나루상사")).toHaveLength(1);
+});

@@ -172,3 +172,31 @@ test("an advertiser who wants no text messages has none in their log", async () 
   await told(page, "0건 접수 · 수신거부 1곳 제외");
   expect(await logged("받지 않을 글")).toBe(0);
 });
+
+test("those on hold are asked about, and the cost is that of the texts as they leave", async () => {
+  const names = ["한강상사", "아주 긴 이름을 가진 어느 광고주 주식회사", "쉬는상점"];
+  await office.control.seed(
+    "crm",
+    names.map((brand, at) => ({
+      id: `named-${at}`,
+      brand,
+      phone: `010${30_000_001 + at}`,
+      stage: at === 2 ? "lost" : "new",
+    })),
+  );
+  const page = await sitDown();
+  for (const name of names) {
+    await page.fill("#sms-q", name);
+    await page.locator("#sms-list button", { hasText: name }).click();
+  }
+  const text = `{{brand}} ${"나".repeat(32)}`;
+  await page.fill("#sms-text", text);
+  await page.click("#sms-send");
+  await page.getByText("보류 — 쉬는상점").waitFor();
+  await page.getByRole("button", { name: "빼고 보내기" }).click();
+  await page.getByText("예상 비용 65원 · SMS 단문 · 이름이 들어가면 1건은 LMS 장문").waitFor();
+  await press(page, "접수하기");
+  await told(page, "2건 접수 완료");
+  await page.getByText("모두 0곳 담김").waitFor();
+  expect(await arrived("나".repeat(32))).toEqual(["01030000001", "01030000002"]);
+});

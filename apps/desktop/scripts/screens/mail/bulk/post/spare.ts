@@ -18,5 +18,5 @@ export async function whoStaysOut(): Promise<readonly Recipient[] | undefined> {
   const rest = people.filter((one) => !onHold.includes(one));
   // Of a mail to many, the server itself leaves out who wants none.
   const optedOut = goesDirectly(rest) ? people.filter(hasOptedOut) : [];
-  return askWhomToSpare(people, { onHold, optedOut }, ({ brand }) => brand);
+  return askWhomToSpare(people, { onHold, optedOut, isMany: !goesDirectly(people) }, ({ brand }) => brand);
 }
