@@ -106,9 +106,9 @@ function unveil(frame: HTMLElement): void {
 function putBeneath(sheet: Sheet): void {
   const { className, scrollTop } = mdl();
   const { activeElement } = document;
-  const lookAgain = keepLook();
+  const bringLookBack = keepLook();
   waiting.push(sheet);
-  sheet.enders.add(lookAgain);
+  sheet.enders.add(bringLookBack);
   sheet.comeBack = () => {
     const frame = show(sheet);
     waiting.splice(waiting.indexOf(sheet), 1);
@@ -116,8 +116,8 @@ function putBeneath(sheet: Sheet): void {
     frame.className = className;
     unveil(frame);
     frame.scrollTop = scrollTop;
-    sheet.enders.delete(lookAgain);
-    lookAgain();
+    sheet.enders.delete(bringLookBack);
+    bringLookBack();
     const field = sheet.root.contains(activeElement) ? (activeElement as HTMLElement) : frame;
     if (!escapeTaken()) field.focus({ preventScroll: true });
   };

@@ -1,7 +1,7 @@
-import { html } from "./base/html";
-import type { Sample } from "./controls-layers";
-import { cell, choiceCell, inlineField } from "./ui/fields/cells";
-import { docTool, saveMark, spot } from "./ui/fields/paper";
+import { html } from "../base/html";
+import { cell, choiceCell, inlineField } from "../ui/fields/cells";
+import { docTool, saveMark, spot } from "../ui/fields/paper";
+import type { Sample } from "./layers";
 
 /** What people write in: on paper, in tables, in facts. */
 export const writingSamples: Sample[] = [

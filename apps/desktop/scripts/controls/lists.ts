@@ -1,14 +1,13 @@
-import type { Brand } from "../../../contracts";
-import { $ } from "./base/dom";
-import { html, type Markup } from "./base/html";
-import type { Sample } from "./controls-layers";
-import { WEEKS } from "./domain/brands/contacts";
-import { brandTile, freshPill, stageButtons, stageLines, stepper, weeksOf } from "./pieces/brands";
-import { redraw } from "./ui/drawing/redraw";
-import { ring } from "./ui/drawing/ring";
-import { wireSeg } from "./ui/fields/segment";
-import { idOf } from "./ui/hand/actions";
-import { wireCarry } from "./ui/hand/carry";
+import type { Brand } from "../../../../contracts";
+import { $ } from "../base/dom";
+import { html, type Markup } from "../base/html";
+import { WEEKS } from "../domain/brands/contacts";
+import { brandTile, freshPill, stageButtons, stageLines, stepper, weeksOf } from "../pieces/brands";
+import { redraw } from "../ui/drawing/redraw";
+import { ring } from "../ui/drawing/ring";
+import { wireSeg } from "../ui/fields/segment";
+import { idOf } from "../ui/hand/actions";
+import { wireCarry } from "../ui/hand/carry";
 import {
   filterMenu,
   filterSwitch,
@@ -16,10 +15,11 @@ import {
   searchField,
   vtog,
   wireFilters,
-} from "./ui/lists/filter-bar";
-import { longList, wireLongLists } from "./ui/lists/long-list";
-import { pickAllBox, pickBox, wirePicks } from "./ui/lists/row-picks";
-import { searchTexts } from "./ui/lists/search-key";
+} from "../ui/lists/filter-bar";
+import { longList, wireLongLists } from "../ui/lists/long-list";
+import { pickAllBox, pickBox, wirePicks } from "../ui/lists/row-picks";
+import { searchTexts } from "../ui/lists/search-key";
+import type { Sample } from "./layers";
 
 const STAGES = ["new", "contacted", "nego", "live", "lost"] as const satisfies readonly Brand["stage"][];
 const NAMES = ["보람상점", "다솜하우스", "늘봄식탁", "루담 스킨랩", "온유랑 커피"];

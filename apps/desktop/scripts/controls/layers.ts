@@ -1,5 +1,5 @@
-import { html, type Markup } from "./base/html";
-import { icon } from "./ui/drawing/icons";
+import { html, type Markup } from "../base/html";
+import { icon } from "../ui/drawing/icons";
 
 export interface Sample {
   /** The class names to write, as a screen's markup needs them. */

@@ -1,16 +1,16 @@
 /** Every control and layer with its class names, in the theme in hand. For development only. */
-import { $, fill } from "./base/dom";
-import { html, type Markup } from "./base/html";
-import { layerSamples, type Sample } from "./controls-layers";
-import { layoutSamples } from "./controls-layout";
-import { listSamples, wireLists } from "./controls-lists";
-import { outgoingSamples, wireOutgoing } from "./controls-outgoing";
-import { writingSamples } from "./controls-writing";
-import { ACCENTS } from "./core/store";
-import { icon } from "./ui/drawing/icons";
-import { chips } from "./ui/fields/chips";
-import { seg, wireSeg } from "./ui/fields/segment";
-import { emptyCard } from "./ui/lists/empty";
+import { $, fill } from "../base/dom";
+import { html, type Markup } from "../base/html";
+import { ACCENTS } from "../core/store";
+import { icon } from "../ui/drawing/icons";
+import { chips } from "../ui/fields/chips";
+import { seg, wireSeg } from "../ui/fields/segment";
+import { emptyCard } from "../ui/lists/empty";
+import { layerSamples, type Sample } from "./layers";
+import { layoutSamples } from "./layout";
+import { listSamples, wireLists } from "./lists";
+import { outgoingSamples, wireOutgoing } from "./outgoing";
+import { writingSamples } from "./writing";
 
 const accents = ACCENTS.map(({ color }) => color);
 

@@ -1,5 +1,5 @@
-import { html } from "./base/html";
-import type { Sample } from "./controls-layers";
+import { html } from "../base/html";
+import type { Sample } from "./layers";
 
 /** How parts stand to each other: in lines, in cards, in long sheets. */
 export const layoutSamples: Sample[] = [

@@ -1,11 +1,11 @@
-import type { BatchStatus } from "../backend/commands-sending";
-import { nowISO } from "./base/dates";
-import { $, fill } from "./base/dom";
-import { html } from "./base/html";
-import type { Sample } from "./controls-layers";
-import { batchBoard } from "./pieces/batches";
-import { paperOf, pdfFailed, savePage, standalone, toPDF } from "./pieces/documents/print";
-import { dropZone, storeOn, wireDrop } from "./pieces/file-drop";
+import type { BatchStatus } from "../../backend/commands-sending";
+import { nowISO } from "../base/dates";
+import { $, fill } from "../base/dom";
+import { html } from "../base/html";
+import { batchBoard } from "../pieces/batches";
+import { paperOf, pdfFailed, savePage, standalone, toPDF } from "../pieces/documents/print";
+import { dropZone, storeOn, wireDrop } from "../pieces/file-drop";
+import type { Sample } from "./layers";
 
 const sending: BatchStatus = {
   batches: [
