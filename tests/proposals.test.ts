@@ -172,7 +172,9 @@ test("an option goes off once it is a piece, and samples cost what is typed", as
   await page.keyboard.type("35,000원");
   await page.keyboard.press("Enter");
   await expect.poll(() => total(page)).toContain("2,238,500원");
-  expect(await page.innerText('[data-id="options-0"] tbody tr:last-child')).toMatch(/비용\s+35,000원 \(VAT 별도\)/);
+  expect(await page.innerText('[data-id="options-0"] tbody tr:last-child')).toMatch(
+    /비용\s+35,000원 \(VAT 별도\)/,
+  );
 });
 
 test("a picture lands in its piece though a colleague removes another one meanwhile", async () => {
