@@ -25,6 +25,11 @@ export interface WayOut<Made> {
   make(): Made | undefined;
   pieces(made: Made): readonly Piece[];
   /**
+   * Asked first, once everything is read: who gets nothing after all, by the ids of their pieces. Without an answer,
+   * nothing leaves.
+   */
+  spare?(): Promise<readonly string[] | undefined>;
+  /**
    * The question that always comes before it leaves. It shows the changes (`askOk` does): what its person could not see
    * yet. Without a question of its own, people are asked only where something reads otherwise.
    */
@@ -96,6 +101,12 @@ export async function letOut<Made>(way: WayOut<Made>): Promise<Passed<Made> | un
   let seen = way.pieces(first);
   for (let isFirst = true; ; isFirst = false) {
     const isRead = await refresh(way);
+    if (isFirst && way.spare) {
+      const spared = await way.spare();
+      if (!spared) return undefined;
+      // Whom somebody has left out is no news to them.
+      seen = seen.filter(({ id }) => !spared.includes(id));
+    }
     const made = way.make();
     if (made === undefined) return undefined;
     const pieces = way.pieces(made);

@@ -4,7 +4,6 @@ import { $ } from "../../base/dom";
 import { dotted } from "../../base/korean";
 import { nf } from "../../base/numbers";
 import { isRunning, once } from "../../core/once";
-import { lookAgain } from "../../core/read-again";
 import { reasonOf } from "../../core/reason";
 import { render } from "../../core/render";
 import type { Outcome } from "../../core/save";
@@ -128,8 +127,7 @@ function targetsNow(spared: readonly Target[]): readonly Target[] | undefined {
 }
 
 /** Who on the list gets no message after all; nothing when it is not to be sent. */
-async function whoStaysOut(): Promise<readonly Target[] | undefined> {
-  await lookAgain({ crm: [...picked().crm] });
+function whoStaysOut(): Promise<readonly Target[] | undefined> {
   const { targets } = reach();
   const isHeld = ({ crmId }: Target): boolean => {
     const brand = find("crm", crmId);
@@ -147,12 +145,16 @@ async function askAndSend(): Promise<void> {
   const message = { text: textTemplate(), ad: !!S.smsAd };
   try {
     if (!(await textOutbox.settle(batchOf(targets, message))) && !reach().targets.length) return;
-    const spared = await whoStaysOut();
-    if (!spared) return;
+    let spared: readonly Target[] = [];
     const passed = await letOut<readonly Target[]>({
       concerns: () => ({ crm: [...picked().crm], influencers: [...picked().inf] }),
       make: () => targetsNow(spared),
       pieces: (those) => those.map(({ id, name, phone }) => ({ id, name, to: phone })),
+      async spare() {
+        const unwanted = await whoStaysOut();
+        spared = unwanted ?? [];
+        return unwanted?.map(({ id }) => id);
+      },
       ask: (those, changes) => question(those, message, changes),
     });
     if (!passed) return;

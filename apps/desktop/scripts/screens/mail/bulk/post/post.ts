@@ -107,13 +107,16 @@ export function makePost(
   };
 }
 
+/** Whose mail it is, also where the advertiser gets another address. */
+export const pieceId = ({ id, email }: Recipient): string => id ?? plain(email);
+
 /** Each mail with its documents, as its recipient reads it. */
 export function mailPieces({ ready }: Post): Piece[] {
   // A lineup is the same for everybody.
   const pages = new Set(ready.flatMap(({ papers }) => papers.map(({ page }) => page)));
   const words = new Map([...pages].map((page) => [page, wordsOf(page)]));
   return ready.map(({ recipient, letter: { to, subject, text }, papers }) => ({
-    id: recipient.id ?? to,
+    id: pieceId(recipient),
     name: recipient.brand,
     to,
     text: [subject, text, ...papers.map(({ page }) => words.get(page))].join("\n"),

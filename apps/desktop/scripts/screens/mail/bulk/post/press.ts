@@ -4,6 +4,7 @@ import { render } from "../../../../core/render";
 import { letOut } from "../../../../domain/leaving/gate";
 import { mailConcerns } from "../../../../domain/sending/concerns";
 import { mailOutbox } from "../../../../domain/sending/outbox";
+import type { Recipient } from "../../../../domain/sending/recipients";
 import { toast } from "../../../../ui/layers/toast";
 import { isMailWritten } from "../../draft";
 import { designOf, type MailWriting } from "../../letter/letter";
@@ -21,6 +22,7 @@ import {
   mailPieces,
   makePost,
   type Post,
+  pieceId,
   writingNow,
 } from "./post";
 import { MAIL_TO_MANY } from "./progress";
@@ -57,15 +59,19 @@ async function press(): Promise<void> {
   const writing = writingNow();
   if (!isMailWritten(writing)) return;
   const isLocal = !hasServer();
-  const spared = isLocal ? [] : await whoStaysOut().catch(refused("보내지 못했어요"));
-  if (!spared) return;
   const design = await designOf(writing);
+  let spared: readonly Recipient[] = [];
   const passed = await letOut<Post>({
     concerns: () => mailConcerns(everybody(), writing.body + (design ?? "")),
     make: () => makePost(writing, design, spared),
     pieces: mailPieces,
     isLocal,
     ...(!isLocal && {
+      async spare() {
+        const unwanted = await whoStaysOut();
+        spared = unwanted ?? [];
+        return unwanted?.map(pieceId);
+      },
       ask: (post, changes) => (goesDirectly(post.people) ? sureOfFew : sureOfMany)(post, changes),
     }),
   }).catch(refused("보내지 못했어요"));

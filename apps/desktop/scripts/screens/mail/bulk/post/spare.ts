@@ -1,4 +1,3 @@
-import { lookAgain } from "../../../../core/read-again";
 import { isOnHold } from "../../../../domain/brands/brands";
 import { hasOptedOut, readOptOuts } from "../../../../domain/sending/never-left";
 import type { Recipient } from "../../../../domain/sending/recipients";
@@ -11,7 +10,7 @@ const isHeld = ({ stage }: Recipient): boolean => !!stage && isOnHold({ stage })
 
 /** Who on the list gets no mail after all; nothing when it is not to be sent. */
 export async function whoStaysOut(): Promise<readonly Recipient[] | undefined> {
-  await Promise.all([readOptOuts(), lookAgain({ crm: everybody().flatMap(({ id }) => id ?? []) })]);
+  await readOptOuts();
   const people = everybody().filter(canGetMail);
   // Whoever picks one alone knows whom they write to.
   const onHold = people.length > 1 ? people.filter(isHeld) : [];
